@@ -1,0 +1,99 @@
+import type { FsInformation } from './calls.ts';
+import type { UserRecord } from './user.ts';
+
+/** DOM events that carry the messages: to the widgets app on its window, to the shell on its document. */
+export const TO_WIDGETS = 'angular-react-message';
+export const TO_SHELL = 'react-angular-message';
+
+/** `content` passes by reference: live objects such as the socket cross the bridge. */
+export interface BridgeMessage {
+  eventName: string;
+  content?: unknown;
+}
+
+/** The part of the socket client that both applications use. */
+export interface LiveSocket {
+  connected: boolean;
+  id?: string;
+  on(event: string, listener: (payload: any) => void): unknown;
+  off(event: string, listener?: (payload: any) => void): unknown;
+  emit(event: string, payload?: unknown): unknown;
+}
+
+/** The hand-over after the handshake. Later ones may hold single fields only. */
+export interface CommunicationData {
+  host: string;
+  token: string | null;
+  socket: LiveSocket;
+  language: string;
+  serviceID: string;
+  serviceToken: string;
+  servicePassword: string;
+  isAuthenticated: boolean;
+  socketUser: Partial<UserRecord>;
+  fsInformation: FsInformation;
+  appName: string;
+  remoteService?: Record<string, unknown>;
+  recording?: Record<string, unknown>;
+  monitoring?: Record<string, unknown>;
+  theme: 'light' | 'dark';
+  cordova?: unknown;
+  plugins?: unknown;
+  nodeRequire?: unknown;
+}
+
+/** What the widgets app reads of a feature. */
+export interface FeatureEntry {
+  isEnabled: boolean | null;
+  hasToBeRole: string[] | null;
+}
+
+export interface FeatureList {
+  enabled: Record<string, FeatureEntry>;
+  optional: Record<string, FeatureEntry>;
+}
+
+export interface MediaDeviceEntry {
+  deviceId: string;
+  id?: string;
+  groupId?: string;
+  kind?: string;
+  label: string;
+  facing?: string;
+}
+
+export interface AvailableDevices {
+  videoInputDevices: MediaDeviceEntry[];
+  audioInputDevices: MediaDeviceEntry[];
+  audioOutputDevices: MediaDeviceEntry[];
+  selectedCamera?: MediaDeviceEntry | '';
+  selectedMicrophone?: MediaDeviceEntry | '';
+  selectedOutput?: MediaDeviceEntry | '';
+  possibleFacingModes?: string[];
+  selectedFacingMode?: string;
+  isUsingFacingMode?: boolean;
+}
+
+/** `settings:media-constraints`: what the conference screen captures with. Each part may be missing. */
+export interface MediaConstraintsUpdate {
+  mediaConstraints?: {
+    audio?: MediaStreamConstraints;
+    video?: MediaStreamConstraints;
+    sink?: MediaDeviceEntry | string;
+  };
+  availableDevices?: Partial<AvailableDevices>;
+  connectionQuality?: string;
+  facingMode?: { isUsingFacingMode: boolean };
+  qualityConstraints?: Record<string, unknown>;
+}
+
+/** `conference:join-call`: the widgets app asks the shell to enter a call. */
+export interface JoinCallMessage {
+  callID: string;
+  user: { id: string; name: string };
+  activeCall: {
+    fsRoomNumber: string | number;
+    defaultInvitationID: string;
+    participants: { id: string; name: string } | { id: string; name: string }[];
+  };
+}

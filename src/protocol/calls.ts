@@ -1,0 +1,88 @@
+import type { Party } from './connection.ts';
+
+export type CallRole = 'sender' | 'receiver';
+
+/** The media server's record as `callControl:callJoined` brings it. Two accounts are joined by a comma. */
+export interface FsConfig {
+  username: string;
+  password: string;
+  /** Host, with its port where it is not the usual one. */
+  hostname: string;
+  port?: string | number;
+  turnServers?: TurnServer[];
+  stunServers?: { URL: string }[];
+  /** Seconds. */
+  iceTimeout?: number | string;
+  excludedCodecs?: string[] | Record<string, string[]>;
+}
+
+export interface TurnServer {
+  URL: string;
+  USER: string;
+  PASSWORD: string;
+}
+
+/** The same settings as the client keeps them and hands them to the widgets app. */
+export interface FsInformation {
+  userName: string;
+  hostname?: string;
+  fsHostName: string;
+  password: string;
+  sipPort: string | number;
+  sipURL: string;
+  turnServers?: TurnServer[];
+  stunServers?: { URL: string }[];
+  iceTimeout?: number | string;
+  excludedCodecs?: string[];
+}
+
+export interface CallJoined {
+  callID: string;
+  fsConfig: FsConfig;
+  defaultInvitationID: string;
+  participants: Party[];
+  fsRoomNumber: string | number;
+}
+
+export interface JoinCallRequest {
+  id: string;
+  callID: string;
+  name: string;
+  role: CallRole;
+}
+
+export type CallMessageMethod = 'INVITE' | 'MESSAGE' | 'BYE' | 'REFDATA';
+
+/** A message that the server relays between the members of a call. */
+export interface CallMessage {
+  from: Party;
+  callID: string;
+  method: CallMessageMethod;
+  module: string;
+  body: unknown;
+}
+
+export interface ServiceSessionRequest {
+  serviceId: string;
+  password: string;
+  from?: Party;
+  callerRole: CallRole;
+  callInformation?: { tags: string[]; title: string; description: string };
+  invitations?: ServiceInvitation[];
+}
+
+export type ServiceInvitation =
+  | { type: 'phone' | 'email'; value: string }
+  | { type: 'contacts'; value: { name: string; email: string; _id: string } };
+
+/** Answers to a request for a service session, each without a payload. */
+export const SERVICE_SESSION_ERRORS = [
+  'wrongCombination',
+  'noConnectionToMediaserver',
+  'userIsBusy',
+  'unexpectedError',
+  'ActionNotPermitted',
+  'TooManyCallsOpen',
+] as const;
+
+export type ServiceSessionError = (typeof SERVICE_SESSION_ERRORS)[number];

@@ -1,0 +1,50 @@
+/** Live facts about a call that somebody is about to join; arrives whole, then in parts. */
+export interface JoinInformation {
+  calledServiceID?: string;
+  numParticipants?: number;
+  hasEnded?: boolean;
+  hasSender?: boolean;
+  canAnswerJoinRequests?: boolean;
+  isRecordingOrRequestingRecording?: boolean;
+}
+
+export interface CallInvitation {
+  inviteID: string;
+  email?: string;
+  user?: { _id: string; name: string; email: string };
+}
+
+/** A call as the server keeps it. Type "base" is a session placed to a service number. */
+export interface ScheduledCall {
+  _id: string;
+  callID: string;
+  type?: string;
+  title: string;
+  short_description: string;
+  long_description_html: string;
+  location: string;
+  startDate: string;
+  targetEndDate?: string;
+  unlockDate?: string;
+  endDate?: string;
+  owner: { _id: string; name: string; email: string };
+  defaultInvitationID: string;
+  invitations: CallInvitation[];
+  participants: { id: string; name: string }[];
+  isActive?: boolean;
+  isRecording?: boolean;
+  waitingArea?: boolean;
+  trainingCall?: boolean;
+  joinPreviewImage?: { _id: string; metadata?: { thumbnail?: string } } | null;
+  joinInformation?: JoinInformation;
+}
+
+export interface SchedulingConfig {
+  scheduling: { timeSpanInMinutesCallDuration: number; timeSpanInMinutesCallMinDuration: number };
+  join: {
+    snpwMediaPreferences: { audioMuted: boolean; videoMuted: boolean };
+    numParticipantsAudioShouldBeMuted: number;
+    /** Spelled as the server spells it. */
+    snpwAutoJoinEnabed: boolean;
+  };
+}

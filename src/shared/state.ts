@@ -1,0 +1,24 @@
+export interface State<T> {
+  get(): T;
+  set(next: T): void;
+  /** Tells of each change until the returned function is called. */
+  watch(tell: () => void): () => void;
+}
+
+export function state<T>(value: T): State<T> {
+  const watchers = new Set<() => void>();
+  return {
+    get: () => value,
+    set(next) {
+      if (Object.is(next, value)) return;
+      value = next;
+      for (const tell of [...watchers]) tell();
+    },
+    watch(tell) {
+      watchers.add(tell);
+      return () => {
+        watchers.delete(tell);
+      };
+    },
+  };
+}

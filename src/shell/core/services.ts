@@ -1,0 +1,480 @@
+/**
+ * What the shell's services offer each other. Each is made once, in `shell/start.ts`, by a `create…` function that
+ * takes the few it needs (`Pick<…>` where a part is enough). Screens reach them through `useShell()`.
+ */
+import type { ComponentType } from 'react';
+
+import type { LiveSocket } from '../../protocol/bridge.ts';
+import type { CallMessageMethod, CallRole, FsConfig, FsInformation } from '../../protocol/calls.ts';
+import type { ClientConfig, Party, Versions } from '../../protocol/connection.ts';
+import type { SsoProvider, UserRecord } from '../../protocol/user.ts';
+import type { Events } from '../../shared/events.ts';
+import type { State } from '../../shared/state.ts';
+
+/** Where the client runs; computed once from the user agent. */
+export interface Platform {
+  iOS: boolean;
+  android: boolean;
+  isPhoneApp: boolean;
+  iOSApp: boolean;
+  androidApp: boolean;
+  desktopApp: boolean;
+  /** Any smart glasses. */
+  vuzix: boolean;
+  hmt1: boolean;
+  chrome: boolean;
+  chromeMobile: boolean;
+  safari: boolean;
+  safariMobile: boolean;
+  iPadSafari: boolean;
+  webViewVersion: number;
+  iOSVersion: number;
+  getPlatform(): 'ios' | 'android' | 'desktop' | 'smartglasses' | 'web';
+}
+
+/** A device as the settings keep it; the empty text stands for none. */
+export type StoredDevice = { deviceId: string; label: string; id?: string; facing?: string } | '';
+
+export interface StoredSettings {
+  storageVersionCounter: number;
+  appVersion: string;
+  devicesSaved: boolean;
+  developmentMode: boolean;
+  previouslyUsedServiceIds: string[];
+  pushInfo: { pushToken: string; pushType: string; device: string } | null;
+  possibleFacingModes: string[];
+  serviceId: string | null;
+  servicePassword: string | null;
+  serviceToken: string;
+  selectedLanguage: string;
+  selectedScreen: string;
+  selectedScreenName: string;
+  selectedCamera: StoredDevice;
+  selectedMicrophone: StoredDevice;
+  selectedOutput: StoredDevice;
+  selectedFacingMode: 'user' | 'environment' | '';
+  tempSelectedCamera: StoredDevice;
+  tempSelectedMicrophone: StoredDevice;
+  speedTestCompleted: boolean | '';
+  credentials: { hostname: string };
+  token: string | null;
+  theme: 'light' | 'dark';
+  features: string[] | null;
+  torchConstraints: unknown[];
+  versions?: Versions;
+  config?: ClientConfig;
+  loggedViaSSO?: number;
+  previousFeature?: { feature: string; params: Record<string, unknown>; url: string | null; time: number };
+  autoUpdatePath?: string;
+  banner?: boolean;
+  cookie?: boolean;
+  systemSounds?: boolean;
+  qualitySettings?: Record<string, unknown>;
+}
+
+export interface RuntimeFlags {
+  showOfflineDialog: boolean;
+  freshStart: boolean;
+  speedTestCompleted: boolean;
+  appReady: boolean;
+  hostnameMissmatch: boolean;
+}
+
+export interface BuildProfile {
+  name: string;
+  scheme: string;
+  ios: string;
+  android: string;
+  androidAPK: string;
+  windows: string;
+  macos: string;
+  slogan: string;
+  claim: boolean;
+  banner: {
+    enabled: boolean;
+    closable: boolean;
+    aspect: string;
+    title: { text: string; color: string };
+    subTitle: { text: string; color: string };
+    background: { color: string; image: string };
+  };
+  splashscreen: {
+    enabled: boolean;
+    media: { type: string; video: { src: string; muted: boolean; loop: boolean }; image: { src: string } };
+    text: { title: { text: string }; subTitle: { text: string } };
+    duration: number | '';
+    fade: boolean;
+    showOn: string[];
+  };
+  update: { enabled: boolean; path: string };
+  features: {
+    custom: ({ id: string } & Record<string, unknown>)[];
+    disabled: string[];
+    dashboard: { disabled: string[] };
+    navbar: { additional_top: string[]; bottom: string[] };
+    sidenav: {
+      moduleList: string[];
+      settingModuleList: string[];
+      spacerModuleList: string[];
+      bottomModuleList: string[];
+    };
+  };
+}
+
+/** The one settings service. A field written to `data` is kept on the device at once. */
+export interface Storage {
+  data: StoredSettings;
+  get<K extends keyof StoredSettings>(key: K): StoredSettings[K];
+  set<K extends keyof StoredSettings>(key: K, value: StoredSettings[K]): void;
+  remove(key: keyof StoredSettings): void;
+  getDefaults(): StoredSettings;
+  resetDefaults(): void;
+  getSelectedCamera(): StoredDevice;
+  getSelectedMicrophone(): StoredDevice;
+  updatePushInfo(callback?: () => void): void;
+  resetPushInfo(): void;
+  app: BuildProfile;
+  versions: Versions;
+  fsConfig: FsInformation;
+  states: RuntimeFlags;
+  logging: { levels: string[]; disable: boolean };
+  platforms: { supported: string[] };
+  features: {
+    state: { default: { all: string } };
+    url: { default: { all: string; vuzix: string } };
+    orientationLock: string[];
+  };
+  socket: { transports: string[] };
+}
+
+export interface AppState {
+  offline: boolean;
+  registered: boolean;
+  inIntent: boolean;
+  lowPowerMode: boolean;
+}
+
+export type AppEvent =
+  | 'ready'
+  | 'afterUpdate'
+  | 'resume'
+  | 'pause'
+  | 'stop'
+  | 'permissionsGranted'
+  | 'resize'
+  | 'orientation'
+  | 'blur'
+  | 'focus'
+  | 'connect'
+  | 'disconnect'
+  | 'reconnect'
+  | 'register'
+  | 'locationchange'
+  | 'hostnamemissmatch'
+  | 'fsconfig'
+  | 'config'
+  | 'languagechange'
+  | 'offline'
+  | 'online'
+  | 'audioroute-changed'
+  | 'theme-changed';
+
+/** The application service: event bus, languages, themes and small shared utilities. */
+export interface App {
+  onEvent(name: AppEvent, listener: (payload?: any) => void): void;
+  removeEvent(name: AppEvent, listener: (payload?: any) => void): void;
+  trigger(name: AppEvent, payload?: unknown): void;
+  reload(): void;
+  resetLocalAppSettings(): void;
+  setLanguage(language?: { code: string }): void;
+  getLanguages(): { name: string; code: string }[];
+  getLanguage(): string;
+  translate(key: string, parameters?: Record<string, unknown>): Promise<string>;
+  uuid(): string;
+  state: AppState;
+  /** Tells of every change of `state`, for screens. */
+  stateChanges: Pick<State<AppState>, 'get' | 'watch'>;
+  keepAlive(): void;
+  allowSleep(): void;
+  colors(options?: Record<string, unknown>): unknown[];
+  setTitle(text?: string): void;
+  theme(name?: string): 'light' | 'dark';
+  themes(): string[];
+  hideBackground(): void;
+  resetBackground(): void;
+  canShare(): boolean;
+  share(options: {
+    message: string;
+    subject: string;
+    url: string;
+    chooserTitle: string;
+    files?: File[];
+  }): void;
+  objectToQueryString(record: Record<string, unknown>): string;
+  copy(text: string, event?: { target: EventTarget | null }): void;
+  config: ClientConfig;
+  checkLowPowerMode(): Promise<boolean>;
+  toLocaleString(value: unknown, options?: Intl.DateTimeFormatOptions): unknown;
+  toLocaleDateString(value: unknown, options?: Intl.DateTimeFormatOptions): unknown;
+  setMetaThemeColor(color?: string): void;
+  overrideSink(force: boolean): void;
+}
+
+/** The current language's texts. `t` draws at once; screens draw again on `changes`. */
+export interface Texts {
+  t(key: string, parameters?: Record<string, unknown>): string;
+  language: Pick<State<string>, 'get' | 'watch'>;
+}
+
+export type RouteParams = Record<string, unknown>;
+
+export interface Transition {
+  name: string;
+  params: RouteParams;
+}
+
+/** Answers before a move: go on, stay, or go elsewhere; a promise holds the move meanwhile. */
+export type Guard = (to: Transition) => true | false | Transition | Promise<true | false | Transition>;
+
+/** The page that shows, by state name; see `routes.ts` for the table. */
+export interface Router {
+  current: Pick<State<Transition | null>, 'get' | 'watch'>;
+  /** Resolves true when the page opened, false when it was refused or replaced by a later move. */
+  go(name: string, params?: RouteParams, options?: { replace?: boolean }): Promise<boolean>;
+  has(name: string): boolean;
+  href(name: string, params?: RouteParams): string;
+  before(guard: Guard): void;
+  after(listener: (opened: Transition) => void): () => void;
+  /** Opens what the page address names. Called once, when the services stand. */
+  start(): void;
+}
+
+export interface HttpAnswer<T = any> {
+  status: number;
+  data: T;
+}
+
+export class HttpError extends Error {
+  /** 0 when no answer came. */
+  readonly status: number;
+  readonly data: any;
+  constructor(status: number, data: unknown, message = `HTTP ${status}`) {
+    super(message);
+    this.name = 'HttpError';
+    this.status = status;
+    this.data = data;
+  }
+}
+
+/** REST calls of the shell. Paths begin with "/" and go to the configured server, with the sign-in token. */
+export interface Http {
+  request<T = any>(
+    method: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE' | 'HEAD',
+    path: string,
+    options?: { body?: unknown; signal?: AbortSignal; timeout?: number },
+  ): Promise<HttpAnswer<T>>;
+}
+
+type Log = (...values: unknown[]) => void;
+
+export interface Logger {
+  log: Log;
+  info: Log;
+  warn: Log;
+  error: Log;
+  dev: Log;
+  table: Log;
+  event: Log;
+  custom(tag: string): Log;
+  registerFrame(frame: HTMLIFrameElement): void;
+}
+
+export interface ToastRequest {
+  /** A text key, or a text that stands as it is. */
+  text: string;
+  icon?: string;
+  type?: 'info' | 'warn' | 'error' | 'success';
+  duration?: number;
+}
+
+export interface Toast {
+  show(request: ToastRequest): void;
+  hide(): void;
+}
+
+export interface Loader {
+  show(text?: string): void;
+  hide(): void;
+}
+
+export interface DialogOptions {
+  fullscreen?: boolean;
+  escapeToClose?: boolean;
+  clickOutsideToClose?: boolean;
+  /** May stand above another open dialog. */
+  multiple?: boolean;
+}
+
+/** Every dialog component gets its values and two ways to end. */
+export interface DialogProps<Result = unknown> {
+  locals: Record<string, any>;
+  close(result?: Result): void;
+  cancel(reason?: unknown): void;
+}
+
+export interface Dialogs {
+  /** Resolves with the result; rejects with the reason when dismissed. */
+  show<Result = unknown>(
+    dialog: ComponentType<DialogProps<Result>>,
+    locals?: Record<string, unknown>,
+    options?: DialogOptions,
+  ): Promise<Result>;
+  isOpen(): boolean;
+}
+
+export interface Auth {
+  login(credentials: { email: string; password: string }): Promise<UserRecord>;
+  getActiveSSOs(): Promise<{ ssos: SsoProvider[]; onlySSO?: boolean; cordovaPrompt?: boolean }>;
+  ssoLogin(name: string, type: string, closeCaption: string): Promise<UserRecord>;
+  ssoLogout(type?: string, name?: string, address?: string): Promise<void>;
+  logout(options?: { sso?: boolean }): Promise<void>;
+  checkLoginInformation(): Promise<'ok' | 'error' | 'notLoggedIn'>;
+  setAuthToken(token: string): Promise<void>;
+  deleteLogin(token: string): Promise<void>;
+  deleteAllLogins(): Promise<void>;
+  /** The signed-in user, or `{}`; a guest who joins a call has an e-mail and a name only. */
+  getCurrentUser(): Partial<UserRecord>;
+  setCurrentUser(user: Partial<UserRecord>): void;
+  user: Pick<State<Partial<UserRecord>>, 'get' | 'watch'>;
+  isLoggedIn(): boolean;
+  isLoggedInAsync(): Promise<boolean>;
+  isAdmin(): boolean;
+  hasAdminPrivileges(): boolean;
+  getRole(): string | undefined;
+  getToken(): string | null;
+  getServiceToken(): string;
+  getServiceId(): string | null;
+  resetLoginInformation(): void;
+  getInitials(name?: string): string;
+}
+
+/** The shell's one socket; `emit` adds the current tokens. */
+export interface Socket extends LiveSocket {
+  connect(): unknown;
+  disconnect(): unknown;
+}
+
+export interface ServiceInformation {
+  serviceId: string;
+  servicePassword: string;
+  emailId?: string;
+}
+
+export interface Connection {
+  serviceInformation: ServiceInformation;
+  unregister(): void;
+}
+
+/** Carries the shell's messages to the widgets app in its frame, and back. */
+export interface RcMessenger {
+  on(eventName: string, handler: (content: any) => void): void;
+  hasListener(eventName: string): boolean;
+  send(eventName: string, content?: unknown): void;
+  /** Runs at every handshake until the returned function is called: register a page's handlers there. */
+  onReady(hook: () => void): () => void;
+  register(frame: HTMLIFrameElement): void;
+}
+
+export interface FeatureRecord {
+  id: string;
+  i18n: string | null;
+  description: string | null;
+  icon: string | null;
+  params: Record<string, unknown> | null;
+  isEnabled: boolean | null;
+  isAccessable(): boolean;
+}
+
+export interface Visit {
+  feature: string | null;
+  params: RouteParams;
+  url: string | null;
+}
+
+export interface Features {
+  get(options?: { force?: boolean }): Promise<unknown>;
+  getFeature(id: string): Partial<FeatureRecord> & Pick<FeatureRecord, 'isAccessable'>;
+  getFeatures(ids: string[]): (Partial<FeatureRecord> & Pick<FeatureRecord, 'isAccessable'>)[];
+  prepareEnabled(): Promise<void>;
+  previous(params?: RouteParams): void;
+  hasPrevious(): boolean;
+  getPrevious(): Visit;
+  getCurrent(): Visit;
+  broadcastFeatures(): void;
+  /** Opens the feature's page or dialog; false when it isn't accessible. */
+  open(id: string, params?: RouteParams, asDialog?: boolean): boolean;
+  isActive(id: string): boolean;
+  isEnabled(id: string): boolean;
+  hasEnabled(id: string, team: string): Promise<void>;
+  start(): void;
+  setFeatureMode(mode: string): void;
+  getFeatureMode(): string;
+  broadcastFeatureClose(name: string): void;
+}
+
+export interface CallControl {
+  /** Empty while no call runs. */
+  getCallID(): string;
+  getDefaultInvitationID(): string;
+  getFsRoomNumber(): string | number;
+  getCallMembers(): Party[];
+  getRole(): CallRole;
+  setRole(role: CallRole): void;
+  getCurrentUserOrId(): Party;
+  joinCall(call: {
+    callID: string;
+    id: string;
+    name: string;
+    fsRoomNumber?: string | number;
+    participants?: unknown;
+    defaultInvitationID?: string;
+  }): void;
+  /** Ends the call here at once, whatever the server does. */
+  hangUp(): void;
+  setFSInformation(fsConfig: FsConfig): void;
+  closeAllSidenavs(): void;
+  establishServiceSession(serviceId: string, password: string): void;
+  sendCallMessage(module: string, method: CallMessageMethod, body: unknown): void;
+  sendBroadcastCallMessage(module: string, method: CallMessageMethod, body: unknown): void;
+  sendInvite(module: string, body: unknown): void;
+  registerForMessage(module: string): void;
+  startModule(module: string, params?: unknown): void;
+  getIsCadViewerOpen(): boolean;
+  setIsCadViewerOpen(open: boolean): void;
+}
+
+/**
+ * Messages between the shell's services and pages that don't know each other, named `<sender>:<event>`:
+ * `AUTH:USER_LOGGED_IN`, `AUTH:RESET`, `features:updated`, `callControl:callEstablished`, `callControl:callEnded` …
+ */
+export type Broadcasts = Events;
+
+export interface Shell {
+  platform: Platform;
+  storage: Storage;
+  app: App;
+  texts: Texts;
+  router: Router;
+  http: Http;
+  logger: Logger;
+  toast: Toast;
+  loader: Loader;
+  dialogs: Dialogs;
+  auth: Auth;
+  socket: Socket;
+  connection: Connection;
+  rcMessenger: RcMessenger;
+  feature: Features;
+  callControl: CallControl;
+  broadcasts: Broadcasts;
+}

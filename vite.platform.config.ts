@@ -1,0 +1,10 @@
+import { defineConfig } from 'vite';
+
+export default defineConfig({
+  publicDir: false,
+  build: {
+    ssr: 'platform/main.ts',
+    outDir: 'dist/platform',
+    target: 'node20',
+  },
+});
