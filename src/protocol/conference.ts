@@ -12,6 +12,45 @@ export interface ConferenceAction {
   timestamp?: string;
 }
 
+type NoParams = Record<string, never>;
+
+/** What a client may send: the params of each action, by its name. */
+export interface ConferenceActions {
+  join: {
+    preferences: {
+      isAudioMuted: boolean;
+      isVideoMuted: boolean;
+      videoCodecs: string[];
+      audioCodecs: string[];
+    };
+    capabilities: { canUseFlashlight: boolean };
+    serviceID: string | null;
+  };
+  /** `external`: without a sign-in. */
+  join_request: { external: boolean; inviteID: string; serviceID?: string | null };
+  join_response: { isAllowedToJoin: boolean };
+  join_cancel: NoParams;
+  hang_up: NoParams;
+  timeout: { isTimedOut: boolean };
+  request_media_information: NoParams;
+  mute_session: { type: MediaType };
+  muted_session: { type: MediaType };
+  unmute_session: { type: MediaType; content: MediaContent; codecs?: string[] };
+  unmuted_session: { type: MediaType };
+  updated_session:
+    | { type: MediaType; isConnected: boolean; thresholdReached: boolean }
+    | { type: MediaType; muted: boolean; error: boolean };
+  flashlight: { on: boolean };
+}
+
+export type SentAction = {
+  [Name in keyof ConferenceActions]: {
+    name: Name;
+    params: ConferenceActions[Name];
+    destination: Destination;
+  };
+}[keyof ConferenceActions];
+
 /** An action as the server delivers it; `params.originId` names the member it came from. */
 export interface DeliveredAction {
   name: string;

@@ -1,0 +1,15 @@
+/** Which files may be uploaded. Sizes in megabytes. */
+export interface FileConfig {
+  maxFileSize: number;
+  /** By kind of file, such as images, videos, documents, models. */
+  [category: string]: { mimeTypes: string[]; maxSize: number } | number;
+}
+
+/** A stored file as the server describes it. */
+export interface FileRecord {
+  _id: string;
+  filename: string;
+  contentType: string;
+  uploadDate?: string;
+  metadata?: { thumbnail?: string; owner?: string } & Record<string, unknown>;
+}

@@ -1,0 +1,21 @@
+import { expect, it } from 'vitest';
+
+import { urlify } from './links.ts';
+
+it.each([
+  [undefined, []],
+  ['no address <b>', [{ text: 'no address <b>' }]],
+  [
+    'see www.example.com/a, or https://b.example now',
+    [
+      { text: 'see ' },
+      { text: 'www.example.com/a,', href: 'http://www.example.com/a,' },
+      { text: ' or ' },
+      { text: 'https://b.example', href: 'https://b.example' },
+      { text: ' now' },
+    ],
+  ],
+  ['javascript:alert(1)', [{ text: 'javascript:alert(1)' }]],
+])('%s', (text, parts) => {
+  expect(urlify(text)).toEqual(parts);
+});

@@ -1,0 +1,42 @@
+export const LANGUAGES = [
+  { name: 'Deutsch', code: 'de' },
+  { name: 'English', code: 'en' },
+  { name: 'Español', code: 'es' },
+  { name: 'Français', code: 'fr' },
+  { name: 'Hrvatski', code: 'hr' },
+  { name: 'Magyar', code: 'hu' },
+  { name: 'Italiano', code: 'it' },
+  { name: '한국어', code: 'ko' },
+  { name: 'Português', code: 'pt' },
+  { name: 'Русский язык', code: 'ru' },
+  { name: 'Slovenski', code: 'sl' },
+  { name: 'Tiếng Việt', code: 'vi' },
+  { name: '中国', code: 'cn' },
+  { name: '台灣', code: 'tw' },
+  { name: 'Türkçe', code: 'tr' },
+  { name: 'ไทย', code: 'th' },
+  { name: 'Bahasa Indonesia', code: 'id' },
+  { name: '日本', code: 'ja' },
+  { name: 'Українська', code: 'uk' },
+  { name: 'فارسی', code: 'fa' },
+];
+
+/** Two codes are the product's own; the browser's date and number formats know them by other names. */
+const LOCALES: Record<string, string> = { cn: 'zh-CN', tw: 'zh-TW' };
+
+export const localeOf = (code: string): string => LOCALES[code] ?? code;
+
+/** The first of the browser's languages that the client speaks, else English. */
+export function preferredLanguage(tags: readonly string[]): string {
+  for (const tag of tags) {
+    const [language = '', region = ''] = tag.toLowerCase().split(/[-_]/);
+    if (language === 'zh') return region === 'tw' ? 'tw' : 'cn';
+    if (LANGUAGES.some(({ code }) => code === language && !LOCALES[code])) return language;
+  }
+  return 'en';
+}
+
+/** Puts values in place of `{{name}}`, character by character; a placeholder without a value disappears. */
+export function fillText(text: string, values: Record<string, unknown> = {}): string {
+  return text.replace(/\{\{\s*([\w.]+)\s*\}\}/g, (_, name: string) => String(values[name] ?? ''));
+}
