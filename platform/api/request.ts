@@ -1,0 +1,33 @@
+import type { Context } from 'hono';
+import { HTTPException } from 'hono/http-exception';
+
+import type { Platform } from '../platform.ts';
+import type { StoredUser } from '../records.ts';
+
+/** Names a client whose user isn't signed in. */
+export const SERVICE_COOKIE = 'serviceToken';
+
+export function tokenOf(c: Context) {
+  return /^Bearer (\S+)$/.exec(c.req.header('Authorization') ?? '')?.[1] ?? '';
+}
+
+/** The user whose token the request carries; without one the request ends with 401. */
+export function signedIn(c: Context, { signIns }: Pick<Platform, 'signIns'>): StoredUser {
+  const user = signIns.user(tokenOf(c));
+  if (!user) throw new HTTPException(401, { message: 'Unauthorized' });
+  return user;
+}
+
+/** The JSON object in the body; anything else ends the request with 400. */
+export async function bodyOf(c: Context): Promise<Record<string, unknown>> {
+  const body: unknown = await c.req.json().catch((error) => {
+    if (error instanceof SyntaxError) return undefined;
+    throw error;
+  });
+  if (!isRecord(body)) throw new HTTPException(400, { message: 'InvalidBody' });
+  return body;
+}
+
+export function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}

@@ -1,0 +1,49 @@
+import { randomUUID } from 'node:crypto';
+
+import type { Party } from '../src/protocol/connection.ts';
+import { isRecord } from './api/request.ts';
+import type { Records, StoredCall, StoredUser } from './records.ts';
+import { newToken } from './secrets.ts';
+
+const LONGEST_TEXT = 2000;
+
+const text = (value: unknown) => (typeof value === 'string' ? value.slice(0, LONGEST_TEXT) : '');
+
+export type Calls = ReturnType<typeof createCalls>;
+
+/** What is kept of the calls: who opened them, who took part, and the invitation that leads in. */
+export function createCalls({ calls }: Pick<Records, 'calls'>) {
+  const end = (call: StoredCall) => calls.save({ ...call, endedAt: Date.now() });
+
+  // A call doesn't outlive the platform: whoever comes back to it reads that it is over.
+  for (const call of calls.all()) if (call.startedAt && !call.endedAt) end(call);
+
+  return {
+    create(owner: StoredUser, information: unknown, calledServiceID?: string) {
+      const { title, description, tags } = isRecord(information) ? information : {};
+      return calls.save({
+        _id: randomUUID(),
+        defaultInvitationID: newToken(),
+        owner: { _id: owner._id, name: owner.name, email: owner.email },
+        calledServiceID,
+        title: text(title),
+        description: text(description),
+        tags: Array.isArray(tags) ? tags.map(text) : [],
+        createdAt: Date.now(),
+        participants: [],
+      });
+    },
+    get: (callID: string) => calls.get(callID),
+    /** The call that an invitation leads to. */
+    invitation(callID: string, inviteID: string) {
+      const call = calls.get(callID);
+      return call?.defaultInvitationID === inviteID ? call : undefined;
+    },
+    entered(call: StoredCall, { id, name }: Party) {
+      const others = call.participants.filter((other) => other.id !== id);
+      const startedAt = call.startedAt ?? Date.now();
+      return calls.save({ ...call, startedAt, participants: [...others, { id, name }] });
+    },
+    end,
+  };
+}

@@ -1,0 +1,55 @@
+import type { Server, Socket } from 'socket.io';
+
+import { isRecord } from '../api/request.ts';
+import type { Platform } from '../platform.ts';
+import { calls } from './calls.ts';
+import { conference } from './conference.ts';
+import { connection } from './connection.ts';
+import { identify, type Sender } from './identity.ts';
+import { logging } from './logging.ts';
+import { scheduling } from './scheduling.ts';
+import { speedTest } from './speedTest.ts';
+
+type Message = Record<string, any>;
+
+/** The socket events of one family. */
+export type LiveFamily = (platform: Platform) => {
+  /** Events that anybody connected may send. */
+  open?: Record<string, (message: Message, client: Socket) => void>;
+  /** Events that count only from a sender whom their tokens name. */
+  known?: Record<string, (message: Message, sender: Sender, client: Socket) => void>;
+};
+
+const FAMILIES: LiveFamily[] = [connection, speedTest, calls, conference, scheduling, logging];
+
+export function listen(io: Server, platform: Platform) {
+  const families = FAMILIES.map((family) => family(platform));
+  const open = Object.assign({}, ...families.map((family) => family.open)) as NonNullable<
+    ReturnType<LiveFamily>['open']
+  >;
+  const known = Object.assign({}, ...families.map((family) => family.known)) as NonNullable<
+    ReturnType<LiveFamily>['known']
+  >;
+
+  io.on('connection', (client) => {
+    platform.presence.connected(client);
+
+    function on(event: string, handle: (message: Message) => void) {
+      client.on(event, (payload: unknown) => {
+        try {
+          handle(isRecord(payload) ? payload : {});
+        } catch (error) {
+          console.error(`${event}:`, error);
+        }
+      });
+    }
+    for (const [event, handle] of Object.entries(open)) on(event, (message) => handle(message, client));
+    for (const [event, handle] of Object.entries(known)) {
+      on(event, (message) => {
+        const sender = identify(message, platform);
+        if (sender === 'expired') platform.presence.expired(client, message.token);
+        else if (sender) handle(message, sender, client);
+      });
+    }
+  });
+}

@@ -1,0 +1,7 @@
+import type { LiveFamily } from './live.ts';
+
+export const logging: LiveFamily = ({ clientLog }) => ({
+  known: {
+    'development:log': ({ body }, { id }) => clientLog.add({ from: id, ...body }),
+  },
+});

@@ -1,0 +1,45 @@
+import { fileURLToPath } from 'node:url';
+
+import { ACCOUNTS_TO_TRY } from './demo.ts';
+import { createPlatform, isThisMachine } from './server.ts';
+
+const { PORT = '8080', HOST = '127.0.0.1', DATA = 'data', DEMO_PASSWORD = 'demo', PAGES } = process.env;
+
+const platform = await createPlatform({
+  data: DATA,
+  pages: PAGES ?? fileURLToPath(new URL('../pages', import.meta.url)),
+  host: HOST,
+  port: Number(PORT),
+  demoPassword: DEMO_PASSWORD,
+}).catch((error: NodeJS.ErrnoException) => {
+  const isTaken = error.code === 'EADDRINUSE';
+  console.error(isTaken ? `Port ${PORT} is in use. Set PORT to a free one.` : error.message);
+  process.exit(1);
+});
+
+console.log(`\nOpen ${platform.address}\n`);
+console.log(`Sign in as ${ACCOUNTS_TO_TRY.join(', ')}`);
+console.log(`with the password ${DEMO_PASSWORD === 'demo' ? '"demo"' : 'from DEMO_PASSWORD'}.`);
+console.log('A customer who only gets service needs no account.\n');
+if (!isThisMachine(HOST)) {
+  console.log('Browsers give camera and microphone to https pages only: put this behind an https proxy.\n');
+}
+
+async function stop() {
+  await platform.close();
+  process.exit();
+}
+process.once('SIGINT', stop);
+process.once('SIGTERM', stop);
+process.once('disconnect', stop);
+
+/** A process that started this one may break things on purpose, to try how clients recover. */
+const CONTROLS: Record<string, Record<string, () => void>> = {
+  media: { stop: platform.media.stop, start: platform.media.start },
+  network: { cut: platform.network.cut, restore: platform.network.restore },
+};
+process.on('message', (message: Record<string, string>) => {
+  for (const [part, order] of Object.entries(message)) CONTROLS[part]?.[order]?.();
+  process.send?.({ done: message });
+});
+process.send?.({ ready: platform.address });

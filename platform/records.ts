@@ -1,0 +1,115 @@
+import { mkdirSync } from 'node:fs';
+import { join } from 'node:path';
+
+import Database from 'libsql';
+
+import type { Party } from '../src/protocol/connection.ts';
+import type { UserRecord } from '../src/protocol/user.ts';
+
+export interface StoredUser extends UserRecord {
+  password: string;
+  teams: string[];
+  inactiveSince?: number;
+}
+
+export interface StoredTeam {
+  _id: string;
+  name: string;
+  /** Ids of the optional features that the team may use. */
+  features: string[];
+}
+
+/** Its `_id` is the digest of the token. */
+export interface SignIn {
+  _id: string;
+  user: string;
+  expires: number;
+}
+
+/** One installation of the client. Its `_id` is the digest of the service token. */
+export interface ServiceIdentity {
+  _id: string;
+  number: string;
+}
+
+export interface StoredCall {
+  _id: string;
+  defaultInvitationID: string;
+  owner: { _id: string; name: string; email: string };
+  /** The service number the call was placed to. */
+  calledServiceID?: string;
+  title: string;
+  description: string;
+  tags: string[];
+  createdAt: number;
+  startedAt?: number;
+  endedAt?: number;
+  participants: Party[];
+}
+
+export interface Fact {
+  _id: string;
+  value: string;
+}
+
+export interface Collection<T extends { _id: string }> {
+  get(id: string): T | undefined;
+  all(): T[];
+  /** Only fields that the collection was opened with can be asked for. */
+  where(field: keyof T & string, value: string): T[];
+  save(record: T): T;
+  remove(id: string): void;
+}
+
+export type Records = ReturnType<typeof openRecords>;
+
+/** The platform's memory: one SQLite file, a table a kind of record. What was saved survives a kill. */
+export function openRecords(folder: string) {
+  mkdirSync(folder, { recursive: true });
+  const database = new Database(join(folder, 'platform.db'));
+  database.exec('PRAGMA journal_mode = WAL');
+
+  function collection<T extends { _id: string }>(name: string, ...keys: (keyof T & string)[]): Collection<T> {
+    database.exec(`CREATE TABLE IF NOT EXISTS ${name} (id TEXT PRIMARY KEY, record TEXT NOT NULL)`);
+    const byKey = new Map(
+      keys.map((key) => {
+        const field = `json_extract(record, '$.${key}')`;
+        database.exec(`CREATE INDEX IF NOT EXISTS ${name}_${key} ON ${name} (${field})`);
+        return [key, database.prepare(`SELECT record FROM ${name} WHERE ${field} = ? ORDER BY rowid`)];
+      }),
+    );
+    const one = database.prepare(`SELECT record FROM ${name} WHERE id = ?`);
+    const every = database.prepare(`SELECT record FROM ${name} ORDER BY rowid`);
+    const write = database.prepare(
+      `INSERT INTO ${name} VALUES (?, ?) ON CONFLICT (id) DO UPDATE SET record = excluded.record`,
+    );
+    const erase = database.prepare(`DELETE FROM ${name} WHERE id = ?`);
+    const read = (row: unknown) => JSON.parse((row as { record: string }).record) as T;
+
+    return {
+      get(id) {
+        const row = one.get(id);
+        return row ? read(row) : undefined;
+      },
+      all: () => every.all().map(read),
+      where: (field, value) => byKey.get(field)!.all(value).map(read),
+      save(record) {
+        write.run(record._id, JSON.stringify(record));
+        return record;
+      },
+      remove(id) {
+        erase.run(id);
+      },
+    };
+  }
+
+  return {
+    users: collection<StoredUser>('users', 'email', 'password'),
+    teams: collection<StoredTeam>('teams'),
+    signIns: collection<SignIn>('signIns'),
+    services: collection<ServiceIdentity>('services', 'number'),
+    calls: collection<StoredCall>('calls'),
+    facts: collection<Fact>('facts'),
+    close: () => database.close(),
+  };
+}

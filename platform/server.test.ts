@@ -1,0 +1,136 @@
+import { mkdir, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+
+import { createPlatform } from './server.ts';
+import { request, signIn, startPlatform } from './testing.ts';
+import type { TestPlatform } from './testing.ts';
+
+vi.setConfig({ testTimeout: 20_000 });
+
+const DAY = 24 * 60 * 60 * 1000;
+const HASHED = '/assets/index-DqX3a81b.js';
+let platform: TestPlatform;
+
+beforeAll(async () => {
+  platform = await startPlatform();
+  const files = {
+    'index.html': 'the shell',
+    'widgets/index.html': 'the widgets app',
+    [HASHED]: 'code '.repeat(1000),
+  };
+  for (const [name, content] of Object.entries(files)) {
+    await mkdir(join(platform.folder, name, '..'), { recursive: true });
+    await writeFile(join(platform.folder, name), content);
+  }
+});
+
+afterAll(() => platform.close());
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+const login = (email: string, password = 'demo') =>
+  request(platform, '/auth/local', { body: { email, password } });
+
+test('refuses a sign-in with the reason that the client tells apart', async () => {
+  expect((await login('Expert@example.com ')).data.token).toBeTypeOf('string');
+  expect((await login('inactive@example.com')).data).toBe('AccountInactive');
+  expect((await login('inactive@example.com', 'wrong')).data).toEqual({ message: 'CredentialsNotFound' });
+  expect((await login('blocked@example.com')).data).toMatchObject({ message: 'AccountBlocked' });
+
+  expect((await request(platform, '/auth/local', { body: '{oops' })).status).toBe(400);
+});
+
+test('a sign-in ends after seven days unless a start renews it, and at the sign-out', async () => {
+  const token = await signIn(platform, 'expert');
+  const status = async (path: string) => (await request(platform, path, { token })).status;
+  vi.useFakeTimers({ toFake: ['Date'] });
+  vi.setSystemTime(Date.now() + 6 * DAY);
+  expect(await status('/auth/local/checkLogin')).toBe(200);
+  vi.setSystemTime(Date.now() + 6 * DAY);
+  expect(await status('/api/users/me')).toBe(200);
+  vi.setSystemTime(Date.now() + 2 * DAY);
+  expect(await status('/api/users/me')).toBe(401);
+  vi.useRealTimers();
+
+  const { data } = await request(platform, '/api/users/me/', { token });
+  expect(data).toMatchObject({ email: 'expert@example.com', role: 'expert' });
+  expect(data).not.toHaveProperty('password');
+  await request(platform, '/auth/local/logout', { token, body: {} });
+  expect(await status('/auth/local/checkLogin')).toBe(401);
+});
+
+test('a client keeps its service number by its cookie', async () => {
+  const first = await request(platform, '/api/connection?version=4.4.0');
+  expect(first.data).toMatchObject({ serviceId: expect.stringMatching(/^\d{9}$/) });
+  expect(first.data).toMatchObject({ password: expect.stringMatching(/^\d{5}$/) });
+  const Cookie = first.headers.get('Set-Cookie')!.split(';')[0]!;
+  const again = await request(platform, '/api/connection?version=4.10.0', { headers: { Cookie } });
+  expect(again.data).toMatchObject({ serviceId: first.data.serviceId, password: first.data.password });
+  expect((await request(platform, '/api/connection')).data.serviceId).not.toBe(first.data.serviceId);
+  const old = await request(platform, '/api/connection?version=4.3.9');
+  expect([old.status, old.data]).toEqual([400, 'UpdateRequired']);
+});
+
+test('personal answers need a sign-in; the start of a guest does not', async () => {
+  const status = async (path: string) => (await request(platform, path)).status;
+  for (const path of [
+    '/api/users/me',
+    '/api/users/me/teams',
+    '/api/training/me/progress',
+    '/api/files/config',
+  ]) {
+    expect(await status(path), path).toBe(401);
+  }
+  for (const path of [
+    '/api/features/enabled/',
+    '/api/sso/active',
+    '/api/callControl-scheduling/get/config',
+  ]) {
+    expect(await status(path), path).toBe(200);
+  }
+  expect(await status('/api/callControl-scheduling/invitation/nothing/here')).toBe(404);
+  expect(await status('/api/unheard-of')).toBe(404);
+});
+
+test.each([
+  ['/', 200, 'the shell'],
+  ['/join/call/invite', 200, 'the shell'],
+  ['/widgets', 200, 'the widgets app'],
+  ['/widgets/conference', 200, 'the widgets app'],
+  ['/assets/missing.js', 404, 'Not found'],
+  ['/%2e%2e%2f%2e%2e%2fetc/passwd.txt', 404, 'Not found'],
+  ['/%zz', 400, 'Bad request'],
+  ['/assets/css/custom-react.css', 200, ''],
+])('answers %s with %i', async (path, status, text) => {
+  const answer = await request(platform, path);
+  expect([answer.status, answer.data]).toEqual([status, text]);
+});
+
+test('pages travel compressed; files named after their content are kept for good', async () => {
+  const file = await fetch(`${platform.address}${HASHED}`, { headers: { 'Accept-Encoding': 'gzip, br' } });
+  expect(file.headers.get('Content-Encoding')).toBe('br');
+  expect(file.headers.get('Cache-Control')).toContain('immutable');
+  expect(await file.text()).toHaveLength(5000);
+
+  const start = await request(platform, '/');
+  expect(start.headers.get('Cache-Control')).toBe('no-cache');
+  const headers = { 'If-None-Match': start.headers.get('ETag')! };
+  expect((await request(platform, '/', { headers })).status).toBe(304);
+});
+
+test('other machines never meet the demo password', async () => {
+  const settings = { data: platform.folder, pages: platform.folder, host: '0.0.0.0' };
+  await expect(createPlatform(settings)).rejects.toThrow('DEMO_PASSWORD');
+});
+
+test('accounts follow a changed demo password', async () => {
+  const first = await startPlatform({ demoPassword: 'first' });
+  const again = await createPlatform({ data: first.folder, pages: first.folder, demoPassword: 'second' });
+  expect(await signIn(again, 'expert', 'first')).toBeUndefined();
+  expect(await signIn(again, 'expert', 'second')).toBeTypeOf('string');
+  await again.close();
+  await first.close();
+});

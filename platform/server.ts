@@ -1,0 +1,125 @@
+import type { Server as HttpServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+
+import { createAdaptorServer } from '@hono/node-server';
+import { Hono } from 'hono';
+import { secureHeaders } from 'hono/secure-headers';
+import { Server } from 'socket.io';
+
+import { SOCKET_PATH } from '../src/protocol/connection.ts';
+import { createApi } from './api/api.ts';
+import { createAttempts } from './attempts.ts';
+import { createCalls } from './calls.ts';
+import { createClientLog } from './clientLog.ts';
+import { BLOCKED_ACCOUNT, prepareDemo } from './demo.ts';
+import { createConferences } from './live/conference/conferences.ts';
+import { listen } from './live/live.ts';
+import { createPresence } from './live/presence.ts';
+import { createMediaServer } from './media/mediaServer.ts';
+import { watchNetwork } from './network.ts';
+import { createPages } from './pages.ts';
+import type { Platform } from './platform.ts';
+import { openRecords } from './records.ts';
+import { createServices } from './services.ts';
+import { createSignIns } from './signIns.ts';
+
+export interface Settings {
+  /** Folder of the records. */
+  data: string;
+  /** Folder of the built pages. */
+  pages: string;
+  host?: string;
+  /** 0 takes a free one. */
+  port?: number;
+  demoPassword?: string;
+  /** Milliseconds that a member may be out of reach without leaving a call. */
+  patience?: number;
+}
+
+const MEDIA_PATH = '/sip';
+const HOUR = 60 * 60 * 1000;
+
+export const isThisMachine = (host: string) =>
+  host === 'localhost' || host === '::1' || host.startsWith('127.');
+
+/** Sends what is left and ends the lines. After a goodbye of the server clients would not return by themselves. */
+async function hangUp(io: Server) {
+  const clients = [...io.sockets.sockets.values()];
+  const gone = clients.map((client) => new Promise((resolve) => client.once('disconnect', resolve)));
+  for (const client of clients) client.conn.close();
+  await Promise.all(gone);
+}
+
+/** Pages, REST, sockets and media of the product on one port. */
+export async function createPlatform(settings: Settings) {
+  const { data, pages, host = '127.0.0.1', port = 0, demoPassword = 'demo', patience } = settings;
+  if (!isThisMachine(host) && demoPassword === 'demo') {
+    throw new Error(
+      `Other machines could sign in with the password "demo". Set DEMO_PASSWORD to listen on ${host}.`,
+    );
+  }
+
+  const records = openRecords(data);
+  await prepareDemo(records, demoPassword);
+
+  // Clients write some paths with a slash at the end.
+  const app = new Hono({ strict: false });
+  const server = createAdaptorServer({ fetch: app.fetch }) as HttpServer;
+  const network = watchNetwork(server);
+  const media = createMediaServer();
+  const io = new Server(server, {
+    path: SOCKET_PATH,
+    transports: ['websocket'],
+    serveClient: false,
+    destroyUpgrade: false,
+    pingInterval: 5000,
+    pingTimeout: 8000,
+  });
+  server.on('upgrade', (request, socket, head) => {
+    const path = request.url?.split('?')[0];
+    if (path === MEDIA_PATH) media.upgrade(request, socket, head);
+    else if (!path?.startsWith(SOCKET_PATH)) socket.end('HTTP/1.1 404 Not Found\r\n\r\n');
+  });
+
+  const presence = createPresence(io);
+  const calls = createCalls(records);
+  const platform: Platform = {
+    records,
+    signIns: createSignIns(records),
+    services: createServices(records),
+    signInAttempts: createAttempts(),
+    serviceAttempts: createAttempts(),
+    io,
+    presence,
+    calls,
+    conferences: createConferences({ calls, media, presence, patience }),
+    media,
+    clientLog: createClientLog(data),
+  };
+  platform.signInAttempts.block(BLOCKED_ACCOUNT, HOUR);
+
+  app.use(secureHeaders({ strictTransportSecurity: false, referrerPolicy: 'same-origin' }));
+  app.route('/', createApi(platform));
+  app.route('/', createPages(pages));
+  listen(io, platform);
+
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject);
+    server.listen(port, host, resolve);
+  });
+  const { port: taken } = server.address() as AddressInfo;
+
+  return {
+    address: `http://${host.includes(':') ? `[${host}]` : host}:${taken}`,
+    media,
+    network,
+    async close() {
+      platform.conferences.close();
+      await hangUp(io);
+      await io.close();
+      await media.close();
+      await platform.clientLog.settled();
+      records.close();
+    },
+  };
+}

@@ -1,0 +1,184 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+
+import { io } from 'socket.io-client';
+import type { Socket } from 'socket.io-client';
+
+import type { ConferenceState, StateComplete, StatePartial } from '../src/protocol/conference.ts';
+import { SOCKET_PATH } from '../src/protocol/connection.ts';
+import { createPlatform } from './server.ts';
+import type { Settings } from './server.ts';
+
+/** A platform of its own for a test, in a folder that goes with it. */
+export async function startPlatform(settings: Partial<Settings> = {}) {
+  const folder = await mkdtemp(join(tmpdir(), 'platform-'));
+  let platform = await createPlatform({ data: folder, pages: folder, ...settings });
+  const sockets = new Set<Socket>();
+  return {
+    folder,
+    sockets,
+    get address() {
+      return platform.address;
+    },
+    get media() {
+      return platform.media;
+    },
+    get network() {
+      return platform.network;
+    },
+    async restart() {
+      const port = Number(new URL(platform.address).port);
+      await platform.close();
+      platform = await createPlatform({ data: folder, pages: folder, ...settings, port });
+    },
+    async close() {
+      for (const socket of sockets) socket.disconnect();
+      await platform.close();
+      await rm(folder, { recursive: true });
+    },
+  };
+}
+
+export type TestPlatform = Awaited<ReturnType<typeof startPlatform>>;
+
+export async function request(
+  { address }: Pick<TestPlatform, 'address'>,
+  path: string,
+  {
+    token = '',
+    body,
+    headers = {},
+  }: { token?: string; body?: unknown; headers?: Record<string, string> } = {},
+) {
+  const response = await fetch(`${address}${path}`, {
+    method: body === undefined ? 'GET' : 'POST',
+    headers: { ...(token && { Authorization: `Bearer ${token}` }), ...headers },
+    body: typeof body === 'string' ? body : JSON.stringify(body),
+  });
+  const text = await response.text();
+  const isJson = response.headers.get('Content-Type')?.includes('json');
+  return { status: response.status, headers: response.headers, data: isJson ? JSON.parse(text) : text };
+}
+
+export async function signIn(platform: Pick<TestPlatform, 'address'>, name: string, password = 'demo') {
+  const { data } = await request(platform, '/auth/local', {
+    body: { email: `${name}@example.com`, password },
+  });
+  return data.token as string;
+}
+
+function setByPath(target: any, [key, ...rest]: string[], value: unknown): any {
+  const copy = Array.isArray(target) ? [...target] : { ...target };
+  copy[key!] = rest.length > 0 ? setByPath(copy[key!], rest, value) : value;
+  return copy;
+}
+
+/** A client of the platform as its sockets see it: registered, and with a mirror of its conference. */
+export async function connectClient(platform: TestPlatform, { token = '', name = 'Gast' } = {}) {
+  const { data } = await request(platform, '/api/connection');
+  const { serviceId, serviceToken, password } = data;
+  const socket = io(platform.address, {
+    path: SOCKET_PATH,
+    transports: ['websocket'],
+    reconnectionDelay: 20,
+    reconnectionDelayMax: 50,
+  });
+  platform.sockets.add(socket);
+  const heard: { event: string; payload: any }[] = [];
+  const waiting = new Set<() => void>();
+  let mirror: StateComplete | undefined;
+
+  socket.onAny((event: string, payload: any) => {
+    if (event === 'conference:state-complete') mirror = payload;
+    if (event === 'conference:state-partial' && mirror) {
+      const { version, stateUpdates } = payload as StatePartial;
+      if (version !== mirror.version + 1) {
+        client.emit('conference:request-state-complete', { callID: mirror.state.callID });
+        return;
+      }
+      const state = stateUpdates.reduce(
+        (next: ConferenceState, { path, value }) => setByPath(next, path.split('.'), value),
+        mirror.state,
+      );
+      mirror = { version, state };
+    }
+    heard.push({ event, payload });
+    for (const look of [...waiting]) look();
+  });
+
+  /** Waits until `find` finds something in what was heard and mirrored. */
+  function until<T>(find: () => T | undefined | false | null): Promise<T> {
+    return new Promise((resolve) => {
+      const look = () => {
+        const found = find();
+        if (!found) return;
+        waiting.delete(look);
+        resolve(found);
+      };
+      waiting.add(look);
+      look();
+    });
+  }
+
+  const client = {
+    socket,
+    heard,
+    serviceId: serviceId as string,
+    password: password as string,
+    state: () => mirror?.state,
+    version: () => mirror?.version,
+    until,
+    emit(event: string, payload: object = {}) {
+      socket.emit(event, { ...payload, token, serviceToken, from: { id: 'somebody@else', name } });
+    },
+    /** The next event of this name that no earlier call took. */
+    async next(event: string) {
+      const found = await until(() => heard.find((entry) => entry.event === event));
+      heard.splice(heard.indexOf(found), 1);
+      return found.payload;
+    },
+    act(callID: string, action: string, params: object = {}, destination: unknown = 'me') {
+      client.emit('conference:action-request', { callID, action: { name: action, params, destination } });
+    },
+    async register(event = 'connection:registerConnection') {
+      client.emit(event, { serviceId });
+      return client.next('connection:registered');
+    },
+    /** Walks the whole way into a call. */
+    async join(callID: string, inviteID: string, isVideoMuted = true) {
+      client.act(callID, 'join_request', { inviteID });
+      const { params } = await client.next('conference:action-response');
+      if (!params.isAllowedToJoin) throw new Error('Refused');
+      await client.enter(callID, isVideoMuted);
+    },
+    async enter(callID: string, isVideoMuted = true) {
+      client.emit('callControl:joinCall', { callID });
+      await client.next('callControl:callJoined');
+      client.act(callID, 'join', {
+        preferences: { isAudioMuted: false, isVideoMuted, videoCodecs: ['VP8'], audioCodecs: [] },
+      });
+      client.emit('conference:request-state-complete', { callID });
+      await until(() => mirror?.state.callID === callID);
+    },
+  };
+  await client.register();
+  return client;
+}
+
+export type TestClient = Awaited<ReturnType<typeof connectClient>>;
+
+/** An expert and a customer in a service session that the expert opened. */
+export async function startSession(platform: TestPlatform) {
+  const expert = await connectClient(platform, { token: await signIn(platform, 'expert') });
+  const customer = await connectClient(platform, { name: 'Kim' });
+  expert.emit('callControl:establishServiceSession', {
+    serviceId: customer.serviceId,
+    password: customer.password,
+    callerRole: 'receiver',
+  });
+  const { callID, defaultInvitationID } = await customer.next('callControl:serviceSessionRequested');
+  await expert.join(callID, defaultInvitationID);
+  await customer.join(callID, defaultInvitationID, false);
+  return { expert, customer, callID: callID as string, inviteID: defaultInvitationID as string };
+}
