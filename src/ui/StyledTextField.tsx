@@ -1,0 +1,23 @@
+import { styled } from '@mui/material/styles';
+import TextField from '@mui/material/TextField';
+import type { TextFieldProps } from '@mui/material/TextField';
+
+const Field = styled(TextField)(({ theme }) => ({
+  '&:has(.Mui-disabled)': { opacity: 0.42 },
+  '& .MuiInputLabel-root.Mui-focused:not(.Mui-error)': { color: theme.palette.text.primary },
+  '& .MuiOutlinedInput-root': {
+    borderRadius: theme.shape.borderRadius,
+    backgroundColor: 'rgb(var(--background-content))',
+  },
+  '& .MuiOutlinedInput-notchedOutline': {
+    borderWidth: 'var(--default-border-width)',
+    transition: 'border-color var(--default-transition-time) var(--default-transition-function)',
+  },
+  '& .MuiOutlinedInput-root:not(.Mui-disabled):not(.Mui-error):hover .MuiOutlinedInput-notchedOutline, & .MuiOutlinedInput-root.Mui-focused:not(.Mui-error) .MuiOutlinedInput-notchedOutline':
+    { borderColor: theme.palette.text.primary },
+})) as typeof TextField;
+
+/** The text field of both apps; takes everything that the control kit's own takes. */
+export function StyledTextField({ className = '', variant = 'outlined', ...props }: TextFieldProps) {
+  return <Field className={`textfield-component ${className}`} variant={variant} {...(props as object)} />;
+}

@@ -1,0 +1,40 @@
+import type { KeyboardEvent } from 'react';
+
+import './tabs.css';
+
+export interface TabsProps<Name extends string> {
+  /** Name and title of each, in order. */
+  tabs: [Name, string][];
+  value: Name;
+  onChange(name: Name): void;
+  /** The element that shows the chosen one. */
+  panelId: string;
+}
+
+/** Titles side by side, one of which is open; the arrow keys walk through them. */
+export function Tabs<Name extends string>({ tabs, value, onChange, panelId }: TabsProps<Name>) {
+  const walk = (event: KeyboardEvent<HTMLElement>) => {
+    const step = { ArrowRight: 1, ArrowLeft: -1 }[event.key];
+    if (!step) return;
+    const next = (tabs.findIndex(([name]) => name === value) + step + tabs.length) % tabs.length;
+    onChange(tabs[next]![0]);
+    (event.currentTarget.children[next] as HTMLElement).focus();
+  };
+  return (
+    <div className="tabs" role="tablist" tabIndex={-1} onKeyDown={walk}>
+      {tabs.map(([name, title]) => (
+        <button
+          key={name}
+          type="button"
+          role="tab"
+          aria-selected={name === value}
+          aria-controls={panelId}
+          tabIndex={name === value ? 0 : -1}
+          onClick={() => onChange(name)}
+        >
+          {title}
+        </button>
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,43 @@
+import { DialogWindow } from './DialogWindow.tsx';
+import { Question } from './Question.tsx';
+import type { QuestionProps } from './Question.tsx';
+import { useDialogFocus } from './useDialogFocus.ts';
+
+interface QuestionDialogProps extends QuestionProps {
+  open: boolean;
+  fullScreen?: boolean;
+  /** Backdrop and Escape; without it only the buttons end the dialog. */
+  onClose?(): void;
+}
+
+function QuestionDialog({ open, fullScreen = false, onClose, ...question }: QuestionDialogProps) {
+  useDialogFocus(open);
+  return (
+    <DialogWindow
+      id="presentation-modal"
+      open={open}
+      fullScreen={fullScreen}
+      onClose={onClose}
+      sx={{ zIndex: 1600 }}
+    >
+      <Question {...question} />
+    </DialogWindow>
+  );
+}
+
+type InfoDialogProps = Pick<QuestionDialogProps, 'open' | 'title' | 'content' | 'agreeText'> & {
+  onClose(): void;
+};
+
+/** Tells something; one button, the backdrop and Escape close it. */
+export function InfoDialog({ onClose, ...props }: InfoDialogProps) {
+  return <QuestionDialog {...props} onClose={onClose} onAgree={onClose} />;
+}
+
+type AgreeDisagreeDialogProps = Omit<QuestionDialogProps, 'onClose'> &
+  Required<Pick<QuestionDialogProps, 'disagreeText' | 'onDisagree'>>;
+
+/** Asks something that wants an answer: only its two buttons act. */
+export function AgreeDisagreeDialog(props: AgreeDisagreeDialogProps) {
+  return <QuestionDialog {...props} />;
+}

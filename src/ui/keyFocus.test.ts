@@ -1,0 +1,90 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+
+import { createKeyFocus } from './keyFocus.ts';
+
+const press = (key: string) => document.dispatchEvent(new KeyboardEvent('keyup', { key }));
+const focused = () => document.activeElement?.id;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  // Nothing is laid out here: a control has a size unless it's marked as hidden.
+  for (const side of ['offsetWidth', 'offsetHeight'] as const) {
+    vi.spyOn(HTMLElement.prototype, side, 'get').mockImplementation(function (this: HTMLElement) {
+      return this.hidden ? 0 : 10;
+    });
+  }
+  document.body.innerHTML = `
+    <button id="a" vuzix-focus="true"></button>
+    <button id="unmarked"></button>
+    <button id="hidden" vuzix-focus="true" hidden></button>
+    <button id="disabled" vuzix-focus="true" disabled></button>
+    <button id="b" vuzix-focus="true"></button>`;
+});
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+
+describe('the key focus of the glasses', () => {
+  it('walks round through what can be reached', () => {
+    const ring = createKeyFocus({ isActive: () => true });
+    ring.start();
+    vi.runAllTimers();
+    const walk = [focused()];
+    for (const key of ['ArrowRight', 'ArrowRight', 'ArrowLeft', 'Enter']) {
+      press(key);
+      walk.push(focused());
+    }
+    ring.stop();
+    expect(walk).toEqual(['a', 'b', 'a', 'b', 'b']);
+  });
+
+  it('stays inside an open dialog, and comes back to its place', () => {
+    const ring = createKeyFocus({ isActive: () => true });
+    ring.start();
+    vi.runAllTimers();
+    press('ArrowRight');
+
+    const dialog = document.createElement('div');
+    dialog.id = 'confirmation-dialog';
+    dialog.innerHTML = '<button id="yes" vuzix-focus="true"></button>';
+    document.body.append(dialog);
+    ring.update();
+    vi.runAllTimers();
+    press('ArrowRight');
+    expect(focused()).toBe('yes');
+
+    dialog.remove();
+    ring.update();
+    vi.runAllTimers();
+    expect(focused()).toBe('a');
+    ring.stop();
+    press('ArrowRight');
+    expect(focused()).toBe('a');
+  });
+
+  it('follows the page by itself and leaves the first step to the keys', async () => {
+    const ring = createKeyFocus({ isActive: () => true, followsPage: true });
+    ring.start();
+    vi.runAllTimers();
+    expect(focused()).not.toBe('a');
+    press('ArrowLeft');
+    expect(focused()).toBe('b');
+
+    document.body.insertAdjacentHTML('afterbegin', '<button id="new" vuzix-focus="true"></button>');
+    await vi.advanceTimersByTimeAsync(0);
+    vi.runAllTimers();
+    press('ArrowRight');
+    expect(focused()).toBe('new');
+    ring.stop();
+  });
+
+  it('does nothing on other devices', () => {
+    createKeyFocus({ isActive: () => false }).start();
+    vi.runAllTimers();
+    press('ArrowRight');
+    expect(focused()).not.toBe('a');
+  });
+});

@@ -1,0 +1,42 @@
+import { createContext, useContext } from 'react';
+
+import type { FileConfig } from '../protocol/files.ts';
+
+/** What the controls ask of the app that draws with them. Each app provides it once, at its root. */
+export interface Kit {
+  /** `placeholders` are written out, such as "{0}". */
+  t(key: string, placeholders?: Record<string, unknown>): string;
+  language: string;
+  /** A phone, a tablet or glasses: dialogs fill the screen. */
+  isMobile: boolean;
+  /** Glasses without a pointer: two keys walk through the controls. */
+  isVuzix: boolean;
+  /** Glasses that are told what to press: labels stay visible, and controls take the focus as they appear. */
+  isHmt1: boolean;
+  /** The server's address, without a slash at its end. */
+  server: string;
+  getToken(): string | null;
+  /** Null until the server has told them: nothing can be uploaded yet. */
+  uploadRules: FileConfig | null;
+  /** A short message that goes by itself. */
+  notify(text: string, kind: 'success' | 'error' | 'warning' | 'info'): void;
+  /** The controls on screen changed; the glasses' key focus looks again. */
+  updateKeyFocus(): void;
+}
+
+export const KitContext = createContext<Kit>({
+  t: (key) => key,
+  language: 'en',
+  isMobile: false,
+  isVuzix: false,
+  isHmt1: false,
+  server: '',
+  getToken: () => null,
+  uploadRules: null,
+  notify: () => {},
+  updateKeyFocus: () => {},
+});
+
+export function useKit(): Kit {
+  return useContext(KitContext);
+}
