@@ -1,0 +1,140 @@
+import { EventEmitter } from 'node:events';
+
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+
+import type { MediaConfiguration } from './sipConfiguration.ts';
+import { SIPSession, type SipLibrary } from './sipSession.ts';
+
+class Call extends EventEmitter {
+  connection = { getTransceivers: () => [], getStats: async () => new Map() };
+  mute = vi.fn();
+  unmute = vi.fn();
+  isEstablished = () => false;
+}
+
+/** A user agent that does nothing by itself: the test plays the media server. */
+class Agent extends EventEmitter {
+  calls: { room: string; call: Call; options: { mediaStream?: MediaStream } }[] = [];
+  isStopped = false;
+  start() {}
+  isRegistered = () => true;
+  terminateSessions() {}
+  stop() {
+    this.isStopped = true;
+  }
+  call(room: string, options: { mediaStream?: MediaStream }) {
+    const call = new Call();
+    this.calls.push({ room, call, options });
+    this.emit('newRTCSession', { originator: 'local', session: call });
+  }
+}
+
+const agents: Agent[] = [];
+const library = {
+  UA: class extends Agent {
+    constructor() {
+      super();
+      agents.push(this);
+    }
+  },
+  WebSocketInterface: EventEmitter,
+} as unknown as SipLibrary;
+
+const track = { kind: 'audio', readyState: 'live', stop: vi.fn() };
+const stream = { getTracks: () => [track] } as unknown as MediaStream;
+
+function open(room = '1001') {
+  const error = vi.fn();
+  const configuration = {
+    room,
+    media: { audio: false, video: false, stream },
+    elements: {},
+  } as unknown as MediaConfiguration;
+  const server = { ua: { uri: 'sip:anna@media', password: 'p', pcConfig: {} }, wss: 'wss://media/sip' };
+  return { session: new SIPSession(configuration, server, { error }, library), error };
+}
+const latest = () => agents.at(-1)!;
+const lastCall = () => latest().calls.at(-1)!.call;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(console, 'debug').mockReturnValue();
+  vi.spyOn(console, 'error').mockReturnValue();
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+  agents.length = 0;
+  track.stop.mockReset();
+});
+
+it('dials the same room again after a loss, with the same live tracks, and is as muted as before', async () => {
+  const { session } = open();
+  latest().emit('registered');
+  const call = session.call();
+  session.mute({ audio: true });
+  lastCall().emit('confirmed');
+  await call;
+  expect(lastCall().mute).toHaveBeenCalledWith({ audio: true, video: false });
+
+  const lost = latest();
+  lost.emit('disconnected', {});
+  // What the stopped agent still reports starts no second attempt.
+  lost.emit('unregistered', {});
+  lost.emit('disconnected', {});
+  expect(lost.isStopped).toBe(true);
+  vi.advanceTimersByTime(2000);
+  expect(agents).toHaveLength(2);
+
+  latest().emit('registered');
+  expect(latest().calls).toMatchObject([{ room: '1001', options: { mediaStream: stream } }]);
+  lastCall().emit('confirmed');
+  expect(lastCall().mute).toHaveBeenCalledWith({ audio: true, video: false });
+  expect(track.stop).not.toHaveBeenCalled();
+});
+
+it.each([
+  ['an incompatible description', { cause: 'Incompatible SDP' }],
+  ['a room that is gone', { cause: 'Rejected', message: { reason_phrase: 'Gone' } }],
+])('gives up after %s', async (_, event) => {
+  const { session } = open();
+  latest().emit('registered');
+  const call = session.call();
+  lastCall().emit('failed', event);
+  await expect(call).rejects.toThrow();
+  vi.advanceTimersByTime(60_000);
+  expect(agents).toHaveLength(1);
+});
+
+it('ends at once while it still connects, and switches off what it would have sent', async () => {
+  const { session } = open();
+  latest().emit('registered');
+  const call = session.call();
+  void session.disconnect();
+  await expect(call).rejects.toMatchObject({ name: 'AbortError' });
+  expect(track.stop).toHaveBeenCalled();
+  latest().emit('disconnected', {});
+  vi.advanceTimersByTime(60_000);
+  expect(agents).toHaveLength(1);
+  await expect(session.call()).rejects.toThrow('Session is missing room or is already closed');
+});
+
+it('takes a refused account as final, and a registration cut off as a loss', () => {
+  const lost = open();
+  latest().emit('registrationFailed', { response: null });
+  expect(lost.error).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(2000);
+  expect(agents).toHaveLength(2);
+
+  latest().emit('registrationFailed', { response: { status_code: 403 } });
+  expect(lost.error).toHaveBeenCalledWith('SIP: REGISTRATION FAILED', lost.session);
+  vi.advanceTimersByTime(60_000);
+  expect(agents).toHaveLength(2);
+});
+
+it('does not dial without a room', async () => {
+  const { session } = open('0');
+  latest().emit('registered');
+  await expect(session.call()).rejects.toThrow('Session is missing room or is already closed');
+  expect(latest().calls).toHaveLength(0);
+});

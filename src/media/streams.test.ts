@@ -1,0 +1,59 @@
+import { expect, it, vi } from 'vitest';
+
+import { createStream, endByItself } from './streams.fixture.ts';
+import { createMediaStreamService } from './streams.ts';
+
+vi.mock('./placeholders.ts', () => ({ createPlaceholder: () => createStream({ isPlaceholder: true }) }));
+
+const CAMERA = { audio: false, video: true };
+
+function setUp() {
+  const getUserMedia = vi.fn(async () => createStream() as MediaStream);
+  const onScreenShareEnded = vi.fn();
+  const devices = { getUserMedia, getDisplayMedia: async () => createStream() as MediaStream };
+  return {
+    getUserMedia,
+    onScreenShareEnded,
+    streams: createMediaStreamService({ devices, onScreenShareEnded }),
+  };
+}
+
+it('opens a camera once for the same wish, and again after it ended', async () => {
+  const { streams, getUserMedia } = setUp();
+  const first = await streams.acquireUserStream('video', CAMERA);
+  expect(await streams.acquireUserStream('video', { ...CAMERA })).toEqual(first);
+  endByItself(first.stream);
+  await streams.acquireUserStream('video', CAMERA);
+  expect(getUserMedia).toHaveBeenCalledTimes(2);
+});
+
+it('switches off the camera that another stream replaces', async () => {
+  const { streams } = setUp();
+  const { stream } = await streams.acquireUserStream('video', CAMERA);
+  const screen = await streams.acquireDisplayStream();
+  expect([stream.active, streams.get('video')]).toEqual([false, screen.stream]);
+});
+
+it('tells of a screen share that the browser ended, not of a camera', async () => {
+  const { streams, onScreenShareEnded } = setUp();
+  endByItself((await streams.acquireUserStream('video', CAMERA)).stream);
+  expect(onScreenShareEnded).not.toHaveBeenCalled();
+  endByItself((await streams.acquireDisplayStream()).stream);
+  expect(onScreenShareEnded).toHaveBeenCalledExactlyOnceWith('video');
+});
+
+it('sends a placeholder for a refused camera, and does not take it for the camera later', async () => {
+  const { streams, getUserMedia } = setUp();
+  getUserMedia.mockRejectedValueOnce(new DOMException('no', 'NotAllowedError'));
+  expect(await streams.acquireUserStreamWithFallback('video', CAMERA)).toMatchObject({ constrained: false });
+  expect(streams.get('video')?.isPlaceholder).toBe(true);
+  expect(await streams.acquireUserStreamWithFallback('video', CAMERA)).toMatchObject({ constrained: true });
+});
+
+it('keeps the picture that the shell handed over', async () => {
+  const { streams, getUserMedia } = setUp();
+  const stream = createStream({ isExternal: true });
+  streams.registerStream('video', 'local', stream);
+  expect(await streams.acquireUserStreamWithFallback('video', CAMERA)).toEqual({ constrained: true, stream });
+  expect(getUserMedia).not.toHaveBeenCalled();
+});

@@ -1,0 +1,153 @@
+import type { MediaType } from '../protocol/conference.ts';
+import { state } from '../shared/state.ts';
+import { createPlaceholder } from './placeholders.ts';
+
+export type StreamSource = 'local' | 'remote';
+
+/** A stream and where it comes from. */
+export interface MarkedStream extends MediaStream {
+  /** What it was captured with, or what a placeholder stands for. */
+  constraints?: MediaStreamConstraints;
+  isScreenStream?: boolean;
+  /** Handed over by the shell: the picture of the 3D viewer. */
+  isExternal?: boolean;
+  isPlaceholder?: boolean;
+  /** Its device was lent to the shell, which sends new constraints when it is free again. */
+  isLent?: boolean;
+}
+
+export interface StreamChoice {
+  type?: MediaType;
+  source?: StreamSource;
+}
+
+type Held = Partial<Record<`${StreamSource} ${MediaType}`, MarkedStream>>;
+
+const TYPES: MediaType[] = ['video', 'audio'];
+const SOURCES: StreamSource[] = ['local', 'remote'];
+
+export function isLive(stream?: MediaStream): boolean {
+  return Boolean(stream?.active && stream.getTracks().some((track) => track.readyState !== 'ended'));
+}
+
+export function stopTracks(stream?: MediaStream): void {
+  for (const track of stream?.getTracks() ?? []) track.stop();
+}
+
+export type MediaStreamService = ReturnType<typeof createMediaStreamService>;
+
+/** The one place that opens cameras and microphones, and that knows which streams there are. */
+export function createMediaStreamService({
+  devices = navigator.mediaDevices as MediaDevices | undefined,
+  onScreenShareEnded,
+}: {
+  devices?: Pick<MediaDevices, 'getUserMedia' | 'getDisplayMedia'>;
+  /** The person ended it with the browser's own control. */
+  onScreenShareEnded?: (type: MediaType) => void;
+} = {}) {
+  const streams = state<Held>({});
+  /** Raised when streams are removed: what is captured for an earlier round is no longer wanted. */
+  const rounds = { audio: 0, video: 0 };
+
+  const get = (type: MediaType, source: StreamSource = 'local') => streams.get()[`${source} ${type}`];
+
+  function registerStream(type: MediaType, source: StreamSource, stream?: MarkedStream): void {
+    const former = get(type, source);
+    if (!stream || stream === former) return;
+    streams.set({ ...streams.get(), [`${source} ${type}`]: stream });
+    if (source === 'remote') return;
+    stopTracks(former);
+    for (const track of stream.getTracks()) {
+      // Only an end from outside is told: unplugged, forbidden, share ended. Not our own stop().
+      track.addEventListener('ended', () => {
+        if (get(type) !== stream) return;
+        streams.set({ ...streams.get() });
+        if (stream.isScreenStream) onScreenShareEnded?.(type);
+      });
+    }
+  }
+
+  async function acquire(type: MediaType, constraints: MediaStreamConstraints, isScreenStream: boolean) {
+    const held = get(type);
+    const isSame = JSON.stringify(held?.constraints) === JSON.stringify(constraints);
+    if (held && isSame && isLive(held) && !held.isPlaceholder && held.isScreenStream === isScreenStream) {
+      return { stream: held };
+    }
+    if (!isScreenStream && !constraints.audio && !constraints.video) {
+      throw new Error(
+        `MEDIASTREAMSERVICE: media constraints does not contain audio nor video ${JSON.stringify(constraints)}`,
+      );
+    }
+    if (!devices) throw new Error('This page has no access to cameras and microphones');
+    const round = rounds[type];
+    const stream: MarkedStream = isScreenStream
+      ? await devices.getDisplayMedia(constraints)
+      : await devices.getUserMedia(constraints);
+    if (round !== rounds[type]) {
+      stopTracks(stream);
+      throw new DOMException('The stream came too late', 'AbortError');
+    }
+    registerStream(type, 'local', Object.assign(stream, { isScreenStream, constraints }));
+    return { stream };
+  }
+
+  function forEachChosen(
+    { type, source }: StreamChoice,
+    act: (type: MediaType, source: StreamSource) => void,
+  ) {
+    for (const each of type ? [type] : TYPES) for (const from of source ? [source] : SOURCES) act(each, from);
+  }
+
+  function removeStreams(choice: StreamChoice = {}): void {
+    const kept = { ...streams.get() };
+    forEachChosen(choice, (type, source) => {
+      if (source === 'local') {
+        rounds[type]++;
+        stopTracks(kept[`local ${type}`]);
+      }
+      delete kept[`${source} ${type}`];
+    });
+    streams.set(kept);
+  }
+
+  return {
+    get,
+    /** Tells when a stream came, went or ended by itself. */
+    watch: streams.watch,
+    displayCaptureAvailable: Boolean(devices && 'getDisplayMedia' in devices),
+    registerStream,
+
+    /** Opens the microphone or camera, or takes the stream that already fits. Fails as the browser fails. */
+    acquireUserStream: (type: MediaType, constraints: MediaStreamConstraints = {}) =>
+      acquire(type, constraints, false),
+
+    acquireDisplayStream: (constraints: DisplayMediaStreamOptions = {}) =>
+      acquire('video', constraints, true),
+
+    /** Never leaves the type without a stream: without a device it is a placeholder, and `constrained` is false. */
+    async acquireUserStreamWithFallback(type: MediaType, constraints: MediaStreamConstraints = {}) {
+      const held = get(type);
+      if (held?.isExternal && isLive(held)) return { constrained: true, stream: held };
+      const round = rounds[type];
+      try {
+        return { constrained: true, ...(await acquire(type, constraints, false)) };
+      } catch (error) {
+        if (round !== rounds[type]) throw error;
+        registerStream(type, 'local', Object.assign(createPlaceholder(type), { constraints }));
+        return { constrained: false, error };
+      }
+    },
+
+    /** Frees the devices for the shell's own dialogs. */
+    lendLocalStreams(type?: MediaType): void {
+      forEachChosen({ type, source: 'local' }, (each) => {
+        const stream = get(each);
+        if (stream) stream.isLent = true;
+        stopTracks(stream);
+      });
+    },
+
+    removeStreams,
+    removeLocalStreams: (type?: MediaType) => removeStreams({ type, source: 'local' }),
+  };
+}
