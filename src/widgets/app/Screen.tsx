@@ -1,0 +1,52 @@
+import { useEffect } from 'react';
+
+import { ErrorBoundary } from '../../ui/ErrorBoundary.tsx';
+import type { Found } from './routes.ts';
+import { StatusPage } from './StatusPage.tsx';
+import { useTexts, useWidgets } from './useWidgets.ts';
+
+/** Sends a signed-out person back: the shell opens its start page. */
+export function LoggedOutFallback() {
+  const { shellBridge } = useWidgets();
+  useEffect(() => shellBridge.send('redirect-to-dashboard', {}), [shellBridge]);
+  return null;
+}
+
+/** What stands where no screen can. */
+const STATUS = {
+  'not-authorized': { icon: 'lock', code: 403 },
+  'not-found': { icon: 'search_off', code: 404 },
+};
+
+/** The screen of the current route, or what stands in its place. */
+export function Screen({ found }: { found: Found }) {
+  const { shellBridge, createLogger } = useWidgets();
+  const texts = useTexts();
+  if (found.page === 'signed-out') return <LoggedOutFallback />;
+  if (found.page !== 'screen') {
+    return (
+      <StatusPage
+        {...STATUS[found.page]}
+        text={texts('general.label.error')}
+        action={texts('general.button.close')}
+        onAction={() => shellBridge.send('redirect-to-dashboard', {})}
+      />
+    );
+  }
+
+  const { screen: Content, path, props } = found.route;
+  // A screen whose code can't be fetched, after an update of the server for instance, comes with a fresh frame.
+  const errorPage = (
+    <StatusPage
+      icon="error"
+      text={texts('conference.error.message')}
+      action={texts('conference.error.retry')}
+      onAction={() => location.reload()}
+    />
+  );
+  return (
+    <ErrorBoundary key={path} errorPage={errorPage} onError={createLogger('Error Boundary').error}>
+      <Content {...found.props} {...props} />
+    </ErrorBoundary>
+  );
+}

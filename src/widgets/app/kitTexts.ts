@@ -1,0 +1,45 @@
+import {
+  deDE,
+  esES,
+  faIR,
+  frFR,
+  hrHR,
+  huHU,
+  idID,
+  itIT,
+  jaJP,
+  koKR,
+  ptPT,
+  ruRU,
+  thTH,
+  trTR,
+  ukUA,
+  viVN,
+  zhCN,
+  zhTW,
+  type Localization,
+} from '@mui/material/locale';
+
+export type KitTexts = Partial<Localization>;
+
+/** The control kit's own texts (paging, rating, alerts …). It has none in Slovenian, and English without a table. */
+export const kitTexts: Record<string, KitTexts> = {
+  cn: zhCN,
+  de: deDE,
+  es: esES,
+  fa: faIR,
+  fr: frFR,
+  hr: hrHR,
+  hu: huHU,
+  id: idID,
+  it: itIT,
+  ja: jaJP,
+  ko: koKR,
+  pt: ptPT,
+  ru: ruRU,
+  th: thTH,
+  tr: trTR,
+  tw: zhTW,
+  uk: ukUA,
+  vi: viVN,
+};

@@ -1,0 +1,36 @@
+import { useEffect, type ComponentType } from 'react';
+
+import { state } from '../../shared/state.ts';
+import { FullscreenLoader } from '../../ui/Loader.tsx';
+import { useValue } from '../../ui/useValue.ts';
+
+export type LazyScreen<Props> = ComponentType<Props> & { preload(): void };
+
+/**
+ * A screen whose code loads on first use, or earlier with `preload`. React's own `lazy` holds back what arrived for
+ * 300 ms once a spinner was drawn, and two people wait for their call behind it.
+ */
+export function lazyScreen<Props extends object>(
+  load: () => Promise<{ default: ComponentType<Props> }>,
+): LazyScreen<Props> {
+  const loaded = state<{ Content?: ComponentType<Props>; error?: unknown }>({});
+  let isLoading = false;
+
+  function preload() {
+    if (isLoading) return;
+    isLoading = true;
+    load().then(
+      ({ default: Content }) => loaded.set({ Content }),
+      (error: unknown) => loaded.set({ error }),
+    );
+  }
+
+  function Loaded(props: Props) {
+    const { Content, error } = useValue(loaded);
+    useEffect(preload, []);
+    if (error) throw error;
+    return Content ? <Content {...props} /> : <FullscreenLoader />;
+  }
+
+  return Object.assign(Loaded, { preload });
+}

@@ -1,0 +1,233 @@
+// @vitest-environment happy-dom
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+
+import { TO_SHELL, TO_WIDGETS } from '../../protocol/bridge.ts';
+import { events } from '../../shared/events.ts';
+import { createShellBridge, type ShellBridge } from './bridge.ts';
+import { createLogging, logLevels, type LogEntry } from './logger.ts';
+import { createRestClient } from './restClient.ts';
+import { createSettingsActions } from './settingsActions.ts';
+import { createSocketService } from './socketService.ts';
+import { createWidgetsStore } from './store.ts';
+
+const eve = { email: 'eve@example.com', name: 'Eve Expert' };
+
+/** The shell as the services hear it. */
+function fakeBridge(): ShellBridge & { say: (name: string, content?: unknown) => void; sent: unknown[] } {
+  const messages = events();
+  const sent: unknown[] = [];
+  return {
+    on: messages.on,
+    say: messages.send,
+    send: (...message) => sent.push(message),
+    onReady: (start) => start(),
+    sent,
+  };
+}
+
+beforeEach(() => localStorage.clear());
+
+describe('the bridge', () => {
+  it('lets nobody start before the shell has answered the handshake', () => {
+    const bridge = createShellBridge();
+    const order: string[] = [];
+    const say = (eventName: string) =>
+      window.dispatchEvent(new CustomEvent(TO_WIDGETS, { detail: { eventName, content: true } }));
+    bridge.onReady(() => order.push('waiting'));
+    bridge.on('communication:data', () => order.push('data'));
+    bridge.on('communication:ready', () => order.push('ready'));
+    document.addEventListener(TO_SHELL, () => say('communication:data'), { once: true });
+
+    say('communication:ready');
+    expect(order).toEqual(['data', 'waiting', 'ready']);
+    bridge.onReady(() => order.push('at once'));
+    expect(order.at(-1)).toBe('at once');
+  });
+});
+
+describe('saved settings', () => {
+  it('hands the choice of camera and microphone to the next frame, and no secret', () => {
+    const { dispatch } = createWidgetsStore();
+    dispatch({ type: 'SETTINGS/SETTINGS_TOKEN', payload: { token: 'secret' } });
+    dispatch({ type: 'SETTINGS/SETTINGS_MEDIA_PREFERENCES', payload: { isVideoMuted: false } });
+
+    expect(createWidgetsStore().getState().settings.mediaPreferences).toEqual({
+      isAudioMuted: false,
+      isVideoMuted: false,
+    });
+    expect(JSON.stringify({ ...localStorage })).not.toContain('secret');
+  });
+
+  it('starts with the defaults when the saved copy is damaged', () => {
+    localStorage.setItem('redux-state:settings', '{"mediaPref');
+    expect(createWidgetsStore().getState().settings.mediaPreferences.isVideoMuted).toBe(true);
+  });
+});
+
+describe('settings from the shell', () => {
+  function start() {
+    const bridge = fakeBridge();
+    const widgetsStore = createWidgetsStore();
+    const actions = createSettingsActions({
+      shellBridge: bridge,
+      widgetsStore,
+      platformService: { setUrl: () => {} },
+      translationService: { dynamicallyImportTranslations: async () => {}, getLanguage: () => 'en' },
+    });
+    return {
+      bridge,
+      actions,
+      dispatch: widgetsStore.dispatch,
+      settings: () => widgetsStore.getState().settings,
+    };
+  }
+
+  it('only adds what a partial hand-over holds', () => {
+    const { bridge, settings, dispatch, actions } = start();
+    bridge.say('communication:data', { host: 'https://a', token: 't' });
+    bridge.say('communication:data', { token: '', fsInformation: { sipURL: 'wss://m' } });
+    expect(settings()).toMatchObject({ host: 'https://a', token: 't', isFsInformationValid: true });
+    dispatch(actions.invalidateMediaServerInformation());
+    expect(settings()).toMatchObject({ fsInformation: { sipURL: 'wss://m' }, isFsInformationValid: false });
+  });
+
+  it('allows all codecs but the excluded ones, each time anew', () => {
+    const { bridge, settings } = start();
+    bridge.say('settings:media-codecs', { video: ['H264'] });
+    expect(settings().mediaCodecs).toEqual({ audio: ['OPUS'], video: ['VP8', 'VP9'] });
+    bridge.say('settings:media-codecs', {});
+    expect(settings().mediaCodecs.video).toHaveLength(3);
+  });
+
+  it('keeps the media constraints that an update leaves out', () => {
+    const { bridge, settings } = start();
+    bridge.say('settings:media-constraints', { connectionQuality: 'LTE' });
+    bridge.say('settings:media-constraints', { mediaConstraints: { video: { video: { width: 640 } } } });
+    expect(settings()).toMatchObject({
+      version: 2,
+      connectionQuality: 'LTE',
+      mediaConstraints: { initialized: true, audio: { audio: true }, video: { video: { width: 640 } } },
+    });
+  });
+});
+
+describe('the socket', () => {
+  function start() {
+    const bridge = fakeBridge();
+    const widgetsStore = createWidgetsStore();
+    const server = events();
+    const emitted: [string, any][] = [];
+    const socket = {
+      connected: true,
+      on: vi.fn(server.on),
+      off: vi.fn(),
+      emit: (event: string, payload: unknown) => emitted.push([event, payload]),
+    };
+    const service = createSocketService({ shellBridge: bridge, widgetsStore });
+    const handOver = (socketUser: object) =>
+      bridge.say('communication:data', {
+        socket,
+        socketUser,
+        token: 't',
+        serviceToken: 's',
+        serviceID: '123456789',
+      });
+    return { bridge, service, server, socket, emitted, handOver };
+  }
+
+  it('keeps what is said before the hand-over, and says it once', () => {
+    const { service, server, socket, emitted, handOver } = start();
+    const heard = vi.fn();
+    service.on('pong', heard);
+    service.emit('ping', 5);
+    handOver(eve);
+    handOver(eve);
+    server.send('pong', 1);
+    expect(heard).toHaveBeenCalledTimes(1);
+    expect(socket.on).toHaveBeenCalledTimes(1);
+    expect(emitted).toEqual([
+      [
+        'ping',
+        {
+          data: 5,
+          token: 't',
+          serviceToken: 's',
+          serviceID: '123456789',
+          from: { id: eve.email, name: eve.name },
+        },
+      ],
+    ]);
+  });
+
+  it('names nobody after a sign-out', () => {
+    const { bridge, service, emitted, handOver } = start();
+    handOver(eve);
+    service.emit('first');
+    bridge.say('auth:reset');
+    service.emit('second');
+    expect(emitted[1]?.[1]).toMatchObject({
+      token: null,
+      from: { id: '123456789', name: 'Unregistered User' },
+    });
+  });
+});
+
+describe('REST requests', () => {
+  const fetching = vi.fn(async (_address: string, _request: RequestInit) => Response.json({ ok: true }));
+  const tokenOf = (call: number) => new Headers(fetching.mock.calls[call]?.[1].headers).get('Authorization');
+
+  beforeEach(() => {
+    fetching.mockClear();
+    vi.stubGlobal('fetch', fetching);
+  });
+
+  it('carry the token to the own server only, until the sign-out', async () => {
+    const bridge = fakeBridge();
+    const client = createRestClient(bridge);
+    bridge.say('communication:data', { host: 'https://server.example', token: 't' });
+    bridge.say('communication:data', { token: '', fsInformation: {} });
+    await client.get('/users/me', { params: { team: ['a', 'b'] } });
+    await client.get('https://elsewhere.example/file');
+    expect(fetching.mock.calls[0]?.[0]).toBe('https://server.example/api/users/me?team=a&team=b');
+    expect([tokenOf(0), tokenOf(1)]).toEqual(['Bearer t', null]);
+    expect(document.cookie).toContain('token=t');
+
+    bridge.say('auth:reset');
+    await client.get('users/me');
+    expect(tokenOf(2)).toBeNull();
+    expect(document.cookie).not.toContain('token=t');
+  });
+
+  it('fail with the answer of the server, or without one when none came', async () => {
+    const client = createRestClient(fakeBridge());
+    fetching.mockResolvedValueOnce(Response.json({ message: 'gone' }, { status: 404 }));
+    await expect(client.get('a')).rejects.toMatchObject({
+      response: { status: 404, data: { message: 'gone' } },
+    });
+    fetching.mockRejectedValueOnce(new TypeError('offline'));
+    await expect(client.get('a')).rejects.toMatchObject({ response: undefined });
+  });
+});
+
+describe('logging', () => {
+  it('uploads from the wished level on: a full batch at once, the rest in time', () => {
+    vi.useFakeTimers();
+    const batches: LogEntry[][] = [];
+    const upload = async (logs: LogEntry[]) => batches.push(logs);
+    const logger = createLogging({ upload, logToAPI: true, logLevel: logLevels.WARN })('Feature');
+    logger.info('dropped');
+    const itself: { me?: object } = {};
+    itself.me = itself;
+    logger.error(new Error('why'), itself);
+    for (let entry = 1; entry <= 21; entry++) logger.warn(entry);
+    expect(batches.map((batch) => batch.length)).toEqual([21]);
+    expect(batches[0]?.[0]).toMatchObject({
+      level: 'error',
+      feature: 'Feature',
+      args: ['Error: why', '[object Object]'],
+    });
+    vi.advanceTimersByTime(5000);
+    expect(batches.map((batch) => batch.length)).toEqual([21, 1]);
+    vi.useRealTimers();
+  });
+});

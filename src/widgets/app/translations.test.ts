@@ -1,0 +1,81 @@
+import { describe, expect, it } from 'vitest';
+
+import { createTranslationService } from './translations.ts';
+
+const TABLES: Record<string, Record<string, string>> = {
+  en: { 'a.b': 'English', 'a.b.c': '{number} of {number}', 'general.date.month.april': 'April' },
+  de: { 'a.b': 'Deutsch', 'general.date.month.april': 'April' },
+};
+
+/** Tables arrive when the test says so. */
+function start() {
+  const arrive: Record<string, () => void> = {};
+  const service = createTranslationService(
+    (code) =>
+      new Promise((resolve, reject) => {
+        arrive[code] = () => (TABLES[code] ? resolve(TABLES[code]) : reject(new Error('no table')));
+      }),
+  );
+  const load = (code: string) => {
+    const loaded = service.dynamicallyImportTranslations(code);
+    arrive[code]?.();
+    return loaded;
+  };
+  return { service, arrive, load };
+}
+
+describe('the language', () => {
+  it('changes when its texts are there, and stays when they fail', async () => {
+    const { service, load, arrive } = start();
+    await load('en');
+    const change = service.dynamicallyImportTranslations('de');
+    expect(service.get()('a.b')).toBe('English');
+    arrive.de?.();
+    await change;
+    expect(service.get()('a.b')).toBe('Deutsch');
+    await expect(load('fr')).rejects.toThrow('no table');
+    await expect(load('pl')).rejects.toThrow('Locale not supported.');
+    expect([service.getLanguage(), service.get()('a.b')]).toEqual(['de', 'Deutsch']);
+  });
+
+  it('is the one asked for last, whatever arrives first', async () => {
+    const { service, arrive } = start();
+    const first = service.dynamicallyImportTranslations('en');
+    const second = service.dynamicallyImportTranslations('de');
+    arrive.de?.();
+    await second;
+    arrive.en?.();
+    await first;
+    expect(service.getLanguage()).toBe('de');
+  });
+});
+
+describe('texts', () => {
+  it('take their values as they are, and read empty without a key', async () => {
+    const { service, load } = start();
+    await load('en');
+    expect(service.getWithPlaceholder('a.b.c', { number: '$&' })).toBe('$& of $&');
+    expect(service.get()('a.b.missing')).toBe('');
+    expect(service.get()('constructor')).toBe('');
+  });
+
+  it('write dates in the way of the language', async () => {
+    const { service, load } = start();
+    const date = new Date(2024, 3, 5);
+    await load('en');
+    expect([service.dateToString(date), service.dateToStringShort(date)]).toEqual([
+      '5 April 2024',
+      '5 Apr 24',
+    ]);
+    await load('de');
+    expect(service.dateToString(date)).toBe('5. April 2024');
+  });
+
+  it('come from a record in the best language it has', async () => {
+    const { service, load } = start();
+    await load('de');
+    expect(service.getTranslation({ de: '', en: 'English', fr: 'Français' })).toBe('English');
+    expect(service.getTranslation({ en: '', fr: 'Français' })).toBe('Français');
+    expect(service.getTranslation({})).toBe('');
+  });
+});

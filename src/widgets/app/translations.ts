@@ -1,0 +1,154 @@
+import { state, type State } from '../../shared/state.ts';
+import type { KitTexts } from './kitTexts.ts';
+
+export const LANGUAGE_CODES = [
+  'cn',
+  'de',
+  'en',
+  'es',
+  'fa',
+  'fr',
+  'hr',
+  'hu',
+  'id',
+  'it',
+  'ja',
+  'ko',
+  'pt',
+  'ru',
+  'sl',
+  'th',
+  'tr',
+  'tw',
+  'uk',
+  'vi',
+] as const;
+export type LanguageCode = (typeof LANGUAGE_CODES)[number];
+
+/** A text per key; a missing one reads as the empty text. `placeholders` are written out, such as "${0}". */
+export type TextTable = (key: string, placeholders?: Record<string, unknown>) => string;
+
+type Texts = Record<string, string>;
+
+/** One file a language, fetched when it is first asked for. */
+const FILES = import.meta.glob<Texts>('../texts/*.json', { import: 'default' });
+
+async function loadTexts(code: string): Promise<Texts> {
+  const load = FILES[`../texts/${code}.json`];
+  if (!load) throw new Error('Locale not supported.');
+  return load();
+}
+
+async function loadKitTexts(code: string): Promise<KitTexts> {
+  if (code === 'en') return {};
+  const { kitTexts } = await import('./kitTexts.ts');
+  return kitTexts[code] ?? {};
+}
+
+function tableOf(texts: Texts): TextTable {
+  return (key, placeholders = {}) => {
+    let text = Object.hasOwn(texts, key) ? (texts[key] ?? '') : '';
+    // Split and join put the value in as it is, "$&" included.
+    for (const [placeholder, value] of Object.entries(placeholders))
+      text = text.split(placeholder).join(String(value));
+    return text;
+  };
+}
+
+const MONTHS = [
+  'january',
+  'february',
+  'march',
+  'april',
+  'may',
+  'june',
+  'july',
+  'august',
+  'september',
+  'october',
+  'november',
+  'december',
+];
+const DAYS = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday'];
+
+/** The entry that `position` names, by its leading digits; the first for anything else. */
+const pick = (names: string[], position: number | string) =>
+  names[Number.parseInt(String(position), 10)] ?? names[0];
+
+/** Keeps the app's language and its texts. */
+export function createTranslationService(load = loadTexts) {
+  const texts: State<TextTable> = state(tableOf({}));
+  let language = 'en';
+  let kitLocale: KitTexts = {};
+  let requested = 0;
+  let shown = 0;
+
+  async function show(code: string, request: number): Promise<void> {
+    if (!LANGUAGE_CODES.includes(code as LanguageCode)) throw new Error('Locale not supported.');
+    const [table, kit] = await Promise.all([load(code), loadKitTexts(code)]);
+    // A table that was overtaken by a later request is dropped; a later request that fails overtakes none.
+    if (request < shown) return;
+    shown = request;
+    language = code;
+    kitLocale = kit;
+    texts.set(tableOf(table));
+  }
+
+  const get = texts.get;
+  const getTranslationMonth = (month: number | string) => get()(`general.date.month.${pick(MONTHS, month)}`);
+  const getTranslationDay = (day: number | string) => get()(`general.date.day.${pick(DAYS, day)}`);
+
+  const writeDate = (
+    value: Date | number | string,
+    month: (name: string) => string,
+    year: (full: string) => string,
+  ) => {
+    const date = new Date(value);
+    const dot = language === 'de' ? '.' : '';
+    const monthName = month(getTranslationMonth(date.getMonth()));
+    return `${date.getDate()}${dot} ${monthName} ${year(String(date.getFullYear()))}`;
+  };
+
+  return {
+    /** The current language's texts, for screens to watch. */
+    texts,
+    get,
+    getLanguage: () => language,
+    /** Changes the language once its texts are there. With `fallback`, English takes the place of a missing table. */
+    async dynamicallyImportTranslations(code: string, { fallback = false } = {}): Promise<void> {
+      const request = ++requested;
+      try {
+        await show(code, request);
+      } catch (error) {
+        if (!fallback) throw error;
+        await show('en', request);
+      }
+    },
+    getWithPlaceholder(key: string, values: Record<string, unknown> = {}): string {
+      const placeholders = Object.entries(values).map(([name, value]) => [`{${name}}`, value]);
+      return get()(key, Object.fromEntries(placeholders));
+    },
+    getTranslationMonth,
+    getTranslationDay,
+    dateToString: (date: Date | number | string) => writeDate(date, String, String),
+    dateToStringShort: (date: Date | number | string) =>
+      writeDate(
+        date,
+        (month) => month.slice(0, 3),
+        (year) => year.slice(-2),
+      ),
+    getCodes: (): string[] => [...LANGUAGE_CODES],
+    /** The best text of a record that holds one a language. */
+    getTranslation: (record: Texts): string =>
+      record[language] || record.en || Object.values(record).find(Boolean) || '',
+    getInstructionLocale: ({ locales }: { locales: string[] }): string | undefined =>
+      [language, 'en'].find((code) => locales.includes(code)) ?? locales[0],
+    /** The control kit's own texts in the current language. */
+    getControlKitLocale: () => kitLocale,
+    addMissingLanguageCodes(record: Texts): void {
+      for (const code of LANGUAGE_CODES) record[code] ??= '';
+    },
+  };
+}
+
+export type TranslationService = ReturnType<typeof createTranslationService>;

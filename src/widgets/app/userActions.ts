@@ -1,0 +1,133 @@
+import type { CommunicationData } from '../../protocol/bridge.ts';
+import type { TeamRecord, UserRecord } from '../../protocol/user.ts';
+import type { ShellBridge } from './bridge.ts';
+import type { Logger } from './logger.ts';
+import { RestError, type RestClient } from './restClient.ts';
+import type { SettingsActions } from './settingsActions.ts';
+import type { AsyncAction, WidgetsStore } from './store.ts';
+import type { Me, SocketIdentity } from './userSlice.ts';
+
+interface Needs {
+  shellBridge: Pick<ShellBridge, 'on'>;
+  restClient: Pick<RestClient, 'get'>;
+  widgetsStore: Pick<WidgetsStore, 'dispatch' | 'getState'>;
+  settingsActions: Pick<SettingsActions, 'loadLanguage'>;
+  logger: Pick<Logger, 'error'>;
+}
+
+const FIRST_RETRY = 2000;
+const LAST_RETRY = 60_000;
+
+/** Only the server's 401 ends a sign-in; a lost connection or a failing server does not. */
+const isSessionOver = (error: unknown) => error instanceof RestError && error.response?.status === 401;
+
+/** Follows who is signed in and which features the shell offers, and gives the user actions. */
+export function createUserActions({ shellBridge, restClient, widgetsStore, settingsActions, logger }: Needs) {
+  const { dispatch, getState } = widgetsStore;
+  /** The user as the shell knows it: stands in while the server can't tell. */
+  let handedOver: Partial<UserRecord> = {};
+  let loading = new AbortController();
+
+  const updateIsLoggedIn = (isLoggedIn: boolean) => ({
+    type: 'USER/UPDATE_IS_LOGGED_IN',
+    payload: isLoggedIn,
+  });
+
+  function fail(message: string, error: unknown) {
+    logger.error(`${message}: ${error}`);
+    if (isSessionOver(error)) signOut();
+  }
+
+  function signOut() {
+    loading.abort();
+    dispatch(updateIsLoggedIn(false));
+  }
+
+  async function useLanguageOf({ role, language }: UserRecord) {
+    if (role === 'admin' || !language) return;
+    try {
+      await dispatch(settingsActions.loadLanguage(language, { fallback: true }));
+    } catch (error) {
+      logger.error(`Failed to import translations with fetched user data: ${error}`);
+    }
+  }
+
+  async function load(signal: AbortSignal, retryAfter = FIRST_RETRY): Promise<void> {
+    const [user, teams, trainings] = await Promise.allSettled([
+      restClient.get<UserRecord>('users/me', { signal }),
+      restClient.get<TeamRecord[]>('users/me/teams', { signal }),
+      restClient.get<unknown[]>('training/me/progress', { signal }),
+    ]);
+    if (signal.aborted) return;
+    if (user.status === 'rejected') fail('Failed to fetch user data', user.reason);
+    if (teams.status === 'rejected') fail('Failed to fetch team data', teams.reason);
+    if (trainings.status === 'rejected') {
+      logger.error(`Failed to fetch training progress data: ${trainings.reason}`);
+    }
+
+    const known = { ...(getState().user.me.user ?? handedOver) } as UserRecord;
+    const record = user.status === 'fulfilled' ? user.value.data : known;
+    if (!signal.aborted) await useLanguageOf(record);
+    if (signal.aborted) return;
+    dispatch(userActions.updateUser({ user: record }));
+    if (teams.status === 'fulfilled') dispatch(userActions.updateTeams({ teams: teams.value.data }));
+    if (record.role !== 'admin') {
+      const progress = trainings.status === 'fulfilled' ? trainings.value.data : [];
+      dispatch(userActions.updateTrainingProgress({ trainings: progress }));
+    }
+    dispatch(updateIsLoggedIn(true));
+
+    if (user.status === 'fulfilled' && teams.status === 'fulfilled') return;
+    const retry = setTimeout(load, retryAfter, signal, Math.min(retryAfter * 2, LAST_RETRY));
+    signal.addEventListener('abort', () => clearTimeout(retry), { once: true });
+  }
+
+  const userActions = {
+    updateUser: (payload: Pick<Me, 'user'>) => ({ type: 'USER/RESPONSE_USER', payload }),
+    updateTeams: (payload: Pick<Me, 'teams'>) => ({ type: 'USER/RESPONSE_TEAMS', payload }),
+    updateSocketInformation: (payload: { socket: Partial<SocketIdentity> }) => ({
+      type: 'USER/UPDATE_SOCKET_INFORMATION',
+      payload,
+    }),
+    updateFeatures: (payload: Pick<Me, 'features'>) => ({ type: 'USER/UPDATE_FEATURES', payload }),
+    updateTrainingProgress: (payload: Pick<Me, 'trainings'>) => ({
+      type: 'USER/UPDATE_TRAINING_PROGRESS',
+      payload,
+    }),
+    requestUser: (): AsyncAction<Promise<void>> => async (dispatch) => {
+      try {
+        const { data: user } = await restClient.get<UserRecord>('users/me');
+        dispatch(userActions.updateUser({ user }));
+      } catch (error) {
+        fail('Failed to fetch user data', error);
+      }
+    },
+    /** The latest request wins; a sign-out ends it. */
+    requestUserAndTeams: (): AsyncAction<Promise<void>> => () => {
+      loading.abort();
+      loading = new AbortController();
+      return load(loading.signal);
+    },
+    requestTrainingProgress: (): AsyncAction<Promise<void>> => async (dispatch) => {
+      try {
+        const { data: trainings } = await restClient.get<unknown[]>('training/me/progress');
+        dispatch(userActions.updateTrainingProgress({ trainings }));
+      } catch (error) {
+        fail('Failed to fetch training progress data', error);
+      }
+    },
+  };
+
+  shellBridge.on<Partial<CommunicationData>>('communication:data', ({ isAuthenticated, socketUser }) => {
+    if (socketUser) handedOver = socketUser;
+    if (isAuthenticated === true) void dispatch(userActions.requestUserAndTeams());
+    if (isAuthenticated === false) signOut();
+  });
+  shellBridge.on('communication:updateuser', () => void dispatch(userActions.requestUserAndTeams()));
+  shellBridge.on('auth:reset', signOut);
+  shellBridge.on('features-init', (payload) => dispatch({ type: 'FEATURES/FEATURES_INIT', payload }));
+
+  return userActions;
+}
+
+export type UserActions = ReturnType<typeof createUserActions>;

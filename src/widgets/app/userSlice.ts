@@ -1,0 +1,54 @@
+import type { FeatureList } from '../../protocol/bridge.ts';
+import type { TeamRecord, UserRecord } from '../../protocol/user.ts';
+import { slice } from './slice.ts';
+
+/** Whom this frame's socket messages come from. */
+export interface SocketIdentity {
+  id: string | null;
+  name: string;
+}
+
+export const UNREGISTERED: SocketIdentity = { id: null, name: 'Unregistered User' };
+
+export interface Me {
+  user: UserRecord | null;
+  teams: TeamRecord[];
+  socket: SocketIdentity;
+  features: Record<string, unknown> | null;
+  trainings?: unknown[];
+  /** Null until it is known. */
+  isLoggedIn: boolean | null;
+}
+
+const initialMe: Me = { user: null, teams: [], socket: UNREGISTERED, features: null, isLoggedIn: null };
+
+const overlay = (state: Me, payload: Partial<Me>): Me => ({ ...state, ...payload });
+
+export const me = slice(initialMe, {
+  'USER/RESPONSE_USER': overlay,
+  'USER/RESPONSE_TEAMS': overlay,
+  'USER/UPDATE_FEATURES': overlay,
+  'USER/UPDATE_TRAINING_PROGRESS': overlay,
+  'USER/UPDATE_SOCKET_INFORMATION': (state, { socket }: { socket: Partial<SocketIdentity> }) => ({
+    ...state,
+    socket: { ...state.socket, ...socket },
+  }),
+  'USER/UPDATE_IS_LOGGED_IN': (state, isLoggedIn: boolean) => ({
+    ...state,
+    isLoggedIn,
+    user: isLoggedIn ? state.user : null,
+  }),
+});
+
+const noFeatures: FeatureList = { enabled: {}, optional: {} };
+
+export const features = slice(noFeatures, {
+  'FEATURES/FEATURES_INIT': (state, { featureList }: { featureList: Partial<FeatureList> }) => ({
+    ...state,
+    ...featureList,
+  }),
+});
+
+/** Whether the user's team has a feature: its optional list counts before the common one. */
+export const isFeatureEnabled = ({ enabled, optional }: FeatureList, id: string): boolean =>
+  Boolean((optional[id] ?? enabled[id])?.isEnabled);

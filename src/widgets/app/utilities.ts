@@ -1,0 +1,84 @@
+import type { PlatformService } from './platform.ts';
+
+/** The first character of each word, as it is written. */
+export const getInitials = (name: string): string =>
+  name
+    .split(' ')
+    .map((word) => word.charAt(0))
+    .join('');
+
+const UNITS: [string, number][] = [
+  ['d', 86_400],
+  ['h', 3600],
+  ['m', 60],
+  ['s', 1],
+];
+
+/** The two largest units of a duration in seconds: "1m 59s". Nothing reads as the number 0. */
+export function formatDuration(seconds?: number | string | null): string | 0 {
+  const whole = Math.floor(Number(seconds));
+  if (!Number(seconds)) return 0;
+  const first = UNITS.findIndex(([, length]) => whole >= length);
+  if (first < 0) return '0s';
+  let rest = whole;
+  return UNITS.slice(first, first + 2)
+    .map(([unit, length]) => {
+      const count = Math.floor(rest / length);
+      rest %= length;
+      return `${count}${unit}`;
+    })
+    .join(' ');
+}
+
+/** A time stamp for file names: year, month, day, hours, minutes and seconds. */
+export function dateToTimestamp(date: Date | number | string = new Date(), separator = '-'): string {
+  const time = new Date(date);
+  if (Number.isNaN(time.getTime())) {
+    console.error('Could not parse date.', date);
+    return '';
+  }
+  const parts = [
+    time.getFullYear(),
+    time.getMonth() + 1,
+    time.getDate(),
+    time.getHours(),
+    time.getMinutes(),
+    time.getSeconds(),
+  ];
+  return parts.map((part) => String(part).padStart(2, '0')).join(separator);
+}
+
+const OPENABLE = /^(https?|mailto|tel):/;
+
+/** Sends the links inside the selected elements to the phone host's browser, else to a window of their own. */
+export function openLinksInBrowser(
+  platform: Pick<PlatformService, 'getInAppBrowser' | 'isAndroidApp'>,
+  selector = 'body',
+): void {
+  const areas = [...document.querySelectorAll(selector)];
+  if (areas.length === 0) {
+    console.error(`Utils-Service: Cannot find any element with provided selector ${selector}.`);
+  }
+  for (const link of areas.flatMap((area) => [...area.querySelectorAll<HTMLAnchorElement>('a[href]')])) {
+    const { href, target } = link;
+    const options = link.rel.replace(/\s/g, ',');
+    // oxlint-disable-next-line unicorn/prefer-add-event-listener -- takes the place of an earlier call's
+    link.onclick = (event) => {
+      event.preventDefault();
+      if (!OPENABLE.test(href)) return;
+      const browser = platform.getInAppBrowser();
+      if (browser) browser.open(href, target || '_system', platform.isAndroidApp() ? '' : options);
+      else window.open(href, target || '_blank', ['noopener', options].filter(Boolean).join(','));
+    };
+  }
+}
+
+export function setCookie(name: string, value: string, expires = '', path = '/'): void {
+  const secure = location.protocol === 'https:' ? ';Secure' : '';
+  // oxlint-disable-next-line unicorn/no-document-cookie -- the cookie store needs https and answers late
+  document.cookie = `${name}=${value};expires=${expires};path=${path};SameSite=Lax${secure}`;
+}
+
+export function deleteCookie(name: string, path = '/'): void {
+  setCookie(name, '', 'Thu, 01 Jan 1970 00:00:01 GMT', path);
+}

@@ -1,0 +1,77 @@
+import type { Settings } from '../app/settingsSlice.ts';
+import type { ConferenceSlice } from './conferenceSlice.ts';
+import type { DeviceSwitches } from './deviceSwitches.ts';
+import { isMediaConnected } from './members.ts';
+
+export interface ToolbarInputs extends ConferenceSlice {
+  settings: Settings;
+}
+
+interface Look {
+  icon: string;
+  /** Key of the text that says what a press does. */
+  text: string;
+  isOn: boolean;
+  /** Stands out: nobody should talk into a silent microphone. */
+  isWarning?: boolean;
+  /** What the member must be allowed to do. */
+  skill?: string;
+  isDisabled?: boolean;
+  inProgress?: boolean;
+}
+
+export interface ToolbarEntry {
+  id: string;
+  /** Key of its name. */
+  label: string;
+  /** How it looks now. */
+  look(inputs: ToolbarInputs): Look;
+  press(switches: DeviceSwitches): unknown;
+}
+
+/** The buttons before the one that hangs up, in their order. */
+export const toolbarEntries: ToolbarEntry[] = [
+  {
+    id: 'microphone',
+    label: 'conference.additional-buttons.ariaLabel.mute',
+    look({ currentParticipant, settings }) {
+      const { muted, inProgress } = currentParticipant.live.audio;
+      const hasMicrophone = settings.mediaConstraints.audio.audio !== false;
+      const text = muted ? 'mute-mic-on' : 'mute-mic-off';
+      return {
+        icon: muted ? 'mic_off' : 'mic',
+        text: `conference.additional-buttons.${hasMicrophone ? text : 'mic-disabled'}`,
+        isOn: !muted,
+        isWarning: muted,
+        skill: muted ? 'unmute_session' : 'mute_session',
+        // Falling silent is possible without a connection too.
+        isDisabled: !hasMicrophone || (muted && !isMediaConnected(currentParticipant, 'audio')),
+        inProgress,
+      };
+    },
+    press: ({ toggleMicrophone }) => toggleMicrophone(),
+  },
+  {
+    id: 'camera',
+    label: 'conference.additional-buttons.ariaLabel.video',
+    look({ call, currentParticipant }) {
+      const { send, content } = currentParticipant.live.video;
+      const isShowing = send && content !== 'screen';
+      return {
+        icon: isShowing ? 'videocam' : 'videocam_off',
+        text: `conference.additional-buttons.${isShowing ? 'mute-camera' : 'claim'}`,
+        isOn: isShowing,
+        skill: isShowing ? undefined : 'claim_session',
+        isDisabled: !isShowing && !isMediaConnected(currentParticipant, 'video'),
+        inProgress: call.activeArea.participants.some(({ live }) => live.video.inProgress),
+      };
+    },
+    press: ({ toggleCamera }) => toggleCamera(),
+  },
+];
+
+/** What the member may use now. */
+export const offeredEntries = (inputs: ToolbarInputs) =>
+  toolbarEntries
+    .map((entry) => ({ ...entry, ...entry.look(inputs) }))
+    .filter(({ skill }) => !skill || inputs.currentParticipant.skills[skill]);

@@ -1,0 +1,94 @@
+import { useSnackbar } from 'notistack';
+import { useRef, useState } from 'react';
+import type { FormEvent } from 'react';
+
+import { Icon } from '../../ui/Icon.tsx';
+import type { ScreenProps } from '../app/routes.ts';
+import { useTexts, useWidgets, useWidgetsState } from '../app/useWidgets.ts';
+import { NUMBER_LENGTH, PASSWORD_LENGTH } from './serviceNumber.ts';
+import { ServiceNumberField } from './ServiceNumberField.tsx';
+import { SessionAlert } from './SessionAlert.tsx';
+import { useAddress } from './useAddress.ts';
+
+/** Where the expert enters the customer's number and password. */
+export default function ProvideServiceForm(address: ScreenProps) {
+  const { widgetsStore, serviceSessions, router, createLogger } = useWidgets();
+  const texts = useTexts();
+  const { enqueueSnackbar } = useSnackbar();
+  const { provideInformation, establishingConnection } = useWidgetsState((state) => state.remoteService);
+  const { servicenumber, password } = provideInformation;
+  const lastUsed = useWidgetsState((state) => state.remoteServiceLocal.lastUsedServiceNumbers);
+  const [isCreating, setCreating] = useState(false);
+  const passwordField = useRef<HTMLInputElement>(null);
+  useAddress(address);
+
+  const isBusy = establishingConnection || isCreating;
+  const send = (name: string, payload: string) =>
+    widgetsStore.dispatch({ type: `REMOTE_SERVICE/${name}`, payload });
+  const complain = (key: string) =>
+    enqueueSnackbar(texts(`provide.provideService.snackbarInformation.${key}`), {
+      variant: 'error',
+      preventDuplicate: true,
+      anchorOrigin: { vertical: 'bottom', horizontal: 'center' },
+    });
+
+  const setNumber = (digits: string) => {
+    send('SET_PROVIDE_SERVICE_NUMBER', digits);
+    if (digits.length === NUMBER_LENGTH && digits !== servicenumber) passwordField.current?.focus();
+  };
+
+  const connect = (event: FormEvent) => {
+    event.preventDefault();
+    if (isBusy) return;
+    if (servicenumber && password) widgetsStore.dispatch(serviceSessions.provideServiceConnect());
+    else complain('serviceIdAndPasswordRequired');
+  };
+
+  const create = async () => {
+    setCreating(true);
+    try {
+      router.go(await widgetsStore.dispatch(serviceSessions.createServiceSession()));
+    } catch (error) {
+      createLogger('Provide-Service').error('Could not create a service session.', error);
+      complain('couldNotCreateServiceSession');
+      setCreating(false);
+    }
+  };
+
+  return (
+    <form id="provide-info-form" className="provide-info-form" noValidate onSubmit={connect}>
+      <ServiceNumberField
+        label={texts('provide.servicenumber')}
+        value={servicenumber}
+        length={NUMBER_LENGTH}
+        onChange={setNumber}
+        // The form is sent from its last field.
+        onKeyDown={(event) => event.key === 'Enter' && event.preventDefault()}
+        suggestions={lastUsed}
+        onForget={(number) => send('REMOVE_SERVICENUMBER', number)}
+        autoFocus={!servicenumber}
+      />
+      <ServiceNumberField
+        label={texts('provide.password')}
+        value={password}
+        length={PASSWORD_LENGTH}
+        onChange={(digits) => send('SET_PROVIDE_PASSWORD', digits)}
+        inputRef={passwordField}
+      />
+      <button
+        type="submit"
+        className="button is-primary"
+        disabled={isCreating}
+        aria-busy={establishingConnection}
+        vuzix-focus="true"
+      >
+        <Icon name="support_agent" />
+        {texts('provide.button.establishConnection')}
+      </button>
+      <button type="button" className="button" disabled={isBusy} onClick={() => void create()}>
+        {texts('provide.button.createServiceSession')}
+      </button>
+      <SessionAlert />
+    </form>
+  );
+}

@@ -1,0 +1,101 @@
+import { useSnackbar } from 'notistack';
+import { useRef } from 'react';
+
+import { Icon } from '../../ui/Icon.tsx';
+import { ThemedSnackbarProvider } from '../../ui/ThemedSnackbarProvider.tsx';
+import { useTexts, useWidgets, useWidgetsState } from '../app/useWidgets.ts';
+import { NUMBER_LENGTH, PASSWORD_LENGTH } from './serviceNumber.ts';
+import { ServiceNumberField } from './ServiceNumberField.tsx';
+import { shareMessage, shareService } from './shareService.ts';
+
+/** The device's own number and password, which the customer passes on to an expert. */
+export function ReceiveServiceForm() {
+  const widgets = useWidgets();
+  const { platformService, createLogger } = widgets;
+  const texts = useTexts();
+  const settings = useWidgetsState(({ settings }) => settings);
+  const hint = texts('receive.service.label.hint');
+
+  const share = () =>
+    shareService(
+      { ...widgets, logger: createLogger('Receive Service') },
+      shareMessage(settings, platformService.host.url, texts),
+    );
+
+  return (
+    <ThemedSnackbarProvider maxSnack={1}>
+      <section id="receive-info-form" className="receive-info-form">
+        <CopyField
+          label={texts('provide.servicenumber')}
+          value={settings.serviceID ?? ''}
+          length={NUMBER_LENGTH}
+          confirmation={texts('provide.receiveService.snackbar.servicenumber')}
+        />
+        <CopyField
+          label={texts('provide.password')}
+          value={settings.servicePassword ?? ''}
+          length={PASSWORD_LENGTH}
+          confirmation={texts('provide.receiveService.snackbar.password')}
+        />
+        {hint && <p>{hint}</p>}
+        {platformService.canShare() && (
+          <button type="button" className="button is-primary" vuzix-focus="true" onClick={() => void share()}>
+            <Icon name="share" />
+            {texts('provide.button.shareInformation')}
+          </button>
+        )}
+      </section>
+    </ThemedSnackbarProvider>
+  );
+}
+
+interface CopyFieldProps {
+  label: string;
+  value: string;
+  length: number;
+  confirmation: string;
+}
+
+function CopyField({ confirmation, ...field }: CopyFieldProps) {
+  const texts = useTexts();
+  const { enqueueSnackbar } = useSnackbar();
+  const input = useRef<HTMLInputElement>(null);
+
+  const copy = async () => {
+    if (!input.current || !(await copyFrom(input.current))) return;
+    enqueueSnackbar(confirmation, {
+      preventDuplicate: true,
+      anchorOrigin: { vertical: 'bottom', horizontal: 'center' },
+    });
+  };
+
+  return (
+    <ServiceNumberField
+      {...field}
+      inputRef={input}
+      onClick={() => void copy()}
+      action={
+        <button
+          type="button"
+          className="number-field-copy"
+          aria-label={`${texts('provide.receiveService.button.copy')}: ${field.label}`}
+          onClick={() => void copy()}
+        >
+          <Icon name="content_copy" />
+        </button>
+      }
+    />
+  );
+}
+
+/** Browsers offer the clipboard to secure pages only; the older command copies what is selected. */
+async function copyFrom(input: HTMLInputElement): Promise<boolean> {
+  input.select();
+  try {
+    await navigator.clipboard.writeText(input.value);
+    return true;
+  } catch {
+    input.select();
+    return document.execCommand('copy');
+  }
+}

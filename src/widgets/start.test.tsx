@@ -1,0 +1,167 @@
+// @vitest-environment happy-dom
+import { act } from '@testing-library/react';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+
+import { TO_SHELL, TO_WIDGETS, type BridgeMessage } from '../protocol/bridge.ts';
+import type { ScreenProps } from './app/routes.ts';
+
+const eve = { _id: '1', email: 'eve@example.com', name: 'Eve Expert', role: 'expert', language: 'en' };
+const featureList = { enabled: { JOIN: { isEnabled: true } }, optional: {} };
+const host = 'http://127.0.0.1:1';
+const signedOut = { host, language: 'en', isAuthenticated: false, socketUser: {}, theme: 'light' };
+const signedIn = { ...signedOut, token: 'secret', isAuthenticated: true, socketUser: eve };
+
+let life: AbortController;
+let heard: BridgeMessage[];
+/** What the server answers: status by path. */
+let statuses: Record<string, number>;
+let requests: { path: string; token: string | null }[];
+
+const say = (eventName: string, content?: unknown) =>
+  act(async () => {
+    window.dispatchEvent(new CustomEvent(TO_WIDGETS, { detail: { eventName, content } }));
+    await vi.dynamicImportSettled();
+  });
+
+/** Starts the app at `path` in a frame of a shell that hands over `data` when the app answers. */
+async function open(path: string, data?: object) {
+  history.replaceState(null, '', path);
+  document.body.innerHTML = '<div class="react-root"></div>';
+  vi.resetModules();
+  const { routes } = await import('./app/routes.ts');
+  routes.splice(
+    0,
+    Infinity,
+    {
+      path: '/join/:callId?/:inviteId?',
+      signedOut: true,
+      screen: ({ params, query }: ScreenProps) => <p>{`join ${params.callId} as ${query.get('role')}`}</p>,
+    },
+    { path: '/instructions', screen: () => <p>instructions</p> },
+    { path: '/products', screen: () => <p>products</p>, authFeatures: ['PRODUCTS_CARE'] },
+  );
+  await act(() => import('./start.ts'));
+  document.addEventListener(
+    TO_SHELL,
+    (event) => {
+      const message = (event as CustomEvent<BridgeMessage>).detail;
+      heard.push(message);
+      if (message.eventName !== 'communication:ready' || !data) return;
+      for (const [eventName, content] of [
+        ['features-init', { featureList }],
+        ['communication:data', data],
+      ]) {
+        window.dispatchEvent(new CustomEvent(TO_WIDGETS, { detail: { eventName, content } }));
+      }
+    },
+    { signal: life.signal },
+  );
+  await say('communication:ready', true);
+}
+
+const shown = () => document.querySelector('.react-root')?.textContent;
+const isWaiting = () => document.querySelector('.fullscreen-wrapper') !== null;
+
+beforeEach(() => {
+  Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true });
+  life = new AbortController();
+  const { signal } = life;
+  // The app never stops listening; here every test has one of its own.
+  const listen = window.addEventListener.bind(window);
+  vi.spyOn(window, 'addEventListener').mockImplementation((type: string, listener: any) =>
+    listen(type, listener, { signal }),
+  );
+  heard = [];
+  statuses = {};
+  requests = [];
+  vi.stubGlobal('fetch', async (address: string, { headers }: { headers: Headers }) => {
+    const path = new URL(address).pathname;
+    requests.push({ path, token: headers.get('Authorization') });
+    const answers: Record<string, unknown> = { '/api/users/me': eve };
+    return Response.json(answers[path] ?? [], { status: statuses[path] ?? 200 });
+  });
+});
+
+afterEach(() => {
+  life.abort();
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
+});
+
+describe('the start-up gate', () => {
+  it('opens with features, address, language and sign-in state, and not before', async () => {
+    await open('/widgets/join/1/2?role=sender');
+    expect(isWaiting()).toBe(true);
+    await say('communication:data', signedOut);
+    expect(isWaiting()).toBe(true);
+    await say('features-init', { featureList });
+    expect(shown()).toBe('join 1 as sender');
+  });
+
+  it('says so in words when nothing arrives', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout'] });
+    await open('/widgets/join/1/2');
+    await act(() => vi.advanceTimersByTimeAsync(15_000));
+    expect(document.querySelector('[role=alert]')?.textContent).toContain('check your connection');
+    await say('features-init', { featureList });
+    await say('communication:data', signedOut);
+    expect(shown()).toContain('join 1');
+  });
+
+  it('reads the route behind the "#" of an app build', async () => {
+    await open('/widgets/index.html#/join/1/2?role=receiver', signedOut);
+    expect(shown()).toBe('join 1 as receiver');
+  });
+
+  it('asks for the user with the token of the same hand-over', async () => {
+    await open('/widgets/instructions', signedIn);
+    expect(requests).toContainEqual({ path: '/api/users/me', token: 'Bearer secret' });
+    expect(shown()).toBe('instructions');
+  });
+
+  it('sends a signed-out person back from a page that needs a sign-in', async () => {
+    await open('/widgets/instructions', signedOut);
+    expect(heard).toContainEqual({ eventName: 'redirect-to-dashboard', content: {} });
+    expect(shown()).toBe('');
+  });
+
+  it.each([
+    ['/widgets/products', '403'],
+    ['/widgets/notauthorized', '403'],
+    ['/widgets/nowhere', '404'],
+  ])('says at %s that there is nothing to show', async (path, code) => {
+    await open(path, signedIn);
+    expect(shown()).toContain(code);
+  });
+
+  it('changes to the signed-out pages when the shell signs out', async () => {
+    await open('/widgets/instructions', signedIn);
+    await say('auth:reset');
+    expect(heard).toContainEqual({ eventName: 'redirect-to-dashboard', content: {} });
+  });
+});
+
+describe('a server that does not tell who is signed in', () => {
+  it('ends the sign-in with a 401 only', async () => {
+    statuses['/api/users/me'] = 401;
+    await open('/widgets/instructions', signedIn);
+    expect(heard).toContainEqual({ eventName: 'redirect-to-dashboard', content: {} });
+  });
+
+  it('is asked again, while the app goes on with the user that was handed over', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    statuses['/api/users/me'] = 503;
+    await open('/widgets/instructions', signedIn);
+    expect(shown()).toBe('instructions');
+    const before = requests.length;
+    await act(() => vi.advanceTimersByTimeAsync(2000));
+    expect(requests.length).toBeGreaterThan(before);
+  });
+
+  it('may fail to tell the training progress', async () => {
+    statuses['/api/training/me/progress'] = 500;
+    await open('/widgets/instructions', signedIn);
+    expect(shown()).toBe('instructions');
+  });
+});

@@ -1,0 +1,99 @@
+/**
+ * The widgets app starts here: the screens that the shell shows in its frame. This file makes every service once and
+ * puts them together; screens reach them through `useWidgets()`. Add a feature with its slice (`app/store.ts`), its
+ * routes (`app/routes.ts`) and, where it hears the shell or the server before its screen is open, its service here.
+ */
+import './app/styles.css';
+import { createMediaStreamService } from '../media/streams.ts';
+import { createKeyFocus } from '../ui/keyFocus.ts';
+import { draw } from './app/App.tsx';
+import { createShellBridge } from './app/bridge.ts';
+import { createLogging } from './app/logger.ts';
+import { createPlatformService } from './app/platform.ts';
+import { createRestClient } from './app/restClient.ts';
+import { createFrameRouter } from './app/router.ts';
+import { preloadScreen, routes } from './app/routes.ts';
+import { createSettingsActions } from './app/settingsActions.ts';
+import { createSocketService } from './app/socketService.ts';
+import { createWidgetsStore } from './app/store.ts';
+import { createTranslationService } from './app/translations.ts';
+import { createUserActions } from './app/userActions.ts';
+import { createConference } from './conference/conference.ts';
+import { createJoining } from './sessions/joining.ts';
+import { createServiceSessions } from './sessions/serviceSessions.ts';
+
+const router = createFrameRouter();
+preloadScreen(routes, router.path.get());
+
+const shellBridge = createShellBridge();
+const platformService = createPlatformService();
+const translationService = createTranslationService();
+const widgetsStore = createWidgetsStore();
+
+// The order counts: services hear the hand-over in the order they are made, and the user's first request needs the
+// REST client's token.
+const restClient = createRestClient(shellBridge);
+const createLogger = createLogging({
+  ...platformService.configuration.general,
+  upload: (logs) => restClient.post('logging/log', { logs }),
+});
+const settingsActions = createSettingsActions({
+  shellBridge,
+  widgetsStore,
+  translationService,
+  platformService,
+});
+const userActions = createUserActions({
+  shellBridge,
+  restClient,
+  widgetsStore,
+  settingsActions,
+  logger: createLogger('UserActions'),
+});
+const socketService = createSocketService({ shellBridge, widgetsStore });
+const mediaStreams = createMediaStreamService();
+const conference = createConference({
+  shellBridge,
+  socketService,
+  widgetsStore,
+  settingsActions,
+  mediaStreams,
+});
+const serviceSessions = createServiceSessions({ socketService, restClient, widgetsStore });
+const joining = createJoining({
+  restClient,
+  socketService,
+  shellBridge,
+  conference,
+  widgetsStore,
+  settingsActions,
+  userActions,
+  platformService,
+  logger: createLogger('Join'),
+});
+
+const vuzixFocusNavigator = createKeyFocus({
+  isActive: () => platformService.isVuzix() && !platformService.isHmt1(),
+});
+vuzixFocusNavigator.start();
+
+draw(
+  {
+    shellBridge,
+    platformService,
+    restClient,
+    createLogger,
+    translationService,
+    widgetsStore,
+    settingsActions,
+    userActions,
+    socketService,
+    mediaStreams,
+    conference,
+    serviceSessions,
+    joining,
+    router,
+    vuzixFocusNavigator,
+  },
+  document.querySelector('.react-root')!,
+);
