@@ -4,11 +4,12 @@
  */
 import type { ComponentType } from 'react';
 
-import type { LiveSocket } from '../../protocol/bridge.ts';
-import type { CallMessageMethod, CallRole, FsConfig, FsInformation } from '../../protocol/calls.ts';
+import type { AvailableDevices, LiveSocket, MediaConstraintsUpdate } from '../../protocol/bridge.ts';
+import type { CallRole, FsInformation } from '../../protocol/calls.ts';
 import type { ClientConfig, Party, Versions } from '../../protocol/connection.ts';
 import type { SsoProvider, UserRecord } from '../../protocol/user.ts';
 import type { Events } from '../../shared/events.ts';
+import type { TextPart } from '../../shared/links.ts';
 import type { State } from '../../shared/state.ts';
 
 /** Where the client runs; computed once from the user agent. */
@@ -30,6 +31,25 @@ export interface Platform {
   webViewVersion: number;
   iOSVersion: number;
   getPlatform(): 'ios' | 'android' | 'desktop' | 'smartglasses' | 'web';
+}
+
+/** A call that a push message brought before the server's own signalling; empty when none is pending. */
+export interface CallTrigger {
+  id: string;
+  name: string;
+  accepted: boolean;
+  /** The person answered; the answer may be sent. */
+  ready: boolean;
+}
+
+/** What the page holds from before the shell's services exist: push messages and launch links arrive that early. */
+export interface PageRecords {
+  deviceReady: { ready: boolean };
+  noxaAppStarted: boolean;
+  notifications: { pushToken: string; pushType: string };
+  intent: { type: string; body: any };
+  callTrigger: CallTrigger | null;
+  launchurl: string;
 }
 
 /** A device as the settings keep it; the empty text stands for none. */
@@ -211,6 +231,7 @@ export interface App {
     files?: File[];
   }): void;
   objectToQueryString(record: Record<string, unknown>): string;
+  urlify(text?: string): TextPart[];
   copy(text: string, event?: { target: EventTarget | null }): void;
   config: ClientConfig;
   checkLowPowerMode(): Promise<boolean>;
@@ -287,18 +308,27 @@ export interface Logger {
   event: Log;
   custom(tag: string): Log;
   registerFrame(frame: HTMLIFrameElement): void;
+  /** On a production server the console's lines go here; a problem report carries them. */
+  jsLog: readonly string[];
 }
 
 export interface ToastRequest {
   /** A text key, or a text that stands as it is. */
   text: string;
+  /** An icon of the icon set ("social:person") or the address of a picture. */
   icon?: string;
   type?: 'info' | 'warn' | 'error' | 'success';
-  duration?: number;
+  position?: { vertical: 'top' | 'bottom'; horizontal: 'left' | 'center' | 'right' };
+  /** Selector of the element that a toast at the bottom stands above. */
+  anchor?: string;
+  /** How long it stays, in ms (3000 unless told); 0 until it is hidden. */
+  delay?: number;
 }
 
+/** One short message at a time. */
 export interface Toast {
-  show(request: ToastRequest): void;
+  /** Returns the way to hide this message, which leaves a later one alone. */
+  show(request: ToastRequest): () => void;
   hide(): void;
 }
 
@@ -330,6 +360,8 @@ export interface Dialogs {
     options?: DialogOptions,
   ): Promise<Result>;
   isOpen(): boolean;
+  /** Dismisses every open dialog. */
+  cancelAll(): void;
 }
 
 export interface Auth {
@@ -377,12 +409,14 @@ export interface Connection {
 
 /** Carries the shell's messages to the widgets app in its frame, and back. */
 export interface RcMessenger {
+  /** A handler registered inside a ready hook ends with the hook, or is replaced at the next handshake. */
   on(eventName: string, handler: (content: any) => void): void;
   hasListener(eventName: string): boolean;
   send(eventName: string, content?: unknown): void;
   /** Runs at every handshake until the returned function is called: register a page's handlers there. */
   onReady(hook: () => void): () => void;
-  register(frame: HTMLIFrameElement): void;
+  /** Shakes hands with a frame that has loaded; false when no widgets app answers in it. */
+  register(frame: HTMLIFrameElement): boolean;
 }
 
 export interface FeatureRecord {
@@ -425,32 +459,55 @@ export interface Features {
 export interface CallControl {
   /** Empty while no call runs. */
   getCallID(): string;
-  getDefaultInvitationID(): string;
-  getFsRoomNumber(): string | number;
-  getCallMembers(): Party[];
   getRole(): CallRole;
   setRole(role: CallRole): void;
-  getCurrentUserOrId(): Party;
-  joinCall(call: {
-    callID: string;
-    id: string;
-    name: string;
-    fsRoomNumber?: string | number;
-    participants?: unknown;
-    defaultInvitationID?: string;
-  }): void;
+  /** Enters a running call; the conference page opens when the server confirms it. */
+  joinCall(call: Party & { callID: string }): void;
   /** Ends the call here at once, whatever the server does. */
   hangUp(): void;
-  setFSInformation(fsConfig: FsConfig): void;
-  closeAllSidenavs(): void;
   establishServiceSession(serviceId: string, password: string): void;
-  sendCallMessage(module: string, method: CallMessageMethod, body: unknown): void;
-  sendBroadcastCallMessage(module: string, method: CallMessageMethod, body: unknown): void;
-  sendInvite(module: string, body: unknown): void;
-  registerForMessage(module: string): void;
-  startModule(module: string, params?: unknown): void;
-  getIsCadViewerOpen(): boolean;
-  setIsCadViewerOpen(open: boolean): void;
+}
+
+export type DeviceLists = Pick<
+  AvailableDevices,
+  'videoInputDevices' | 'audioInputDevices' | 'audioOutputDevices'
+>;
+
+export interface DetectDevices {
+  /** Drops stored choices whose device is gone; false when there was one. */
+  refreshAndValidateDevices(): Promise<boolean>;
+  /** What can be chosen, "no camera" and "no microphone" included. Fills empty choices. */
+  refreshDevices(): Promise<DeviceLists>;
+}
+
+/** Phones and tablets choose the camera by the side it looks to. */
+export interface FacingMode {
+  isUsingFacingMode(): boolean;
+  isFacingModeSet(): boolean;
+  isFrontFacing(): boolean;
+  setFacingMode(mode: string): void;
+}
+
+/** The devices as the widgets app sees and changes them. */
+export interface DeviceSettings {
+  /** Answers `settings:refreshDevices`: the content of `settings:media-constraints`. */
+  refresh(): Promise<MediaConstraintsUpdate>;
+  /** Takes the content of `settings:saveDevices`. */
+  save(
+    choice?: Partial<Pick<StoredSettings, 'selectedCamera' | 'selectedMicrophone' | 'selectedOutput'>>,
+  ): void;
+  /** What the conference screen captures with; also the content of `settings:media-constraints`. */
+  forConference(): Promise<MediaConstraintsUpdate>;
+}
+
+/** The line's quality, named after the mobile networks that reach it; empty until it is known. */
+export type ConnectionType = '' | 'GPRS' | 'EDGE' | 'UMTS' | 'HSDPA' | 'LTE' | 'BEST';
+
+export interface QOSProvider {
+  /** Measures the line to the server and takes the class that it found. */
+  performFullSpeedTest(): Promise<ConnectionType>;
+  getConnectionType(): ConnectionType;
+  setConnectionType(type: ConnectionType): void;
 }
 
 /**
@@ -460,6 +517,7 @@ export interface CallControl {
 export type Broadcasts = Events;
 
 export interface Shell {
+  page: PageRecords;
   platform: Platform;
   storage: Storage;
   app: App;
@@ -476,5 +534,9 @@ export interface Shell {
   rcMessenger: RcMessenger;
   feature: Features;
   callControl: CallControl;
+  detectDevices: DetectDevices;
+  facingMode: FacingMode;
+  deviceSettings: DeviceSettings;
+  qosProvider: QOSProvider;
   broadcasts: Broadcasts;
 }

@@ -1,0 +1,48 @@
+import { fork } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+
+type Order = { media: 'stop' | 'start' } | { network: 'cut' | 'restore' };
+
+/** A platform of its own for each test file: it can be broken and mended without disturbing others. */
+export async function startPlatform() {
+  const data = await mkdtemp(join(tmpdir(), 'platform-'));
+  let port = '0';
+  let process = await start();
+
+  async function start() {
+    const child = fork('dist/platform/main.js', {
+      env: { ...globalThis.process.env, DATA: data, PORT: port },
+    });
+    const [{ ready }] = (await once(child, 'message')) as [{ ready: string }];
+    port = new URL(ready).port;
+    return child;
+  }
+
+  async function end(signal: 'SIGKILL' | 'SIGTERM') {
+    const ended = once(process, 'exit');
+    process.kill(signal);
+    await ended;
+  }
+
+  return {
+    address: `http://127.0.0.1:${port}`,
+    async order(order: Order) {
+      const done = once(process, 'message');
+      process.send(order);
+      await done;
+    },
+    kill: () => end('SIGKILL'),
+    async restart() {
+      process = await start();
+    },
+    async close() {
+      if (process.exitCode === null && process.signalCode === null) await end('SIGTERM');
+      await rm(data, { recursive: true, force: true });
+    },
+  };
+}
+
+export type LocalPlatform = Awaited<ReturnType<typeof startPlatform>>;

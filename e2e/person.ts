@@ -1,0 +1,89 @@
+import { type Browser, chromium, type Page } from 'playwright-core';
+
+const USER_AGENT =
+  'Mozilla/5.0 (X11; Linux x86_64) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/156.0.0.0 Safari/537.36';
+
+/** Runs in every frame before its own code, so that the tests can ask each media connection what really arrives. */
+function rememberConnections() {
+  const connections: RTCPeerConnection[] = [];
+  Object.assign(window, { mediaConnections: connections });
+  window.RTCPeerConnection = new Proxy(window.RTCPeerConnection, {
+    construct(original, args) {
+      const connection = Reflect.construct(original, args);
+      connections.push(connection);
+      return connection;
+    },
+  });
+}
+
+async function received(this: void) {
+  const connections =
+    (window as unknown as { mediaConnections?: RTCPeerConnection[] }).mediaConnections ?? [];
+  const sum = { frames: 0, energy: 0 };
+  for (const connection of connections) {
+    if (connection.connectionState === 'closed') continue;
+    for (const report of (await connection.getStats()).values()) {
+      if (report.type !== 'inbound-rtp') continue;
+      sum.frames += report.framesDecoded ?? 0;
+      sum.energy += report.kind === 'audio' ? (report.totalAudioEnergy ?? 0) : 0;
+    }
+  }
+  return sum;
+}
+
+/** One person with a browser, a camera and a microphone of their own. The camera moves, the microphone beeps. */
+export async function person(address: string, { width = 1280, height = 800 } = {}) {
+  const browser: Browser = await chromium.launch({
+    executablePath: process.env.CHROMIUM || '/usr/bin/chromium',
+    args: [
+      '--allow-loopback-in-peer-connection',
+      '--use-fake-device-for-media-stream',
+      '--use-fake-ui-for-media-stream',
+      '--autoplay-policy=no-user-gesture-required',
+      '--disable-background-networking',
+    ],
+  });
+  const context = await browser.newContext({
+    userAgent: USER_AGENT,
+    viewport: { width, height },
+    baseURL: address,
+    locale: 'en-US',
+  });
+  await context.addInitScript(rememberConnections);
+  const page = await context.newPage();
+
+  async function mediaSoFar() {
+    const sums = await Promise.all(
+      page.frames().map((frame) => frame.evaluate(received).catch(() => ({ frames: 0, energy: 0 }))),
+    );
+    return {
+      frames: sums.reduce((sum, { frames }) => sum + frames, 0),
+      energy: sums.reduce((sum, { energy }) => sum + energy, 0),
+    };
+  }
+
+  /** Resolves once this much more arrived than had before. */
+  async function arrives(kind: 'frames' | 'energy', more: number, timeout: number) {
+    const before = (await mediaSoFar())[kind];
+    const end = Date.now() + timeout;
+    while (Date.now() < end) {
+      const now = (await mediaSoFar())[kind];
+      // Connections that were replaced take their sums with them.
+      if (now >= before + more || (now < before && now >= more)) return;
+      await new Promise((resolve) => setTimeout(resolve, 100));
+    }
+    throw new Error(`No ${kind === 'frames' ? 'moving picture' : 'sound'} arrived within ${timeout} ms.`);
+  }
+
+  return {
+    page,
+    widgets: page.frameLocator('iframe[name="rc-frame"]'),
+    seesMovingPicture: (timeout = 10_000) => arrives('frames', 10, timeout),
+    hearsTone: (timeout = 10_000) => arrives('energy', 0.0005, timeout),
+    mediaSoFar,
+    leave: () => browser.close(),
+  };
+}
+
+export type Person = Awaited<ReturnType<typeof person>>;
+export type { Page };

@@ -1,0 +1,11 @@
+import { Icon } from '../../src/ui/Icon.tsx';
+
+export default function IconSample() {
+  return (
+    <>
+      {['mic', 'videocam', 'call_end', 'module:get_service', 'action:home'].map((name) => (
+        <Icon key={name} name={name} size={40} />
+      ))}
+    </>
+  );
+}

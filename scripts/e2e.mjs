@@ -1,0 +1,14 @@
+// Plays what people do in a real browser. Arguments pass on: npm run e2e -- -t "hang up"
+import { findChromium } from './chromium.mjs';
+import { build, install, run } from './tools.mjs';
+
+await install();
+await build();
+const CHROMIUM = await findChromium();
+process.exitCode = await run(
+  'npx',
+  ['vitest', 'run', '--config', 'vitest.e2e.config.ts', ...process.argv.slice(2)],
+  {
+    env: { ...process.env, CHROMIUM },
+  },
+);

@@ -1,0 +1,65 @@
+import { createHash } from 'node:crypto';
+import { readdirSync, readFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
+import { join } from 'node:path';
+
+import subsetFont from 'subset-font';
+
+const { resolve } = createRequire(import.meta.url);
+
+/** Every word of the source that stands alone in quotes or between tags, with or without an icon set before it. */
+function wordsOf(folder) {
+  const words = new Set();
+  for (const file of readdirSync(folder, { recursive: true, encoding: 'utf8' })) {
+    if (!/\.tsx?$/.test(file) || file.includes('.test.')) continue;
+    const source = readFileSync(join(folder, file), 'utf8');
+    for (const [, word] of source.matchAll(/(?<=['"`>])(?:[a-z]+:)?([a-z0-9_]+)(?=['"`<])/g)) words.add(word);
+  }
+  return words;
+}
+
+/** The icon font with the symbols that the source names, and nothing else. */
+async function cutFont(folder) {
+  const table = readFileSync(resolve('material-icons/css/_codepoints.scss'), 'utf8');
+  const used = wordsOf(folder);
+  const symbols = [...table.matchAll(/"(\w+)": (\w+)/g)]
+    .filter(([, name]) => used.has(name))
+    .map(([, , code]) => String.fromCodePoint(Number.parseInt(code, 16)));
+  const font = readFileSync(resolve('material-icons/iconfont/material-icons.woff2'));
+  // The letters spell the names that the font turns into symbols.
+  const text = 'abcdefghijklmnopqrstuvwxyz0123456789_' + symbols.join('');
+  return subsetFont(font, text, { targetFormat: 'woff2', noLayoutClosure: true });
+}
+
+/** Gives every page the icon font, cut to the icons in use. */
+export function icons(folder = 'src') {
+  let base = '/';
+  let fileName = '';
+  return {
+    name: 'icons',
+    apply: 'build',
+    configResolved(config) {
+      base = config.base;
+    },
+    async buildStart() {
+      const font = await cutFont(folder);
+      const mark = createHash('sha256').update(font).digest('hex').slice(0, 8);
+      fileName = `assets/icons-${mark}.woff2`;
+      this.emitFile({ type: 'asset', fileName, source: font });
+    },
+    transformIndexHtml(_, { path }) {
+      // Pages that are shipped as files find the font from where they lie.
+      const root = base === './' ? '../'.repeat(path.split('/').length - 2) : base;
+      const address = root + fileName;
+      const face = `@font-face{font-family:'Material Icons';font-display:block;src:url(${address}) format('woff2')}`;
+      return [
+        {
+          tag: 'link',
+          attrs: { rel: 'preload', as: 'font', type: 'font/woff2', href: address, crossorigin: true },
+          injectTo: 'head',
+        },
+        { tag: 'style', children: face, injectTo: 'head' },
+      ];
+    },
+  };
+}

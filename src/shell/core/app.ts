@@ -1,0 +1,200 @@
+import type { LiveSocket } from '../../protocol/bridge.ts';
+import type { ClientConfig } from '../../protocol/connection.ts';
+import { urlify } from '../../shared/links.ts';
+import { LANGUAGES, localeOf, preferredLanguage } from '../../shared/texts.ts';
+import { createAppEvents } from './appEvents.ts';
+import { createAudioRoute } from './audioRoute.ts';
+import type { Host } from './host/host.ts';
+import { palette } from './palette.ts';
+import type { App, Auth, Logger, Platform, Storage, Toast } from './services.ts';
+import type { TextLoader } from './texts.ts';
+
+interface Needs {
+  platform: Platform;
+  host: Host;
+  storage: Storage;
+  logger: Logger;
+  texts: TextLoader;
+  toast: Pick<Toast, 'show'>;
+  socket: Pick<LiveSocket, 'on'>;
+  auth: Pick<Auth, 'resetLoginInformation'>;
+  /** Tells the person that the phone saves power. */
+  warnOfLowPower(): void;
+}
+
+const THEMES = ['dark', 'light'] as const;
+
+const WINDOW_EVENTS = {
+  resize: 'resize',
+  orientationchange: 'orientation',
+  blur: 'blur',
+  focus: 'focus',
+  offline: 'offline',
+  online: 'online',
+  pagehide: 'stop',
+  locationchange: 'locationchange',
+} as const;
+
+const HOST_EVENTS = ['ready', 'pause', 'resume', 'stop', 'audioroute-changed'] as const;
+
+export function createApp(needs: Needs): App {
+  const { platform, host, storage, logger, texts, toast, socket, auth, warnOfLowPower } = needs;
+  const { fire, ...events } = createAppEvents(logger);
+  const application = logger.custom('application');
+  const isInBrowser = !platform.isPhoneApp && !platform.desktopApp;
+
+  function format(value: unknown, kind: 'date' | 'date and time', options?: Intl.DateTimeFormatOptions) {
+    if (!(value instanceof Date)) return value;
+    const locale = localeOf(texts.language.get());
+    try {
+      return kind === 'date'
+        ? value.toLocaleDateString(locale, options)
+        : value.toLocaleString(locale, options);
+    } catch (error) {
+      const what = kind === 'date' ? 'locale date string' : 'locale string';
+      application(`Could not format date to ${what}. ${String(error)}`);
+      return value;
+    }
+  }
+
+  function checkHostname() {
+    const isForeign = isInBrowser && location.origin !== storage.data.credentials.hostname;
+    storage.states.hostnameMissmatch = isForeign;
+    if (isForeign) fire('hostnamemissmatch');
+  }
+
+  function setBackground(background: string, image: string) {
+    for (const { style } of [document.body, document.documentElement]) {
+      style.backgroundColor = background;
+      style.backgroundImage = image;
+    }
+  }
+
+  const app: App = {
+    ...events,
+    config: {},
+    reload() {
+      if (platform.desktopApp) host.messages?.send('reloadPage');
+      else if (platform.iOSApp || platform.androidApp) location.replace(location.href.split('#!/')[0] ?? '');
+      else location.assign('/');
+    },
+    resetLocalAppSettings() {
+      auth.resetLoginInformation();
+      storage.resetDefaults();
+    },
+    setLanguage(language) {
+      const code = language?.code ?? preferredLanguage(navigator.languages);
+      texts.use(code).then(
+        (isInUse) => {
+          if (!isInUse) return;
+          storage.data.selectedLanguage = code;
+          document.documentElement.lang = localeOf(code);
+          fire('languagechange', code);
+        },
+        (error) => logger.error('The language stays as it is.', error),
+      );
+    },
+    getLanguages: () => LANGUAGES,
+    getLanguage: () => texts.language.get(),
+    async translate(key, parameters) {
+      if (!key) throw new Error('There is nothing to translate.');
+      return texts.t(key, parameters);
+    },
+    uuid,
+    keepAlive: () => void host.keepAwake?.(true).catch(logger.error),
+    allowSleep: () => void host.keepAwake?.(false).catch(logger.error),
+    colors: palette,
+    setTitle(text) {
+      const { name, slogan } = storage.app;
+      document.title = text || [name, slogan].filter(Boolean).join(' - ');
+    },
+    theme(name) {
+      const chosen = THEMES.find((theme) => theme === name?.toLowerCase());
+      if (chosen) {
+        for (const theme of THEMES)
+          document.documentElement.classList.toggle(`${theme}-mode`, theme === chosen);
+        storage.data.theme = chosen;
+      }
+      fire('theme-changed', storage.data.theme);
+      return storage.data.theme;
+    },
+    themes: () => [...THEMES],
+    hideBackground: () => setBackground('transparent', 'none'),
+    resetBackground: () => setBackground('', ''),
+    canShare: () => host.share !== undefined,
+    share(options) {
+      const { message, subject, url, chooserTitle } = options;
+      if (!host.share || !message || !subject || !url || !chooserTitle) return;
+      app.state.inIntent = true;
+      host
+        .share(options)
+        .catch((error) => logger.error('Error while sharing:', error))
+        .finally(() => {
+          app.state.inIntent = false;
+        });
+    },
+    objectToQueryString: (record) =>
+      Object.entries(record)
+        .map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(String(value))}`)
+        .join('&'),
+    urlify,
+    copy(text, event) {
+      if (event?.target instanceof Node) getSelection()?.selectAllChildren(event.target);
+      copyText(text).then(
+        () => toast.show({ text: 'general.label.copied' }),
+        (error) => {
+          logger.error('Nothing was copied.', error);
+          toast.show({ text: 'general.label.notCopied', type: 'error' });
+        },
+      );
+    },
+    async checkLowPowerMode() {
+      const isLow = await host.isLowPower?.().catch((error: Error) => {
+        logger.error(`Low-Power-Mode: ${error.message}`);
+      });
+      app.state.lowPowerMode = isLow === true;
+      if (isLow) {
+        application(
+          'Device is running in low power mode. You may have to anticipate limitations in its use.',
+        );
+        warnOfLowPower();
+      }
+      return isLow === true;
+    },
+    toLocaleString: (value, options) => format(value, 'date and time', options),
+    toLocaleDateString: (value, options) => format(value, 'date', options),
+    setMetaThemeColor(color) {
+      const bar = getComputedStyle(document.body).getPropertyValue('--navbar-top-background').trim();
+      const content = color ?? `rgba(${bar && bar !== 'transparent' ? bar : '255, 255, 255, 1'})`;
+      document.querySelector('meta[name="theme-color"]')?.setAttribute('content', content);
+    },
+    overrideSink: createAudioRoute(host, storage, logger),
+  };
+
+  for (const name of HOST_EVENTS) host.on(name, (event) => fire(name, event));
+  for (const [name, event] of Object.entries(WINDOW_EVENTS))
+    addEventListener(name, (detail) => fire(event, detail));
+  app.setTitle();
+  app.theme(storage.data.theme);
+  app.setMetaThemeColor();
+  app.onEvent('resume', () => void app.checkLowPowerMode());
+  checkHostname();
+  app.onEvent('locationchange', checkHostname);
+  socket.on('client:config', (config: ClientConfig) => {
+    app.config = config;
+    storage.data.config = config;
+    fire('config', config);
+  });
+  app.onEvent('audioroute-changed', () => app.overrideSink(false));
+  app.overrideSink(true);
+  return app;
+}
+
+/** The browser's own generator works on https pages only. */
+const uuid = () =>
+  '10000000-1000-4000-8000-100000000000'.replace(/[018]/g, (digit) => {
+    const random = crypto.getRandomValues(new Uint8Array(1))[0] ?? 0;
+    return (Number(digit) ^ (random & (15 >> (Number(digit) / 4)))).toString(16);
+  });
+
+const copyText = async (text: string) => navigator.clipboard.writeText(text);

@@ -1,0 +1,105 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from 'vitest';
+
+import { TO_SHELL, TO_WIDGETS, type BridgeMessage } from '../../../protocol/bridge.ts';
+import { events } from '../../../shared/events.ts';
+import { fakeSocket } from '../fakes.ts';
+import { createStorage } from '../storage.ts';
+import { createRcMessenger } from './rcMessenger.ts';
+
+/** A frame whose widgets app answers the handshake; `heard` are the names of the messages it got. */
+function openFrame(isWidgetsApp = true) {
+  const view = new EventTarget();
+  const document = Object.assign(new EventTarget(), { defaultView: view });
+  const heard: string[] = [];
+  const say = (eventName: string, content?: unknown) => {
+    document.dispatchEvent(new CustomEvent<BridgeMessage>(TO_SHELL, { detail: { eventName, content } }));
+  };
+  view.addEventListener(TO_WIDGETS, (event) => {
+    const { eventName } = (event as CustomEvent<BridgeMessage>).detail;
+    heard.push(eventName);
+    if (isWidgetsApp && eventName === 'communication:ready') say('communication:ready', true);
+  });
+  const element = { isConnected: true, contentDocument: document };
+  return { element, frame: element as unknown as HTMLIFrameElement, heard, say };
+}
+
+function setUp(serviceId = '123456789') {
+  const broadcasts = events();
+  const appEvents = events();
+  const serviceInformation = { serviceId, servicePassword: 'abcde' };
+  const messenger = createRcMessenger({
+    socket: fakeSocket().socket,
+    storage: createStorage({ notifications: { pushToken: '', pushType: '' } }),
+    auth: {
+      getCurrentUser: () => ({}),
+      getServiceToken: () => '',
+      getToken: () => null,
+      isLoggedIn: () => false,
+    },
+    connection: { serviceInformation },
+    app: { getLanguage: () => 'en', onEvent: (name, listener) => void appEvents.on(name, listener) },
+    broadcasts,
+    host: {},
+    logger: { error: () => {} },
+  });
+  return { messenger, broadcasts, appEvents, serviceInformation };
+}
+
+beforeEach(() => localStorage.clear());
+
+test('a frame gets the messages of the page before the hand-over', () => {
+  const { messenger } = setUp();
+  messenger.onReady(() => messenger.send('token'));
+  const { frame, heard } = openFrame();
+  expect(messenger.register(frame)).toBe(true);
+  expect(heard).toEqual([
+    'communication:ready',
+    'token',
+    'communication:data',
+    'communication:updatelanguage',
+  ]);
+});
+
+test('a page that is no widgets app is told apart', () => {
+  expect(setUp().messenger.register(openFrame(false).frame)).toBe(false);
+});
+
+test('a frame opened before the service number is known gets the hand-over once, with it', () => {
+  const { messenger, broadcasts, appEvents, serviceInformation } = setUp('');
+  const { frame, heard } = openFrame();
+  messenger.register(frame);
+  expect(heard).not.toContain('communication:data');
+
+  serviceInformation.serviceId = '123456789';
+  broadcasts.send('connection:refreshedServiceInformation');
+  broadcasts.send('connection:refreshedServiceInformation');
+  appEvents.send('register');
+  expect(heard.filter((name) => name === 'communication:data')).toHaveLength(1);
+});
+
+test('only the pages that are open answer, each once', () => {
+  const { messenger } = setUp();
+  const [closed, open] = [vi.fn(), vi.fn()];
+  const forget = messenger.onReady(() => messenger.on('conference:join-call', closed));
+  messenger.register(openFrame().frame);
+  forget();
+  messenger.onReady(() => messenger.on('conference:join-call', open));
+  messenger.register(openFrame().frame);
+  const { frame, say } = openFrame();
+  messenger.register(frame);
+  say('conference:join-call', { callID: '1' });
+  expect(closed).not.toHaveBeenCalled();
+  expect(open).toHaveBeenCalledExactlyOnceWith({ callID: '1' });
+});
+
+test('when a dialog with a frame closes, the frame of the page below hears the shell again', () => {
+  const { messenger } = setUp();
+  const [page, dialog] = [openFrame(), openFrame()];
+  messenger.register(page.frame);
+  messenger.register(dialog.frame);
+  messenger.send('in the dialog');
+  dialog.element.isConnected = false;
+  messenger.send('on the page');
+  expect([page.heard.at(-1), dialog.heard.at(-1)]).toEqual(['on the page', 'in the dialog']);
+});

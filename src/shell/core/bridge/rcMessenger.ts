@@ -1,0 +1,165 @@
+import {
+  TO_SHELL,
+  TO_WIDGETS,
+  type BridgeMessage,
+  type CommunicationData,
+} from '../../../protocol/bridge.ts';
+import type { Host } from '../host/host.ts';
+import type {
+  App,
+  AppEvent,
+  Auth,
+  Broadcasts,
+  Connection,
+  Logger,
+  RcMessenger,
+  Socket,
+  Storage,
+} from '../services.ts';
+
+interface Needs {
+  socket: Socket;
+  auth: Pick<Auth, 'getCurrentUser' | 'getServiceToken' | 'getToken' | 'isLoggedIn'>;
+  connection: Pick<Connection, 'serviceInformation'>;
+  storage: Pick<Storage, 'data' | 'app' | 'fsConfig'>;
+  app: Pick<App, 'getLanguage' | 'onEvent'>;
+  broadcasts: Pick<Broadcasts, 'on'>;
+  host: Pick<Host, 'handOver'>;
+  logger: Pick<Logger, 'error'>;
+}
+
+interface Handler {
+  eventName: string;
+  handle: (content: any) => void;
+  /** The ready hook that registered it, which replaces it at the next handshake. */
+  owner: Hook | null;
+}
+
+/** An object of its own for each registration, so that a function given twice is two hooks. */
+interface Hook {
+  run: () => void;
+}
+
+/** The shell's end of the bridge. Messages come in on a frame's document and go out on its window. */
+export function createRcMessenger(needs: Needs): RcMessenger {
+  const { socket, auth, connection, storage, app, broadcasts, host, logger } = needs;
+  let handlers: Handler[] = [];
+  let frames: HTMLIFrameElement[] = [];
+  const hooks = new Set<Hook>();
+  let running: Hook | null = null;
+  let isHandOverDue = false;
+
+  /** The frame opened last; when a dialog with a frame closes, the page's frame below it again. */
+  const currentView = () => {
+    frames = frames.filter((frame) => frame.isConnected);
+    // Null once the frame shows another site, which gets nothing.
+    return frames.at(-1)?.contentDocument?.defaultView;
+  };
+
+  function send(eventName: string, content?: unknown) {
+    const detail: BridgeMessage = { eventName, content };
+    currentView()?.dispatchEvent(new CustomEvent(TO_WIDGETS, { detail }));
+  }
+
+  function receive({ eventName, content }: BridgeMessage) {
+    for (const { handle } of handlers.filter((handler) => handler.eventName === eventName)) {
+      try {
+        handle(content);
+      } catch (error) {
+        logger.error(error);
+      }
+    }
+  }
+
+  function handOver() {
+    const { serviceId, servicePassword } = connection.serviceInformation;
+    isHandOverDue = !serviceId;
+    if (isHandOverDue) return;
+    const { credentials, config, selectedLanguage, theme } = storage.data;
+    const user = auth.getCurrentUser();
+    const data: CommunicationData = {
+      host: credentials.hostname,
+      token: auth.getToken(),
+      socket,
+      language: (auth.isLoggedIn() && user.language) || app.getLanguage(),
+      serviceID: serviceId,
+      serviceToken: auth.getServiceToken(),
+      servicePassword,
+      isAuthenticated: auth.isLoggedIn(),
+      socketUser: user,
+      fsInformation: storage.fsConfig,
+      appName: storage.app.name,
+      remoteService: config?.remote_service,
+      recording: config?.recording,
+      monitoring: config?.monitoring,
+      theme,
+      ...host.handOver,
+    };
+    send('communication:data', data);
+    send('communication:updatelanguage', { language: selectedLanguage });
+  }
+
+  function shakeHands() {
+    handlers = handlers.filter(({ owner }) => owner === null);
+    for (const hook of hooks) {
+      running = hook;
+      try {
+        hook.run();
+      } catch (error) {
+        logger.error(error);
+      }
+    }
+    running = null;
+    handOver();
+  }
+
+  const forwarded: [AppEvent, string, () => unknown][] = [
+    ['fsconfig', 'communication:data', () => ({ fsInformation: storage.fsConfig })],
+    ['languagechange', 'communication:updatelanguage', () => ({ language: storage.data.selectedLanguage })],
+    ['theme-changed', 'communication:theme-changed', () => ({ theme: storage.data.theme })],
+    ['register', 'register', () => undefined],
+    ['resume', 'resume', () => undefined],
+  ];
+  for (const [event, eventName, content] of forwarded) {
+    app.onEvent(event, () => send(eventName, content()));
+  }
+
+  broadcasts.on('AUTH:RESET', () => send('auth:reset'));
+  broadcasts.on('connection:refreshedServiceInformation', (information) => {
+    if (isHandOverDue) handOver();
+    send('settings:service-information', information);
+  });
+  // A sign-in that could be checked only after the network came back finds its frame already open.
+  broadcasts.on('AUTH:USER_LOGGED_IN', handOver);
+
+  return {
+    on(eventName, handle) {
+      handlers.push({ eventName, handle, owner: running });
+    },
+    hasListener: (eventName) => handlers.some((handler) => handler.eventName === eventName),
+    send,
+    onReady(run) {
+      const hook = { run };
+      hooks.add(hook);
+      return () => {
+        hooks.delete(hook);
+        handlers = handlers.filter(({ owner }) => owner !== hook);
+      };
+    },
+    register(frame) {
+      let isAnswered = false;
+      frames = [...frames.filter((known) => known !== frame), frame];
+      frame.contentDocument?.addEventListener(TO_SHELL, (event) => {
+        const message = (event as CustomEvent<BridgeMessage>).detail;
+        if (message.eventName === 'communication:ready') {
+          isAnswered = true;
+          shakeHands();
+        } else {
+          receive(message);
+        }
+      });
+      send('communication:ready', true);
+      return isAnswered;
+    },
+  };
+}

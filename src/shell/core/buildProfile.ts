@@ -1,0 +1,53 @@
+import type { BuildProfile } from './services.ts';
+
+const settings: Record<string, string | undefined> = import.meta.env;
+
+/** What one build differs in from another. Addresses and store ids are given at build time (`VITE_…`). */
+export const buildProfile: BuildProfile = {
+  name: 'Frostmark RemoteService',
+  scheme: 'noxa',
+  ios: settings.VITE_IOS_STORE_ID ?? '',
+  android: settings.VITE_ANDROID_PACKAGE ?? '',
+  androidAPK: settings.VITE_ANDROID_DOWNLOAD ?? '',
+  windows: settings.VITE_WINDOWS_DOWNLOAD ?? '',
+  macos: '',
+  slogan: settings.VITE_SLOGAN ?? '',
+  claim: false,
+  banner: {
+    enabled: false,
+    closable: false,
+    aspect: '',
+    title: { text: '', color: '' },
+    subTitle: { text: '', color: '' },
+    background: { color: '', image: '' },
+  },
+  splashscreen: {
+    enabled: false,
+    media: { type: '', video: { src: '', muted: true, loop: false }, image: { src: '' } },
+    text: { title: { text: '' }, subTitle: { text: '' } },
+    duration: '',
+    fade: true,
+    showOn: ['android', 'ios'],
+  },
+  update: { enabled: true, path: '' },
+  features: {
+    custom: [],
+    disabled: ['AR_MODE'],
+    dashboard: { disabled: ['CHAT', 'TRAINING', 'CAD_MANAGER', 'INSTRUCTIONS', 'PRODUCTS'] },
+    navbar: { additional_top: [], bottom: ['DASHBOARD', 'GET_SERVICE', 'CHAT', 'CONTACTS'] },
+    sidenav: {
+      moduleList: [],
+      settingModuleList: [],
+      spacerModuleList: [],
+      bottomModuleList: ['COOKIE', 'LEGAL_NOTICE', 'PRIVACY_POLICY', 'TERMS_OF_USE'],
+    },
+  },
+};
+
+export const clientVersion = { version: '4.4.0', release: '1690796513167' };
+
+/** The push project that the phone apps register with. */
+export const notificationSenderId = settings.VITE_PUSH_SENDER_ID ?? '';
+
+/** In the browser the client talks to the server it came from. */
+export const defaultServerAddress = settings.VITE_SERVER_ADDRESS ?? location.origin;

@@ -1,0 +1,133 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+
+import { events } from '../../shared/events.ts';
+import { createConnection } from './connection.ts';
+import { fakeHttp, fakeSocket } from './fakes.ts';
+import { HttpError } from './services.ts';
+import { createStorage } from './storage.ts';
+
+const ASK = 'GET /api/connection?version=4.4.0';
+const answer = {
+  serviceId: '123456789',
+  password: 'abcde',
+  serviceToken: 'installation',
+  versions: { client: { version: '4.4.0', release: 'theirs' }, server: { version: '9' } },
+};
+
+function setUp(ownAnswer: unknown = answer) {
+  const storage = createStorage({ notifications: { pushToken: '', pushType: '' } });
+  const { http, requests, answers } = fakeHttp(storage, { [ASK]: ownAnswer });
+  const { socket, sent, receive } = fakeSocket();
+  const broadcasts = events();
+  const told: string[] = [];
+  const go = vi.fn(async () => true);
+  const shown = { name: 'DASHBOARD', params: {} };
+  const user: { email?: string } = {};
+  const connection = createConnection({
+    socket,
+    http,
+    storage,
+    broadcasts,
+    auth: {
+      getCurrentUser: () => user,
+      isLoggedIn: () => user.email !== undefined,
+      isAdmin: () => false,
+      logout: async () => {},
+    },
+    app: { onEvent: () => {}, trigger: (name) => told.push(name), reload: () => {}, state: {} as any },
+    router: { go, current: { get: () => shown, watch: () => () => {} } },
+    callControl: { getCallID: () => '' },
+    logger: { custom: () => () => {} },
+    toast: { show: () => () => {} },
+    page: { callTrigger: null },
+  });
+  return { connection, storage, requests, answers, socket, sent, receive, broadcasts, told, go, shown, user };
+}
+
+beforeEach(() => {
+  localStorage.clear();
+  vi.useFakeTimers();
+});
+afterEach(() => vi.useRealTimers());
+
+const settle = () => vi.advanceTimersByTimeAsync(0);
+
+test('a fresh start has its number and is registered without waiting', async () => {
+  const { connection, storage, sent, receive, told } = setUp();
+  await settle();
+  expect(connection.serviceInformation).toMatchObject({ serviceId: '123456789', servicePassword: 'abcde' });
+  expect(storage.versions.client).toEqual({ version: '4.4.0', release: '1690796513167' });
+
+  receive('connect');
+  await settle();
+  expect(sent).toEqual([['connection:registerConnection', { serviceId: '123456789', emailId: undefined }]]);
+  receive('connection:registered', { serviceId: '987654321' });
+  receive('connection:registered', { serviceId: '123456789' });
+  expect(told).toEqual(['connect', 'register']);
+});
+
+test.each([
+  ['a lost line', 'transport close', 'reconnect', 'connection:reRegisterConnection'],
+  ['a pause of the app', 'io client disconnect', 'connect', 'connection:registerConnection'],
+])('after %s the client is registered again', async (_what, reason, event, registration) => {
+  const { sent, receive, told } = setUp();
+  await settle();
+  receive('connect');
+  receive('disconnect', reason);
+  receive('connect');
+  await settle();
+  expect(told).toEqual(['connect', 'disconnect', event]);
+  expect(sent.at(-1)?.[0]).toBe(registration);
+});
+
+test('a connection that the server ended is opened again, unless another device took over', async () => {
+  const { socket, sent, receive, shown } = setUp();
+  await settle();
+  receive('connect');
+  receive('disconnect', 'io server disconnect');
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(socket.connected).toBe(true);
+  expect(sent).toHaveLength(2);
+
+  shown.name = 'OTHER_INSTANCE_LOGGED_IN';
+  receive('disconnect', 'io server disconnect');
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(socket.connected).toBe(false);
+  receive('connect');
+  await settle();
+  expect(sent).toHaveLength(2);
+});
+
+test('a sign-in registers the client under the user', async () => {
+  const { sent, receive, broadcasts, user } = setUp();
+  await settle();
+  receive('connect');
+  user.email = 'expert@example.com';
+  broadcasts.send('AUTH:USER_LOGGED_IN');
+  await settle();
+  expect(sent.at(-1)).toEqual([
+    'connection:reRegisterConnection',
+    { serviceId: '123456789', emailId: 'expert@example.com' },
+  ]);
+});
+
+test('a server that cannot answer is asked again until it can', async () => {
+  const { sent, receive, answers, requests } = setUp(new HttpError(0, undefined));
+  receive('connect');
+  await vi.advanceTimersByTimeAsync(4000);
+  expect([requests.length, sent.length]).toEqual([3, 0]);
+  answers[ASK] = answer;
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(sent).toHaveLength(1);
+});
+
+test('a client that is too old says so and asks no more', async () => {
+  const { go, receive, sent } = setUp(new HttpError(400, 'UpdateRequired'));
+  await settle();
+  expect(go).toHaveBeenCalledWith('UPDATE_REQUIRED');
+  expect(vi.getTimerCount()).toBe(0);
+  receive('connect');
+  await settle();
+  expect(sent).toEqual([]);
+});

@@ -1,0 +1,200 @@
+import type { ServiceInformationAnswer } from '../../protocol/connection.ts';
+import {
+  HttpError,
+  type App,
+  type Auth,
+  type Broadcasts,
+  type CallControl,
+  type Connection,
+  type Http,
+  type Logger,
+  type PageRecords,
+  type Router,
+  type ServiceInformation,
+  type Socket,
+  type Storage,
+  type Toast,
+} from './services.ts';
+
+interface Needs {
+  socket: Socket;
+  http: Http;
+  auth: Pick<Auth, 'getCurrentUser' | 'isLoggedIn' | 'isAdmin' | 'logout'>;
+  storage: Pick<Storage, 'data' | 'versions'>;
+  app: Pick<App, 'onEvent' | 'trigger' | 'reload' | 'state'>;
+  router: Pick<Router, 'go' | 'current'>;
+  callControl: Pick<CallControl, 'getCallID'>;
+  broadcasts: Broadcasts;
+  logger: Pick<Logger, 'custom'>;
+  toast: Pick<Toast, 'show'>;
+  page: Pick<PageRecords, 'callTrigger'>;
+}
+
+const REFRESH_DELAY = 2000;
+const RESET_DELAY = 1000;
+
+const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
+
+/** Makes the socket known to the server as this client, under its service number, and tells the app how it fares. */
+export function createConnection(needs: Needs): Connection {
+  const { socket, http, auth, storage, app, router, callControl, broadcasts, logger, toast, page } = needs;
+  const serviceInformation: ServiceInformation = { serviceId: '', servicePassword: '', emailId: '' };
+  const logSocket = logger.custom('socket');
+  const logConnection = logger.custom('connection');
+  const logApplication = logger.custom('application');
+  let refreshing: Promise<void> | null = null;
+  let isInterrupted = false;
+
+  function adopt({ serviceId, password, serviceToken, versions }: ServiceInformationAnswer) {
+    serviceInformation.serviceId = serviceId;
+    serviceInformation.servicePassword = password;
+    Object.assign(storage.data, { serviceId, servicePassword: password, serviceToken });
+    const { release } = storage.versions.client;
+    storage.versions = { client: { ...versions.client, release }, server: versions.server };
+    storage.data.versions = storage.versions;
+    broadcasts.send('connection:refreshedServiceInformation', {
+      serviceID: serviceId,
+      servicePassword: password,
+      serviceToken,
+    });
+  }
+
+  async function askForServiceInformation(delay: number): Promise<void> {
+    if (delay) await pause(delay);
+    try {
+      const version = encodeURIComponent(storage.versions.client.version);
+      const { data } = await http.request('GET', `/api/connection?version=${version}`);
+      if (!data?.serviceId) throw new Error('The answer holds no service number.');
+      adopt(data);
+    } catch (error) {
+      if (error instanceof HttpError && error.status === 400 && error.data === 'UpdateRequired') {
+        logConnection('is requiring an app update.');
+        void router.go('UPDATE_REQUIRED');
+        throw error;
+      }
+      logConnection('could not get service information. Trying again.', error);
+      return askForServiceInformation(REFRESH_DELAY);
+    }
+  }
+
+  /** One question at a time: whoever asks meanwhile shares its answer. */
+  function refresh(delay = REFRESH_DELAY): Promise<void> {
+    refreshing ??= askForServiceInformation(delay).finally(() => {
+      refreshing = null;
+    });
+    return refreshing;
+  }
+  const refreshQuietly = (delay?: number) => void refresh(delay).catch(() => {});
+
+  /** Another device took this account over; registering again would throw that one out in turn. */
+  const isReplaced = () =>
+    router.current.get()?.name === 'OTHER_INSTANCE_LOGGED_IN' && page.callTrigger === null;
+
+  async function register(kind: 'register' | 'reRegister', failure?: string) {
+    const isPossible = () => serviceInformation.serviceId !== '' && socket.connected;
+    if (isReplaced()) return;
+    if (!isPossible()) await refresh().catch(() => {});
+    if (!isPossible()) {
+      if (failure) logSocket(failure);
+      return;
+    }
+    serviceInformation.emailId = auth.isLoggedIn() ? auth.getCurrentUser().email : undefined;
+    const { serviceId, emailId } = serviceInformation;
+    socket.emit(`connection:${kind}Connection`, { serviceId, emailId });
+  }
+
+  socket.on('connect', () => {
+    const isBack = isInterrupted;
+    isInterrupted = false;
+    logSocket(isBack ? 'is reconnected.' : 'is connected.');
+    app.trigger(isBack ? 'reconnect' : 'connect');
+    if (isBack) void register('reRegister', 'could not be registered (2).');
+    else void register('register', 'could not be registered (3).');
+  });
+
+  socket.on('disconnect', (reason: string) => {
+    logSocket('is disconnected.');
+    isInterrupted = reason !== 'io client disconnect';
+    app.trigger('disconnect');
+    // The library comes back by itself from every other loss.
+    if (reason === 'io server disconnect') {
+      setTimeout(() => {
+        if (!isReplaced()) socket.connect();
+      }, RESET_DELAY);
+    }
+  });
+
+  broadcasts.on('AUTH:USER_LOGGED_IN', () => {
+    app.trigger('reconnect');
+    void register('reRegister', 'could not be registered (1).');
+  });
+
+  socket.on('connection:registered', (answer?: { serviceId?: string }) => {
+    if (!answer?.serviceId || answer.serviceId !== serviceInformation.serviceId) return;
+    logSocket('is registered.');
+    app.trigger('register');
+    refreshQuietly();
+  });
+
+  socket.on('connection:unregistered', () => logSocket('is unregistered.'));
+
+  socket.on('connection:reset', () => {
+    logConnection('reset.');
+    setTimeout(() => void register('reRegister'), RESET_DELAY);
+  });
+
+  socket.on('connection:refreshServiceInformation', () => {
+    logConnection('is refreshing service information.');
+    refreshQuietly();
+  });
+
+  for (const event of ['connection:userConnected', 'connection:userDisconnected']) {
+    socket.on(event, (user) => broadcasts.send(event, user));
+  }
+
+  socket.on('connection:otherInstanceLoggedIn', () => {
+    logConnection('is used by another device.');
+    broadcasts.send('connection:otherInstanceLoggedIn');
+    const isInCall = callControl.getCallID() !== '';
+    if (isInCall) broadcasts.send('conference:rcMessengerOtherInstanceLoggedIn');
+    if (isInCall || !auth.isAdmin()) void router.go('OTHER_INSTANCE_LOGGED_IN');
+  });
+
+  socket.on('connection:logout', (options?: { reload?: boolean; sso?: boolean }) => {
+    logConnection('is expired. Logging out.');
+    void auth.logout(options);
+    toast.show({ text: 'service.connection.toast.sessionExpired', type: 'warn' });
+    if (options?.reload) app.reload();
+  });
+
+  // Only the phone apps are ever ready, and only they sleep.
+  app.onEvent('ready', () => {
+    app.onEvent('pause', () => {
+      if (app.state.inIntent) return;
+      setTimeout(() => {
+        logApplication('is paused (Connection Service).');
+        if (socket.connected && callControl.getCallID() === '') socket.disconnect();
+      });
+    });
+    app.onEvent('resume', () => {
+      setTimeout(() => {
+        logApplication('is resumed (Connection Service).');
+        if (!socket.connected && !isReplaced()) socket.connect();
+      });
+    });
+    app.onEvent('stop', () => {
+      logApplication('is stopped (Connection Service).');
+      socket.disconnect();
+    });
+  });
+
+  // The number is what a customer opens the client for, so the first question goes out at once.
+  refreshQuietly(0);
+
+  return {
+    serviceInformation,
+    unregister() {
+      socket.emit('connection:unregisterConnection', { serviceId: serviceInformation.serviceId });
+    },
+  };
+}

@@ -1,0 +1,59 @@
+/** Stand-ins for the server, shared by the tests of the services that talk to it. */
+import { events } from '../../shared/events.ts';
+import { HttpError, type Http, type Socket, type Storage } from './services.ts';
+
+export interface FakeRequest {
+  call: string;
+  body: unknown;
+  /** The sign-in that the request went out with. */
+  token: string | null;
+}
+
+/** Answers by "METHOD /path": data, a number for that status as a refusal, or a function for either or a promise. */
+export function fakeHttp(storage: Pick<Storage, 'data'>, answers: Record<string, unknown>) {
+  const requests: FakeRequest[] = [];
+  const http: Http = {
+    async request(method, path, { body, signal } = {}) {
+      const call = `${method} ${path}`;
+      requests.push({ call, body, token: storage.data.token });
+      const answer = answers[call];
+      const data: any = await (typeof answer === 'function' ? answer() : answer);
+      signal?.throwIfAborted();
+      if (data instanceof HttpError) throw data;
+      if (typeof data === 'number') throw new HttpError(data, '');
+      return { status: 200, data };
+    },
+  };
+  return { http, requests, answers };
+}
+
+export function fakeSocket() {
+  const incoming = events();
+  const sent: [string, unknown][] = [];
+  const socket: Socket = {
+    connected: false,
+    on: (event, listener) => incoming.on(event, listener),
+    off: () => {},
+    emit: (event, payload) => sent.push([event, payload]),
+    connect: () => receive('connect'),
+    disconnect: () => receive('disconnect', 'io client disconnect'),
+  };
+  function receive(event: string, payload?: unknown) {
+    if (event === 'connect') socket.connected = true;
+    if (event === 'disconnect') socket.connected = false;
+    incoming.send(event, payload);
+  }
+  return { socket, sent, receive };
+}
+
+/** Lets everything run that only waits for answers already given. */
+export const settle = () => new Promise<void>((resolve) => setImmediate(resolve));
+
+/** An answer that comes when the test says so. */
+export function lateAnswer() {
+  let arrive!: (data: unknown) => void;
+  const answer = new Promise((resolve) => {
+    arrive = resolve;
+  });
+  return { answer, arrive };
+}

@@ -1,0 +1,33 @@
+import { browserHost } from './browser.ts';
+import type { Host } from './host.ts';
+
+interface MainProcess {
+  send(name: string, content?: unknown): void;
+  on(name: string, listener: (event: unknown, content: any) => void): void;
+}
+
+type ModuleLoader = (name: 'electron') => { ipcRenderer: MainProcess };
+
+/** The desktop program gives its pages a module loader; no browser has one. */
+const moduleLoader = () =>
+  (globalThis as { nodeRequire?: ModuleLoader; require?: ModuleLoader }).nodeRequire ??
+  (globalThis as { require?: ModuleLoader }).require;
+
+export const isDesktopHost = (): boolean =>
+  (globalThis as { process?: { versions?: { electron?: string } } }).process?.versions?.electron !==
+    undefined || moduleLoader() !== undefined;
+
+export function desktopHost(): Host {
+  const nodeRequire = moduleLoader();
+  const main = nodeRequire?.('electron').ipcRenderer;
+  return {
+    ...browserHost(),
+    handOver: { nodeRequire },
+    ...(main && {
+      messages: {
+        send: (name, content) => main.send(name, content),
+        on: (name, listener) => main.on(name, (_, content) => listener(content)),
+      },
+    }),
+  };
+}

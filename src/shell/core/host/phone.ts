@@ -1,0 +1,120 @@
+import type { Host, PushRegistration } from './host.ts';
+
+type Done<Answer = void> = (answer: Answer) => void;
+type Failed = (error: unknown) => void;
+
+interface BrowserView extends EventTarget {
+  close(): void;
+}
+
+/** What the phone apps' plugins put on the page. Each may be missing. */
+interface Plugins {
+  cordova?: {
+    InAppBrowser?: { open(url: string, target: string, options?: string): BrowserView };
+    plugins?: {
+      audioroute?: {
+        currentOutputs(done: Done<string[]>, failed: Failed): void;
+        overrideOutput(id: string, done: Done, failed: Failed): void;
+      };
+      iosrtc?: { registerGlobals(): void };
+    };
+  };
+  plugins?: {
+    socialsharing?: { shareWithOptions(options: object, done: Done, failed: Failed): void };
+    insomnia?: Record<'keepAwake' | 'allowSleepAgain', (done: Done, failed: Failed) => void>;
+  };
+  PushNotification?: {
+    init(options: object): PushRegistration;
+    hasPermission(done: Done<{ isEnabled: boolean }>, failed: Failed): void;
+    createChannel(done: Done, failed: Failed, channel: object): void;
+  };
+  PowerOptimization?: { IsLowPowerMode(): Promise<boolean> };
+  WKWebViewInjectCookie?: {
+    injectCookie(domain: string, path: string, name: string, value: string, done: Done, failed: Failed): void;
+  };
+  splashscreen?: { hide(): void };
+}
+
+const answerOf = <Answer = void>(ask: (done: Done<Answer>, failed: Failed) => void) =>
+  new Promise<Answer>(ask);
+
+export function phoneHost(): Host {
+  const host: Host = { on: (name, listener) => document.addEventListener(documentEvent(name), listener) };
+  // The plugins are there from the ready event on, and this listener is the first.
+  host.on('ready', () => Object.assign(host, facilities(globalThis as Plugins, navigator as Plugins)));
+  return host;
+}
+
+const documentEvent = (name: string) => (name === 'ready' ? 'deviceready' : name);
+
+function facilities(page: Plugins, { splashscreen }: Plugins): Partial<Host> {
+  const { cordova, plugins, PushNotification, PowerOptimization, WKWebViewInjectCookie } = page;
+  const { audioroute, iosrtc } = cordova?.plugins ?? {};
+  const { socialsharing, insomnia } = plugins ?? {};
+  const browser = cordova?.InAppBrowser;
+  // A page of another site would otherwise take the place of the app.
+  if (browser) Object.assign(globalThis, { open: browser.open });
+
+  return {
+    handOver: { cordova, plugins },
+    ...(splashscreen && { hideSplash: () => splashscreen.hide() }),
+    ...(iosrtc && { installMedia: () => iosrtc.registerGlobals() }),
+    ...(PowerOptimization && { isLowPower: () => PowerOptimization.IsLowPowerMode() }),
+    ...(WKWebViewInjectCookie && {
+      injectCookie: ({ domain, path, name, value }) =>
+        answerOf((done, failed) =>
+          WKWebViewInjectCookie.injectCookie(domain, path, name, value, done, failed),
+        ),
+    }),
+    ...(PushNotification && {
+      push: {
+        isPermitted: async () => {
+          const { isEnabled } = await answerOf<{ isEnabled: boolean }>((done, failed) =>
+            PushNotification.hasPermission(done, failed),
+          );
+          return isEnabled;
+        },
+        createChannel: (channel) =>
+          answerOf((done, failed) => PushNotification.createChannel(done, failed, channel)),
+        register: (options) => PushNotification.init(options),
+      },
+    }),
+    ...(socialsharing && {
+      share: (options) => answerOf((done, failed) => socialsharing.shareWithOptions(options, done, failed)),
+    }),
+    ...(insomnia && {
+      keepAwake: (isAwake) =>
+        answerOf((done, failed) => insomnia[isAwake ? 'keepAwake' : 'allowSleepAgain'](done, failed)),
+    }),
+    ...(audioroute && {
+      audioRoute: {
+        outputs: () => answerOf<string[]>((done, failed) => audioroute.currentOutputs(done, failed)),
+        choose: (id) => answerOf((done, failed) => audioroute.overrideOutput(id, done, failed)),
+      },
+    }),
+    ...('lock' in screen.orientation && {
+      orientation: {
+        lock: (orientation) => (screen.orientation as unknown as OrientationLock).lock(orientation),
+        unlock: () => screen.orientation.unlock(),
+      },
+    }),
+    ...(browser && {
+      openBrowser(url, { clearCookies = false, closeCaption } = {}) {
+        const options = ['location=no'];
+        if (clearCookies) options.push('clearcache=yes', 'clearsessioncache=yes');
+        if (closeCaption) options.push(`closebuttoncaption=${closeCaption}`);
+        const view = browser.open(url, '_blank', options.join(','));
+        return {
+          onMessage: (listener) =>
+            view.addEventListener('message', (event) => listener((event as MessageEvent).data)),
+          onExit: (listener) => view.addEventListener('exit', listener),
+          close: () => view.close(),
+        };
+      },
+    }),
+  };
+}
+
+interface OrientationLock {
+  lock(orientation: string): Promise<void>;
+}

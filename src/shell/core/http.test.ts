@@ -1,0 +1,64 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+
+import { createHttp } from './http.ts';
+
+const answer = vi.fn<typeof fetch>();
+const onUnauthorized = vi.fn();
+const data: any = {};
+const http = createHttp({ storage: { data }, onUnauthorized });
+
+beforeEach(() => {
+  vi.stubGlobal('fetch', answer);
+  Object.assign(data, { credentials: { hostname: 'https://server.example' }, token: 'abc' });
+});
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.clearAllMocks();
+});
+
+it('asks the configured server with the token, and reads JSON and plain words', async () => {
+  answer.mockResolvedValueOnce(new Response('{"ok":true}')).mockResolvedValueOnce(new Response('fine'));
+  expect(await http.request('POST', '/api/x', { body: { a: 1 } })).toEqual({
+    status: 200,
+    data: { ok: true },
+  });
+  const [url, options] = answer.mock.calls[0]!;
+  expect(url).toBe('https://server.example/api/x');
+  expect(options?.body).toBe('{"a":1}');
+  expect(new Headers(options?.headers).get('Authorization')).toBe('Bearer abc');
+  expect((await http.request('GET', '/api/x')).data).toBe('fine');
+});
+
+it.each(['https://elsewhere.example/', '.elsewhere.example/', '@elsewhere.example/'])(
+  'takes the token nowhere else: %s',
+  async (path) => {
+    await expect(http.request('GET', path)).rejects.toThrow('no path');
+    expect(answer).not.toHaveBeenCalled();
+  },
+);
+
+it.each([
+  ['abc', 401, 1],
+  ['', 401, 0],
+  ['abc', 500, 0],
+])('with the token "%s", status %i asks %i times whether the sign-in holds', async (token, status, times) => {
+  data.token = token;
+  answer.mockResolvedValueOnce(new Response('no', { status }));
+  await expect(http.request('GET', '/api/x')).rejects.toMatchObject({ status, data: 'no' });
+  expect(onUnauthorized).toHaveBeenCalledTimes(times);
+});
+
+it('ends the wait for a silent server, and at once when nobody waits any more', async () => {
+  answer.mockImplementation(
+    (_, options) =>
+      new Promise((_, reject) => {
+        options?.signal?.addEventListener('abort', () => reject(options.signal?.reason));
+      }),
+  );
+  await expect(http.request('GET', '/api/x', { timeout: 1 })).rejects.toMatchObject({ status: 0 });
+
+  const life = new AbortController();
+  const asked = http.request('GET', '/api/x', { signal: life.signal });
+  life.abort();
+  await expect(asked).rejects.toMatchObject({ name: 'AbortError' });
+});

@@ -1,0 +1,62 @@
+import type { Platform } from './services.ts';
+
+export interface Surroundings {
+  userAgent: string;
+  /** The browser's `navigator.platform`. */
+  system: string;
+  touchPoints: number;
+  isDesktopHost: boolean;
+  /** Known in the phone apps only. */
+  device?: { model?: string; manufacturer?: string };
+}
+
+export function detectPlatform(surroundings: Surroundings): Platform {
+  const { userAgent, system, touchPoints, isDesktopHost, device } = surroundings;
+  const model = device?.model ?? '';
+  const manufacturer = device?.manufacturer ?? '';
+  const number = (pattern: RegExp) => {
+    const found = pattern.exec(userAgent);
+    return found ? Number(found.slice(1).join('')) : -1;
+  };
+
+  const isAppleDevice = /iPad|iPhone|iPod/.test(system);
+  // An iPad may present itself as a Mac; no Mac has a touch screen.
+  const iPadSafari = userAgent.includes('Macintosh') && touchPoints > 1;
+  const iOSByName = isAppleDevice || /iPad|iPhone|iPod/.test(userAgent);
+  const iOS = iOSByName || iPadSafari;
+  const android = userAgent.includes('Android');
+  const androidApp = /NoxaAndroidApp|Crosswalk|Android.*Version/.test(userAgent);
+  const hmt1 =
+    /T1100|T1200|T21G|MZ1000/.test(userAgent) ||
+    /T1100|T1200|T21G/.test(model) ||
+    manufacturer.includes('RealWear');
+  const vuzix =
+    hmt1 || /M100|M300|M400/.test(userAgent) || model.includes('Vuzix') || manufacturer.includes('vuzix');
+  const chrome = userAgent.includes('Chrome');
+  const mobile = userAgent.includes('Mobile');
+  const safari = userAgent.includes('Safari') && /Macintosh|iPad|iPhone|iPod/.test(userAgent);
+
+  return {
+    iOS,
+    android,
+    isPhoneApp: /NoxaIOSApp|NoxaAndroidApp/.test(userAgent),
+    iOSApp: iOSByName && userAgent.includes('NoxaIOSApp'),
+    androidApp,
+    desktopApp: isDesktopHost,
+    vuzix,
+    hmt1,
+    chrome,
+    chromeMobile: (android && chrome && mobile && !androidApp) || userAgent.includes('CriOS'),
+    safari,
+    safariMobile: (iOSByName && safari && mobile && isAppleDevice) || iPadSafari,
+    iPadSafari,
+    webViewVersion: number(/Chrome\/(\d+)/),
+    iOSVersion: userAgent.includes('NoxaIOSApp') ? number(/OS (\d+)_(\d+)/) : -1,
+    getPlatform() {
+      if (iOS) return 'ios';
+      if (androidApp && !vuzix) return 'android';
+      if (isDesktopHost) return 'desktop';
+      return vuzix ? 'smartglasses' : 'web';
+    },
+  };
+}

@@ -1,0 +1,107 @@
+import type { ComponentType } from 'react';
+
+import ErrorPage from '../frame/status/ErrorPage.tsx';
+import type { RoutePattern } from './router.ts';
+import type { Auth, CallControl, Platform, Transition } from './services.ts';
+
+interface Visitor {
+  auth: Pick<Auth, 'isAdmin' | 'hasAdminPrivileges'>;
+  callControl: Pick<CallControl, 'getCallID'>;
+  platform: Pick<Platform, 'vuzix'>;
+}
+
+type Answer = true | false | Transition;
+
+export interface Route extends RoutePattern {
+  /** Loaded when the page first opens. */
+  page(): Promise<{ default: ComponentType }>;
+  /** Stands alone, without the shell's frame around it. */
+  isFrameless?: true;
+  enter?(visitor: Visitor): Answer;
+}
+
+const goTo = (name: string): Transition => ({ name, params: {} });
+
+const widgetsPage = () => import('../frame/WidgetsPage.tsx');
+
+const join = {
+  page: widgetsPage,
+  query: ['role'],
+  hidden: { joinPerIntent: '', autoJoin: false },
+};
+
+/** Every page of the shell. A state's name is the id of its feature, whose rules say who may open it. */
+export const routes: Route[] = [
+  { name: 'DASHBOARD', path: '/', page: () => import('../frame/Dashboard.tsx') },
+  {
+    name: 'login',
+    path: '/login',
+    page: () => import('../frame/Login.tsx'),
+    // Glasses have no keyboard to sign in with.
+    enter: ({ platform }) => !platform.vuzix || goTo('GET_SERVICE'),
+  },
+  {
+    name: 'ADMIN',
+    path: '/admin',
+    page: () => import('../frame/Admin.tsx'),
+    isFrameless: true,
+    enter: ({ auth }) => auth.hasAdminPrivileges() || goTo('login'),
+  },
+  {
+    name: 'conference',
+    path: '/conference',
+    hidden: { multipointPartnerJoined: '' },
+    page: () => import('../call/Conference.tsx'),
+    isFrameless: true,
+    enter: ({ auth, callControl }) => (auth.isAdmin() ? goTo('ADMIN') : callControl.getCallID() !== ''),
+  },
+  {
+    name: 'GET_SERVICE',
+    path: '/get-service',
+    page: widgetsPage,
+    hidden: { afterSuccessfulLogin: '' },
+  },
+  {
+    name: 'PROVIDE_SERVICE',
+    path: '/provide-service/:serviceId?/:password?',
+    query: ['refdata'],
+    page: widgetsPage,
+  },
+  { ...join, name: 'JOIN', path: '/join/:joinID*' },
+  { ...join, name: 'SCHEDULING_JOIN', path: '/scheduling-join/:joinID*' },
+  {
+    name: 'BROWSER_NOT_SUPPORTED',
+    path: '/browser-not-supported',
+    page: () => import('../frame/status/BrowserNotSupported.tsx'),
+  },
+  {
+    name: 'PERMISSIONS_NOT_GRANTED',
+    path: '/permissions-not-granted',
+    page: () => import('../frame/status/PermissionsNotGranted.tsx'),
+  },
+  {
+    name: 'OTHER_INSTANCE_LOGGED_IN',
+    path: '/other-instance-logged-in',
+    page: () => import('../frame/status/OtherInstanceLoggedIn.tsx'),
+  },
+  {
+    name: 'UPDATE_REQUIRED',
+    path: '/update-required',
+    page: () => import('../frame/status/UpdateRequired.tsx'),
+  },
+  {
+    name: 'ERROR',
+    path: '/error',
+    hidden: { error: '' },
+    // At hand even when nothing can be loaded.
+    page: async () => ({ default: ErrorPage }),
+    isFrameless: true,
+  },
+];
+
+/** Administrators have a page of their own and see none inside the frame. */
+export function mayEnter({ name }: Transition, visitor: Visitor): Answer {
+  const route = routes.find((route) => route.name === name);
+  if (!route?.isFrameless && visitor.auth.isAdmin()) return goTo('ADMIN');
+  return route?.enter?.(visitor) ?? true;
+}

@@ -1,0 +1,150 @@
+import { buildProfile, clientVersion, defaultServerAddress } from './buildProfile.ts';
+import type { PageRecords, Storage, StoredSettings } from './services.ts';
+
+export const PREFIX = 'ngStorage-';
+const LAYOUT = 3;
+/** Survive a change of the layout: who this installation is and who is signed in. */
+const LASTING = ['token', 'serviceId', 'servicePassword', 'serviceToken', 'pushInfo'] as const;
+
+const withoutTrailingSlash = (address: string) => address.trim().replace(/\/+$/, '');
+
+const defaults = (hostname: string): StoredSettings => ({
+  storageVersionCounter: LAYOUT,
+  appVersion: '',
+  devicesSaved: false,
+  developmentMode: false,
+  previouslyUsedServiceIds: [],
+  pushInfo: null,
+  possibleFacingModes: [],
+  serviceId: null,
+  servicePassword: null,
+  serviceToken: '',
+  selectedLanguage: 'en',
+  selectedScreen: '',
+  selectedScreenName: '',
+  selectedCamera: '',
+  selectedMicrophone: '',
+  selectedOutput: '',
+  selectedFacingMode: '',
+  tempSelectedCamera: '',
+  tempSelectedMicrophone: '',
+  speedTestCompleted: '',
+  credentials: { hostname },
+  token: null,
+  theme: 'light',
+  features: [],
+  torchConstraints: [],
+});
+
+/** The settings as one record whose every written field reaches the device at once. Replace lists and records whole. */
+function keptSettings(device: globalThis.Storage, hostname: string): StoredSettings {
+  const stored: Record<string, unknown> = {};
+  for (const entry of Object.keys(device).filter((name) => name.startsWith(PREFIX))) {
+    try {
+      stored[entry.slice(PREFIX.length)] = JSON.parse(device.getItem(entry) ?? '');
+    } catch {
+      // An entry that nobody can read counts as missing and gets its default.
+    }
+  }
+
+  const settings: StoredSettings = new Proxy(stored as unknown as StoredSettings, {
+    set(target, field: string, value) {
+      if (field === 'credentials') value = { ...value, hostname: withoutTrailingSlash(value.hostname) };
+      if (value === undefined) return Reflect.deleteProperty(settings, field);
+      try {
+        device.setItem(PREFIX + field, JSON.stringify(value));
+      } catch (error) {
+        // A full or forbidden storage costs the next start this setting, not this one.
+        console.warn(error);
+      }
+      return Reflect.set(target, field, value);
+    },
+    deleteProperty(target, field: string) {
+      device.removeItem(PREFIX + field);
+      return Reflect.deleteProperty(target, field);
+    },
+  });
+
+  if ((settings.storageVersionCounter ?? LAYOUT) !== LAYOUT) {
+    const lasting = Object.fromEntries(LASTING.map((field) => [field, settings[field]]));
+    clear(settings);
+    Object.assign(settings, lasting);
+  }
+  for (const [field, value] of Object.entries(defaults(hostname))) {
+    if (!(field in settings)) Reflect.set(settings, field, value);
+  }
+  return settings;
+}
+
+function clear(settings: StoredSettings) {
+  for (const field of Object.keys(settings)) Reflect.deleteProperty(settings, field);
+}
+
+export function createStorage(
+  page: Pick<PageRecords, 'notifications'>,
+  device: globalThis.Storage = localStorage,
+  hostname = defaultServerAddress,
+): Storage {
+  const data = keptSettings(device, hostname);
+
+  return {
+    data,
+    get: (key) => data[key],
+    set(key, value) {
+      data[key] = value;
+    },
+    remove(key) {
+      Reflect.deleteProperty(data, key);
+    },
+    getDefaults: () => defaults(hostname),
+    resetDefaults: () => clear(data),
+    getSelectedCamera: () => data.tempSelectedCamera || data.selectedCamera,
+    getSelectedMicrophone: () => data.tempSelectedMicrophone || data.selectedMicrophone,
+    updatePushInfo(callback) {
+      const { pushToken, pushType } = page.notifications;
+      const device = data.token;
+      if (!pushToken || !pushType || !device) return;
+      const held = data.pushInfo;
+      if (held?.pushToken === pushToken && held.pushType === pushType && held.device === device) return;
+      data.pushInfo = { pushToken, pushType, device };
+      callback?.();
+    },
+    resetPushInfo() {
+      data.pushInfo = null;
+    },
+    app: buildProfile,
+    versions: { client: clientVersion, server: {} },
+    fsConfig: { userName: '', hostname: '', fsHostName: '', password: '', sipPort: '', sipURL: '' },
+    states: {
+      showOfflineDialog: true,
+      freshStart: true,
+      speedTestCompleted: false,
+      appReady: false,
+      hostnameMissmatch: false,
+    },
+    logging: {
+      levels: [
+        'log',
+        'info',
+        'warn',
+        'error',
+        'table',
+        'dev',
+        'custom',
+        'socket',
+        'connection',
+        'application',
+      ],
+      disable: false,
+    },
+    platforms: {
+      supported: ['chrome-mobile', 'chrome', 'ms-edge-beta', 'ms-edge', 'safari-mobile', 'safari'],
+    },
+    features: {
+      state: { default: { all: 'DASHBOARD' } },
+      url: { default: { all: '/', vuzix: 'get-service' } },
+      orientationLock: ['DASHBOARD', 'LOGIN'],
+    },
+    socket: { transports: ['websocket'] },
+  };
+}

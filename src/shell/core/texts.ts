@@ -1,0 +1,44 @@
+import { state } from '../../shared/state.ts';
+import { fillText } from '../../shared/texts.ts';
+import type { Texts } from './services.ts';
+
+type Table = Record<string, string>;
+
+const files = import.meta.glob<Table>('../texts/*.json', { import: 'default' });
+
+function loadTable(code: string): Promise<Table> {
+  const load = files[`../texts/${code}.json`];
+  return load ? load() : Promise.reject(new Error(`There are no texts for "${code}".`));
+}
+
+export interface TextLoader extends Texts {
+  /**
+   * Switches when the table has arrived, so no text is ever missing meanwhile. Answers false when a later request
+   * overtook this one, and rejects when there is no such table; the texts then stay as they were.
+   */
+  use(code: string): Promise<boolean>;
+}
+
+export function createTexts(load: (code: string) => Promise<Table> = loadTable): TextLoader {
+  const language = state('en');
+  let english: Table = {};
+  let table: Table = {};
+  let latest = 0;
+
+  return {
+    language,
+    t(key, parameters) {
+      const text = table[key] ?? english[key];
+      return text === undefined ? key : fillText(text, parameters);
+    },
+    async use(code) {
+      const request = ++latest;
+      const [fallback, wanted] = await Promise.all([load('en'), code === 'en' ? undefined : load(code)]);
+      if (request !== latest) return false;
+      english = fallback;
+      table = wanted ?? fallback;
+      language.set(code);
+      return true;
+    },
+  };
+}

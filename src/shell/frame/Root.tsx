@@ -1,0 +1,89 @@
+import { createElement, useEffect } from 'react';
+
+import { ErrorBoundary } from '../../ui/ErrorBoundary.tsx';
+import { createKeyFocus } from '../../ui/keyFocus.ts';
+import { KitContext } from '../../ui/kit.ts';
+import type { Kit } from '../../ui/kit.ts';
+import { Loader } from '../../ui/Loader.tsx';
+import { useValue } from '../../ui/useValue.ts';
+import { routes } from '../core/routes.ts';
+import type { Shell as Services } from '../core/services.ts';
+import { ShellContext, useShell } from '../core/useShell.ts';
+import { DialogHost } from './DialogHost.tsx';
+import type { DialogsModel } from './dialogs.ts';
+import type { LoaderModel } from './loader.ts';
+import { LoaderHost } from './LoaderHost.tsx';
+import { loadedPage } from './pages.ts';
+import { Shell } from './Shell.tsx';
+import ErrorPage, { ErrorCard } from './status/ErrorPage.tsx';
+import type { ToastModel } from './toast.ts';
+import { ToastHost } from './ToastHost.tsx';
+
+import '../../ui/button.css';
+import '../../ui/theme.css';
+import './styles.css';
+
+export type RootServices = Services & { toast: ToastModel; loader: LoaderModel; dialogs: DialogsModel };
+
+const keyFocusFollowsPage = () => {};
+
+/** Everything the shell shows: the page, and what stands above every page. */
+export function Root({ shell }: { shell: RootServices }) {
+  const { auth, dialogs, loader, platform, storage, texts, toast } = shell;
+  useValue(texts.language);
+
+  // A new language is a new kit: the controls draw their words again.
+  const kit: Kit = {
+    t: texts.t,
+    language: texts.language.get(),
+    isMobile: platform.iOS || platform.android,
+    isVuzix: platform.vuzix,
+    isHmt1: platform.hmt1,
+    server: storage.data.credentials.hostname,
+    getToken: auth.getToken,
+    uploadRules: null,
+    notify: (text, kind) => toast.show({ text, type: kind === 'warning' ? 'warn' : kind }),
+    updateKeyFocus: keyFocusFollowsPage,
+  };
+
+  useEffect(() => {
+    const keyFocus = createKeyFocus({ isActive: () => platform.vuzix && !platform.hmt1, followsPage: true });
+    keyFocus.start();
+    return keyFocus.stop;
+  }, [platform]);
+
+  return (
+    <ShellContext value={shell}>
+      <KitContext value={kit}>
+        <Page />
+        <DialogHost dialogs={dialogs} />
+        <LoaderHost loader={loader} texts={texts} />
+        <ToastHost toast={toast} texts={texts} />
+      </KitContext>
+    </ShellContext>
+  );
+}
+
+function Page() {
+  const { logger, router } = useShell();
+  const current = useValue(router.current);
+  const content = current && loadedPage(current.name);
+  if (!content) {
+    return (
+      <Shell>
+        <Loader size="big" />
+      </Shell>
+    );
+  }
+  const isFrameless = routes.find(({ name }) => name === current.name)?.isFrameless;
+  const page = (
+    <ErrorBoundary
+      key={current.name}
+      onError={logger.error}
+      errorPage={isFrameless ? <ErrorPage /> : <ErrorCard />}
+    >
+      {createElement(content)}
+    </ErrorBoundary>
+  );
+  return isFrameless ? page : <Shell>{page}</Shell>;
+}

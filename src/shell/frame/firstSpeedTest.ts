@@ -1,0 +1,59 @@
+import type { ConnectionType, Shell } from '../core/services.ts';
+
+const RETRY_TIME = 1000;
+
+const qualityWords: Record<ConnectionType, string> = {
+  '': 'dialog.selectQuality.option.medium',
+  GPRS: 'dialog.selectQuality.option.lowest',
+  EDGE: 'dialog.selectQuality.option.low',
+  UMTS: 'dialog.selectQuality.option.medium',
+  HSDPA: 'dialog.selectQuality.option.good',
+  LTE: 'dialog.selectQuality.option.verygood',
+  BEST: 'dialog.selectQuality.option.best',
+};
+
+type Needs = Pick<
+  Shell,
+  'app' | 'page' | 'qosProvider' | 'router' | 'socket' | 'storage' | 'texts' | 'toast'
+>;
+
+/** At a fresh start the line to the server is measured as soon as it stands, and with it the video quality chosen. */
+export function startFirstSpeedTest(shell: Needs, signal: AbortSignal): void {
+  const { app, page, qosProvider, router, socket, storage, texts, toast } = shell;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  const end = () => {
+    signal.removeEventListener('abort', end);
+    clearTimeout(timer);
+    app.removeEvent('connect', check);
+  };
+
+  function check() {
+    clearTimeout(timer);
+    if (socket.connected && page.deviceReady.ready) {
+      end();
+      void measure();
+    } else {
+      timer = setTimeout(check, RETRY_TIME);
+    }
+  }
+
+  async function measure() {
+    if (!storage.states.freshStart) return;
+    const quality = await qosProvider.performFullSpeedTest();
+    // An earlier frame may have waited for the same test.
+    if (!storage.states.freshStart) return;
+    storage.states.speedTestCompleted = true;
+    storage.states.freshStart = false;
+    if (router.current.get()?.name === 'BROWSER_NOT_SUPPORTED') return;
+    toast.show({
+      // At the bottom it would cover the buttons of the first dialog.
+      position: { vertical: 'top', horizontal: 'center' },
+      text: `${texts.t('dialog.selectQuality.text.videoQualityConfigured')} ${texts.t(qualityWords[quality])}`,
+    });
+  }
+
+  signal.addEventListener('abort', end);
+  app.onEvent('connect', check);
+  check();
+}

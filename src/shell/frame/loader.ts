@@ -1,0 +1,17 @@
+import { state } from '../../shared/state.ts';
+import type { State } from '../../shared/state.ts';
+import type { Loader } from '../core/services.ts';
+
+export interface LoaderModel extends Loader {
+  /** Null while nothing is waited for. */
+  current: Pick<State<{ text?: string } | null>, 'get' | 'watch'>;
+}
+
+export function createLoader(): LoaderModel {
+  const current = state<{ text?: string } | null>(null);
+  return {
+    current,
+    show: (text) => current.set({ text }),
+    hide: () => current.set(null),
+  };
+}

@@ -1,0 +1,12 @@
+import type { ComponentType } from 'react';
+
+import type { Route } from '../core/routes.ts';
+
+const pages = new Map<string, ComponentType>();
+
+/** The router loads a page before it opens it, so that the old one stays until the new one can be drawn. */
+export async function loadPage({ name, page }: Route): Promise<void> {
+  if (!pages.has(name)) pages.set(name, (await page()).default);
+}
+
+export const loadedPage = (name: string): ComponentType | undefined => pages.get(name);

@@ -1,0 +1,21 @@
+import { HttpError } from '../core/services.ts';
+
+/** What follows a refused sign-in: a word, or a time to wait (in seconds). */
+export type Refusal = { text: string } | { blockTime: number } | null;
+
+export function judgeRefusal(error: unknown): Refusal {
+  if (!(error instanceof HttpError)) return { text: 'views.login.error.authentificationFailed' };
+  const { status, data } = error;
+  if (status === 0 || status >= 500) return { text: 'general.label.systemNotReachable' };
+  if (data === 'AccountInactive') return { text: 'views.login.error.accountInactive' };
+  if (data?.message === 'AccountBlocked') return data.blockTime ? { blockTime: data.blockTime } : null;
+  return { text: 'views.login.error.credentialsNotFound' };
+}
+
+/** The time left in words: whole minutes, rounded up, and seconds below the last. `words` are the four units. */
+export function timeLeft(seconds: number, words: string[]): string {
+  const [minute, minutes, second, manySeconds] = words;
+  if (seconds < 60) return `${seconds} ${seconds === 1 ? second : manySeconds}`;
+  const count = Math.ceil(seconds / 60);
+  return `${count} ${count === 1 ? minute : minutes}`;
+}

@@ -1,0 +1,37 @@
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../useTexts.ts';
+import { appDownloads, browsers } from './appDownloads.ts';
+import { Downloads } from './Downloads.tsx';
+import { StatusPage } from './StatusPage.tsx';
+
+export default function BrowserNotSupported() {
+  const { platform, storage } = useShell();
+  const t = useTexts();
+  const { desktop, mobile } = appDownloads(storage.app);
+  const isMobile = platform.iOS || platform.android;
+  const say = (key: string) => <p>{t(`views.browserNotSupported.text.${key}`)}</p>;
+
+  return (
+    <StatusPage icon="public_off" title={t('state.title.browserNotSupported')}>
+      {isMobile ? (
+        <>
+          {say('pleaseUseMobileApp')}
+          {!platform.vuzix && <Downloads entries={mobile} />}
+        </>
+      ) : (
+        <>
+          {say('pleaseUseASupportedBrowser')}
+          <Downloads entries={browsers} />
+          {desktop.length > 0 && (
+            <>
+              {say('useDesktopVersion')}
+              {say('pleaseDownloadDesktopVersion')}
+              <Downloads entries={desktop} />
+            </>
+          )}
+        </>
+      )}
+      {say('pleaseContactTechnicalSupport')}
+    </StatusPage>
+  );
+}

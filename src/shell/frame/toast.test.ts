@@ -1,0 +1,64 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+
+import { createToast } from './toast.ts';
+
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+function setUp() {
+  const error = vi.fn<() => void>();
+  const toast = createToast({ logger: { error } });
+  const shown = () => {
+    const current = toast.current.get();
+    return current && `${current.text}${current.isFading ? ' (fading)' : ''}`;
+  };
+  return { toast, shown, error };
+}
+
+describe('the toast', () => {
+  it('stays fully visible for 3420 ms, fades, and is gone after 3840 ms', () => {
+    const { toast, shown } = setUp();
+    toast.show({ text: 'A' });
+    vi.advanceTimersByTime(3419);
+    expect(shown()).toBe('A');
+    vi.advanceTimersByTime(1);
+    expect(shown()).toBe('A (fading)');
+    vi.advanceTimersByTime(420);
+    expect(shown()).toBeNull();
+  });
+
+  it('gives way to the last of a burst after its fade', () => {
+    const { toast, shown } = setUp();
+    for (const text of ['A', 'B', 'C']) toast.show({ text });
+    expect(shown()).toBe('A (fading)');
+    vi.advanceTimersByTime(420);
+    expect(shown()).toBe('C');
+    vi.advanceTimersByTime(3840);
+    expect(shown()).toBeNull();
+  });
+
+  it('that waits to be hidden is replaced at once, and its own hiding leaves the new one alone', () => {
+    const { toast, shown } = setUp();
+    const hideDownload = toast.show({ text: 'Downloading', delay: 0 });
+    vi.advanceTimersByTime(60_000);
+    expect(shown()).toBe('Downloading');
+    toast.show({ text: 'Saved', delay: 0 });
+    hideDownload();
+    vi.advanceTimersByTime(60_000);
+    expect(shown()).toBe('Saved');
+    toast.hide();
+    vi.advanceTimersByTime(840);
+    expect(shown()).toBeNull();
+  });
+
+  it('without a text is refused', () => {
+    const { toast, shown, error } = setUp();
+    toast.show({ text: '' });
+    expect(shown()).toBeNull();
+    expect(error).toHaveBeenCalledWith(expect.any(Date), 'Toast: No Text Provided.');
+  });
+});

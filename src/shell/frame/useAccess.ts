@@ -1,0 +1,14 @@
+import { useEffect, useReducer } from 'react';
+
+import { useValue } from '../../ui/useValue.ts';
+import { useShell } from '../core/useShell.ts';
+
+/** Draws again whenever what a person may open could have changed: sign-in, page, or the lists of features. */
+export function useAccess() {
+  const { feature, auth, router, broadcasts } = useShell();
+  const [, drawAgain] = useReducer((count: number) => count + 1, 0);
+  useValue(auth.user);
+  useValue(router.current);
+  useEffect(() => broadcasts.on('features:updated', drawAgain), [broadcasts]);
+  return feature;
+}

@@ -1,0 +1,22 @@
+import { lazy } from 'react';
+
+import { useShell } from '../core/useShell.ts';
+
+const Confirm = lazy(() => import('./Confirm.tsx'));
+
+/** Signs out when the person confirms it. */
+export function useSignOut(): () => void {
+  const { auth, dialogs, texts } = useShell();
+  return () => {
+    const question = dialogs.show<void>(Confirm, {
+      title: texts.t('views.shell.button.logout'),
+      text: texts.t('views.shell.confirm.logout.text'),
+      ok: texts.t('views.shell.confirm.logout.ok'),
+      cancel: texts.t('general.button.cancel'),
+    });
+    question.then(
+      () => auth.logout(),
+      () => {},
+    );
+  };
+}

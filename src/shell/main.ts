@@ -1,0 +1,41 @@
+import { browserHost } from './core/host/browser.ts';
+import { desktopHost, isDesktopHost } from './core/host/desktop.ts';
+import { phoneHost } from './core/host/phone.ts';
+import { createPageRecords, initializeApp, takeAccessToken } from './core/pageStart.ts';
+import { detectPlatform } from './core/platform.ts';
+import { startShell } from './start.ts';
+
+const platform = detectPlatform({
+  userAgent: navigator.userAgent,
+  system: navigator.platform,
+  touchPoints: navigator.maxTouchPoints,
+  isDesktopHost: isDesktopHost(),
+  device: (globalThis as { device?: { model?: string; manufacturer?: string } }).device,
+});
+const isPhone = platform.isPhoneApp || platform.androidApp;
+const host = isPhone ? phoneHost() : platform.desktopApp ? desktopHost() : browserHost();
+const page = createPageRecords();
+const accessToken = takeAccessToken();
+
+function showNotice(title: string, text: string) {
+  const heading = document.createElement('h1');
+  heading.textContent = title;
+  const advice = document.createElement('p');
+  advice.textContent = text;
+  document.body.replaceChildren(heading, advice);
+  document.body.style.textAlign = 'center';
+}
+
+function startNOXAApp() {
+  startShell({ page, host, platform, accessToken }).catch((error) => {
+    console.error(error);
+    showNotice('The app could not be loaded', 'Check your connection and reload the page.');
+  });
+}
+
+try {
+  initializeApp({ page, host, platform, startNOXAApp });
+} catch (error) {
+  console.error(error);
+  showNotice('This browser is currently not supported', 'Try Google Chrome, Microsoft Edge');
+}

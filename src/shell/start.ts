@@ -1,0 +1,249 @@
+import { createElement, lazy } from 'react';
+import { createRoot } from 'react-dom/client';
+
+import { events } from '../shared/events.ts';
+import { createCallControl } from './call/callControl.ts';
+import { createDetectDevices } from './call/detectDevices.ts';
+import { createDeviceSettings } from './call/deviceSettings.ts';
+import { createFacingMode } from './call/facingMode.ts';
+import { createSessionConfigurator } from './call/sessionConfigurator.ts';
+import { createQOSProvider } from './call/speedTest.ts';
+import { createAddressBar } from './core/addressBar.ts';
+import { createApp } from './core/app.ts';
+import { createAuth } from './core/auth.ts';
+import { createRcDialog } from './core/bridge/rcDialog.ts';
+import { createRcMessenger } from './core/bridge/rcMessenger.ts';
+import { createConnection } from './core/connection.ts';
+import { createFeatures } from './core/features/featureService.ts';
+import type { Host } from './core/host/host.ts';
+import { createHttp } from './core/http.ts';
+import { createLogger } from './core/logger.ts';
+import type { AccessToken } from './core/pageStart.ts';
+import { createRouter, parseUrl } from './core/router.ts';
+import { mayEnter, routes } from './core/routes.ts';
+import type { App, PageRecords, Platform } from './core/services.ts';
+import { createSessionCheck } from './core/sessionCheck.ts';
+import { createSingleSignOn } from './core/singleSignOn.ts';
+import { createSocket } from './core/socket.ts';
+import { startApplication, type StartFailure } from './core/startChain.ts';
+import { createStorage } from './core/storage.ts';
+import { createTexts, type TextLoader } from './core/texts.ts';
+import { createDialogs } from './frame/dialogs.ts';
+import { createLoader } from './frame/loader.ts';
+import { loadPage } from './frame/pages.ts';
+import { Root, type RootServices } from './frame/Root.tsx';
+import { createToast } from './frame/toast.ts';
+
+const Confirm = lazy(() => import('./frame/Confirm.tsx'));
+const SelectMediaDevices = lazy(() => import('./call/SelectMediaDevices.tsx'));
+
+interface PageStart {
+  page: PageRecords;
+  host: Host;
+  platform: Platform;
+  accessToken: AccessToken | null;
+}
+
+/** Puts the shell together. Every service is made here, once, from what it needs. */
+function createShell({ page, host, platform, accessToken }: PageStart): RootServices & { texts: TextLoader } {
+  const storage = createStorage(page);
+  if (accessToken) storage.data.token = accessToken.token;
+  if (accessToken?.isSingleSignOn) storage.data.loggedViaSSO = Date.now();
+
+  const broadcasts = events();
+  const texts = createTexts();
+  const socket = createSocket({ storage });
+  const logger = createLogger({ storage, platform, socket: () => socket });
+  const toast = createToast({ logger });
+  const loader = createLoader();
+  const dialogs = createDialogs();
+  const http = createHttp({ storage, onUnauthorized: createSessionCheck(() => auth) });
+
+  const { url } = storage.features;
+  const startPage = parseUrl(routes, platform.vuzix ? url.default.vuzix : url.default.all);
+  const router = createRouter({
+    routes,
+    address: createAddressBar(platform.isPhoneApp),
+    fallback: startPage ?? { name: storage.features.state.default.all, params: {} },
+    load: loadPage,
+    onFailure(error) {
+      logger.error(error);
+      loader.hide();
+      if (router.current.get()) toast.show({ text: 'general.label.systemNotReachable', type: 'error' });
+      else void router.go('ERROR', { error });
+    },
+  });
+
+  const singleSignOn = createSingleSignOn({ host, platform, storage });
+  const auth = createAuth({
+    http,
+    storage,
+    platform,
+    page,
+    router,
+    socket,
+    broadcasts,
+    logger,
+    singleSignOn,
+  });
+  const app = createApp({ platform, host, storage, logger, texts, toast, socket, auth, warnOfLowPower });
+  const callControl = createCallControl({
+    socket,
+    auth,
+    storage,
+    app,
+    platform,
+    router,
+    texts,
+    loader,
+    dialogs,
+    toast,
+    broadcasts,
+  });
+  const connection = createConnection({
+    socket,
+    http,
+    auth,
+    storage,
+    app,
+    router,
+    callControl,
+    broadcasts,
+    logger,
+    toast,
+    page,
+  });
+  const rcMessenger = createRcMessenger({
+    socket,
+    auth,
+    connection,
+    storage,
+    app,
+    broadcasts,
+    host,
+    logger,
+  });
+  const feature = createFeatures({
+    app,
+    auth,
+    broadcasts,
+    callControl,
+    dialogs,
+    host,
+    http,
+    logger,
+    platform,
+    rcDialog: createRcDialog({ dialogs }),
+    rcMessenger,
+    router,
+    socket,
+    storage,
+  });
+  // After the features' own guard, which holds the first move until it is known who is here.
+  router.before((to) => mayEnter(to, { auth, callControl, platform }));
+
+  const facingMode = createFacingMode({ platform, storage });
+  const detectDevices = createDetectDevices({ storage, platform });
+  const qosProvider = createQOSProvider({ socket, app });
+  const sessionConfigurator = createSessionConfigurator({ storage, platform, facingMode, qosProvider });
+  const deviceSettings = createDeviceSettings({
+    storage,
+    texts,
+    detectDevices,
+    facingMode,
+    qosProvider,
+    sessionConfigurator,
+  });
+
+  function warnOfLowPower() {
+    const warning = {
+      title: texts.t('general.label.hint'),
+      text: texts.t('app.low-power-mode-detection.text'),
+    };
+    dialogs
+      .show(Confirm, { ...warning, ok: texts.t('general.button.ok') }, { multiple: true })
+      .catch(() => {});
+  }
+
+  return {
+    page,
+    platform,
+    storage,
+    app,
+    texts,
+    router,
+    http,
+    logger,
+    toast,
+    loader,
+    dialogs,
+    auth,
+    socket,
+    connection,
+    rcMessenger,
+    feature,
+    callControl,
+    detectDevices,
+    facingMode,
+    deviceSettings,
+    qosProvider,
+    broadcasts,
+  };
+}
+
+/** Runs the shell: the first page shows as soon as the start has settled who is here and what they may do. */
+export async function startShell(start: PageStart): Promise<void> {
+  const shell = createShell(start);
+  const { app, broadcasts, feature, loader, logger, platform, router, storage, texts } = shell;
+  const application = logger.custom('application');
+  application('is starting.');
+  followWindowHeight(app, platform);
+
+  router.after(() => loader.hide());
+  router.start();
+  await texts.use(storage.data.selectedLanguage).catch(() => texts.use('en'));
+  createRoot(document.querySelector('.app') ?? document.body).render(createElement(Root, { shell }));
+  if (storage.app.splashscreen.enabled) {
+    const { showSplashscreen } = await import('./core/splashscreen.ts');
+    showSplashscreen(shell);
+  }
+
+  try {
+    await startApplication({
+      ...shell,
+      userAgent: navigator.userAgent,
+      hideSplash: start.host.hideSplash,
+      selectMediaDevices: () =>
+        shell.dialogs.show(SelectMediaDevices, {}, { escapeToClose: false, fullscreen: innerWidth < 960 }),
+    });
+  } catch (failure) {
+    if (failure === ('PLATFORM_NOT_SUPPORTED' satisfies StartFailure)) {
+      await feature.prepareEnabled();
+      return void router.go('BROWSER_NOT_SUPPORTED');
+    }
+    if (failure !== ('IS_ADMIN' satisfies StartFailure)) {
+      logger.error(failure);
+      return void router.go('ERROR', { error: failure });
+    }
+  }
+
+  await feature.prepareEnabled();
+  await feature.get({ force: true });
+  storage.states.appReady = true;
+  feature.start();
+  if (shell.auth.isAdmin()) return;
+  void app.checkLowPowerMode();
+  if (start.page.callTrigger?.accepted) broadcasts.send('callControl:callTrigger');
+  application('is completely started and ready to use.');
+}
+
+/** The browser's own unit counts the bars that phones slide over the page. */
+function followWindowHeight(app: App, { iOSApp }: Platform) {
+  const measure = () => {
+    const height = iOSApp ? outerHeight : innerHeight;
+    document.documentElement.style.setProperty('--window-inner-height', `${height / 100}px`);
+  };
+  measure();
+  app.onEvent('resize', measure);
+  app.onEvent('orientation', measure);
+}
