@@ -13,3 +13,16 @@ export interface FileRecord {
   uploadDate?: string;
   metadata?: { thumbnail?: string; owner?: string } & Record<string, unknown>;
 }
+
+/** A stored file as the records of editors hold it, and as lists and viewers take it. */
+export interface MediaFile {
+  id: string;
+  /** A stored picture, or the address of one. */
+  thumbnailId?: string;
+  /** "image", "video" or "application", which is a PDF. */
+  fileType: string;
+  name: string;
+  /** In px, of a picture. */
+  width?: number;
+  height?: number;
+}

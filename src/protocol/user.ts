@@ -1,4 +1,9 @@
-export type Role = 'admin' | 'expert' | 'technician' | 'api-user';
+import type { AvailabilityRecord } from './availability.ts';
+import type { CustomValue } from './contacts.ts';
+
+export const ROLES = ['admin', 'expert', 'technician', 'api-user'] as const;
+
+export type Role = (typeof ROLES)[number];
 
 /** The signed-in user as `GET /api/users/me` returns it. */
 export interface UserRecord {
@@ -13,7 +18,8 @@ export interface UserRecord {
   logins?: { token: string; browser: string; os: string; date: string }[];
   federated?: boolean;
   pushInfo?: { token?: string; pushToken?: string; pushType?: string }[];
-  availability?: unknown;
+  availability?: Partial<AvailabilityRecord>;
+  customValues?: CustomValue[];
   encryptionKey?: string;
 }
 

@@ -21,8 +21,10 @@ export default function Conference() {
     <div className="conference-root">
       {platformService.isAndroid() && <div className="noxa-1969-android-video-freeze-workaround" />}
       <ErrorBoundary errorPage={<ConferenceErrorPage />} onError={createLogger('Error Boundary').error}>
-        <Stage />
-        <Overlay />
+        <main>
+          <Stage />
+          <Overlay />
+        </main>
       </ErrorBoundary>
     </div>
   );

@@ -23,7 +23,7 @@ export function Overlay() {
   useEffect(() => widgets.vuzixFocusNavigator.update());
 
   return (
-    <main className="conference-ui-overlay">
+    <div className="conference-ui-overlay">
       {sender && (
         <p className="sender-label">
           <Icon name="videocam" size={20} />
@@ -43,6 +43,6 @@ export function Overlay() {
       )}
       <NoticeArea notices={notices} />
       <Toolbar switches={switches} />
-    </main>
+    </div>
   );
 }

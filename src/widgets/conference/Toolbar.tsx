@@ -1,7 +1,7 @@
 import { Icon } from '../../ui/Icon.tsx';
 import { useTexts, useWidgets, useWidgetsState } from '../app/useWidgets.ts';
 import type { DeviceSwitches } from './deviceSwitches.ts';
-import { offeredEntries } from './toolbar.ts';
+import { offeredEntries } from './toolbarEntries.ts';
 
 /** Everything that acts on the own media and on the call; hanging up is always the last. */
 export function Toolbar({ switches }: { switches: DeviceSwitches }) {

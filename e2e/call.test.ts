@@ -1,0 +1,101 @@
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest';
+
+import { type LocalPlatform, startPlatform } from './localPlatform.ts';
+import { person, type Person } from './person.ts';
+import { hangUpButton, isInConference, open, provideService, readServiceNumber, signIn } from './roads.ts';
+
+let platform: LocalPlatform;
+beforeAll(async () => {
+  platform = await startPlatform();
+});
+afterAll(() => platform.close());
+
+describe('a customer and an expert', () => {
+  let customer: Person;
+  let expert: Person;
+  let link: string;
+
+  beforeEach(async () => {
+    [customer, expert] = await Promise.all([person(platform.address), person(platform.address)]);
+    await Promise.all([open(customer), open(expert)]);
+    await signIn(expert);
+    await expert.page.getByText('Provide Service').first().waitFor();
+    link = await provideService(expert, await readServiceNumber(customer));
+    await Promise.all([isInConference(customer), isInConference(expert)]);
+    await Promise.all([expert.seesMovingPicture(), expert.hearsTone(), customer.hearsTone()]);
+    await expect
+      .poll(() => expert.widgets.getByRole('button', { name: 'Video', exact: true }).isEnabled())
+      .toBe(true);
+  });
+  afterEach(() => Promise.all([customer.leave(), expert.leave()]));
+
+  test('see when the other switches microphone and camera, and the one who hangs up leaves at once', async () => {
+    const microphone = customer.widgets.getByRole('button', { name: 'Mute', exact: true });
+    await microphone.click();
+    await expect.poll(() => microphone.getAttribute('aria-pressed')).toBe('false');
+    await microphone.click();
+    await expect.poll(() => microphone.getAttribute('aria-pressed')).toBe('true');
+    await expert.hearsTone();
+
+    const camera = customer.widgets.getByRole('button', { name: 'Video', exact: true });
+    await camera.click();
+    await expert.widgets.getByText('Currently there is no active video transmission.').waitFor();
+    await camera.click();
+    await expert.seesMovingPicture();
+
+    await hangUpButton(customer).click();
+    await customer.page.waitForURL(`${platform.address}/`);
+    await expert.widgets.getByText('You are the only participant in this conference.').waitFor();
+    expect(await customer.mediaSoFar()).toEqual({ frames: 0, energy: 0 });
+  });
+
+  test('have sound and picture again after the media server was away, without a click', async () => {
+    await platform.order({ media: 'stop' });
+    await expert.widgets.getByText('The audio connection was interrupted.').waitFor();
+    await platform.order({ media: 'start' });
+    await Promise.all([
+      expert.seesMovingPicture(30_000),
+      expert.hearsTone(30_000),
+      customer.hearsTone(30_000),
+    ]);
+  });
+
+  test('keep their call when they are cut off for ten seconds', async () => {
+    const number = await customer.page.evaluate(() => localStorage.getItem('ngStorage-serviceId'));
+    await platform.order({ network: 'cut' });
+    await expert.page.getByText('No connection').first().waitFor();
+    await new Promise((resolve) => setTimeout(resolve, 8_000));
+    await platform.order({ network: 'restore' });
+    await Promise.all([
+      expert.seesMovingPicture(30_000),
+      expert.hearsTone(30_000),
+      customer.hearsTone(30_000),
+    ]);
+    expect(await customer.page.evaluate(() => localStorage.getItem('ngStorage-serviceId'))).toBe(number);
+    await isInConference(expert);
+  });
+
+  test('hang up with the server gone', async () => {
+    await platform.kill();
+    await hangUpButton(expert).click();
+    await expert.page.waitForURL(`${platform.address}/`, { timeout: 2_000 });
+    await platform.restart();
+    // The other one's call is over, and they are told so.
+    await customer.page.getByText('The call has ended.').waitFor({ timeout: 30_000 });
+    await customer.page.waitForURL(`${platform.address}/`);
+    await expert.page.getByText('Provide Service').first().waitFor();
+  });
+
+  test('let a guest in who opened the link', async () => {
+    const guest = await person(platform.address, { width: 360, height: 740 });
+    await open(guest, link);
+    await guest.widgets.getByRole('textbox').fill('Robin');
+    await guest.widgets.getByRole('button', { name: 'Agree' }).click();
+    await expert.widgets.getByText('Robin').waitFor();
+    await expert.widgets.getByRole('button', { name: 'Accept' }).click();
+    await isInConference(guest);
+    await Promise.all([guest.seesMovingPicture(), guest.hearsTone()]);
+    await guest.leave();
+    await expert.widgets.getByText('Robin').waitFor();
+  });
+});

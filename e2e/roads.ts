@@ -1,0 +1,46 @@
+import type { Person } from './person.ts';
+
+/** The way from a fresh browser to the start page: camera and microphone are chosen once. */
+export async function open({ page }: Person, path = '/') {
+  await page.goto(path);
+  await page.getByRole('dialog').getByRole('button', { name: 'Save' }).click();
+  await page.getByRole('dialog').waitFor({ state: 'hidden' });
+}
+
+export async function signIn({ page }: Person, email = 'expert@example.com', password = 'demo') {
+  await page.goto('/login');
+  await page.getByRole('textbox', { name: 'E-mail' }).fill(email);
+  await page.getByRole('textbox', { name: 'Password' }).fill(password);
+  await page.keyboard.press('Enter');
+}
+
+/** What the customer reads aloud. */
+export async function readServiceNumber({ page, widgets }: Person) {
+  await page.goto('/get-service');
+  const read = async (label: string) => {
+    const field = widgets.getByRole('textbox', { name: label });
+    await field.and(widgets.locator(':not([value=""])')).waitFor();
+    return field.inputValue();
+  };
+  return { number: await read('Service Number'), password: await read('Password') };
+}
+
+/** Connects to the customer; resolves with the path of the link that brings others into the call. */
+export async function provideService(
+  { page, widgets }: Person,
+  { number, password }: { number: string; password: string },
+) {
+  await page.goto('/provide-service');
+  await widgets.getByRole('textbox', { name: 'Service Number' }).fill(number);
+  await widgets.getByRole('textbox', { name: 'Password' }).fill(password);
+  const joining = page.waitForEvent('framenavigated', (frame) => frame.url().includes('/join/'));
+  await page.keyboard.press('Enter');
+  return new URL((await joining).url()).pathname.replace('/widgets', '');
+}
+
+export const hangUpButton = ({ widgets }: Person) => widgets.getByRole('button', { name: 'Hang up' });
+
+export async function isInConference(person: Person, timeout = 10_000) {
+  await person.page.waitForURL('**/conference', { timeout });
+  await hangUpButton(person).waitFor({ timeout });
+}

@@ -1,0 +1,34 @@
+import type { Role } from './user.ts';
+
+export const PLATFORMS = ['ios', 'android', 'desktop', 'smartglasses', 'web'] as const;
+
+export type PlatformName = (typeof PLATFORMS)[number];
+
+/** What administrators tell everybody, or some, for a time. */
+export interface AnnouncementRecord {
+  _id: string;
+  title: string;
+  text: string;
+  /** Who sees it; an empty list, like none, leaves nobody out. */
+  platforms?: PlatformName[];
+  roles?: Role[];
+  /** Without a start it isn't active yet; without an end it stays. */
+  start?: string;
+  end?: string;
+  /** Shown during calls, too. */
+  inCall: boolean;
+  /** The server deletes it when it has ended. */
+  delete?: boolean;
+}
+
+/** What `POST /api/announcements` takes; a record without `_id` is a new one. */
+export interface AnnouncementForm extends Omit<AnnouncementRecord, '_id'> {
+  _id?: string;
+  /** No restriction: the list concerned is empty. */
+  allPlatforms?: boolean;
+  allRoles?: boolean;
+  /** It starts now. */
+  activate?: boolean;
+  /** It has an end. */
+  deactivate?: boolean;
+}

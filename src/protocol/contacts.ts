@@ -1,0 +1,40 @@
+import type { AvailabilityRecord } from './availability.ts';
+import type { Role } from './user.ts';
+
+export interface OnlineStatus {
+  /** Has a live connection to the server. */
+  online: boolean;
+  /** Can be reached by a push message on a phone. */
+  hasPush: boolean;
+  activeInApp: boolean;
+  isForwardingCalls: boolean;
+  /** It is a working day, and working time. */
+  isPresent: boolean;
+  isAway: boolean;
+}
+
+export interface ContactRecord {
+  _id: string;
+  name: string;
+  email: string;
+  role: Role;
+  onlineStatus?: OnlineStatus;
+  availability?: Partial<AvailabilityRecord>;
+  customValues?: CustomValue[];
+}
+
+/** What somebody can do, by the id of the custom field. */
+export interface CustomValue {
+  id: string;
+  value: string[];
+}
+
+export interface CustomField {
+  _id: string;
+  name?: string;
+  /** Six hexadecimal digits. */
+  color: string;
+}
+
+/** Contacts by initial letter or by team, in the order to show them. */
+export type ContactGroups = Record<string, ContactRecord[]>;

@@ -1,0 +1,47 @@
+import type { ChatMessage } from './chat.ts';
+import type { FileRecord } from './files.ts';
+
+interface ScheduledCall {
+  call: string;
+  title: string;
+  invitations: { user?: { _id: string }; inviteID: string }[];
+}
+
+/** What the server tells about each kind of notification. */
+export interface NotificationMetadata {
+  chat: { msg?: ChatMessage };
+  file: { file: FileRecord; partner?: { name?: string } };
+  /** `id` is the caller's e-mail address. */
+  missed_call: { partner?: { id: string; name?: string } };
+  conference_invite: { partner?: { name?: string }; call: string; inviteID: string };
+  scheduled_call_active: ScheduledCall & { date: string };
+  scheduled_call_started: ScheduledCall;
+  scheduled_call_invite: { date: string };
+  scheduled_call_updated: { title: string };
+  scheduled_call_cancelled: { title: string };
+  join_request: { inquirer?: { user?: { name?: string; email?: string }; callID?: string } };
+  info: unknown;
+}
+
+export type NotificationCategory = keyof NotificationMetadata;
+
+export interface NotificationOf<Category extends NotificationCategory> {
+  _id: string;
+  category: Category;
+  date: string;
+  is_read: boolean;
+  /** Its button can't be pressed. */
+  is_disabled?: boolean;
+  /** The recipient. */
+  user: { _id: string };
+  metadata: NotificationMetadata[Category];
+  /** Of an information only: what belongs together, and its own words. */
+  id?: string;
+  title?: string;
+  description?: string;
+}
+
+/** One notification of the signed-in user. */
+export type NotificationRecord = {
+  [Category in NotificationCategory]: NotificationOf<Category>;
+}[NotificationCategory];
