@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 
 import type { Party } from '../src/protocol/connection.ts';
 import { isRecord } from './api/request.ts';
+import type { Sender } from './live/identity.ts';
 import type { Records, StoredCall, StoredUser } from './records.ts';
 import { newToken } from './secrets.ts';
 
@@ -19,13 +20,15 @@ export function createCalls({ calls }: Pick<Records, 'calls'>) {
   for (const call of calls.all()) if (call.startedAt && !call.endedAt) end(call);
 
   return {
-    create(owner: StoredUser, information: unknown, calledServiceID?: string) {
+    /** `called` is the client whose number was called. */
+    create(owner: StoredUser, information: unknown, called?: Sender) {
       const { title, description, tags } = isRecord(information) ? information : {};
       return calls.save({
         _id: randomUUID(),
         defaultInvitationID: newToken(),
         owner: { _id: owner._id, name: owner.name, email: owner.email },
-        calledServiceID,
+        calledServiceID: called?.serviceId,
+        calledUser: called?.user?._id,
         title: text(title),
         description: text(description),
         tags: Array.isArray(tags) ? tags.map(text) : [],

@@ -1,3 +1,6 @@
+import { addDemoContacts } from './demoContacts.ts';
+import { addDemoAnnouncements, addDemoNotifications } from './demoNews.ts';
+import { addDemoTexts } from './demoTexts.ts';
 import type { Records, StoredUser } from './records.ts';
 import { hashPassword, isPassword } from './secrets.ts';
 
@@ -24,20 +27,26 @@ const STEPS: Record<string, (records: Records, password: string) => void> = {
   accounts(records, password) {
     records.teams.save({ _id: SERVICE_CENTER, name: 'Service center', features: [] });
     records.teams.save({ _id: FIELD_SERVICE, name: 'Field service', features: [] });
-    for (const [id, { team = FIELD_SERVICE, ...account }] of Object.entries(ACCOUNTS)) {
-      const teams = [team];
-      records.users.save({
-        ...account,
-        _id: id,
-        email: `${id}@example.com`,
-        language: 'en',
-        team,
-        teams,
-        password,
-      });
-    }
+    for (const [id, account] of Object.entries(ACCOUNTS)) saveAccount(records, id, account, password);
   },
+  singleSignOn(records, password) {
+    const account: Account = { name: 'Cora Company', role: 'expert', team: SERVICE_CENTER, federated: true };
+    saveAccount(records, 'company', account, password);
+  },
+  notifications: addDemoNotifications,
+  announcements: addDemoAnnouncements,
+  texts: addDemoTexts,
+  helpSystem({ teams }) {
+    for (const team of teams.all()) teams.save({ ...team, features: [...team.features, 'HELP_SYSTEM'] });
+  },
+  contacts: (records, password) => addDemoContacts(records, password, [SERVICE_CENTER, FIELD_SERVICE]),
 };
+
+function saveAccount(records: Records, id: string, account: Account, password: string) {
+  const { team = FIELD_SERVICE } = account;
+  const email = `${id}@example.com`;
+  records.users.save({ ...account, _id: id, email, language: 'en', team, teams: [team], password });
+}
 
 /** Accounts and content to try things with. Accounts that still have the demo password follow the setting. */
 export async function prepareDemo(records: Records, demoPassword: string) {
@@ -51,7 +60,9 @@ export async function prepareDemo(records: Records, demoPassword: string) {
 
   for (const [name, run] of Object.entries(STEPS)) {
     if (records.facts.get(`demo:${name}`)) continue;
-    run(records, password);
-    records.facts.save({ _id: `demo:${name}`, value: 'done' });
+    records.together(() => {
+      run(records, password);
+      records.facts.save({ _id: `demo:${name}`, value: 'done' });
+    });
   }
 }

@@ -11,6 +11,7 @@ const platform = await createPlatform({
   host: HOST,
   port: Number(PORT),
   demoPassword: DEMO_PASSWORD,
+  pace: 15_000,
 }).catch((error: NodeJS.ErrnoException) => {
   const isTaken = error.code === 'EADDRINUSE';
   console.error(isTaken ? `Port ${PORT} is in use. Set PORT to a free one.` : error.message);

@@ -3,8 +3,14 @@ import { join } from 'node:path';
 
 import Database from 'libsql';
 
+import type { AnnouncementRecord } from '../src/protocol/announcements.ts';
 import type { Party } from '../src/protocol/connection.ts';
-import type { UserRecord } from '../src/protocol/user.ts';
+import type { CustomField } from '../src/protocol/contacts.ts';
+import type { ContentEntry } from '../src/protocol/contentManagement.ts';
+import type { FileRecord } from '../src/protocol/files.ts';
+import type { NotificationCategory } from '../src/protocol/notifications.ts';
+import type { StoredProblemReport } from '../src/protocol/problemReports.ts';
+import type { SsoInfo, UserRecord } from '../src/protocol/user.ts';
 
 export interface StoredUser extends UserRecord {
   password: string;
@@ -24,6 +30,12 @@ export interface SignIn {
   _id: string;
   user: string;
   expires: number;
+  /** When and where it began. */
+  date: number;
+  browser: string;
+  os: string;
+  /** The single sign-on that it came from. */
+  provider?: SsoInfo;
 }
 
 /** One installation of the client. Its `_id` is the digest of the service token. */
@@ -38,6 +50,8 @@ export interface StoredCall {
   owner: { _id: string; name: string; email: string };
   /** The service number the call was placed to. */
   calledServiceID?: string;
+  /** Id of the signed-in user behind it. */
+  calledUser?: string;
   title: string;
   description: string;
   tags: string[];
@@ -45,6 +59,25 @@ export interface StoredCall {
   startedAt?: number;
   endedAt?: number;
   participants: Party[];
+}
+
+export interface StoredNotification {
+  _id: string;
+  /** Id of the recipient. */
+  user: string;
+  category: NotificationCategory;
+  metadata: unknown;
+  date: string;
+  is_read: boolean;
+  id?: string;
+  title?: string;
+  description?: string;
+}
+
+/** A text in its languages. Its `_id` is the name that clients ask for. */
+export interface StoredContent {
+  _id: string;
+  entries: ContentEntry[];
 }
 
 export interface Fact {
@@ -106,10 +139,18 @@ export function openRecords(folder: string) {
   return {
     users: collection<StoredUser>('users', 'email', 'password'),
     teams: collection<StoredTeam>('teams'),
-    signIns: collection<SignIn>('signIns'),
+    signIns: collection<SignIn>('signIns', 'user'),
     services: collection<ServiceIdentity>('services', 'number'),
     calls: collection<StoredCall>('calls'),
+    files: collection<FileRecord>('files'),
+    notifications: collection<StoredNotification>('notifications', 'user'),
+    announcements: collection<AnnouncementRecord>('announcements'),
+    customFields: collection<CustomField>('customFields'),
+    contents: collection<StoredContent>('contents'),
+    problemReports: collection<StoredProblemReport>('problemReports'),
     facts: collection<Fact>('facts'),
+    /** Keeps all of it or, when it fails, nothing. */
+    together: (work: () => void) => database.transaction(work)(),
     close: () => database.close(),
   };
 }

@@ -11,12 +11,18 @@ import { createApi } from './api/api.ts';
 import { createAttempts } from './attempts.ts';
 import { createCalls } from './calls.ts';
 import { createClientLog } from './clientLog.ts';
+import { createColleagues } from './colleagues.ts';
+import { createContacts } from './contacts.ts';
 import { BLOCKED_ACCOUNT, prepareDemo } from './demo.ts';
+import { createFileStore } from './fileStore.ts';
 import { createConferences } from './live/conference/conferences.ts';
 import { listen } from './live/live.ts';
 import { createPresence } from './live/presence.ts';
+import { createMails } from './mails.ts';
 import { createMediaServer } from './media/mediaServer.ts';
 import { watchNetwork } from './network.ts';
+import { createNotifications } from './notifications.ts';
+import { createOneTimeCodes } from './oneTimeCodes.ts';
 import { createPages } from './pages.ts';
 import type { Platform } from './platform.ts';
 import { openRecords } from './records.ts';
@@ -34,10 +40,13 @@ export interface Settings {
   demoPassword?: string;
   /** Milliseconds that a member may be out of reach without leaving a call. */
   patience?: number;
+  /** Milliseconds until the next of the demo's colleagues comes or goes; 0 for never. */
+  pace?: number;
 }
 
 const MEDIA_PATH = '/sip';
-const HOUR = 60 * 60 * 1000;
+const MINUTE = 60 * 1000;
+const HOUR = 60 * MINUTE;
 
 export const isThisMachine = (host: string) =>
   host === 'localhost' || host === '::1' || host.startsWith('127.');
@@ -52,7 +61,7 @@ async function hangUp(io: Server) {
 
 /** Pages, REST, sockets and media of the product on one port. */
 export async function createPlatform(settings: Settings) {
-  const { data, pages, host = '127.0.0.1', port = 0, demoPassword = 'demo', patience } = settings;
+  const { data, pages, host = '127.0.0.1', port = 0, demoPassword = 'demo', patience, pace = 0 } = settings;
   if (!isThisMachine(host) && demoPassword === 'demo') {
     throw new Error(
       `Other machines could sign in with the password "demo". Set DEMO_PASSWORD to listen on ${host}.`,
@@ -81,11 +90,21 @@ export async function createPlatform(settings: Settings) {
     else if (!path?.startsWith(SOCKET_PATH)) socket.end('HTTP/1.1 404 Not Found\r\n\r\n');
   });
 
-  const presence = createPresence(io);
+  const address = () => {
+    const { port } = server.address() as AddressInfo;
+    return `http://${host.includes(':') ? `[${host}]` : host}:${port}`;
+  };
+
+  const presence = createPresence(io, records);
+  const colleagues = createColleagues(records, presence, pace);
   const calls = createCalls(records);
   const platform: Platform = {
     records,
     signIns: createSignIns(records),
+    qrCodes: createOneTimeCodes(5 * MINUTE),
+    passwordResets: createOneTimeCodes(HOUR),
+    mails: createMails(data),
+    address,
     services: createServices(records),
     signInAttempts: createAttempts(),
     serviceAttempts: createAttempts(),
@@ -94,7 +113,10 @@ export async function createPlatform(settings: Settings) {
     calls,
     conferences: createConferences({ calls, media, presence, patience }),
     media,
+    notifications: createNotifications(records, presence),
+    contacts: createContacts(records, presence, colleagues),
     clientLog: createClientLog(data),
+    fileStore: createFileStore(data, records),
   };
   platform.signInAttempts.block(BLOCKED_ACCOUNT, HOUR);
 
@@ -107,13 +129,12 @@ export async function createPlatform(settings: Settings) {
     server.once('error', reject);
     server.listen(port, host, resolve);
   });
-  const { port: taken } = server.address() as AddressInfo;
-
   return {
-    address: `http://${host.includes(':') ? `[${host}]` : host}:${taken}`,
+    address: address(),
     media,
     network,
     async close() {
+      colleagues.stop();
       platform.conferences.close();
       await hangUp(io);
       await io.close();

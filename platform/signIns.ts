@@ -1,3 +1,5 @@
+import type { SsoInfo } from '../src/protocol/user.ts';
+import { deviceName } from './deviceName.ts';
 import type { Records, StoredUser } from './records.ts';
 import { digest, newToken } from './secrets.ts';
 
@@ -7,7 +9,10 @@ export type SignIns = ReturnType<typeof createSignIns>;
 
 /** Sign-ins by token. A token lives seven days; only the client's start renews it. */
 export function createSignIns(records: Pick<Records, 'users' | 'signIns'>, now = () => Date.now()) {
-  for (const { _id, expires } of records.signIns.all()) if (expires <= now()) records.signIns.remove(_id);
+  for (const { _id, expires, date } of records.signIns.all()) {
+    // Data folders of earlier versions hold sign-ins without a date.
+    if (expires <= now() || !date) records.signIns.remove(_id);
+  }
 
   function find(token: string) {
     const signIn = records.signIns.get(digest(token));
@@ -22,9 +27,23 @@ export function createSignIns(records: Pick<Records, 'users' | 'signIns'>, now =
 
   return {
     user,
-    begin({ _id }: StoredUser) {
+    find,
+    /** The user's sign-ins on all devices, the latest first. */
+    of: ({ _id }: Pick<StoredUser, '_id'>) =>
+      records.signIns
+        .where('user', _id)
+        .filter(({ expires }) => expires > now())
+        .toReversed(),
+    begin({ _id }: Pick<StoredUser, '_id'>, userAgent?: string, provider?: SsoInfo) {
       const token = newToken();
-      records.signIns.save({ _id: digest(token), user: _id, expires: now() + LIFETIME });
+      records.signIns.save({
+        _id: digest(token),
+        user: _id,
+        expires: now() + LIFETIME,
+        date: now(),
+        provider,
+        ...deviceName(userAgent),
+      });
       return token;
     },
     renew(token: string) {
@@ -32,8 +51,9 @@ export function createSignIns(records: Pick<Records, 'users' | 'signIns'>, now =
       if (signIn) records.signIns.save({ ...signIn, expires: now() + LIFETIME });
       return Boolean(signIn);
     },
-    end(token: string) {
-      records.signIns.remove(digest(token));
+    /** `id` is the digest of the token. */
+    end(id: string) {
+      records.signIns.remove(id);
     },
   };
 }

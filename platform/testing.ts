@@ -48,11 +48,12 @@ export async function request(
   {
     token = '',
     body,
+    method = body === undefined ? 'GET' : 'POST',
     headers = {},
-  }: { token?: string; body?: unknown; headers?: Record<string, string> } = {},
+  }: { token?: string; body?: unknown; method?: string; headers?: Record<string, string> } = {},
 ) {
   const response = await fetch(`${address}${path}`, {
-    method: body === undefined ? 'GET' : 'POST',
+    method,
     headers: { ...(token && { Authorization: `Bearer ${token}` }), ...headers },
     body: typeof body === 'string' ? body : JSON.stringify(body),
   });

@@ -12,9 +12,19 @@ export function tokenOf(c: Context) {
 }
 
 /** The user whose token the request carries; without one the request ends with 401. */
-export function signedIn(c: Context, { signIns }: Pick<Platform, 'signIns'>): StoredUser {
-  const user = signIns.user(tokenOf(c));
+export function signedIn(c: Context, { signIns }: Pick<Platform, 'signIns'>, token = tokenOf(c)): StoredUser {
+  const user = signIns.user(token);
   if (!user) throw new HTTPException(401, { message: 'Unauthorized' });
+  return user;
+}
+
+export const isAdministrator = ({ role, hasAdminPrivileges }: StoredUser) =>
+  role === 'admin' || hasAdminPrivileges === true;
+
+/** The signed-in administrator; anybody else is refused. */
+export function administrator(c: Context, platform: Pick<Platform, 'signIns'>): StoredUser {
+  const user = signedIn(c, platform);
+  if (!isAdministrator(user)) throw new HTTPException(403, { message: 'Forbidden' });
   return user;
 }
 
@@ -27,6 +37,12 @@ export async function bodyOf(c: Context): Promise<Record<string, unknown>> {
   if (!isRecord(body)) throw new HTTPException(400, { message: 'InvalidBody' });
   return body;
 }
+
+/** The e-mail address in a body, as accounts are stored under it. */
+export const addressOf = ({ email }: Record<string, unknown>) =>
+  String(email ?? '')
+    .trim()
+    .toLowerCase();
 
 export function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null && !Array.isArray(value);

@@ -1,16 +1,34 @@
 import type { TeamRecord, UserRecord } from '../../src/protocol/user.ts';
-import type { StoredUser } from '../records.ts';
+import type { Platform } from '../platform.ts';
+import type { SignIn, StoredUser } from '../records.ts';
+import { digest } from '../secrets.ts';
 import type { ApiFamily } from './api.ts';
-import { signedIn } from './request.ts';
+import { signedIn, tokenOf } from './request.ts';
 
-function withoutSecrets(user: StoredUser): UserRecord {
-  return { ...user, password: undefined } as UserRecord;
+/** A client knows its own token; the other devices' stay secret, and their entries go by the digest. */
+const loginFor =
+  (token: string) =>
+  ({ _id, browser, os, date }: SignIn) => ({
+    token: _id === digest(token) ? token : _id,
+    browser,
+    os,
+    date: new Date(date).toISOString(),
+  });
+
+/** What people may know about themselves, their devices included. */
+export function ownRecord(
+  user: StoredUser,
+  token: string,
+  { signIns }: Pick<Platform, 'signIns'>,
+): UserRecord {
+  const logins = signIns.of(user).map(loginFor(token));
+  return { ...user, password: undefined, logins } as UserRecord;
 }
 
 export const users: ApiFamily = (api, platform) => {
   const { records } = platform;
 
-  api.get('/api/users/me', (c) => c.json(withoutSecrets(signedIn(c, platform))));
+  api.get('/api/users/me', (c) => c.json(ownRecord(signedIn(c, platform), tokenOf(c), platform)));
 
   api.get('/api/users/me/teams', (c) => {
     const { teams } = signedIn(c, platform);

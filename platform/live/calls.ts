@@ -7,7 +7,9 @@ import type { LiveFamily } from './live.ts';
 
 const MOST_CALLS = 50;
 
-export const calls: LiveFamily = ({ calls, conferences, presence, serviceAttempts, media }) => {
+export const calls: LiveFamily = (platform) => {
+  const { calls, conferences, media, notifications, presence, serviceAttempts } = platform;
+
   function isExpert(user: StoredUser | undefined): user is StoredUser {
     return user?.role === 'expert';
   }
@@ -21,7 +23,12 @@ export const calls: LiveFamily = ({ calls, conferences, presence, serviceAttempt
       return 'wrongCombination';
     }
     serviceAttempts.succeeded(sender.id);
-    if (customer.sender.id === sender.id || conferences.isBusy(customer.sender.id)) return 'userIsBusy';
+    if (customer.sender.id === sender.id) return 'userIsBusy';
+    if (conferences.isBusy(customer.sender.id)) {
+      const { user } = customer.sender;
+      if (user) notifications.notify(user, 'missed_call', { partner: { id: sender.id, name: sender.name } });
+      return 'userIsBusy';
+    }
     if (!media.isRunning()) return 'noConnectionToMediaserver';
     if (conferences.count() >= MOST_CALLS) return 'TooManyCallsOpen';
     return customer;
@@ -50,7 +57,8 @@ export const calls: LiveFamily = ({ calls, conferences, presence, serviceAttempt
         const customer = customerOf(message, sender);
         if (typeof customer === 'string') return refuse(customer);
 
-        const call = calls.create(sender.user, message.callInformation, customer.sender.serviceId);
+        const call = calls.create(sender.user, message.callInformation, customer.sender);
+        notifications.invite(call, message.invitations);
         const session = { callID: call._id, defaultInvitationID: call.defaultInvitationID };
         client.emit('callControl:CALLSTARTED', session);
         for (const shell of [client, customer.client]) {

@@ -7,6 +7,7 @@ import { conference } from './conference.ts';
 import { connection } from './connection.ts';
 import { identify, type Sender } from './identity.ts';
 import { logging } from './logging.ts';
+import { notifications } from './notifications.ts';
 import { scheduling } from './scheduling.ts';
 import { speedTest } from './speedTest.ts';
 
@@ -20,7 +21,7 @@ export type LiveFamily = (platform: Platform) => {
   known?: Record<string, (message: Message, sender: Sender, client: Socket) => void>;
 };
 
-const FAMILIES: LiveFamily[] = [connection, speedTest, calls, conference, scheduling, logging];
+const FAMILIES: LiveFamily[] = [connection, speedTest, calls, conference, scheduling, notifications, logging];
 
 export function listen(io: Server, platform: Platform) {
   const families = FAMILIES.map((family) => family(platform));

@@ -1,11 +1,16 @@
 import type { Server, Socket } from 'socket.io';
 
+import { PLATFORMS } from '../../src/protocol/announcements.ts';
 import type { ClientConfig } from '../../src/protocol/connection.ts';
-import { digest } from '../secrets.ts';
+import { ROLES } from '../../src/protocol/user.ts';
+import { onlineStatusOf } from '../contacts.ts';
+import type { Records, StoredUser } from '../records.ts';
 import type { Sender } from './identity.ts';
 
 const CONFIG: ClientConfig = {
-  qrLoginEnabled: false,
+  qrLoginEnabled: true,
+  platforms: [...PLATFORMS],
+  roles: [...ROLES],
   mediaServer: 'FS',
   av: { iceTimeout: 5, excludedCodecs: { default: ['H264'] } },
 };
@@ -27,7 +32,7 @@ export type Presence = ReturnType<typeof createPresence>;
  * Which clients are there, and how to reach them: by service number, and by e-mail address when signed in. One client
  * at a time answers to either.
  */
-export function createPresence(io: Server) {
+export function createPresence(io: Server, { users }: Pick<Records, 'users'>) {
   const registrations = new Map<Socket, Registration>();
   const leavers: ((id: string, forGood: boolean) => void)[] = [];
 
@@ -39,19 +44,10 @@ export function createPresence(io: Server) {
     return undefined;
   };
 
-  function tellOthers(event: 'connection:userConnected' | 'connection:userDisconnected', { user }: Sender) {
-    if (!user) return;
-    const online = event === 'connection:userConnected';
-    io.to(SIGNED_IN).emit(event, {
-      email: user.email,
-      onlineStatus: {
-        online,
-        hasPush: false,
-        activeInApp: online,
-        isForwardingCalls: false,
-        isPresent: true,
-      },
-    });
+  /** Somebody came or went. */
+  function tellOthers({ _id, email }: Pick<StoredUser, '_id' | 'email'>, online: boolean) {
+    const event = online ? 'connection:userConnected' : 'connection:userDisconnected';
+    io.to(SIGNED_IN).emit(event, { email, onlineStatus: onlineStatusOf(users.get(_id) ?? {}, online) });
   }
 
   function leave(client: Socket, forGood = false) {
@@ -61,12 +57,17 @@ export function createPresence(io: Server) {
     registrations.delete(client);
     client.leave(SIGNED_IN);
     if (clientOf(sender.id)) return;
-    tellOthers('connection:userDisconnected', sender);
+    if (sender.user) tellOthers(sender.user, false);
     for (const tell of leavers) tell(sender.id, forGood);
   }
 
   return {
     clientOf,
+    tellOthers,
+    /** Tells everybody who is signed in. */
+    announce(event: string) {
+      io.to(SIGNED_IN).emit(event);
+    },
     connected(client: Socket) {
       let forGood = false;
       const line = (client.conn.transport as { socket?: NodeJS.EventEmitter }).socket;
@@ -87,14 +88,17 @@ export function createPresence(io: Server) {
       if (before && before.sender.id !== sender.id) leave(client);
       registrations.set(client, registration);
       if (!sender.user || before?.sender.id === sender.id) return;
-      tellOthers('connection:userConnected', sender);
+      tellOthers(sender.user, true);
       client.join(SIGNED_IN);
     },
     unregister: (client: Socket) => leave(client),
-    /** Calls must not reach the client of somebody who signed out: it registers again as a guest. */
-    signedOut(token: string) {
+    /**
+     * Calls must not reach the client of somebody who signed out: it registers again as a guest. `ended` is the digest
+     * of the token.
+     */
+    signedOut(ended: string) {
       for (const [client, { signIn }] of [...registrations]) {
-        if (signIn !== digest(token)) continue;
+        if (signIn !== ended) continue;
         leave(client, true);
         client.emit('connection:reset');
       }

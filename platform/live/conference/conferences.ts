@@ -95,6 +95,8 @@ export function createConferences({ calls, media, presence, patience = 60_000 }:
     for (const { id } of before.activeArea.participants) {
       if (!participantIn(after, 'activeArea', id)) forget(conference, id);
     }
+    // The last member went, and the end of the call has told everything by now.
+    if (conference.state !== after) return;
     if (after.hasEnded) end(conference);
     for (const watch of watchers) watch(conference.call, before);
   }

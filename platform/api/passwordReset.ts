@@ -1,0 +1,40 @@
+import { HTTPException } from 'hono/http-exception';
+
+import { hashPassword, newToken } from '../secrets.ts';
+import type { ApiFamily } from './api.ts';
+import { addressOf, bodyOf } from './request.ts';
+
+/** Random, and as varied as the rule for passwords asks. */
+const newPassword = () => `${newToken().slice(0, 12)}-aA1!`;
+
+/** Two mails: the first asks whether the account's owner wants it, the second brings the new password. */
+export const passwordReset: ApiFamily = (api, platform) => {
+  const { address, mails, passwordResets, presence, records, signIns } = platform;
+
+  api.post('/auth/local/reset', async (c) => {
+    const [user] = records.users.where('email', addressOf(await bodyOf(c)));
+    // The answer is the same for everybody, or it would tell who has an account.
+    if (user && !user.inactiveSince && !user.federated) {
+      await mails.send({
+        to: user.email,
+        subject: 'Reset your password',
+        text: `Open this link to get a new password:\n${address()}/reset/${passwordResets.issue(user._id)}`,
+      });
+    }
+    return c.json({});
+  });
+
+  api.get('/auth/local/reset/:token', async (c) => {
+    const id = passwordResets.redeem(c.req.param('token'));
+    const user = id && records.users.get(id);
+    if (!user) throw new HTTPException(403, { message: 'InvalidToken' });
+    const password = newPassword();
+    records.users.save({ ...user, password: await hashPassword(password) });
+    for (const { _id } of signIns.of(user)) {
+      signIns.end(_id);
+      presence.signedOut(_id);
+    }
+    await mails.send({ to: user.email, subject: 'Your new password', text: password });
+    return c.json({});
+  });
+};
