@@ -2,13 +2,19 @@ import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
 
 import { icons } from './scripts/icons.mjs';
+import { licenses } from './scripts/licenses.mjs';
+import { pdfFiles } from './scripts/pdfFiles.mjs';
 import { phonePage } from './scripts/phonePage.mjs';
 
 export default defineConfig({
-  plugins: [react(), icons(), phonePage()],
+  plugins: [react(), icons(), pdfFiles(), licenses(), phonePage()],
   build: {
     outDir: 'dist/pages',
     target: 'es2022',
-    rolldownOptions: { input: ['index.html', 'widgets/index.html'] },
+    // The PDF page is large by nature, and nobody else loads it.
+    chunkSizeWarningLimit: 800,
+    rolldownOptions: {
+      input: ['index.html', 'widgets/index.html', 'components/3rdParty/pdfjs/web/viewer.html'],
+    },
   },
 });

@@ -1,12 +1,14 @@
 import { defineConfig } from 'vitest/config';
 
+const browserRuns = { environment: 'node', testTimeout: 120_000, hookTimeout: 120_000 } as const;
+
 export default defineConfig({
   test: {
-    environment: 'node',
-    include: ['e2e/**/*.test.ts'],
-    testTimeout: 90_000,
-    hookTimeout: 60_000,
     // Each file starts browsers with cameras of their own: more at once would measure the machine, not the product.
     maxWorkers: 2,
+    projects: [
+      { test: { name: 'people', include: ['e2e/**/*.test.ts'], ...browserRuns } },
+      { test: { name: 'figures', include: ['e2e/figures.ts'], ...browserRuns } },
+    ],
   },
 });

@@ -1,4 +1,4 @@
-// Plays what people do in a real browser. Arguments pass on: npm run e2e -- -t "hang up"
+// Plays what people do in a real browser, or measures. Arguments pass on: npm run e2e -- -t "hang up"
 import { findChromium } from './chromium.mjs';
 import { build, install, run } from './tools.mjs';
 

@@ -13,10 +13,10 @@ export function phonePage() {
     config: () => ({ base: './' }),
     transformIndexHtml: {
       order: 'post',
-      handler(html, { path }) {
+      handler(page, { path }) {
+        const html = page.replace(/\s*<base [^>]*>/, '');
         if (path !== '/index.html') return html;
         return html
-          .replace(/\s*<base [^>]*>/, '')
           .replace(/\s*<meta\s+name="viewport"[^>]*>/, HEAD)
           .replace('</body>', '  <script defer src="cordova.js"></script>\n  </body>');
       },

@@ -40,3 +40,19 @@ export function preferredLanguage(tags: readonly string[]): string {
 export function fillText(text: string, values: Record<string, unknown> = {}): string {
   return text.replace(/\{\{\s*([\w.]+)\s*\}\}/g, (_, name: string) => String(values[name] ?? ''));
 }
+
+/**
+ * Checks the key of a text against a table: a whole key must be there. One that is put together, such as
+ * `role.${name}`, must begin like one that is; what comes from outside isn't known before it runs.
+ */
+type KnownKey<Table, Key extends string> = Key extends unknown
+  ? [Extract<keyof Table, Key>] extends [never]
+    ? keyof Table
+    : Key
+  : never;
+
+/** Reads a text of the table and puts values in its places. */
+export type ReadText<Table> = <Key extends string>(
+  key: KnownKey<Table, Key>,
+  values?: Record<string, unknown>,
+) => string;

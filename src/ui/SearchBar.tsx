@@ -10,12 +10,18 @@ export interface SearchBarProps {
   value: string;
   onChange(text: string): void;
   onKeyDown?: KeyboardEventHandler<HTMLInputElement>;
-  placeholder: string;
+  /** "Search" unless told. */
+  placeholder?: string;
+  /** Of the symbols; the places to touch stay large. */
+  size?: 'small' | 'medium' | 'large';
 }
 
+const symbolSizes = { small: 20, medium: 24, large: 28 };
+
 /** A search field with a button that empties it. */
-export function SearchBar({ value, onChange, onKeyDown, placeholder }: SearchBarProps) {
-  const { t } = useKit();
+export function SearchBar({ value, onChange, onKeyDown, placeholder, size = 'medium' }: SearchBarProps) {
+  const { t, isHmt1 } = useKit();
+  const name = placeholder ?? t('instructions.main.input.search.label');
   const field = useRef<HTMLInputElement>(null);
   const clear = () => {
     onChange('');
@@ -23,20 +29,22 @@ export function SearchBar({ value, onChange, onKeyDown, placeholder }: SearchBar
   };
   return (
     <div className="search-bar">
-      <Icon name="search" />
+      <Icon name="search" size={symbolSizes[size]} />
       <input
         ref={field}
         type="search"
         enterKeyHint="search"
-        aria-label={placeholder}
-        placeholder={placeholder}
+        aria-label={name}
+        placeholder={name}
         value={value}
         onChange={(event) => onChange(event.target.value)}
         onKeyDown={onKeyDown}
+        vuzix-focus="true"
       />
       {value !== '' && (
-        <button type="button" aria-label={t('general.button.reset')} onClick={clear}>
-          <Icon name="close" />
+        <button type="button" aria-label={t('general.button.reset')} onClick={clear} vuzix-focus="true">
+          <Icon name="close" size={symbolSizes[size]} />
+          {isHmt1 && t('general.button.reset')}
         </button>
       )}
     </div>

@@ -1,12 +1,14 @@
 import { useEffect, useState } from 'react';
 
+import './storedHtml.css';
+
 const clean = async (html: string) => {
   const { sanitizeStoredHtml } = await import('./sanitizeStoredHtml.ts');
   return sanitizeStoredHtml(html);
 };
 
 /** The only way HTML that somebody stored comes on screen: scripts, forms and foreign styles are taken out first. */
-export function StoredHtml({ html, className }: { html: string; className?: string }) {
+export function StoredHtml({ html, className = '' }: { html: string; className?: string }) {
   const [shown, setShown] = useState('');
 
   useEffect(() => {
@@ -21,5 +23,5 @@ export function StoredHtml({ html, className }: { html: string; className?: stri
     };
   }, [html]);
 
-  return <div className={className} dangerouslySetInnerHTML={{ __html: shown }} />;
+  return <div className={`stored-html ${className}`} dangerouslySetInnerHTML={{ __html: shown }} />;
 }

@@ -5,6 +5,8 @@ import type { TextFieldProps } from '@mui/material/TextField';
 const Field = styled(TextField)(({ theme }) => ({
   '&:has(.Mui-disabled)': { opacity: 0.42 },
   '& .MuiInputLabel-root.Mui-focused:not(.Mui-error)': { color: theme.palette.text.primary },
+  // The dark theme's red is meant for areas, and too dark for words.
+  '& :is(.MuiFormLabel-root, .MuiFormHelperText-root).Mui-error': { color: 'rgb(var(--color-error))' },
   '& .MuiOutlinedInput-root': {
     borderRadius: theme.shape.borderRadius,
     backgroundColor: 'rgb(var(--background-content))',
@@ -18,6 +20,18 @@ const Field = styled(TextField)(({ theme }) => ({
 })) as typeof TextField;
 
 /** The text field of both apps; takes everything that the control kit's own takes. */
-export function StyledTextField({ className = '', variant = 'outlined', ...props }: TextFieldProps) {
-  return <Field className={`textfield-component ${className}`} variant={variant} {...(props as object)} />;
+export function StyledTextField(props: TextFieldProps) {
+  const { className = '', variant = 'outlined', slotProps, ...others } = props;
+  return (
+    <Field
+      className={`textfield-component ${className}`}
+      variant={variant}
+      slotProps={{
+        ...slotProps,
+        // A choice has its own marked element, and an input that only forms see.
+        htmlInput: others.select ? slotProps?.htmlInput : { 'vuzix-focus': 'true', ...slotProps?.htmlInput },
+      }}
+      {...(others as object)}
+    />
+  );
 }

@@ -9,15 +9,25 @@ export interface TabsProps<Name extends string> {
   onChange(name: Name): void;
   /** The element that shows the chosen one. */
   panelId: string;
+  /** Those that can't be opened now. */
+  disabled?: readonly Name[];
 }
 
 /** Titles side by side, one of which is open; the arrow keys walk through them. */
-export function Tabs<Name extends string>({ tabs, value, onChange, panelId }: TabsProps<Name>) {
+export function Tabs<Name extends string>({
+  tabs,
+  value,
+  onChange,
+  panelId,
+  disabled = [],
+}: TabsProps<Name>) {
   const walk = (event: KeyboardEvent<HTMLElement>) => {
     const step = { ArrowRight: 1, ArrowLeft: -1 }[event.key];
     if (!step) return;
     const next = (tabs.findIndex(([name]) => name === value) + step + tabs.length) % tabs.length;
-    onChange(tabs[next]![0]);
+    const [name] = tabs[next]!;
+    if (disabled.includes(name)) return;
+    onChange(name);
     (event.currentTarget.children[next] as HTMLElement).focus();
   };
   return (
@@ -29,6 +39,7 @@ export function Tabs<Name extends string>({ tabs, value, onChange, panelId }: Ta
           role="tab"
           aria-selected={name === value}
           aria-controls={panelId}
+          disabled={disabled.includes(name)}
           tabIndex={name === value ? 0 : -1}
           onClick={() => onChange(name)}
         >

@@ -19,6 +19,7 @@ export function Toggle({ value, onChange, label, negate = false, disabled }: Tog
       aria-checked={value !== negate}
       disabled={disabled}
       onClick={() => onChange(!value)}
+      vuzix-focus="true"
     >
       <span className="toggle-box" />
       <span>{label}</span>

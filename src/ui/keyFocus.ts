@@ -17,60 +17,72 @@ interface KeyFocusOptions {
 
 const marker = 'vuzix-focus';
 
-/** The marked controls that can be reached now; an open dialog keeps them inside itself. */
+/** The marked controls that can be reached now; an open menu or dialog keeps them inside itself. */
 function reachable(): HTMLElement[] {
   const container =
-    document.getElementById('presentation-modal') ??
-    document.getElementById('confirmation-dialog') ??
+    document.querySelector('.MuiPopover-root, .date-field-popup') ??
+    document.querySelector('#presentation-modal:not([inert])') ??
+    document.querySelector('#confirmation-dialog:not([inert])') ??
     document;
-  return [...container.querySelectorAll<HTMLElement>(`[${marker}]`)].filter(
-    (element) =>
-      element.offsetWidth > 0 &&
-      element.offsetHeight > 0 &&
-      getComputedStyle(element).opacity !== '0' &&
-      !element.matches(':disabled'),
-  );
+  const pdf = container.querySelector<HTMLIFrameElement>('iframe#pdf-iframe')?.contentDocument;
+  return [container, pdf]
+    .flatMap((part) => [...(part?.querySelectorAll<HTMLElement>(`[${marker}]`) ?? [])])
+    .filter(
+      (element) =>
+        element.offsetWidth > 0 &&
+        element.offsetHeight > 0 &&
+        // A checkbox lies unseen above its drawing.
+        (element.matches('input') || getComputedStyle(element).opacity !== '0') &&
+        !element.matches(':disabled, [inert] *'),
+    );
 }
+
+const hasFocus = (element: HTMLElement) =>
+  element.ownerDocument.activeElement === element && element.ownerDocument.hasFocus();
 
 /** Smart glasses have two keys: right and left walk through the marked controls of the page, round and round. */
 export function createKeyFocus({ isActive, followsPage = false }: KeyFocusOptions): KeyFocus {
-  let ring: HTMLElement[] = [];
-  let current = -1;
+  /** Stays while the controls change, so that a page that is drawn again keeps the place. */
+  let place = -1;
   let running: AbortController | undefined;
 
-  const focus = (index: number) => {
-    ring[current]?.classList.remove('vuzix', 'focused');
-    current = index;
-    ring[index]?.classList.add('vuzix', 'focused');
-    ring[index]?.focus();
+  const focus = (ring: HTMLElement[], next: number) => {
+    place = (next + ring.length) % ring.length;
+    ring[place]!.focus();
   };
 
-  const step = (event: KeyboardEvent) => {
-    if (event.key === 'ArrowRight') focus((current + 1) % ring.length);
-    if (event.key === 'ArrowLeft') focus((current <= 0 ? ring.length : current) - 1);
+  const step = ({ key }: KeyboardEvent) => {
+    if (key !== 'ArrowRight' && key !== 'ArrowLeft') return;
+    // Long lists draw their rows while the keys walk through them.
+    const ring = reachable();
+    if (ring.length === 0) return;
+    const focused = ring.findIndex(hasFocus);
+    const from = focused >= 0 ? focused : place;
+    focus(ring, key === 'ArrowRight' ? from + 1 : Math.max(from, 0) - 1);
   };
 
   const build = (signal: AbortSignal) => {
     if (signal.aborted) return;
-    const place = current;
-    ring = reachable();
-    current = -1;
-    if (ring.length === 0) return;
-    document.addEventListener('keyup', step, { signal });
-    if (followsPage) return;
-    const focused = ring.findIndex((element) => element === document.activeElement);
-    focus(focused >= 0 ? focused : place >= 0 && place < ring.length ? place : 0);
+    const ring = reachable();
+    // Keys that are pressed inside the PDF frame are heard there only.
+    for (const page of new Set([document, ...ring.map(({ ownerDocument }) => ownerDocument)])) {
+      page.addEventListener('keyup', step, { signal });
+    }
+    if (followsPage || ring.length === 0) return;
+    const focused = ring.findIndex(hasFocus);
+    focus(ring, focused >= 0 ? focused : place >= 0 && place < ring.length ? place : 0);
   };
 
   const stop = () => {
     running?.abort();
     running = undefined;
-    ring = [];
   };
 
   const start = () => {
     if (!isActive()) return;
     stop();
+    // On the page, since controls write their own classes when they get the focus.
+    document.documentElement.classList.add('vuzix');
     const { signal } = (running = new AbortController());
     // The page finishes drawing first.
     setTimeout(build, 0, signal);

@@ -1,18 +1,26 @@
 import { createContext, useContext } from 'react';
 
 import type { FileConfig } from '../protocol/files.ts';
+import type { ReadText } from '../shared/texts.ts';
+
+/** The texts that controls may name, by their keys: the widgets app declares its table. */
+export interface KitTexts {}
 
 /** What the controls ask of the app that draws with them. Each app provides it once, at its root. */
 export interface Kit {
-  /** `placeholders` are written out, such as "{0}". */
-  t(key: string, placeholders?: Record<string, unknown>): string;
+  /** Places in a text are written out: `{ '{0}': name }`. */
+  t: ReadText<KitTexts>;
   language: string;
+  /** A day in words: "5 April 2024". */
+  dateToString(date: Date): string;
   /** A phone, a tablet or glasses: dialogs fill the screen. */
   isMobile: boolean;
   /** Glasses without a pointer: two keys walk through the controls. */
   isVuzix: boolean;
   /** Glasses that are told what to press: labels stay visible, and controls take the focus as they appear. */
   isHmt1: boolean;
+  /** No phone, no glasses, no host around the page: its keys are free for shortcuts. */
+  isDesktopBrowser: boolean;
   /** The server's address, without a slash at its end. */
   server: string;
   getToken(): string | null;
@@ -27,9 +35,11 @@ export interface Kit {
 export const KitContext = createContext<Kit>({
   t: (key) => key,
   language: 'en',
+  dateToString: (date) => date.toLocaleDateString(),
   isMobile: false,
   isVuzix: false,
   isHmt1: false,
+  isDesktopBrowser: true,
   server: '',
   getToken: () => null,
   uploadRules: null,

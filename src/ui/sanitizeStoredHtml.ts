@@ -4,7 +4,11 @@ import createPurifier from 'dompurify';
 const purifier = createPurifier(window);
 
 purifier.addHook('afterSanitizeAttributes', (node) => {
-  if (node.tagName === 'A') node.setAttribute('rel', 'noopener noreferrer');
+  if (node.tagName !== 'A') return;
+  node.setAttribute('rel', 'noopener noreferrer');
+  // In place it would take the app's own page away.
+  node.setAttribute('target', '_blank');
+  node.setAttribute('vuzix-focus', 'true');
 });
 
 export function sanitizeStoredHtml(html: string): string {
@@ -12,7 +16,6 @@ export function sanitizeStoredHtml(html: string): string {
     USE_PROFILES: { html: true },
     // The attribute `style` stays: editors write colours with it.
     FORBID_TAGS: ['style', 'form', 'input', 'button', 'textarea', 'select'],
-    ADD_ATTR: ['target'],
     // Web, mail and telephone, and addresses without a scheme; pictures may also carry their data.
     ALLOWED_URI_REGEXP: /^(?:https?:|mailto:|tel:|[^a-z]|[a-z+.-]+(?:[^a-z+.\-:]|$))/i,
   });

@@ -5,12 +5,11 @@ import IconButton from '@mui/material/IconButton';
 import type { ReactNode } from 'react';
 
 import { Icon } from '../Icon.tsx';
-import { useKit } from '../kit.ts';
+import { useKit, type KitTexts } from '../kit.ts';
 
 import './confirmationDialog.css';
 import { DialogButton } from './DialogButton.tsx';
 import { DialogWindow } from './DialogWindow.tsx';
-import { useDialogFocus } from './useDialogFocus.ts';
 
 export interface DialogAction {
   /** Empty for the usual word. */
@@ -42,10 +41,9 @@ export function ConfirmationDialog({
 }: ConfirmationDialogProps) {
   const { t, isMobile, isHmt1 } = useKit();
   const fullScreen = isMobile || window.screen.width < 431;
-  useDialogFocus(open);
 
   const narrow = (name: string) => (fullScreen ? name : undefined);
-  const button = (action: DialogAction, usualWord: string) => (
+  const button = (action: DialogAction, usualWord: keyof KitTexts) => (
     <DialogButton
       className={narrow('action-buttons')}
       variant={action.variant ?? 'outlined'}

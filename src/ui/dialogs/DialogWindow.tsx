@@ -1,7 +1,23 @@
 import Dialog from '@mui/material/Dialog';
+import type { DialogProps } from '@mui/material/Dialog';
 import { styled } from '@mui/material/styles';
+import { useEffect } from 'react';
 
-/** The control kit's dialog without the veil that it lays over dark surfaces. */
-export const DialogWindow = styled(Dialog)({
+import { useKit } from '../kit.ts';
+
+// Without the veil that the control kit lays over dark surfaces.
+const Window = styled(Dialog)({
   '& .MuiDialog-paper': { backgroundImage: 'none' },
 });
+
+/** The frame of every dialog. It keeps the glasses' keys inside while it is open, and gives them back to the page. */
+export function DialogWindow(props: DialogProps) {
+  const { updateKeyFocus } = useKit();
+  const { open } = props;
+  useEffect(() => {
+    if (open) updateKeyFocus();
+  }, [open, updateKeyFocus]);
+  useEffect(() => updateKeyFocus, [updateKeyFocus]);
+  // While it fades it is still in the page, but takes no more presses.
+  return <Window slotProps={{ transition: { onExited: updateKeyFocus } }} inert={!open} {...props} />;
+}

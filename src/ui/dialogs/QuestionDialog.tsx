@@ -1,7 +1,6 @@
 import { DialogWindow } from './DialogWindow.tsx';
 import { Question } from './Question.tsx';
 import type { QuestionProps } from './Question.tsx';
-import { useDialogFocus } from './useDialogFocus.ts';
 
 interface QuestionDialogProps extends QuestionProps {
   open: boolean;
@@ -11,7 +10,6 @@ interface QuestionDialogProps extends QuestionProps {
 }
 
 function QuestionDialog({ open, fullScreen = false, onClose, ...question }: QuestionDialogProps) {
-  useDialogFocus(open);
   return (
     <DialogWindow
       id="presentation-modal"

@@ -1,0 +1,95 @@
+import CssBaseline from '@mui/material/CssBaseline';
+import { StyledEngineProvider, ThemeProvider } from '@mui/material/styles';
+import { enqueueSnackbar } from 'notistack';
+import { lazy, Suspense, useEffect } from 'react';
+
+import type { FileConfig } from '../src/protocol/files.ts';
+import { darkTheme, lightTheme } from '../src/shared/theme.ts';
+import { buildTheme } from '../src/ui/buildTheme.ts';
+import { createKeyFocus } from '../src/ui/keyFocus.ts';
+import { KitContext, useKit, type Kit } from '../src/ui/kit.ts';
+import { ThemedSnackbarProvider } from '../src/ui/ThemedSnackbarProvider.tsx';
+import texts from '../src/widgets/texts/en.json';
+import { samples } from './samples.ts';
+
+import '../src/widgets/app/styles.css';
+import './stage.css';
+
+const pieces = samples.map(({ name, load }) => ({ name, Sample: lazy(load) }));
+
+async function signIn(): Promise<string> {
+  const answer = await fetch('/auth/local', {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify({ email: 'expert@example.com', password: 'demo' }),
+  });
+  const { token } = await answer.json();
+  document.cookie = `token=${token}; path=/; SameSite=Lax`;
+  return token;
+}
+
+async function getUploadRules(token: string): Promise<FileConfig> {
+  const answer = await fetch('/api/files/config', { headers: { Authorization: `Bearer ${token}` } });
+  return answer.json();
+}
+
+/** Screens tell the glasses' keys that they have been drawn. */
+function KeyFocusUpdate() {
+  const { updateKeyFocus } = useKit();
+  useEffect(updateKeyFocus, [updateKeyFocus]);
+  return null;
+}
+
+/** The wanted pieces as a screen of the widgets app shows them to a signed-in expert. */
+export async function openStage(wanted: URLSearchParams) {
+  const token = await signIn();
+  const isDark = wanted.get('theme') === 'dark';
+  const isVuzix = wanted.has('vuzix');
+  const keyFocus = createKeyFocus({ isActive: () => isVuzix });
+  const kit: Kit = {
+    t: (key, placeholders = {}) =>
+      Object.entries(placeholders).reduce(
+        (text, [placeholder, value]) => text.split(placeholder).join(String(value)),
+        (texts as Record<string, string>)[key] ?? '',
+      ),
+    language: 'en',
+    dateToString: (date) => date.toLocaleDateString('en-GB', { dateStyle: 'long' }),
+    isMobile: wanted.has('phone') || isVuzix,
+    isVuzix,
+    isHmt1: wanted.has('hmt1'),
+    isDesktopBrowser: !['phone', 'vuzix', 'hmt1'].some((device) => wanted.has(device)),
+    server: location.origin,
+    getToken: () => token,
+    uploadRules: await getUploadRules(token),
+    notify: (text, variant) => enqueueSnackbar(text, { variant }),
+    updateKeyFocus: keyFocus.update,
+  };
+  const piece = wanted.get('piece');
+  document.title = piece ?? '';
+  document.body.classList.toggle('dark-mode', isDark);
+
+  return (
+    <StyledEngineProvider injectFirst>
+      <ThemeProvider theme={buildTheme(isDark ? darkTheme : lightTheme)}>
+        <CssBaseline />
+        <KitContext value={kit}>
+          <ThemedSnackbarProvider maxSnack={3}>
+            <main className="stage">
+              {pieces
+                .filter(({ name }) => piece === 'all' || piece === name)
+                .map(({ name, Sample }) => (
+                  <section key={name} id={name}>
+                    <h1>{name}</h1>
+                    <Suspense>
+                      <Sample />
+                      <KeyFocusUpdate />
+                    </Suspense>
+                  </section>
+                ))}
+            </main>
+          </ThemedSnackbarProvider>
+        </KitContext>
+      </ThemeProvider>
+    </StyledEngineProvider>
+  );
+}

@@ -1,0 +1,44 @@
+import { use, useState } from 'react';
+
+import { ViewerModal } from '../../src/ui/files/ViewerModal.tsx';
+import type { MediaItem } from '../../src/ui/viewer/mediaItem.ts';
+import { VideoViewer } from '../../src/ui/viewer/VideoViewer.tsx';
+import { makePdf, makePicture, makeVideo } from '../sampleFiles.ts';
+
+async function makeFiles(): Promise<MediaItem[]> {
+  const video = await makeVideo();
+  const picture = await makePicture();
+  return [
+    { fileType: 'image', name: 'Valves.png', customSrc: URL.createObjectURL(picture) },
+    { fileType: 'application', name: 'Manual.pdf', customSrc: URL.createObjectURL(makePdf(100)) },
+    { fileType: 'video', name: 'Wheel.webm', customSrc: URL.createObjectURL(video) },
+  ];
+}
+
+const making = makeFiles();
+
+/** The viewer over the page, and a video in its text. */
+export default function MediaViewerSample() {
+  const files = use(making);
+  const [opened, setOpened] = useState<number>();
+  return (
+    <>
+      <p>
+        {files.map(({ name }, index) => (
+          <button key={name} type="button" onClick={() => setOpened(index)}>
+            {name}
+          </button>
+        ))}
+      </p>
+      <VideoViewer src={files[2]!.customSrc!} autoPlay={false} inline />
+      {opened !== undefined && (
+        <ViewerModal
+          files={files}
+          index={opened}
+          close={() => setOpened(undefined)}
+          voiceControlActive={false}
+        />
+      )}
+    </>
+  );
+}

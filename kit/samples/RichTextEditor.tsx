@@ -1,0 +1,41 @@
+import { useState } from 'react';
+
+import { RichTextEditor } from '../../src/ui/editor/RichTextEditor.tsx';
+import { richTextEditorConfig } from '../../src/ui/editor/richTextEditorConfig.ts';
+import { StoredHtml } from '../../src/ui/StoredHtml.tsx';
+
+const withPictures = {
+  toolbar: richTextEditorConfig.toolbar.map((group) =>
+    group.includes('bold') ? [...group, 'image'] : group,
+  ),
+  imageCompress: { quality: 0.7, maxWidth: 480, maxHeight: 360 },
+};
+
+const description = [
+  '<h2>Changing the oil filter</h2>',
+  '<p>Let the engine <strong>cool down</strong> first: the oil is <span style="color: rgb(230, 0, 0);">hot</span>.</p>',
+  '<ol><li>Close the valve<ul><li>turn it to the right</li></ul></li><li>Remove the filter</li></ol>',
+  '<pre>\n\nOIL 5W-30\n  4.2 l\n</pre>',
+  '<p class="ql-align-center">See the <a href="https://example.com" rel="noopener noreferrer" target="_blank">manual</a></p>',
+  '<table><tbody><tr><td>Filter</td><td>HU 718</td></tr></tbody></table>',
+  '<p>Thank you</p>',
+].join('');
+
+export default function RichTextEditorSample() {
+  const [step, setStep] = useState(description);
+  const [text, setText] = useState('');
+  return (
+    <>
+      <RichTextEditor
+        value={step}
+        onChange={setStep}
+        placeholder="Description of the step"
+        modules={withPictures}
+      />
+      <h2>As others see it</h2>
+      <StoredHtml html={step} />
+      <h2>Without pictures</h2>
+      <RichTextEditor value={text} onChange={setText} placeholder="Description" />
+    </>
+  );
+}

@@ -1,0 +1,59 @@
+import type { Versions } from './connection.ts';
+
+/** What the phone apps tell about the pages they carry. */
+export interface CodeVersions {
+  currentWebVersion: string;
+  appVersion: string;
+  buildVersion: string;
+}
+
+export interface VersionInformation {
+  type: 'iOS' | 'androidApp' | 'electron' | 'web';
+  /** Empty when the host doesn't tell. */
+  version: string;
+  chcp: CodeVersions | null;
+}
+
+export interface SpeedTestResults {
+  resultConnectionType: string;
+  /** ms */
+  avgLatency: number;
+  /** kbit/s */
+  avgUpstream: number;
+  avgDownstream: number;
+}
+
+export type ReportedDevice =
+  | { deviceId?: string; groupId?: string; kind?: string; label?: string; id?: string }
+  | '';
+
+/** Everything that support asks for, as one client sees it (`POST /api/problemreports`). */
+export interface ProblemReport {
+  versionInformation: VersionInformation;
+  /** Service number and e-mail. */
+  user: string;
+  autoUpdateEnabled: boolean;
+  autoUpdatePath: string | null;
+  device: string;
+  hostname: string;
+  newHostname: string;
+  versions: Versions;
+  speedTestResults?: SpeedTestResults | null;
+  connectionType: string;
+  userAgent: string;
+  selectedCamera: ReportedDevice;
+  selectedMicrophone: ReportedDevice;
+  selectedOutput: ReportedDevice;
+  /** The link that opened the client, as JSON. */
+  contextData: string;
+  jsLog: string[];
+  comments?: string;
+  /** Only other clients send it. */
+  versionCode?: string;
+}
+
+/** As the server keeps it. */
+export interface StoredProblemReport extends ProblemReport {
+  _id: string;
+  date: string;
+}

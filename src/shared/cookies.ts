@@ -1,0 +1,17 @@
+export function setCookie(name: string, value: string, expires = '', path = '/'): void {
+  const secure = location.protocol === 'https:' ? ';Secure' : '';
+  // oxlint-disable-next-line unicorn/no-document-cookie -- the cookie store needs https and answers late
+  document.cookie = `${name}=${value};expires=${expires};path=${path};SameSite=Lax${secure}`;
+}
+
+export function deleteCookie(name: string, path = '/'): void {
+  setCookie(name, '', 'Thu, 01 Jan 1970 00:00:01 GMT', path);
+}
+
+const WEEK = 7 * 24 * 60 * 60 * 1000;
+
+/** Pictures and players ask the server by address alone: this cookie says who asks. Without a token it goes. */
+export function keepTokenCookie(token: string | null): void {
+  if (token) setCookie('token', token, new Date(Date.now() + WEEK).toUTCString());
+  else deleteCookie('token');
+}

@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest';
+
+import type { FileConfig } from '../protocol/files.ts';
+import { getSupportedMimeTypes, isValidFileSize, maxFileSizeByType } from './uploadRules.ts';
+
+const MB = 1024 * 1024;
+const rules: FileConfig = {
+  images: { mimeTypes: ['image/png', 'image/jpeg'], maxSize: 2 },
+  videos: { mimeTypes: ['video/mp4'], maxSize: 90 },
+  models: { mimeTypes: ['application/STEP'], maxSize: 3 },
+  maxFileSize: 5,
+};
+
+test.each([
+  ['a picture at its limit', { type: 'image/png', size: 2 * MB }, true],
+  ['a picture one byte above', { type: 'image/png', size: 2 * MB + 1 }, false],
+  ['an empty picture', { type: 'image/png', size: 0 }, false],
+  ['a type of no category', { type: 'text/plain', size: 5 * MB }, true],
+  ['a type whose own limit is above that of all', { type: 'video/mp4', size: 6 * MB }, false],
+  ['a model known by its name only', { name: 'Pump.v2.STEP', size: 3 * MB }, true],
+  ['a model above its limit', { name: 'Pump.STEP', size: 4 * MB }, false],
+  ['an unknown ending without a type', { name: 'all.zip', size: 1 }, false],
+])('%s', (_, file, isValid) => {
+  expect(isValidFileSize(rules, { name: '', type: '', ...file })).toBe(isValid);
+});
+
+test('limits go by category, by type, and else by that of all files', () => {
+  const limits = ['images', 'image/jpeg', 'text/plain'].map((type) => maxFileSizeByType(rules, type));
+  expect(limits).toEqual([2, 2, 5]);
+  expect(getSupportedMimeTypes(rules, ['video/mp4', 'video/avi', 'image/png'])).toEqual([
+    'video/mp4',
+    'image/png',
+  ]);
+});
+
+test('without rules nothing can be uploaded', () => {
+  expect(getSupportedMimeTypes(null, ['image/png'])).toEqual([]);
+  expect(maxFileSizeByType(null, 'images')).toBe(0);
+  expect(isValidFileSize(null, { name: '', type: 'image/png', size: 1 })).toBe(false);
+});

@@ -1,0 +1,39 @@
+import { ControlledTooltip } from '../cards/ControlledTooltip.tsx';
+import { Icon } from '../Icon.tsx';
+import { useKit } from '../kit.ts';
+
+import './floatingButtonColumn.css';
+
+export interface FloatingButton {
+  icon: string;
+  /** Its name; on voice glasses it stands beside the button. */
+  text: string;
+  onClick(): void;
+  lightenOnHover?: boolean;
+  darkenOnHover?: boolean;
+}
+
+/** Round buttons above each other at the lower right of the window. */
+export function FloatingButtonColumn({ buttons }: { buttons: FloatingButton[] }) {
+  const { isHmt1 } = useKit();
+  return (
+    <div className={`floating-button-column ${isHmt1 ? 'is-hmt1' : ''}`}>
+      {buttons.map(({ icon, text, onClick, lightenOnHover, darkenOnHover }) => {
+        const hover = lightenOnHover ? 'lightens' : darkenOnHover ? 'darkens' : '';
+        const button = (
+          <button
+            type="button"
+            className={hover}
+            aria-label={text}
+            autoFocus={isHmt1}
+            onClick={() => onClick()}
+            vuzix-focus="true"
+          >
+            <Icon name={icon} />
+          </button>
+        );
+        return <ControlledTooltip key={text} item={button} title={text} open={isHmt1} placement="left" />;
+      })}
+    </div>
+  );
+}

@@ -1,0 +1,33 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { afterEach, expect, it, vi } from 'vitest';
+
+import { SearchBar } from '../SearchBar.tsx';
+import { FloatingActionBar } from './FloatingActionBar.tsx';
+import { GenericButton } from './GenericButton.tsx';
+
+afterEach(cleanup);
+
+it('FloatingActionBar is there only with actions', () => {
+  const { container, rerender } = render(<FloatingActionBar left={[]} />);
+  expect(container.childElementCount).toBe(0);
+  rerender(<FloatingActionBar right={[<button key="a">Next</button>]} />);
+  expect(screen.getByRole('button').parentElement).toBe(
+    container.querySelector('.floating-action-row')!.lastChild,
+  );
+});
+
+it('SearchBar reports the whole text, and the empty one from its button', () => {
+  const change = vi.fn<(text: string) => void>();
+  const { rerender } = render(<SearchBar value="" onChange={change} />);
+  expect(screen.queryByRole('button')).toBeNull();
+  fireEvent.change(screen.getByRole('searchbox'), { target: { value: 'pump' } });
+  rerender(<SearchBar value="pump" onChange={change} />);
+  fireEvent.click(screen.getByRole('button'));
+  expect(change.mock.calls).toEqual([['pump'], ['']]);
+});
+
+it('GenericButton looks primary when its type is not known', () => {
+  render(<GenericButton type={'odd' as 'note'} text="Go" onClick={() => {}} />);
+  expect(screen.getByRole('button', { name: 'Go' }).classList).toContain('primary-button');
+});

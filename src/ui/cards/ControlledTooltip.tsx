@@ -1,0 +1,31 @@
+import Tooltip from '@mui/material/Tooltip';
+import type { TooltipProps } from '@mui/material/Tooltip';
+
+interface ControlledTooltipProps extends Pick<TooltipProps, 'title' | 'open' | 'placement'> {
+  /** What it points at. */
+  item: TooltipProps['children'];
+  /** Draws it above everything instead of beside the item. */
+  enablePortal?: boolean;
+}
+
+/** Shows whenever it is `open`, and only then: such as words that can be said to press the item. */
+export function ControlledTooltip({
+  item,
+  open = false,
+  enablePortal = false,
+  ...props
+}: ControlledTooltipProps) {
+  return (
+    <Tooltip
+      {...props}
+      arrow
+      open={open}
+      disableHoverListener
+      disableFocusListener
+      disableTouchListener
+      slotProps={{ popper: { disablePortal: !enablePortal }, tooltip: { sx: { fontSize: '1rem' } } }}
+    >
+      {item}
+    </Tooltip>
+  );
+}

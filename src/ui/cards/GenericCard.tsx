@@ -1,0 +1,43 @@
+import type { ReactNode } from 'react';
+
+import './genericCard.css';
+
+export interface GenericCardProps {
+  avatar?: ReactNode;
+  title?: string;
+  subheader?: string;
+  headerActions?: ReactNode;
+  /** Address of the picture. */
+  image?: string;
+  content?: ReactNode;
+  footerActions?: ReactNode;
+  /** In px, or "default"; without it the container decides. */
+  width?: number | string;
+  height?: number | string;
+}
+
+function sizeOf(size: number | string | undefined, usual: number): number | undefined {
+  if (size === 'default') return usual;
+  const pixels = size === undefined || size === '' ? NaN : Number(size);
+  return Number.isNaN(pixels) ? undefined : pixels;
+}
+
+/** A record in a grid: always the same places for its picture, words and actions. */
+export function GenericCard({ width, height, image, ...parts }: GenericCardProps) {
+  const { avatar, title, subheader, headerActions, content, footerActions } = parts;
+  return (
+    <article className="generic-card" style={{ width: sizeOf(width, 300), height: sizeOf(height, 450) }}>
+      <header>
+        {avatar}
+        <div className="generic-card-titles">
+          <div className="generic-card-title">{title}</div>
+          <div className="generic-card-subheader">{subheader}</div>
+        </div>
+      </header>
+      {headerActions}
+      {image && <img src={image} alt="" loading="lazy" />}
+      {typeof content === 'string' ? <p className="generic-card-text">{content}</p> : content}
+      {footerActions && <footer>{footerActions}</footer>}
+    </article>
+  );
+}

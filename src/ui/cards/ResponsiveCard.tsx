@@ -1,0 +1,54 @@
+import Card from '@mui/material/Card';
+import type { CardProps } from '@mui/material/Card';
+import type { ReactNode } from 'react';
+
+import { useWindowSize } from '../useWindowSize.ts';
+
+import './responsiveCard.css';
+
+export interface ResponsiveCardProps {
+  title?: string;
+  subheader?: string;
+  content?: string;
+  /** Address of the picture. */
+  image?: string;
+  headerAction?: ReactNode;
+  startAction?: ReactNode;
+  /** A row below the header of the compact card. */
+  secondAction?: ReactNode;
+  /** Styles of the compact card. */
+  sx?: CardProps['sx'];
+}
+
+/** An instruction or a training in a list; compact on narrow windows. */
+export function ResponsiveCard({ image, secondAction, sx, ...parts }: ResponsiveCardProps) {
+  const { title, subheader, content, headerAction, startAction } = parts;
+  const isCompact = useWindowSize().width < 768;
+  const header = (
+    <header>
+      {isCompact && <img className="card-avatar" src={image} alt="" loading="lazy" />}
+      <div className="card-titles">
+        <div className="card-title">{title}</div>
+        <div className="card-subheader">{subheader}</div>
+      </div>
+      {headerAction}
+    </header>
+  );
+  return (
+    <Card
+      component="article"
+      elevation={6}
+      className={`responsive-card ${isCompact ? 'is-compact' : ''}`}
+      sx={isCompact ? sx : undefined}
+    >
+      {header}
+      {isCompact ? (
+        secondAction && <div className="card-second-row">{secondAction}</div>
+      ) : (
+        <img className="card-picture" src={image} alt="" loading="lazy" />
+      )}
+      <div className="card-text">{content}</div>
+      {startAction && <footer>{startAction}</footer>}
+    </Card>
+  );
+}

@@ -1,0 +1,130 @@
+import CircularProgress from '@mui/material/CircularProgress';
+import { useState } from 'react';
+import type { ReactNode } from 'react';
+
+import type { FileRecord, MediaFile } from '../../protocol/files.ts';
+import { getSupportedMimeTypes } from '../../shared/uploadRules.ts';
+import { Icon } from '../Icon.tsx';
+import { useKit } from '../kit.ts';
+import { DropArea } from './DropArea.tsx';
+import { fileAddress, toMediaFile } from './mediaFile.ts';
+import { useUploads } from './useUploads.ts';
+import type { UploadTarget } from './useUploads.ts';
+import { ViewerModal } from './ViewerModal.tsx';
+
+import './avatarDropzone.css';
+
+/** Editors keep either the server's own record of the picture, or a `MediaFile`. */
+type Avatar =
+  | { rawFile: true; avatar?: FileRecord | null; onAdd(avatar: FileRecord): void }
+  | { rawFile?: false; avatar?: MediaFile | null; onAdd(avatar: MediaFile): void };
+
+interface Frame {
+  /** In px. */
+  width: number;
+  height: number;
+}
+
+interface AreaProps extends UploadTarget, Frame {
+  /** Under the symbol of the empty area, such as "SVG". */
+  inputLabel?: string;
+  /** In place of the usual content of the empty area. */
+  input?: ReactNode;
+}
+
+interface PictureProps extends Frame {
+  onRemove(): void;
+  /** Lets people see the picture in full. */
+  enableImageViewer?: boolean;
+  /** How the picture fills its box. */
+  backgroundSize?: 'contain' | 'cover';
+}
+
+export type AvatarDropzoneProps = Avatar & AreaProps & PictureProps;
+
+/** Holds a single picture: a symbol, a preview. The editor keeps it. */
+export function AvatarDropzone(props: AvatarDropzoneProps) {
+  const { avatar } = props;
+  return avatar ? <Picture {...props} avatar={avatar} /> : <EmptyArea {...props} />;
+}
+
+function EmptyArea(props: Avatar & AreaProps) {
+  const { width, height, inputLabel, input, ...target } = props;
+  const { uploadRules } = useKit();
+  const { uploads, add } = useUploads(target, (record, size) => {
+    if (props.rawFile) props.onAdd(record);
+    else props.onAdd(toMediaFile(record, size));
+  });
+  const running = uploads.find(({ id }) => !id);
+
+  return (
+    <div className="dropzone-avatar-placeholder" style={{ width, height }}>
+      {running ? (
+        <CircularProgress
+          variant="determinate"
+          value={running.progress}
+          size={60}
+          thickness={4}
+          aria-label={running.name}
+        />
+      ) : (
+        <DropArea
+          mimeTypes={getSupportedMimeTypes(uploadRules, target.wantedMimeTypes)}
+          onFiles={(files) => add(files.slice(0, 1))}
+        >
+          {input ?? (
+            <>
+              <Icon name="file_upload" size={40} />
+              {inputLabel}
+            </>
+          )}
+        </DropArea>
+      )}
+    </div>
+  );
+}
+
+/** What shows of the picture, and what it is called. */
+const aspects = (avatar: FileRecord | MediaFile) =>
+  '_id' in avatar
+    ? { shown: avatar.metadata?.thumbnail ?? avatar._id, name: avatar.filename }
+    : { shown: avatar.thumbnailId ?? avatar.id, name: avatar.name };
+
+function Picture({
+  avatar,
+  width,
+  height,
+  backgroundSize = 'contain',
+  onRemove,
+  enableImageViewer,
+}: PictureProps & { avatar: FileRecord | MediaFile }) {
+  const { t, server } = useKit();
+  const [isViewerOpen, setIsViewerOpen] = useState(false);
+  const { shown, name } = aspects(avatar);
+
+  return (
+    <div className="dropzone-avatar-image" style={{ width, height }}>
+      <img src={fileAddress(server, shown)} alt={name} style={{ objectFit: backgroundSize }} />
+      {enableImageViewer && (
+        <button
+          type="button"
+          className="is-first"
+          aria-label={t('instructions.run.step.annyang.files.image.open')}
+          onClick={() => setIsViewerOpen(true)}
+          vuzix-focus="true"
+        >
+          <Icon name="open_in_full" size={20} />
+        </button>
+      )}
+      <button
+        type="button"
+        aria-label={`${t('general.button.delete')} ${name}`}
+        onClick={onRemove}
+        vuzix-focus="true"
+      >
+        <Icon name="close" size={20} />
+      </button>
+      {isViewerOpen && <ViewerModal files={[avatar]} close={() => setIsViewerOpen(false)} />}
+    </div>
+  );
+}

@@ -1,0 +1,134 @@
+import DialogContent from '@mui/material/DialogContent';
+import DialogTitle from '@mui/material/DialogTitle';
+import IconButton from '@mui/material/IconButton';
+import Slider from '@mui/material/Slider';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+
+import type { MediaFile } from '../../protocol/files.ts';
+import { DialogWindow } from '../dialogs/DialogWindow.tsx';
+import { Icon } from '../Icon.tsx';
+import { Checkbox } from '../inputs/Checkbox.tsx';
+import { useKit } from '../kit.ts';
+import { useWindowSize } from '../useWindowSize.ts';
+import { fileAddress } from './mediaFile.ts';
+import type { FileChanges } from './MediaFileList.tsx';
+
+import './fileOptions.css';
+
+interface FileOptionsProps {
+  file: MediaFile;
+  /** The step shows this file. */
+  isInline: boolean;
+  label: string;
+  /** The pages that it shows. */
+  range?: number[];
+  rangeText: string;
+  onChange(changes: FileChanges): void;
+  onClose(): void;
+}
+
+/** Lets an editor choose the file that a step shows, and of a document its pages. */
+export default function FileOptions(props: FileOptionsProps) {
+  const { file, isInline, label, range, rangeText, onChange, onClose } = props;
+  const { t } = useKit();
+  const { width } = useWindowSize();
+  const isDocument = file.fileType === 'application';
+  const pageCount = usePageCount(file, isDocument && isInline, (last) =>
+    onChange({ inlineFilePageRange: [1, last] }),
+  );
+
+  return (
+    <DialogWindow
+      id="presentation-modal"
+      open
+      fullWidth
+      maxWidth="sm"
+      fullScreen={width < 401}
+      onClose={onClose}
+    >
+      <div className="file-options-bar">
+        <DialogTitle sx={{ flex: 1, minWidth: 0, overflowWrap: 'anywhere' }}>
+          {t('reusable.medialist.popup.title')}: {file.name}
+        </DialogTitle>
+        <IconButton size="large" aria-label={t('general.button.close')} onClick={onClose} vuzix-focus="true">
+          <Icon name="close" />
+        </IconButton>
+      </div>
+      <DialogContent>
+        <p className="file-options-hint">{t('reusable.medialist.popup.content')}</p>
+        <div className="file-options-choice">
+          <label>
+            <Checkbox
+              label={label}
+              checked={isInline}
+              onChange={({ target }) => onChange({ inlineFile: target.checked })}
+            />
+            {label}
+          </label>
+          {isDocument && (
+            <div className="file-options-pages">
+              <PageRange
+                range={isInline && pageCount > 0 ? range : undefined}
+                pageCount={pageCount}
+                onChange={(inlineFilePageRange) => onChange({ inlineFilePageRange })}
+              />
+              {rangeText}
+            </div>
+          )}
+        </div>
+      </DialogContent>
+    </DialogWindow>
+  );
+}
+
+/** Of the document that the step shows; 0 until it's known. One that is chosen just now shows all its pages. */
+function usePageCount(file: MediaFile, isInline: boolean, onChosen: (pageCount: number) => void): number {
+  const { server } = useKit();
+  const [pageCount, setPageCount] = useState(0);
+  const wasInline = useRef(isInline);
+  const tellChosen = useEffectEvent(onChosen);
+  const address = fileAddress(server, file.id);
+
+  useEffect(() => {
+    const isChosenNow = isInline && !wasInline.current;
+    wasInline.current = isInline;
+    if (!isInline) return;
+    let isCurrent = true;
+    import('./countPages.ts')
+      .then(({ countPages }) => countPages(address))
+      .then((count) => {
+        if (!isCurrent) return;
+        setPageCount(count);
+        if (isChosenNow) tellChosen(count);
+      })
+      // A document that cannot be read has no pages to choose from.
+      .catch(() => {});
+    return () => {
+      isCurrent = false;
+    };
+  }, [address, isInline]);
+
+  return pageCount;
+}
+
+interface PageRangeProps {
+  /** Missing while there is nothing to choose. */
+  range?: number[];
+  pageCount: number;
+  onChange(range: [number, number]): void;
+}
+
+function PageRange({ range, pageCount, onChange }: PageRangeProps) {
+  const { t } = useKit();
+  return (
+    <Slider
+      value={range ?? [1, 10]}
+      min={1}
+      max={range ? pageCount : 10}
+      disabled={!range}
+      valueLabelDisplay={range ? 'on' : 'off'}
+      getAriaLabel={() => t('reusable.medialist.pageInterval')}
+      onChange={(_event, value) => onChange(value as [number, number])}
+    />
+  );
+}

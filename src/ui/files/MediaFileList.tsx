@@ -1,0 +1,144 @@
+import { lazy, Suspense, useEffect, useEffectEvent, useRef, useState } from 'react';
+
+import type { MediaFile } from '../../protocol/files.ts';
+import { useKit } from '../kit.ts';
+import { FileCard } from './FileCard.tsx';
+import type { CardAction } from './FileCard.tsx';
+import { FileCarousel } from './FileCarousel.tsx';
+import { fileKinds } from './fileKinds.ts';
+import { ViewerModal } from './ViewerModal.tsx';
+
+const FileOptions = lazy(() => import('./FileOptions.tsx'));
+
+/** What an editor changes of a file: whether the step shows it, and which of its pages. */
+export interface FileChanges {
+  inlineFile?: boolean;
+  inlineFilePageRange?: [first: number, last: number];
+}
+
+export interface MediaFileListProps {
+  files: MediaFile[];
+  voiceControlActive?: boolean;
+  disablePDFDownload?: boolean;
+  onViewerClosed?(): void;
+  /** Each of these three brings a button to every card. */
+  onRemoveFile?(id: string): void;
+  shareFileInConference?(id: string, fileType: string): void;
+  onUpdateFile?(id: string, changes: FileChanges): void;
+  /** The file that the step shows: its id, or empty. Null where there is no such thing. */
+  inlineFile?: string | null;
+  /** Its first and last page, or empty. */
+  inlineFilePageRange?: number[];
+  inlineFileLabel?: string;
+}
+
+/** Pictures, videos and documents, each kind in a row of its own; a press opens the viewer on the file. */
+export function MediaFileList({
+  files,
+  voiceControlActive = false,
+  disablePDFDownload = false,
+  onViewerClosed,
+  onRemoveFile,
+  shareFileInConference,
+  onUpdateFile,
+  inlineFile = null,
+  inlineFilePageRange = [],
+  inlineFileLabel,
+}: MediaFileListProps) {
+  const { t, isHmt1, updateKeyFocus } = useKit();
+  const [opened, setOpened] = useState<MediaFile | null>(null);
+  const [optionsOf, setOptionsOf] = useState<MediaFile | null>(null);
+
+  // By then the viewer has given its phrases back, and the owner can take them again.
+  const wasOpen = useRef(false);
+  const tellClosed = useEffectEvent(() => onViewerClosed?.());
+  useEffect(() => {
+    if (wasOpen.current && !opened) tellClosed();
+    wasOpen.current = opened !== null;
+  }, [opened]);
+  useEffect(updateKeyFocus, [updateKeyFocus, files.length, opened]);
+
+  const range = inlineFilePageRange.length === 2 ? inlineFilePageRange : undefined;
+  const rangeText =
+    range && t('reusable.medialist.pageIntervalStartEnd', { '{0}': range[0], '{1}': range[1] });
+
+  const actionsOf = (file: MediaFile): CardAction[] => {
+    const { id, fileType } = file;
+    const actions: (CardAction | false | undefined)[] = [
+      onRemoveFile && { icon: 'delete', words: t('general.button.delete'), run: () => onRemoveFile(id) },
+      shareFileInConference && {
+        icon: 'share',
+        words: t('provide.button.shareInformation'),
+        run: () => shareFileInConference(id, fileType),
+      },
+      onUpdateFile &&
+        inlineFile !== null && {
+          icon: 'tune',
+          words: t('reusable.medialist.popup.title'),
+          run: () => setOptionsOf(file),
+        },
+    ];
+    return actions.filter((action) => Boolean(action)) as CardAction[];
+  };
+
+  const inlineNotesOf = ({ id, fileType }: MediaFile) => {
+    if (id !== inlineFile) return [];
+    const mark = t('reusable.medialist.inlineFile');
+    return fileType === 'application' && rangeText ? [mark, rangeText] : [mark];
+  };
+
+  const ofSameKind = files.filter(({ fileType }) => fileType === opened?.fileType);
+  return (
+    <div className="media-list" style={{ marginTop: 12 }}>
+      {fileKinds.map((kind) => {
+        const ofKind = files.filter(({ fileType }) => fileType === kind.fileType);
+        if (ofKind.length === 0) return null;
+        return (
+          <FileCarousel
+            key={kind.fileType}
+            kind={kind}
+            files={ofKind}
+            voiceControlActive={voiceControlActive}
+            isBehindViewer={opened !== null}
+            listKey={files.map(({ id }) => id).join(' ')}
+            onOpen={setOpened}
+          >
+            {(file, position) => (
+              <FileCard
+                file={file}
+                phrase={`${t(kind.open)} ${position + 1}`}
+                showsPhrase={voiceControlActive || isHmt1}
+                autoFocus={isHmt1 && position === 0}
+                onOpen={() => setOpened(file)}
+                actions={actionsOf(file)}
+                inlineNotes={inlineNotesOf(file)}
+              />
+            )}
+          </FileCarousel>
+        );
+      })}
+      {opened && (
+        <ViewerModal
+          files={ofSameKind}
+          index={ofSameKind.findIndex(({ id }) => id === opened.id)}
+          close={() => setOpened(null)}
+          voiceControlActive={voiceControlActive}
+          disablePDFDownload={disablePDFDownload}
+        />
+      )}
+      {optionsOf && onUpdateFile && (
+        <Suspense>
+          <FileOptions
+            file={optionsOf}
+            isInline={optionsOf.id === inlineFile}
+            label={inlineFileLabel ?? t('reusable.medialist.inlineFile')}
+            range={range}
+            rangeText={rangeText ?? t('reusable.medialist.pageInterval')}
+            onChange={(changes) => onUpdateFile(optionsOf.id, changes)}
+            onClose={() => setOptionsOf(null)}
+          />
+        </Suspense>
+      )}
+    </div>
+  );
+}

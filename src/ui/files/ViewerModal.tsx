@@ -1,0 +1,31 @@
+import Modal from '@mui/material/Modal';
+import { lazy, Suspense } from 'react';
+import type { ComponentProps } from 'react';
+
+import { ErrorBoundary } from '../ErrorBoundary.tsx';
+import { useKit } from '../kit.ts';
+import { FullscreenLoader } from '../Loader.tsx';
+
+import './viewerModal.css';
+
+const MediaViewer = lazy(() => import('../viewer/MediaViewer.tsx'));
+
+/** The media viewer above everything else. Its owner draws it for as long as it's open. */
+export function ViewerModal(props: ComponentProps<typeof MediaViewer>) {
+  const { t, notify } = useKit();
+  const giveUp = () => {
+    notify(t('general.label.error'), 'error');
+    props.close();
+  };
+  return (
+    <Modal id="presentation-modal" className="viewer-modal" open onClose={() => props.close()}>
+      <div className="viewer-modal-content">
+        <ErrorBoundary onError={giveUp}>
+          <Suspense fallback={<FullscreenLoader />}>
+            <MediaViewer {...props} />
+          </Suspense>
+        </ErrorBoundary>
+      </div>
+    </Modal>
+  );
+}

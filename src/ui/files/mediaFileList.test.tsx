@@ -1,0 +1,98 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { useState } from 'react';
+import { afterEach, expect, test, vi } from 'vitest';
+
+import type { MediaFile } from '../../protocol/files.ts';
+import { createStandInSpeech } from '../voice/standInSpeech.ts';
+import { VoiceContext } from '../voice/useVoice.ts';
+import { createVoiceCommandService } from '../voice/voiceCommandService.ts';
+import { previewOf } from './fileKinds.ts';
+// Loaded ahead, so that no test waits for its code.
+import './FileOptions.tsx';
+import '../viewer/MediaViewer.tsx';
+import { MediaFileList, type FileChanges, type MediaFileListProps } from './MediaFileList.tsx';
+
+vi.mock('./countPages.ts', () => ({ countPages: async () => 12 }));
+afterEach(cleanup);
+
+const file = (id: string, fileType: string): MediaFile => ({ id, fileType, name: id });
+const files = [file('one', 'image'), file('manual', 'application'), file('two', 'image'), file('x', 'text')];
+
+const OPEN_IMAGE = 'instructions.run.step.annyang.files.image.open';
+const CLOSE = 'instructions.run.step.annyang.files.close';
+
+test('a spoken number opens the file, and the owner hears when it can speak for itself again', async () => {
+  const { speech, say } = createStandInSpeech();
+  const service = createVoiceCommandService({ speech, getLanguage: () => 'en' });
+  service.init();
+  let phrasesAfterClose: string[] = [];
+  const onViewerClosed = () => {
+    phrasesAfterClose = service.getCommands();
+  };
+  const draw = (props: Partial<MediaFileListProps>) => (
+    <VoiceContext value={service}>
+      <MediaFileList files={files} onViewerClosed={onViewerClosed} {...props} />
+    </VoiceContext>
+  );
+  const { rerender, unmount } = render(draw({ voiceControlActive: true }));
+
+  act(() => say(`${OPEN_IMAGE} 3`));
+  expect(document.getElementById('presentation-modal')).toBeNull();
+  act(() => say(`${OPEN_IMAGE} 2`));
+  expect((await screen.findByRole('dialog')).getAttribute('aria-label')).toBe('two 2 / 2');
+  act(() => say(CLOSE));
+  expect(screen.queryByRole('dialog')).toBeNull();
+  expect(phrasesAfterClose).not.toContain(CLOSE);
+  // Three phrases for each kind of file that is there.
+  expect(service.getCommands()).toHaveLength(6);
+
+  rerender(draw({ voiceControlActive: false }));
+  expect(service.getCommands()).toEqual([]);
+  unmount();
+});
+
+test('a document that the step is to show is shown whole at first; opening its options changes nothing', async () => {
+  const changes: FileChanges[] = [];
+  function Editor({ range }: { range: number[] }) {
+    const [inlineFile, setInlineFile] = useState(range.length > 0 ? 'manual' : '');
+    const update = (id: string, change: FileChanges) => {
+      changes.push(change);
+      if (change.inlineFile !== undefined) setInlineFile(change.inlineFile ? id : '');
+    };
+    return (
+      <MediaFileList
+        files={files}
+        onUpdateFile={update}
+        inlineFile={inlineFile}
+        inlineFilePageRange={range}
+      />
+    );
+  }
+  const openOptions = async () => {
+    fireEvent.click(screen.getByRole('button', { name: 'reusable.medialist.popup.title manual' }));
+    const box = await screen.findByRole('checkbox');
+    await act(async () => {});
+    return box;
+  };
+  const { unmount } = render(<Editor range={[2, 5]} />);
+  await openOptions();
+  await vi.waitFor(() => expect(screen.getAllByRole('slider')[0]!.getAttribute('aria-valuemax')).toBe('12'));
+  expect(changes).toEqual([]);
+  unmount();
+
+  render(<Editor range={[]} />);
+  fireEvent.click(await openOptions());
+  await vi.waitFor(() => expect(changes).toEqual([{ inlineFile: true }, { inlineFilePageRange: [1, 12] }]));
+});
+
+test.each([
+  [{ fileType: 'image', thumbnailId: 'small' }, '/small'],
+  [{ fileType: 'image' }, '/own'],
+  [{ fileType: 'video', thumbnailId: 'a'.repeat(24) }, `/${'a'.repeat(24)}`],
+  [{ fileType: 'video', thumbnailId: 'https://picture' }, 'https://picture'],
+  [{ fileType: 'video' }, undefined],
+  [{ fileType: 'application', thumbnailId: 'small' }, undefined],
+])('the picture of %o', (given, preview) => {
+  expect(previewOf({ id: 'own', name: '', ...given }, (id) => `/${id}`)).toBe(preview);
+});

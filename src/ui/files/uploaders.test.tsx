@@ -1,0 +1,171 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { useState } from 'react';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+
+import type { MediaFile } from '../../protocol/files.ts';
+import { KitContext, type Kit } from '../kit.ts';
+import { AvatarDropzone } from './AvatarDropzone.tsx';
+import { FileDropzone } from './FileDropzone.tsx';
+
+/** A request whose progress and end the test decides. */
+class FakeRequest extends EventTarget {
+  static sent: FakeRequest[] = [];
+  upload = new EventTarget();
+  status = 0;
+  response: unknown = null;
+  headers: Record<string, string> = {};
+  form!: FormData;
+  isAborted = false;
+  open() {}
+  setRequestHeader(name: string, value: string) {
+    this.headers[name] = value;
+  }
+  send(form: FormData) {
+    this.form = form;
+    FakeRequest.sent.push(this);
+  }
+  abort() {
+    this.isAborted = true;
+    this.end(0);
+  }
+  progress(loaded: number) {
+    this.upload.dispatchEvent(Object.assign(new Event('progress'), { loaded, total: 200 }));
+  }
+  end(status: number, response: unknown = null) {
+    Object.assign(this, { status, response });
+    this.dispatchEvent(new Event('loadend'));
+  }
+}
+
+const notify = vi.fn<Kit['notify']>();
+const kit: Kit = {
+  t: (key) => key,
+  language: 'en',
+  dateToString: String,
+  isMobile: false,
+  isVuzix: false,
+  isHmt1: false,
+  isDesktopBrowser: true,
+  server: 'https://server',
+  getToken: () => 'secret',
+  uploadRules: { documents: { mimeTypes: ['application/pdf'], maxSize: 5 }, maxFileSize: 5 },
+  notify,
+  updateKeyFocus: () => {},
+};
+const target = {
+  url: 'https://server/api/files/',
+  wantedMimeTypes: ['application/pdf'],
+  additionalMetadata: { instructionId: null },
+};
+
+const pdf = (name: string) => new File(['x'], name, { type: 'application/pdf' });
+const choose = (...names: string[]) =>
+  fireEvent.change(document.querySelector('input[type=file]')!, { target: { files: names.map(pdf) } });
+const answerOf = (name: string) => ({ _id: name, filename: name, contentType: 'application/pdf' });
+const rows = () => screen.queryAllByRole('progressbar').map((row) => row.getAttribute('aria-label'));
+
+beforeEach(() => {
+  FakeRequest.sent = [];
+  notify.mockReset();
+  vi.stubGlobal('XMLHttpRequest', FakeRequest);
+});
+afterEach(() => {
+  cleanup();
+  vi.unstubAllGlobals();
+});
+
+const added = vi.fn<(file: MediaFile) => void>();
+
+/** Keeps its list the way editors do: each file is added to the list as it was drawn last. */
+function Editor() {
+  const [files, setFiles] = useState<MediaFile[]>([]);
+  const add = (file: MediaFile) => {
+    added(file);
+    setFiles([...files, file]);
+  };
+  return (
+    <KitContext value={kit}>
+      <FileDropzone {...target} files={files} onAddFile={add} />
+      <output>{files.map(({ name }) => name).join()}</output>
+    </KitContext>
+  );
+}
+
+test('files sent at once all arrive, and a lost connection takes only its own', async () => {
+  render(<Editor />);
+  choose('a.pdf', 'b.pdf', 'c.pdf');
+  const [a, b, c] = FakeRequest.sent;
+  expect([...a!.form.keys()]).toEqual(['file', 'sendFile', 'additionalMetadata']);
+  expect(a!.form.get('additionalMetadata')).toBe('{"instructionId":null}');
+  expect(a!.headers.authorization).toBe('Bearer secret');
+
+  act(() => b!.progress(50));
+  expect(screen.getByText('25%')).toBeTruthy();
+  await act(async () => b!.end(0));
+  expect(rows()).toEqual(['a.pdf', 'c.pdf']);
+  expect(notify).toHaveBeenCalledExactlyOnceWith('reusable.dropzone.error.serverError', 'error');
+
+  await act(async () => {
+    a!.end(200, answerOf('a.pdf'));
+    c!.end(200, answerOf('c.pdf'));
+  });
+  expect(screen.getByRole('status').textContent).toBe('a.pdf,c.pdf');
+  expect(rows()).toEqual([]);
+});
+
+test('many files take turns, so that the page can still ask the server for other things', async () => {
+  render(<Editor />);
+  choose('1', '2', '3', '4', '5', '6');
+  expect(FakeRequest.sent).toHaveLength(4);
+  await act(async () => FakeRequest.sent[0]!.end(413));
+  expect(FakeRequest.sent).toHaveLength(5);
+  cleanup();
+  await act(async () => {});
+  expect(FakeRequest.sent).toHaveLength(5);
+});
+
+test('whoever leaves the editor takes the uploads along', async () => {
+  added.mockReset();
+  const { unmount } = render(<Editor />);
+  choose('a.pdf');
+  unmount();
+  await act(async () => {});
+  expect(FakeRequest.sent[0]!.isAborted).toBe(true);
+  expect([added, notify].map(({ mock }) => mock.calls)).toEqual([[], []]);
+});
+
+test('a connection that carries nothing any more ends', async () => {
+  vi.useFakeTimers();
+  render(<Editor />);
+  choose('a.pdf');
+  act(() => FakeRequest.sent[0]!.progress(100));
+  await act(() => vi.advanceTimersByTimeAsync(60_000));
+  expect(notify).toHaveBeenCalledOnce();
+  vi.useRealTimers();
+});
+
+test('a single picture: one upload at a time, handed over as the editor wants it', async () => {
+  const add = vi.fn<(file: unknown) => void>();
+  const frame = { width: 126, height: 126, onRemove: () => {} };
+  const draw = (isRaw: boolean) => (
+    <KitContext value={kit}>
+      {isRaw ? (
+        <AvatarDropzone {...target} {...frame} rawFile onAdd={add} />
+      ) : (
+        <AvatarDropzone {...target} {...frame} onAdd={add} />
+      )}
+    </KitContext>
+  );
+  const { rerender } = render(draw(true));
+  choose('a.pdf', 'b.pdf');
+  expect(FakeRequest.sent).toHaveLength(1);
+  expect(document.querySelector('input[type=file]')).toBeNull();
+  await act(async () => FakeRequest.sent[0]!.end(200, answerOf('a.pdf')));
+  expect(add).toHaveBeenCalledWith(answerOf('a.pdf'));
+
+  rerender(draw(false));
+  choose('c.pdf');
+  await act(async () => FakeRequest.sent[1]!.end(200, answerOf('c.pdf')));
+  expect(add).toHaveBeenLastCalledWith(expect.objectContaining({ id: 'c.pdf', fileType: 'application' }));
+});

@@ -1,0 +1,152 @@
+import { useEffect, useMemo, useState } from 'react';
+import type { ReactNode } from 'react';
+
+import { useKit } from '../kit.ts';
+import { SearchBar } from '../SearchBar.tsx';
+import { useVisibleRows } from '../useVisibleRows.ts';
+import { Checkbox } from './Checkbox.tsx';
+import { SelectList } from './SelectList.tsx';
+import type { SelectListItem } from './SelectList.tsx';
+
+import './multiSelectList.css';
+
+export interface MultiSelectEntry<Content extends object> {
+  id: string;
+  title: string;
+  subtitle?: string;
+  /** A picture before the texts. */
+  avatar?: { alt: string; src: string; onClick?(): void } | null;
+  /** Takes its place when there is none. */
+  icon?: ReactNode;
+  disabled?: boolean;
+  /** What `onChange` gets a copy of. */
+  content: Content;
+}
+
+export interface MultiSelectListProps<Content extends object> {
+  content: readonly MultiSelectEntry<Content>[];
+  /** Ids of the entries with a tick; the caller keeps them. */
+  selected: readonly string[];
+  onChange(content: Content): void;
+  header?: string;
+  renderFilter?: boolean;
+  filterOptions?: readonly SelectListItem[];
+  selectedFilter?: SelectListItem;
+  onFilterChange?(id: string): void;
+  placeholder?: string;
+  /** In px, however many entries there are. */
+  height?: number;
+  /** False lets the list be as low as its entries. */
+  minHeight?: boolean;
+  hideBorder?: boolean;
+  disabled?: boolean;
+}
+
+const DEFAULT_HEIGHT = 408;
+const ROW_HEIGHT = 64;
+
+/** Entries whose title or subtitle has the text in it. */
+const search = <Entry extends { title: string; subtitle?: string }>(
+  entries: readonly Entry[],
+  text: string,
+) =>
+  entries.filter(({ title, subtitle = '' }) =>
+    [title, subtitle].some((part) => part.toLowerCase().includes(text.toLowerCase())),
+  );
+
+/** Several choices of many: a list to search, with a box for each entry. */
+export function MultiSelectList<Content extends object>(props: MultiSelectListProps<Content>) {
+  const { content, selected, header, filterOptions, selectedFilter, onFilterChange, placeholder } = props;
+  const { t, updateKeyFocus } = useKit();
+  const [searchText, setSearchText] = useState('');
+  const found = useMemo(() => search(content, searchText), [content, searchText]);
+  const height = props.height && props.height > 0 ? props.height : DEFAULT_HEIGHT;
+  const visible = useVisibleRows(found.length, ROW_HEIGHT, height);
+  const chosen = new Set(selected);
+  useEffect(updateKeyFocus, [updateKeyFocus, found, visible.first, visible.end]);
+
+  return (
+    <div
+      className={`multi-select-list${props.hideBorder ? '' : ' has-border'}`}
+      style={{ maxHeight: height, minHeight: props.height || props.minHeight !== false ? height : undefined }}
+    >
+      <div className="multi-select-list-head">
+        {header && <h2>{header}</h2>}
+        {props.renderFilter && filterOptions && selectedFilter && (
+          <SelectList
+            dense
+            icon="groups"
+            items={filterOptions}
+            selectedItem={selectedFilter}
+            onSelect={({ id }) => onFilterChange?.(id)}
+          />
+        )}
+        <SearchBar
+          value={searchText}
+          onChange={setSearchText}
+          placeholder={placeholder || t('reusable.input.search.label')}
+        />
+      </div>
+      {found.length === 0 ? (
+        <p>{t('reusable.list.noDataFallback')}</p>
+      ) : (
+        <ul onScroll={visible.onScroll}>
+          <li aria-hidden style={{ height: visible.above }} />
+          {found.slice(visible.first, visible.end).map((entry) => (
+            <Row
+              key={entry.id}
+              entry={entry}
+              isChosen={chosen.has(entry.id)}
+              disabled={props.disabled || entry.disabled}
+              onChange={() => props.onChange({ ...entry.content })}
+            />
+          ))}
+          <li aria-hidden style={{ height: visible.below }} />
+        </ul>
+      )}
+    </div>
+  );
+}
+
+interface RowProps {
+  entry: MultiSelectEntry<object>;
+  isChosen: boolean;
+  disabled?: boolean;
+  onChange(): void;
+}
+
+function Row({ entry, isChosen, disabled, onChange }: RowProps) {
+  const { title, subtitle, avatar, icon } = entry;
+  // A press beside a picture, which may do something of its own, chooses nothing.
+  const Line = avatar || icon ? 'div' : 'label';
+  return (
+    <li>
+      <Line className={`multi-select-list-row${disabled ? ' is-disabled' : ''}`}>
+        {avatar ? (
+          <Avatar {...avatar} />
+        ) : (
+          icon && <span className="multi-select-list-item-avatar">{icon}</span>
+        )}
+        <span className="multi-select-list-texts">
+          <span title={title}>{title}</span>
+          {subtitle && <small title={subtitle}>{subtitle}</small>}
+        </span>
+        <Checkbox
+          label={[title, subtitle].filter(Boolean).join(', ')}
+          checked={isChosen}
+          disabled={disabled}
+          onChange={onChange}
+        />
+      </Line>
+    </li>
+  );
+}
+
+function Avatar({ alt, src, onClick }: { alt: string; src: string; onClick?(): void }) {
+  if (!onClick) return <img className="multi-select-list-item-avatar" alt={alt} src={src} />;
+  return (
+    <button type="button" className="multi-select-list-item-avatar" onClick={onClick} vuzix-focus="true">
+      <img alt={alt} src={src} />
+    </button>
+  );
+}

@@ -1,0 +1,82 @@
+import Autocomplete from '@mui/material/Autocomplete';
+import type { SxProps, Theme } from '@mui/material/styles';
+import type { SyntheticEvent } from 'react';
+
+import { useKit } from '../kit.ts';
+import { StyledTextField } from '../StyledTextField.tsx';
+
+import './tagInput.css';
+
+export interface TagInputProps {
+  value: readonly string[];
+  /** Gets the whole new list. */
+  onChange(tags: string[]): void;
+  /** What is being typed, when the caller keeps it. */
+  inputValue?: string;
+  onInputChange?(event: SyntheticEvent, text: string): void;
+  /** Offered while typing. */
+  options?: readonly string[];
+  fullWidth?: boolean;
+  id?: string;
+  size?: 'small' | 'medium';
+  required?: boolean;
+  placeholder?: string;
+  margin?: 'none' | 'dense' | 'normal';
+  className?: string;
+  /** A class of the input element, by which a screen finds it. */
+  inputId?: string;
+  sx?: SxProps<Theme>;
+  tagSx?: SxProps<Theme>;
+  textFieldSx?: SxProps<Theme>;
+  textFieldInputSx?: SxProps<Theme>;
+}
+
+const none: readonly string[] = [];
+
+/** Words that become chips with the Enter key. */
+export function TagInput(props: TagInputProps) {
+  const { t } = useKit();
+  const { options = none, className = '', id = 'tags-filled', inputId = '' } = props;
+  const placeholder = props.placeholder ?? t('reusable.tag.add');
+  return (
+    <Autocomplete
+      multiple
+      freeSolo
+      id={id}
+      className={`tag-input-component ${className}`}
+      sx={props.sx}
+      size={props.size}
+      fullWidth={props.fullWidth}
+      options={options}
+      value={[...props.value]}
+      // A tag of blanks could be neither seen nor read.
+      onChange={(_, tags) => props.onChange(tags.filter((tag) => tag.trim() !== ''))}
+      inputValue={props.inputValue}
+      onInputChange={props.onInputChange}
+      slotProps={{
+        chip: { sx: props.tagSx },
+        // In front of the dialogs, which lie higher than the control kit expects.
+        popper: { sx: { zIndex: 1600 } },
+      }}
+      renderInput={({ slotProps, ...field }) => (
+        <StyledTextField
+          {...field}
+          required={props.required}
+          placeholder={placeholder}
+          margin={props.margin}
+          sx={props.textFieldSx}
+          slotProps={{
+            ...slotProps,
+            input: { ...slotProps.input, sx: props.textFieldInputSx },
+            htmlInput: {
+              ...slotProps.htmlInput,
+              className: `${slotProps.htmlInput.className} ${inputId}`,
+              'aria-label': placeholder,
+              enterKeyHint: 'go',
+            },
+          }}
+        />
+      )}
+    />
+  );
+}

@@ -1,0 +1,42 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { use } from 'react';
+import { afterEach, expect, it, vi } from 'vitest';
+
+import { KitContext } from '../../kit.ts';
+import { DateField } from './DateField.tsx';
+import { pickerLanguage } from './pickerLanguage.ts';
+
+afterEach(cleanup);
+
+function InLanguage({ language, onChange }: { language: string; onChange(date: Date | null): void }) {
+  const kit = use(KitContext);
+  return (
+    <KitContext value={{ ...kit, language }}>
+      <DateField startsOpen label="Start" value={new Date(2026, 3, 5)} onChange={onChange} />
+    </KitContext>
+  );
+}
+
+it.each([
+  ['en', 'MTWTFSS', '04/05/2026'],
+  ['de', 'MDMDFSS', '05.04.2026'],
+  ['cn', '一二三四五六日', '2026/04/05'],
+  ['sl', 'PTSČPSN', '05.04.2026'],
+])('speaks %s, and its weeks begin on Monday', async (language, weekdays, date) => {
+  const onChange = vi.fn<(date: Date | null) => void>();
+  await Promise.all([import('./Picker.tsx'), pickerLanguage(language)]);
+  await act(async () => render(<InLanguage language={language} onChange={onChange} />));
+  const days = await screen.findAllByRole('columnheader', {}, { timeout: 10_000 });
+  expect(
+    days
+      .map(({ textContent }) => textContent)
+      .join('')
+      .toUpperCase(),
+  ).toBe(weekdays);
+  // Marks of the writing direction stand between the parts.
+  const field = document.querySelector('.date-field')!;
+  expect(field.textContent.replace(/[^\d./]/g, '')).toContain(date);
+  fireEvent.click(screen.getByRole('gridcell', { name: '7' }));
+  expect(onChange).toHaveBeenCalledWith(new Date(2026, 3, 7));
+});

@@ -1,0 +1,40 @@
+import { lazy, Suspense } from 'react';
+
+import { StyledTextField } from '../../StyledTextField.tsx';
+
+export interface DateFieldProps {
+  label: string;
+  value: Date | null;
+  /** Null when the field was emptied; an invalid date while what is typed isn't one yet. */
+  onChange(date: Date | null): void;
+  /** Asks for the time of day, too. */
+  withTime?: boolean;
+  min?: Date;
+  max?: Date;
+  minutesStep?: number;
+  /** In place of the language's own, such as "DD.MM.YYYY, HH:mm". */
+  format?: string;
+  /** A button that chooses today. */
+  withToday?: boolean;
+  disabled?: boolean;
+  /** Shows the calendar at once. */
+  startsOpen?: boolean;
+  /** The calendar was closed, with or without a choice. */
+  onClose?(): void;
+  error?: boolean;
+  helperText?: string;
+  /** The control kit's name of what is wrong with the value, such as "minDate"; null when nothing is. */
+  onError?(problem: string | null): void;
+}
+
+const Picker = lazy(() => import('./Picker.tsx'));
+
+/** A day, or a day and its time, to type or to pick from a calendar. The calendar is loaded with the first field. */
+export function DateField(props: DateFieldProps) {
+  const { label, error, helperText } = props;
+  return (
+    <Suspense fallback={<StyledTextField fullWidth disabled {...{ label, error, helperText }} />}>
+      <Picker {...props} />
+    </Suspense>
+  );
+}

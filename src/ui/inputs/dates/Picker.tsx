@@ -1,0 +1,95 @@
+import { AdapterDayjs } from '@mui/x-date-pickers/AdapterDayjs';
+import { DatePicker } from '@mui/x-date-pickers/DatePicker';
+import { DateTimePicker } from '@mui/x-date-pickers/DateTimePicker';
+import { LocalizationProvider } from '@mui/x-date-pickers/LocalizationProvider';
+import dayjs from 'dayjs';
+import { use, useEffect, useMemo, useState } from 'react';
+import type { KeyboardEvent } from 'react';
+
+import { useKit } from '../../kit.ts';
+import type { DateFieldProps } from './DateField.tsx';
+import { pickerLanguage } from './pickerLanguage.ts';
+
+import './picker.css';
+
+/** A calendar date that stays the same object while its time does. */
+function useDayjs(date: Date | null | undefined) {
+  const time = date?.getTime();
+  return useMemo(() => (time === undefined ? undefined : dayjs(time)), [time]);
+}
+
+/** In a low window the calendar rather covers its field than hides its own buttons. */
+const insideWindow = {
+  name: 'preventOverflow',
+  options: { altAxis: true, tether: false, padding: 8 },
+};
+
+const today = ['today' as const];
+const answers = ['cancel' as const, 'accept' as const];
+/** On glasses the arrow keys go to the next control, not also to the next day. */
+const keepArrows = (event: KeyboardEvent) => {
+  if (event.key.startsWith('Arrow')) event.stopPropagation();
+};
+
+const marked = { 'vuzix-focus': 'true' } as const;
+
+export default function Picker(props: DateFieldProps) {
+  const { language, isVuzix, updateKeyFocus } = useKit();
+  const { locale, texts } = use(pickerLanguage(language));
+  const [isOpen, setOpen] = useState(props.startsOpen === true);
+  useEffect(updateKeyFocus, [updateKeyFocus, isOpen]);
+  const common = {
+    className: 'date-field',
+    label: props.label,
+    value: useDayjs(props.value) ?? null,
+    onChange: (date: dayjs.Dayjs | null) => props.onChange(date && date.toDate()),
+    onError: props.onError,
+    open: isOpen,
+    onOpen: () => setOpen(true),
+    onClose() {
+      setOpen(false);
+      props.onClose?.();
+    },
+    onMonthChange: updateKeyFocus,
+    closeOnSelect: isVuzix || undefined,
+    format: props.format,
+    disabled: props.disabled,
+    // Where a calendar doesn't fit beside the field, it takes the whole screen.
+    desktopModeMediaQuery: '@media (pointer: fine) and (min-width: 600px)',
+    slotProps: {
+      textField: { fullWidth: true, error: props.error, helperText: props.helperText },
+      // On glasses the last choice closes the calendar, which saves them a long way to the button.
+      actionBar: { actions: isVuzix ? [] : [...(props.withToday ? today : []), ...answers] },
+      openPickerButton: marked,
+      switchViewButton: marked,
+      previousIconButton: marked,
+      nextIconButton: marked,
+      day: marked,
+      digitalClockSectionItem: marked,
+      // In front of the dialogs, which lie higher than the control kit expects.
+      popper: {
+        className: 'date-field-popup',
+        modifiers: [insideWindow],
+        onKeyDownCapture: isVuzix ? keepArrows : undefined,
+      },
+      dialog: { className: 'date-field-popup' },
+    },
+  };
+  const min = useDayjs(props.min);
+  const max = useDayjs(props.max);
+  return (
+    <LocalizationProvider dateAdapter={AdapterDayjs} adapterLocale={locale} localeText={texts}>
+      {props.withTime ? (
+        <DateTimePicker
+          {...common}
+          ampm={language === 'en'}
+          minDateTime={min}
+          maxDateTime={max}
+          minutesStep={props.minutesStep}
+        />
+      ) : (
+        <DatePicker {...common} minDate={min} maxDate={max} />
+      )}
+    </LocalizationProvider>
+  );
+}

@@ -1,0 +1,83 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { afterEach, describe, expect, it, vi } from 'vitest';
+
+import { MultiSelectList } from './MultiSelectList.tsx';
+import { SelectList } from './SelectList.tsx';
+import { TagInput } from './TagInput.tsx';
+
+afterEach(cleanup);
+
+const entry = (id: string, title: string, subtitle?: string) => ({ id, title, subtitle, content: { id } });
+const station = entry('1', 'Pump station', 'North hall');
+const valve = entry('2', 'Valve');
+const shownNames = () => screen.queryAllByRole('checkbox').map((box) => box.getAttribute('aria-label'));
+const search = (value: string) => fireEvent.change(screen.getByRole('searchbox'), { target: { value } });
+
+describe('MultiSelectList', () => {
+  const list = (
+    content: Parameters<typeof MultiSelectList>[0]['content'],
+    onChange = vi.fn<() => void>(),
+  ) => <MultiSelectList content={content} selected={['2']} onChange={onChange} />;
+
+  it('searches titles and subtitles, also in entries that come or change later', () => {
+    const { rerender } = render(list([station, valve]));
+    for (const text of ['STATION', 'hall']) {
+      search(text);
+      expect(shownNames()).toEqual(['Pump station, North hall']);
+    }
+    rerender(list([{ ...station, title: 'Pump hall' }, entry('3', 'Hall crane'), valve]));
+    expect(shownNames()).toEqual(['Pump hall, North hall', 'Hall crane']);
+    search('zz');
+    expect(screen.getByText('reusable.list.noDataFallback')).toBeTruthy();
+  });
+
+  it('tells of a row once; a row with a picture only by its box', () => {
+    const onChange = vi.fn<() => void>();
+    const onPicture = vi.fn<() => void>();
+    const avatar = { alt: 'Portrait', src: 'data:,', onClick: onPicture };
+    render(list([station, { ...valve, avatar }], onChange));
+    fireEvent.click(screen.getByText('Pump station'));
+    fireEvent.click(screen.getByText('Valve'));
+    fireEvent.click(screen.getByRole('button', { name: 'Portrait' }));
+    expect([onChange.mock.calls, onPicture.mock.calls.length]).toEqual([[[{ id: '1' }]], 1]);
+    fireEvent.click(screen.getByRole('checkbox', { name: 'Valve' }));
+    expect(onChange).toHaveBeenLastCalledWith({ id: '2' });
+  });
+
+  it('draws only what can be seen of thousands', () => {
+    render(list(Array.from({ length: 5000 }, (_, index) => entry(`${index}`, `Person ${index}`))));
+    const rows = screen.getAllByRole('list')[0]!;
+    expect(shownNames().length).toBeLessThan(30);
+    rows.scrollTop = 4000 * 64;
+    fireEvent.scroll(rows);
+    expect(shownNames()).toContain('Person 4000');
+    search('Person 4999');
+    expect(shownNames()).toEqual(['Person 4999']);
+  });
+});
+
+it('an embedded SelectList stays open after a choice', () => {
+  const items = [
+    { id: 'de', text: 'German' },
+    { id: 'fr', text: 'French' },
+  ];
+  const onSelect = vi.fn<() => void>();
+  render(<SelectList embed items={items} selectedItem={items[0]!} onSelect={onSelect} />);
+  expect(screen.queryByRole('button', { name: 'French' })).toBeNull();
+  fireEvent.click(screen.getByRole('button', { name: 'German' }));
+  fireEvent.click(screen.getByRole('button', { name: 'French' }));
+  expect(onSelect).toHaveBeenCalledWith(items[1]);
+  expect(screen.getByRole('button', { name: 'French' })).toBeTruthy();
+});
+
+it('TagInput adds with Enter, never blanks, and takes away', async () => {
+  const onChange = vi.fn<(tags: string[]) => void>();
+  render(<TagInput value={['pump', 'hall']} onChange={onChange} />);
+  const user = userEvent.setup();
+  await user.type(screen.getByRole('combobox'), 'valve{Enter}');
+  await user.type(screen.getByRole('combobox'), '  {Enter}');
+  fireEvent.click(screen.getAllByTestId('CancelIcon')[0]!);
+  expect(onChange.mock.calls.flat()).toEqual([['pump', 'hall', 'valve'], ['pump', 'hall'], ['hall']]);
+});

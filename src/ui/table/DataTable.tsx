@@ -1,0 +1,141 @@
+import TablePagination from '@mui/material/TablePagination';
+import { useEffect, useMemo, useState } from 'react';
+
+import { useKit } from '../kit.ts';
+import { useWindowSize } from '../useWindowSize.ts';
+import { haveSameKeys, searchRows, selectionOf, sortRows, writeDates } from './rules.ts';
+import type { HeadCell, Order, TableRow } from './rules.ts';
+import { StackedTable } from './StackedTable.tsx';
+import type { TableLayoutProps } from './TableLayoutProps.ts';
+import { TableToolbar } from './TableToolbar.tsx';
+import { WideTable } from './WideTable.tsx';
+
+import './dataTable.css';
+
+/** Below this width of the window, rows become blocks. */
+const NARROW = 768;
+
+const marked = { 'vuzix-focus': 'true' } as const;
+
+interface Selectable {
+  isSelectable: true;
+  /** Keys of the selected rows; the caller keeps them. */
+  selected: readonly string[];
+  onSelect(key: string): void;
+  onSelectAll(): void;
+  onUnselectAll(): void;
+}
+
+interface Exportable {
+  /** Names such as "CSV"; each an entry of the export menu. */
+  possibleExportFormats: readonly string[];
+  /** Gets all rows that the search leaves, as they are sorted, with dates as texts. */
+  exportTableContent(format: string, label: string, headCells: readonly HeadCell[], rows: TableRow[]): void;
+}
+
+export type DataTableProps = {
+  label: string;
+  headCells: readonly HeadCell[];
+  rows: readonly TableRow[];
+  /** The first sorting; a column that the rows don't have leaves their own order. */
+  order: Order;
+  orderBy: string;
+  dense?: boolean;
+  /** The first page size. */
+  rowsPerPage: number;
+  rowsPerPageOptions: number[];
+  changeIfMobile?: boolean;
+  showSearchbar?: boolean;
+} & (Selectable | { isSelectable?: false }) &
+  (Exportable | { possibleExportFormats?: undefined });
+
+/** Rows under columns: sorted, searched, paged, and selected where the caller keeps a selection. */
+export function DataTable(props: DataTableProps) {
+  const { label, headCells, rows, dense = false, rowsPerPageOptions } = props;
+  const { dateToString, updateKeyFocus } = useKit();
+  const isNarrow = useWindowSize().width < NARROW && props.changeIfMobile === true;
+  const [sorting, setSorting] = useState({ orderBy: props.orderBy, order: props.order });
+  const [rowsPerPage, setRowsPerPage] = useState(props.rowsPerPage);
+  const [searchText, setSearchText] = useState('');
+  const [page, setPage] = useState(0);
+
+  const [pagedRows, setPagedRows] = useState(rows);
+  if (rows !== pagedRows) {
+    setPagedRows(rows);
+    if (!haveSameKeys(rows, pagedRows)) setPage(0);
+  }
+
+  // Sorted first: a key press only has to search.
+  const sorted = useMemo(() => sortRows(rows, sorting.orderBy, sorting.order), [rows, sorting]);
+  const displayed = useMemo(() => searchRows(sorted, searchText), [sorted, searchText]);
+  const shown = displayed.slice(page * rowsPerPage, (page + 1) * rowsPerPage);
+
+  useEffect(updateKeyFocus, [updateKeyFocus, displayed, page, rowsPerPage, isNarrow]);
+
+  const layout: TableLayoutProps = {
+    label,
+    headCells,
+    rows: shown,
+    filler: (rowsPerPage - shown.length) * (dense ? 33 : 53),
+    dense,
+    ...sorting,
+    onSort: (id) =>
+      setSorting(({ orderBy, order }) => ({
+        orderBy: id,
+        order: orderBy === id && order === 'asc' ? 'desc' : 'asc',
+      })),
+    selection: props.isSelectable && {
+      keys: new Set(props.selected),
+      ...selectionOf(props.selected.length, displayed.length),
+      summary: `${props.selected.length} / ${displayed.length}`,
+      toggle: props.onSelect,
+      toggleAll: (all) => (all ? props.onSelectAll() : props.onUnselectAll()),
+    },
+  };
+
+  return (
+    <div className="data-table">
+      <TableToolbar
+        title={props.isSelectable ? `${label} (${props.selected.length})` : label}
+        searchText={searchText}
+        onSearch={
+          props.showSearchbar && !isNarrow
+            ? (text) => {
+                setSearchText(text);
+                setPage(0);
+              }
+            : undefined
+        }
+        exportFormats={props.possibleExportFormats}
+        onExport={(format) =>
+          props.possibleExportFormats &&
+          props.exportTableContent(format, label, headCells, writeDates(displayed, dateToString))
+        }
+      />
+      {isNarrow ? <StackedTable {...layout} /> : <WideTable {...layout} />}
+      <TablePagination
+        component="div"
+        className="data-table-pager"
+        count={displayed.length}
+        page={page}
+        onPageChange={(_, next) => setPage(next)}
+        rowsPerPage={rowsPerPage}
+        rowsPerPageOptions={isNarrow ? [] : rowsPerPageOptions}
+        onRowsPerPageChange={({ target }) => {
+          setRowsPerPage(Number.parseInt(target.value, 10));
+          setPage(0);
+        }}
+        slotProps={{
+          actions: { previousButton: marked, nextButton: marked },
+          select: {
+            SelectDisplayProps: marked,
+            MenuProps: {
+              slotProps: { transition: { onEntered: updateKeyFocus, onExited: updateKeyFocus } },
+            },
+          },
+          menuItem: { ...marked, sx: { '&&': { minHeight: 48 } } },
+        }}
+      />
+    </div>
+  );
+}

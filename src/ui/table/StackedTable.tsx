@@ -1,0 +1,79 @@
+import { Icon } from '../Icon.tsx';
+import { Checkbox } from '../inputs/Checkbox.tsx';
+import { useKit } from '../kit.ts';
+import { CellContent, nameOf } from './CellContent.tsx';
+import type { HeadCell, TableRow } from './rules.ts';
+import { SortLabel } from './SortLabel.tsx';
+import type { TableLayoutProps } from './TableLayoutProps.ts';
+
+/** For narrow windows: a block for each row. */
+export function StackedTable(props: TableLayoutProps) {
+  const { label, headCells, rows, filler, orderBy, order, onSort, selection } = props;
+  const { t } = useKit();
+  const columns = headCells.filter(({ mobileProps }) => mobileProps?.render);
+  // A press anywhere on a label reaches its box.
+  const Block = selection ? 'label' : 'div';
+  return (
+    <div className="stacked-table">
+      {selection && (
+        <label className="stacked-table-all">
+          <Checkbox
+            label={`${label} ${selection.summary}`}
+            checked={selection.checked}
+            indeterminate={selection.indeterminate}
+            onChange={({ target }) => selection.toggleAll(target.checked)}
+          />
+          {selection.summary}
+        </label>
+      )}
+      <div className="stacked-table-sorting">
+        {columns
+          .filter(({ sortable }) => sortable)
+          .map(({ id, label }) => (
+            <SortLabel key={id} {...{ id, label, orderBy, order, onSort }} />
+          ))}
+      </div>
+      <ul aria-label={label}>
+        {rows.map((row) => (
+          <li key={row.key} className={selection && selection.keys.has(row.key) ? 'is-selected' : undefined}>
+            <Block>
+              {selection && (
+                <Checkbox
+                  label={nameOf(row)}
+                  checked={selection.keys.has(row.key)}
+                  onChange={() => selection.toggle(row.key)}
+                />
+              )}
+              <Values columns={columns.filter(({ jsx }) => !jsx)} row={row} />
+              <Values columns={columns.filter(({ jsx }) => jsx)} row={row} />
+            </Block>
+          </li>
+        ))}
+      </ul>
+      {filler > 0 && (
+        <div className="data-table-filler" style={{ height: filler }}>
+          {rows.length === 0 && t('reusable.list.noDataFallback')}
+        </div>
+      )}
+    </div>
+  );
+}
+
+function Values({ columns, row }: { columns: readonly HeadCell[]; row: TableRow }) {
+  // An icon beside nothing says nothing.
+  const shown = columns.filter(({ id }) => row.data[id] !== '' && row.data[id] != null);
+  if (shown.length === 0) return null;
+  return (
+    <div className={`stacked-table-values${shown[0]?.jsx ? ' are-elements' : ''}`}>
+      {shown.map(({ id, mobileProps }) => (
+        <span
+          key={id}
+          className={`${mobileProps?.isTitle ? 'is-title' : ''} ${mobileProps?.wrap ? 'may-share' : ''}`}
+        >
+          {mobileProps?.icon && <Icon name={mobileProps.icon} size={18} />}
+          <CellContent value={row.data[id]} />
+        </span>
+      ))}
+    </div>
+  );
+}

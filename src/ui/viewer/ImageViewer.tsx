@@ -1,0 +1,63 @@
+import { useEffect, useRef, useState } from 'react';
+import { TransformComponent, TransformWrapper, useControls } from 'react-zoom-pan-pinch';
+
+import { useKit } from '../kit.ts';
+import { Loader } from '../Loader.tsx';
+import { usePreventContextMenu } from './usePreventContextMenu.ts';
+import { ViewerButton } from './ViewerButton.tsx';
+
+import './imageViewer.css';
+
+interface ZoomToolsProps {
+  voiceControlActive?: boolean;
+  /** Takes the zoom's operations, for the phrases of the owner. */
+  assignImageCommands?(zoomIn: () => void, zoomOut: () => void, reset: () => void): void;
+}
+
+function ZoomTools({ voiceControlActive = false, assignImageCommands }: ZoomToolsProps) {
+  const { t, isHmt1 } = useKit();
+  const { zoomIn, zoomOut, resetTransform } = useControls();
+  useEffect(() => assignImageCommands?.(zoomIn, zoomOut, resetTransform));
+
+  const button = (icon: string, command: string, onPress: () => void) => (
+    <ViewerButton
+      icon={icon}
+      phrase={t(`instructions.run.step.annyang.files.${command}`)}
+      showsPhrase={voiceControlActive || isHmt1}
+      placement="bottom-start"
+      onPress={onPress}
+    />
+  );
+  return (
+    <div className="image-viewer-tools">
+      {button('zoom_in', 'zoomIn', () => zoomIn())}
+      {button('zoom_out', 'zoomOut', () => zoomOut())}
+      {button('zoom_out_map', 'reset', () => resetTransform())}
+    </div>
+  );
+}
+
+interface ImageViewerProps extends ZoomToolsProps {
+  src: string;
+  name?: string;
+}
+
+/** One picture, with wheel, fingers and buttons to look closer. */
+export function ImageViewer({ src, name = '', ...tools }: ImageViewerProps) {
+  const [isSettled, setIsSettled] = useState(false);
+  const area = useRef<HTMLDivElement>(null);
+  usePreventContextMenu(area);
+  const settle = () => setIsSettled(true);
+
+  return (
+    <div ref={area} className="image-viewer">
+      {!isSettled && <Loader size="big" />}
+      <TransformWrapper smooth={false} wheel={{ step: 0.2 }} panning={{ velocityDisabled: true }}>
+        <ZoomTools {...tools} />
+        <TransformComponent wrapperClass="image-viewer-area" contentClass="image-viewer-content">
+          <img src={src} alt={name} onLoad={settle} onError={settle} />
+        </TransformComponent>
+      </TransformWrapper>
+    </div>
+  );
+}

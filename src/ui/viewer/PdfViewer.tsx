@@ -1,0 +1,120 @@
+import { useEffect, useRef, useState } from 'react';
+
+import { state } from '../../shared/state.ts';
+import { useKit } from '../kit.ts';
+import { useValue } from '../useValue.ts';
+import { usePhrases } from '../voice/useVoice.ts';
+import { VoiceCommandChips, type Tooltip } from '../voice/VoiceCommandChips.tsx';
+import { passKeysOn, pdfPageIn, type PdfPage } from './pdfFrame.ts';
+import { PdfGlassesControls } from './PdfGlassesControls.tsx';
+import type { PdfView } from './pdfPage/pdfPage.ts';
+import { usePreventContextMenu } from './usePreventContextMenu.ts';
+
+import './pdfViewer.css';
+
+const PAGE = 'components/3rdParty/pdfjs/web/viewer.html';
+/** A client on a developer's machine has none of the server's files: it shows this one. */
+const SAMPLE = '../../../../static/assets/files/sample.pdf';
+
+const GLASSES_SCALE = 0.65;
+/** In the page's own units. */
+const STEP_UP = 100;
+const STEP_ASIDE = 50;
+
+const SPOKEN = ['nextPage', 'previousPage', 'goToPage', 'zoomIn', 'zoomOut', 'resetZoom'] as const;
+const PRESSED = ['scrollUp', 'scrollDown', 'scrollLeft', 'scrollRight'] as const;
+const NOT_ON_GLASSES = ['goToPage', 'resetZoom'];
+
+const nothing = state<PdfView>({ page: 0, pageCount: 0, scale: 0, isLaidOut: false, hasFailed: false });
+
+/** Every operation does nothing until the document is there. */
+function commandsOf(pdf: PdfPage | undefined) {
+  const turn = (pages: number) => () => pdf?.showPage(pdf.view.get().page + pages);
+  const scroll = (right: number, up: number) => () => {
+    const place = pdf?.getLocation();
+    if (place) pdf?.scrollTo({ ...place, left: place.left + right, top: place.top + up });
+  };
+  return {
+    nextPage: turn(1),
+    previousPage: turn(-1),
+    goToPage: (spoken: string) => pdf?.showPage(Number.parseInt(spoken, 10)),
+    zoomIn: () => pdf?.zoomIn(),
+    zoomOut: () => pdf?.zoomOut(),
+    resetZoom: () => pdf?.zoomReset(),
+    scrollUp: scroll(0, STEP_UP),
+    scrollDown: scroll(0, -STEP_UP),
+    scrollLeft: scroll(-STEP_ASIDE, 0),
+    scrollRight: scroll(STEP_ASIDE, 0),
+  };
+}
+
+export type PdfCommands = ReturnType<typeof commandsOf>;
+
+interface PdfViewerProps {
+  src: string;
+  /** Neither saving nor printing. */
+  disablePDFDownload?: boolean;
+}
+
+/** One document in the PDF page, with phrases to turn pages, zoom and scroll. */
+export function PdfViewer({ src, disablePDFDownload = false }: PdfViewerProps) {
+  const { t, server, notify, isVuzix, isHmt1, updateKeyFocus } = useKit();
+  const frame = useRef<HTMLIFrameElement>(null);
+  const [pdf, setPdf] = useState<PdfPage>();
+  const view = useValue(pdf?.view ?? nothing);
+  usePreventContextMenu(frame);
+  useEffect(updateKeyFocus);
+
+  const phrase = (command: keyof PdfCommands) =>
+    t(`instructions.run.step.annyang.files.pdfviewer.${command}`);
+  const takePage = ({ currentTarget }: { currentTarget: HTMLIFrameElement }) => {
+    const page = pdfPageIn(currentTarget);
+    if (!page) return;
+    page.setWords({
+      ...Object.fromEntries(SPOKEN.map((command) => [command, phrase(command)])),
+      failure: t('general.label.error'),
+    });
+    if (disablePDFDownload) {
+      const refuse = async () => notify(t('training.editor.snackbar.pdfdownloaderror'), 'error');
+      Object.assign(page, { download: refuse, print: refuse });
+    }
+    passKeysOn(currentTarget);
+    setPdf(page);
+  };
+
+  const hasGlassesControls = isVuzix && !isHmt1 && view.isLaidOut;
+  useEffect(() => {
+    if (hasGlassesControls) pdf?.setScale(GLASSES_SCALE);
+  }, [hasGlassesControls, pdf]);
+
+  const commands = commandsOf(pdf);
+  usePhrases(
+    Object.fromEntries(
+      SPOKEN.map((command) => [
+        command === 'goToPage' ? `${phrase(command)}*index` : phrase(command),
+        commands[command],
+      ]),
+    ),
+  );
+  const tooltips = [...SPOKEN, ...PRESSED]
+    .filter((command) => !(isVuzix || isHmt1) || !NOT_ON_GLASSES.includes(command))
+    .map((command): Tooltip =>
+      command === 'goToPage' ? [`${phrase(command)} [...]`] : [phrase(command), commands[command]],
+    );
+
+  const file = server.includes('localhost') ? SAMPLE : encodeURIComponent(src);
+  return (
+    <div className="pdf-viewer">
+      {/* oxlint-disable-next-line react/iframe-missing-sandbox -- the client's own page, which needs all it may do */}
+      <iframe
+        ref={frame}
+        id="pdf-viewer-iframe"
+        title="PDF"
+        src={`${server}/${PAGE}?file=${file}`}
+        onLoad={takePage}
+      />
+      <VoiceCommandChips tooltips={tooltips} />
+      {hasGlassesControls && <PdfGlassesControls view={view} commands={commands} phrase={phrase} />}
+    </div>
+  );
+}

@@ -1,0 +1,116 @@
+import { useState, type KeyboardEvent } from 'react';
+
+import type { State } from '../../../shared/state.ts';
+import { Icon } from '../../Icon.tsx';
+import { Loader } from '../../Loader.tsx';
+import { useValue } from '../../useValue.ts';
+import type { PdfPage } from './pdfPage.ts';
+
+/** English until the embedding window brings the words of its language. */
+export const englishWords = {
+  previousPage: 'Previous page',
+  nextPage: 'Next page',
+  goToPage: 'Go to page',
+  zoomOut: 'Zoom out',
+  zoomIn: 'Zoom in',
+  download: 'Download',
+  print: 'Print',
+  failure: 'This document could not be opened.',
+};
+
+export type PdfWords = typeof englishWords;
+
+interface ToolProps {
+  name: string;
+  icon: string;
+  className?: string;
+  isDisabled?: boolean;
+  onPress(): void | Promise<void>;
+}
+
+/** A tool whose work takes a while can't be started twice. */
+function Tool({ name, icon, className, isDisabled = false, onPress }: ToolProps) {
+  const [isBusy, setIsBusy] = useState(false);
+  const press = async () => {
+    setIsBusy(true);
+    try {
+      await onPress();
+    } finally {
+      setIsBusy(false);
+    }
+  };
+  return (
+    <button
+      type="button"
+      className={className}
+      aria-label={name}
+      title={name}
+      aria-busy={isBusy}
+      disabled={isDisabled || isBusy}
+      onClick={press}
+    >
+      <Icon name={icon} />
+    </button>
+  );
+}
+
+export function Toolbar({ pdfPage, words }: { pdfPage: PdfPage; words: State<PdfWords> }) {
+  const { page, pageCount, scale, hasFailed } = useValue(pdfPage.view);
+  const names = useValue(words);
+  const [typed, setTyped] = useState<string>();
+
+  const leave = () => {
+    if (typed) pdfPage.showPage(Number.parseInt(typed, 10));
+    setTyped(undefined);
+  };
+  const answerKey = ({ key, currentTarget }: KeyboardEvent<HTMLInputElement>) => {
+    if (key === 'Enter') currentTarget.blur();
+  };
+
+  if (hasFailed) {
+    return (
+      <p role="alert" className="failure">
+        <Icon name="error_outline" />
+        {names.failure}
+      </p>
+    );
+  }
+  const isEmpty = pageCount === 0;
+  return (
+    <div role="toolbar" className="toolbar">
+      {isEmpty && <Loader size="big" />}
+      <Tool
+        name={names.previousPage}
+        icon="keyboard_arrow_up"
+        className="step"
+        isDisabled={page <= 1}
+        onPress={() => pdfPage.showPage(page - 1)}
+      />
+      <Tool
+        name={names.nextPage}
+        icon="keyboard_arrow_down"
+        className="step"
+        isDisabled={page >= pageCount}
+        onPress={() => pdfPage.showPage(page + 1)}
+      />
+      <input
+        aria-label={names.goToPage}
+        inputMode="numeric"
+        disabled={isEmpty}
+        value={typed ?? page}
+        onChange={({ target }) => setTyped(target.value)}
+        onFocus={({ target }) => target.select()}
+        onBlur={leave}
+        onKeyDown={answerKey}
+      />
+      <span className="count">/ {pageCount}</span>
+      <span className="gap" />
+      <Tool name={names.zoomOut} icon="remove" isDisabled={isEmpty} onPress={() => pdfPage.zoomOut()} />
+      <span className="scale">{Math.round(scale * 100)}%</span>
+      <Tool name={names.zoomIn} icon="add" isDisabled={isEmpty} onPress={() => pdfPage.zoomIn()} />
+      <span className="gap" />
+      <Tool name={names.download} icon="download" isDisabled={isEmpty} onPress={() => pdfPage.download()} />
+      <Tool name={names.print} icon="print" isDisabled={isEmpty} onPress={() => pdfPage.print()} />
+    </div>
+  );
+}

@@ -1,0 +1,125 @@
+import './library.ts';
+import { getDocument, type PDFDocumentProxy } from 'pdfjs-dist/legacy/build/pdf.mjs';
+import { EventBus, PDFLinkService, PDFViewer } from 'pdfjs-dist/legacy/web/pdf_viewer.mjs';
+
+import { state } from '../../../shared/state.ts';
+import { printDocument } from './printDocument.ts';
+
+/** A place in the document: left and top are in the page's own units, counted from its lower left corner. */
+export interface PdfLocation {
+  pageNumber: number;
+  left: number;
+  top: number;
+}
+
+export interface PdfView {
+  /** From 1; 0 until the document is there. */
+  page: number;
+  pageCount: number;
+  /** 1 is the printed size. */
+  scale: number;
+  /** Every page has its place: the whole document can be scrolled. */
+  isLaidOut: boolean;
+  hasFailed: boolean;
+}
+
+/** Files that the library fetches when a document needs them. */
+const RESOURCES = new URL(import.meta.env.DEV ? '/node_modules/pdfjs-dist/' : '../', location.href).href;
+
+const ZOOM_STEP = 1.25;
+
+/** A document comes from the page's own server: the address may have been written by anybody. */
+function ownAddress(file: string): string {
+  const address = new URL(file, location.href);
+  if (address.origin !== location.origin) throw new Error(`No document of this server: ${address.origin}`);
+  return address.href;
+}
+
+/** Shows one document. This is what the page offers to the window that embeds it, as `window.pdfPage`. */
+export function createPdfPage(container: HTMLDivElement, file: string) {
+  const view = state<PdfView>({ page: 0, pageCount: 0, scale: 1, isLaidOut: false, hasFailed: false });
+  const change = (part: Partial<PdfView>) => view.set({ ...view.get(), ...part });
+
+  const eventBus = new EventBus();
+  const linkService = new PDFLinkService({ eventBus, externalLinkTarget: 2 });
+  const viewer = new PDFViewer({ container, eventBus, linkService });
+  linkService.setViewer(viewer);
+
+  let document: PDFDocumentProxy | undefined;
+  let place: PdfLocation | undefined;
+  const fit = () => {
+    viewer.currentScaleValue = 'auto';
+  };
+  eventBus.on('pagesinit', fit);
+  eventBus.on('pagesloaded', () => change({ isLaidOut: true }));
+  eventBus.on('pagechanging', ({ pageNumber }: { pageNumber: number }) => change({ page: pageNumber }));
+  eventBus.on('scalechanging', ({ scale }: { scale: number }) => change({ scale }));
+  eventBus.on('updateviewarea', ({ location }: { location: PdfLocation }) => {
+    place = location;
+  });
+  new ResizeObserver(() => {
+    if (viewer.currentScaleValue === 'auto') fit();
+    viewer.update();
+  }).observe(container);
+
+  async function open() {
+    document = await getDocument({
+      url: ownAddress(file),
+      cMapUrl: `${RESOURCES}cmaps/`,
+      iccUrl: `${RESOURCES}iccs/`,
+      standardFontDataUrl: `${RESOURCES}standard_fonts/`,
+      wasmUrl: `${RESOURCES}wasm/`,
+      isEvalSupported: false,
+      enableHWA: true,
+    }).promise;
+    viewer.setDocument(document);
+    linkService.setDocument(document);
+    change({ page: 1, pageCount: document.numPages });
+  }
+  open().catch((error: unknown) => {
+    console.error(error);
+    change({ hasFailed: true });
+  });
+
+  const zoom = (scaleFactor: number) => viewer.updateScale({ scaleFactor, drawingDelay: 200 });
+
+  return {
+    view,
+    getLocation: () => place,
+    showPage(page: number) {
+      if (page >= 1 && page <= view.get().pageCount) viewer.currentPageNumber = page;
+    },
+    scrollTo({ pageNumber, left, top }: PdfLocation) {
+      viewer.scrollPageIntoView({
+        pageNumber,
+        destArray: [null, { name: 'XYZ' }, left, top, null],
+        allowNegativeOffset: true,
+      });
+    },
+    setScale(scale: number) {
+      viewer.currentScale = scale;
+    },
+    zoomIn: (steps = 1) => zoom(ZOOM_STEP ** steps),
+    zoomOut: (steps = 1) => zoom(ZOOM_STEP ** -steps),
+    zoomReset: fit,
+    /** The embedding window may put its own in place of these two. */
+    async download() {
+      if (!document) return;
+      const [data, { contentDispositionFilename }] = await Promise.all([
+        document.getData(),
+        document.getMetadata() as Promise<{ contentDispositionFilename?: string }>,
+      ]);
+      const address = URL.createObjectURL(new Blob([data as BlobPart], { type: 'application/pdf' }));
+      const link = window.document.createElement('a');
+      link.href = address;
+      link.download = contentDispositionFilename ?? 'document.pdf';
+      link.click();
+      setTimeout(URL.revokeObjectURL, 60_000, address);
+    },
+    async print() {
+      if (document) await printDocument(document);
+    },
+  };
+}
+
+export type PdfPage = ReturnType<typeof createPdfPage>;

@@ -1,0 +1,88 @@
+import { useEffect, useRef, useState, type SyntheticEvent } from 'react';
+
+const nothingYet = { isPlaying: false, hasStarted: false, hasFailed: false, isMuted: false };
+
+/** A video in a frame that can fill the screen. Put `element` and `events` on the video, `frame` around it. */
+export function usePlayer() {
+  const element = useRef<HTMLVideoElement>(null);
+  const frame = useRef<HTMLDivElement>(null);
+  const [view, setView] = useState(nothingYet);
+  const [isOnFullscreen, setIsOnFullscreen] = useState(false);
+  /** Where the browser refuses: to a voice, in some frames, on phones. */
+  const [fillsWindow, setFillsWindow] = useState(false);
+
+  useEffect(() => {
+    const look = () => setIsOnFullscreen(document.fullscreenElement === frame.current);
+    document.addEventListener('fullscreenchange', look);
+    return () => document.removeEventListener('fullscreenchange', look);
+  }, []);
+
+  useEffect(() => {
+    if (!fillsWindow) return;
+    // As in the browser's own fullscreen, Escape ends only that.
+    const leave = (event: KeyboardEvent) => {
+      if (event.key !== 'Escape') return;
+      event.stopPropagation();
+      setFillsWindow(false);
+    };
+    window.addEventListener('keydown', leave, true);
+    return () => window.removeEventListener('keydown', leave, true);
+  }, [fillsWindow]);
+
+  const leaveFullscreen = async () => {
+    setFillsWindow(false);
+    if (document.fullscreenElement) await document.exitFullscreen();
+  };
+  const toggleFullscreen = async () => {
+    if (fillsWindow || document.fullscreenElement) return leaveFullscreen();
+    try {
+      await frame.current!.requestFullscreen();
+    } catch {
+      setFillsWindow(true);
+    }
+  };
+
+  const look = ({ type, currentTarget }: SyntheticEvent<HTMLVideoElement>) =>
+    setView(({ hasStarted }) => ({
+      isPlaying: !currentTarget.paused,
+      hasStarted: type === 'playing' || (hasStarted && type !== 'emptied'),
+      hasFailed: type === 'error',
+      isMuted: currentTarget.muted,
+    }));
+
+  const play = () => {
+    // A browser that wants a press first leaves the play button on screen.
+    element.current?.play().catch(() => {});
+  };
+  const pause = () => element.current?.pause();
+  const seek = (time: number) => {
+    if (element.current) element.current.currentTime = time;
+  };
+  const toggleSound = () => {
+    if (element.current) element.current.muted = !element.current.muted;
+  };
+
+  return {
+    element,
+    frame,
+    ...view,
+    isFullscreen: isOnFullscreen || fillsWindow,
+    play,
+    pause,
+    seek,
+    toggleSound,
+    toggleFullscreen,
+    leaveFullscreen,
+    events: {
+      onPlay: look,
+      onPlaying: look,
+      onPause: look,
+      onEmptied: look,
+      onError: look,
+      onVolumeChange: look,
+      onEnded: leaveFullscreen,
+    },
+  };
+}
+
+export type Player = ReturnType<typeof usePlayer>;

@@ -1,0 +1,183 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+
+import { state } from '../../shared/state.ts';
+import { KitContext, type Kit } from '../kit.ts';
+import { createStandInSpeech } from '../voice/standInSpeech.ts';
+import { VoiceContext } from '../voice/useVoice.ts';
+import { createVoiceCommandService } from '../voice/voiceCommandService.ts';
+import type { MediaItem } from './mediaItem.ts';
+import MediaViewer, { type MediaViewerProps } from './MediaViewer.tsx';
+
+const picture: MediaItem = { _id: 'p1', contentType: 'image/png', filename: 'Pump.png' };
+const video: MediaItem = { id: 'v1', fileType: 'video', name: 'Wheel.mp4' };
+const manual: MediaItem = { customSrc: 'https://server/files/a b?c&d=1', fileType: 'application' };
+
+/** What the test DOM offers to steer it. Its frames get an empty page. */
+interface TestWindow extends Window {
+  happyDOM: {
+    setURL(address: string): void;
+    waitUntilComplete(): Promise<void>;
+    settings: {
+      enableIframePageLoading: boolean;
+      disableIframePageLoading: boolean;
+      fetch: { interceptor: object };
+    };
+  };
+}
+const { happyDOM } = window as unknown as TestWindow;
+happyDOM.setURL('https://server/');
+Object.assign(happyDOM.settings, { enableIframePageLoading: true, disableIframePageLoading: false });
+happyDOM.settings.fetch.interceptor = {
+  beforeAsyncRequest: async ({ window }: { window: { Response: typeof Response } }) =>
+    new window.Response(''),
+};
+
+const speech = createStandInSpeech();
+const voice = createVoiceCommandService({ speech: speech.speech, getLanguage: () => 'en' });
+const notify = vi.fn();
+const close = vi.fn();
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  voice.init();
+});
+afterEach(() => {
+  cleanup();
+  voice.stop();
+});
+
+function show(props: Partial<MediaViewerProps>, kit: Partial<Kit> = {}) {
+  const facts: Kit = {
+    t: (key) => key.replace(/.*\./, ''),
+    language: 'en',
+    dateToString: String,
+    isMobile: false,
+    isVuzix: false,
+    isHmt1: false,
+    isDesktopBrowser: true,
+    server: 'https://server',
+    getToken: () => null,
+    uploadRules: null,
+    notify,
+    updateKeyFocus: vi.fn(),
+    ...kit,
+  };
+  const draw = (more: Partial<MediaViewerProps> = {}) => (
+    <VoiceContext value={voice}>
+      <KitContext value={facts}>
+        <MediaViewer files={[picture, video, manual]} close={close} {...props} {...more} />
+      </KitContext>
+    </VoiceContext>
+  );
+  const { rerender } = render(draw());
+  return { change: (more: Partial<MediaViewerProps>) => rerender(draw(more)) };
+}
+
+const address = (selector: string) => document.querySelector(selector)?.getAttribute('src');
+
+it('goes round in both directions, by keys and buttons', () => {
+  show({});
+  expect(address('img')).toBe('https://server/api/files/get/p1');
+  fireEvent.keyDown(document, { key: 'ArrowLeft' });
+  expect(address('iframe')).toBe(
+    `https://server/components/3rdParty/pdfjs/web/viewer.html?file=${encodeURIComponent(manual.customSrc!)}`,
+  );
+  fireEvent.click(screen.getByRole('button', { name: 'next' }));
+  fireEvent.keyDown(document, { key: 'ArrowRight' });
+  expect(address('video')).toBe('https://server/api/files/get/v1');
+  fireEvent.keyDown(screen.getByRole('slider'), { key: 'ArrowRight' });
+  expect(address('video')).toBeDefined();
+  fireEvent.keyDown(document, { key: 'Escape' });
+  expect(close).toHaveBeenCalledOnce();
+});
+
+it('leaves the keys of phones and glasses alone', () => {
+  show({}, { isDesktopBrowser: false });
+  fireEvent.keyDown(document, { key: 'ArrowRight' });
+  fireEvent.keyDown(document, { key: 'Escape' });
+  expect(address('img')).toBeDefined();
+  expect(close).not.toHaveBeenCalled();
+});
+
+it('offers no way on from a single file', () => {
+  show({ files: [picture], voiceControlActive: true });
+  expect(screen.queryByRole('button', { name: 'next' })).toBeNull();
+  expect(voice.getCommands()).toEqual(['close', 'zoomIn', 'zoomOut', 'reset']);
+});
+
+it('answers to the phrases of what it shows, and gives them back', () => {
+  const below = vi.fn();
+  voice.add({ next: below });
+  const { change } = show({});
+  expect(voice.getCommands()).toEqual(['next']);
+
+  change({ voiceControlActive: true });
+  expect(voice.getCommands()).toEqual(['close', 'next', 'previous', 'zoomIn', 'zoomOut', 'reset']);
+  act(() => speech.say('previous'));
+  expect(address('iframe')).toBeDefined();
+  // The document's own phrases, the zoom among them, survive those of the viewer around it.
+  expect(voice.getCommands()).toEqual(
+    expect.arrayContaining(['nextPage', 'goToPage*index', 'zoomIn', 'zoomOut', 'resetZoom', 'close']),
+  );
+  act(() => speech.say('next'));
+  expect(address('img')).toBeDefined();
+  expect(below).not.toHaveBeenCalled();
+
+  change({ voiceControlActive: false });
+  expect(voice.getCommands()).toEqual([]);
+});
+
+it('keeps the video running when its owner draws again', () => {
+  const load = vi.spyOn(HTMLMediaElement.prototype, 'load');
+  const { change } = show({ index: 1 });
+  const player = document.querySelector('video');
+  load.mockClear();
+  change({ files: [picture, { ...video }] });
+  expect(document.querySelector('video')).toBe(player);
+  expect(load).not.toHaveBeenCalled();
+});
+
+it('shows the sample in place of every document on a developer’s machine', () => {
+  show({ files: [manual] }, { server: 'http://localhost:8080' });
+  expect(address('iframe')).toMatch(
+    /viewer\.html\?file=\.\.\/\.\.\/\.\.\/\.\.\/static\/assets\/files\/sample\.pdf$/,
+  );
+});
+
+it('lets nobody save or print a document that may only be read', async () => {
+  show({ files: [manual], disablePDFDownload: true });
+  const frame = document.querySelector('iframe')!;
+  await happyDOM.waitUntilComplete();
+  const pdfPage = {
+    view: state({ page: 1, pageCount: 2, scale: 1, isLaidOut: true, hasFailed: false }),
+    setWords: vi.fn(),
+    download: vi.fn(),
+    print: vi.fn(),
+    showPage: vi.fn(),
+  };
+  const { download, print } = pdfPage;
+  Object.assign(frame.contentWindow!, { pdfPage });
+  fireEvent.load(frame);
+
+  pdfPage.download();
+  pdfPage.print();
+  expect(notify.mock.calls).toEqual([
+    ['pdfdownloaderror', 'error'],
+    ['pdfdownloaderror', 'error'],
+  ]);
+  expect(download).not.toHaveBeenCalled();
+  expect(print).not.toHaveBeenCalled();
+
+  speech.say('goToPage 2');
+  expect(pdfPage.showPage.mock.calls).toEqual([[2]]);
+});
+
+it.each([
+  [{ isHmt1: true, isVuzix: true }, 8],
+  [{}, 10],
+])('shows what can be said about a document (%o)', (device, count) => {
+  show({ files: [manual] }, device);
+  expect(document.querySelectorAll('.voice-command-chip')).toHaveLength(count);
+});

@@ -1,0 +1,37 @@
+import { Icon } from '../Icon.tsx';
+import { useKit } from '../kit.ts';
+import { useIsListening } from './useVoice.ts';
+
+import './voiceCommandChips.css';
+
+/** A phrase and what it does; without an action it only tells what can be said. */
+export type Tooltip = readonly [phrase: string, action?: () => void];
+
+/** The phrases that a view understands, to read, say or press. The HMT-1 listens for whatever is written on screen. */
+export function VoiceCommandChips({ tooltips }: { tooltips: readonly Tooltip[] }) {
+  const { isHmt1, isVuzix } = useKit();
+  const isListening = useIsListening();
+  if (!isHmt1 && !isListening) return null;
+
+  return (
+    <div className={`voice-command-chips${isHmt1 || isVuzix ? ' on-glasses' : ''}`}>
+      {tooltips.map(([phrase, action]) => {
+        const content = (
+          <>
+            <Icon name="record_voice_over" size={16} />
+            {phrase}
+          </>
+        );
+        return action ? (
+          <button key={phrase} type="button" onClick={action} vuzix-focus="true">
+            <span className="voice-command-chip">{content}</span>
+          </button>
+        ) : (
+          <span key={phrase} className="voice-command-chip">
+            {content}
+          </span>
+        );
+      })}
+    </div>
+  );
+}

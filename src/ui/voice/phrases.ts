@@ -1,0 +1,34 @@
+/** What a phrase does; one that ends in "*index" hands over the words spoken after it. */
+export type PhraseAction = (spoken: string) => void;
+export type Phrases = Record<string, PhraseAction>;
+
+const CAPTURE = '*index';
+
+/** Letters, their marks and digits, so that neither case nor punctuation decides. */
+const plain = (text: string, language: string) =>
+  text
+    .normalize('NFKC')
+    .toLocaleLowerCase(language)
+    .replace(/[^\p{L}\p{M}\p{N}]+/gu, ' ')
+    .trim();
+
+/** The words after the fixed part of a phrase, the empty text for a plain one; undefined when it wasn't said. */
+function match(phrase: string, utterance: string, language: string): string | undefined {
+  const said = plain(utterance, language);
+  if (!phrase.endsWith(CAPTURE)) return said !== '' && said === plain(phrase, language) ? '' : undefined;
+  const fixed = plain(phrase.slice(0, -CAPTURE.length), language);
+  return fixed !== '' && said.startsWith(fixed) ? said.slice(fixed.length).trim() || undefined : undefined;
+}
+
+/** Which of the phrases was said. The likeliest guess counts first, then the phrase that was added last. */
+export function findSpoken<Entry extends { phrase: string }>(
+  entries: Entry[],
+  guesses: string[],
+  language: string,
+): { entry: Entry; spoken: string } | undefined {
+  for (const guess of guesses) {
+    const entry = entries.findLast(({ phrase }) => match(phrase, guess, language) !== undefined);
+    if (entry) return { entry, spoken: match(entry.phrase, guess, language) ?? '' };
+  }
+  return undefined;
+}

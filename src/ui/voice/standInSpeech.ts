@@ -1,0 +1,26 @@
+import type { Speech } from './speech.ts';
+
+/** A recogniser that understands every word: whoever tries voice control without a microphone speaks through `say`. */
+export function createStandInSpeech() {
+  let ear: { language: string; onHeard(guesses: string[]): void; onRefused(): void } | undefined;
+  const speech: Speech = {
+    listen(language, onHeard, onRefused) {
+      const own = { language, onHeard, onRefused };
+      ear = own;
+      return () => {
+        if (ear === own) ear = undefined;
+      };
+    },
+  };
+  return {
+    speech,
+    /** The language listened for, while somebody listens. */
+    getLanguage: () => ear?.language,
+    say: (...guesses: string[]) => ear?.onHeard(guesses),
+    refuse() {
+      const refused = ear;
+      ear = undefined;
+      refused?.onRefused();
+    },
+  };
+}

@@ -1,0 +1,52 @@
+import {
+  createContext,
+  useCallback,
+  useContext,
+  useEffect,
+  useEffectEvent,
+  useId,
+  useSyncExternalStore,
+} from 'react';
+
+import type { Phrases } from './phrases.ts';
+import { browserSpeech } from './speech.ts';
+import { createVoiceCommandService } from './voiceCommandService.ts';
+
+/** All screens of a page share one recogniser. Made with the first screen that listens, so that no other page pays. */
+export const VoiceContext = createContext(
+  createVoiceCommandService({
+    speech: browserSpeech(),
+    getLanguage: () => document.documentElement.lang,
+  }),
+);
+
+export const useVoiceCommandService = () => useContext(VoiceContext);
+
+/** Whether voice control is on; draws again when that changes. */
+export function useIsListening(): boolean {
+  const service = useVoiceCommandService();
+  const id = useId();
+  const watch = useCallback(
+    (tell: () => void) => {
+      service.registerChangedCallback(id, tell);
+      return () => service.unregisterChangedCallback(id);
+    },
+    [service, id],
+  );
+  return useSyncExternalStore(watch, service.isEnabled);
+}
+
+/** A screen's phrases, for as long as it's shown and `isActive`. They take over from a screen below with the same texts. */
+export function usePhrases(phrases: Phrases, isActive = true): void {
+  const service = useVoiceCommandService();
+  const run = useEffectEvent((phrase: string, spoken: string) => phrases[phrase]?.(spoken));
+  const texts = JSON.stringify(Object.keys(phrases));
+
+  useEffect(() => {
+    if (!isActive) return;
+    const own: string[] = JSON.parse(texts);
+    service.remove(own);
+    service.add(Object.fromEntries(own.map((phrase) => [phrase, (spoken) => run(phrase, spoken)])));
+    return () => service.remove(own);
+  }, [service, texts, isActive]);
+}

@@ -1,0 +1,106 @@
+import { localeOf } from '../../shared/texts.ts';
+import { findSpoken, type PhraseAction, type Phrases } from './phrases.ts';
+import type { Speech } from './speech.ts';
+
+/** Recognisers want a region too. */
+const REGIONS: Record<string, string> = {
+  de: 'DE',
+  en: 'GB',
+  es: 'ES',
+  fa: 'IR',
+  fr: 'FR',
+  hr: 'HR',
+  hu: 'HU',
+  id: 'ID',
+  it: 'IT',
+  ja: 'JP',
+  ko: 'KR',
+  pt: 'PT',
+  ru: 'RU',
+  sl: 'SI',
+  th: 'TH',
+  tr: 'TR',
+  uk: 'UA',
+  vi: 'VN',
+};
+
+const recognitionLanguage = (code: string) => (REGIONS[code] ? `${code}-${REGIONS[code]}` : localeOf(code));
+
+interface Options {
+  /** Null where nobody can listen: then no phrase is kept either. */
+  speech: Speech | null;
+  /** The language of the interface. */
+  getLanguage(): string;
+}
+
+/**
+ * The phrases that all screens together answer to; they reach it through `useVoiceCommandService()`, or leave the work
+ * to `usePhrases()`. Phrases are known by their text alone: a screen that opens over another removes its texts before
+ * it adds them, and the one below adds its own again afterwards.
+ */
+export function createVoiceCommandService({ speech, getLanguage }: Options) {
+  let entries: { phrase: string; action: PhraseAction }[] = [];
+  let listeners: { id: string; callback: () => void }[] = [];
+  let stopListening: (() => void) | undefined;
+
+  const tell = () => {
+    for (const { callback } of [...listeners]) callback();
+  };
+
+  const end = () => {
+    stopListening?.();
+    stopListening = undefined;
+  };
+
+  const listen = () => {
+    if (!speech) return;
+    end();
+    const language = recognitionLanguage(getLanguage());
+    const onHeard = (guesses: string[]) => {
+      const found = findSpoken(entries, guesses, language);
+      found?.entry.action(found.spoken);
+    };
+    const onRefused = () => {
+      stopListening = undefined;
+      tell();
+    };
+    stopListening = speech.listen(language, onHeard, onRefused);
+    tell();
+  };
+
+  return {
+    init: listen,
+    stop() {
+      if (!speech) return;
+      entries = [];
+      end();
+      tell();
+    },
+    /** The pause; the phrases stay. */
+    abort() {
+      if (!speech) return;
+      end();
+      tell();
+    },
+    resume: listen,
+    add(phrases: Phrases) {
+      if (!speech) return;
+      entries = [...entries, ...Object.entries(phrases).map(([phrase, action]) => ({ phrase, action }))];
+    },
+    remove(phrases: string[]) {
+      entries = entries.filter(({ phrase }) => !phrases.includes(phrase));
+    },
+    getCommands: () => entries.map(({ phrase }) => phrase),
+    isEnabled: () => stopListening !== undefined,
+    /** `callback` is told whenever voice control went on or off. */
+    registerChangedCallback(id: string, callback: () => void) {
+      listeners = [...listeners, { id, callback }];
+    },
+    unregisterChangedCallback(id: string) {
+      const first = listeners.find((listener) => listener.id === id);
+      listeners = listeners.filter((listener) => listener !== first);
+    },
+  };
+}
+
+export type VoiceCommandService = ReturnType<typeof createVoiceCommandService>;
