@@ -1,6 +1,6 @@
 import type { CommunicationData } from '../../protocol/bridge.ts';
+import { keepTokenCookie } from '../../shared/cookies.ts';
 import type { ShellBridge } from './bridge.ts';
-import { deleteCookie, setCookie } from './utilities.ts';
 
 export interface RestAnswer<T = any> {
   data: T;
@@ -34,7 +34,6 @@ export interface RestClient {
 }
 
 const TIMEOUT = 15_000;
-const WEEK = 7 * 24 * 60 * 60 * 1000;
 
 function query(params: Record<string, unknown> = {}): string {
   const search = new URLSearchParams();
@@ -64,13 +63,13 @@ export function createRestClient(bridge: Pick<ShellBridge, 'on'>): RestClient {
   bridge.on<Partial<CommunicationData>>('communication:data', (data) => {
     if (data.token) {
       token = data.token;
-      setCookie('token', token, new Date(Date.now() + WEEK).toUTCString());
+      keepTokenCookie(token);
     }
     if (data.host) host = data.host;
   });
   bridge.on('auth:reset', () => {
     token = '';
-    deleteCookie('token');
+    keepTokenCookie(null);
   });
 
   async function request(

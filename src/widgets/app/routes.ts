@@ -15,13 +15,11 @@ export interface Route {
   path: string;
   /** `path` need only fit the beginning. */
   prefix?: true;
-  /** `lazyScreen(() => import('…'))`, so that its code loads on first use. */
+  /** `lazyScreen(() => import('…'))`, so that its code loads on first use. Inside `Themed` it may use the control kit. */
   screen: ComponentType<any> | LazyScreen<any>;
   props?: Record<string, unknown>;
   /** Open to people without a sign-in too. */
   signedOut?: true;
-  /** Always drawn with the dark theme. */
-  dark?: true;
   /** The user's team needs one of these features. */
   authFeatures?: string[];
 }
@@ -33,7 +31,6 @@ export const routes: Route[] = [
   {
     path: '/conference',
     signedOut: true,
-    dark: true,
     screen: lazyScreen(() => import('../conference/Conference.tsx')),
   },
   {

@@ -3,8 +3,12 @@ import { describe, expect, it } from 'vitest';
 import { createTranslationService } from './translations.ts';
 
 const TABLES: Record<string, Record<string, string>> = {
-  en: { 'a.b': 'English', 'a.b.c': '{number} of {number}', 'general.date.month.april': 'April' },
-  de: { 'a.b': 'Deutsch', 'general.date.month.april': 'April' },
+  en: {
+    'general.button.close': 'Close',
+    'monitoring.filter.label.lastDays': '{number} of {number}',
+    'general.date.month.april': 'April',
+  },
+  de: { 'general.button.close': 'Schließen', 'general.date.month.april': 'April' },
 };
 
 /** Tables arrive when the test says so. */
@@ -29,13 +33,13 @@ describe('the language', () => {
     const { service, load, arrive } = start();
     await load('en');
     const change = service.dynamicallyImportTranslations('de');
-    expect(service.get()('a.b')).toBe('English');
+    expect(service.get()('general.button.close')).toBe('Close');
     arrive.de?.();
     await change;
-    expect(service.get()('a.b')).toBe('Deutsch');
+    expect(service.get()('general.button.close')).toBe('Schließen');
     await expect(load('fr')).rejects.toThrow('no table');
     await expect(load('pl')).rejects.toThrow('Locale not supported.');
-    expect([service.getLanguage(), service.get()('a.b')]).toEqual(['de', 'Deutsch']);
+    expect([service.getLanguage(), service.get()('general.button.close')]).toEqual(['de', 'Schließen']);
   });
 
   it('is the one asked for last, whatever arrives first', async () => {
@@ -54,9 +58,10 @@ describe('texts', () => {
   it('take their values as they are, and read empty without a key', async () => {
     const { service, load } = start();
     await load('en');
-    expect(service.getWithPlaceholder('a.b.c', { number: '$&' })).toBe('$& of $&');
-    expect(service.get()('a.b.missing')).toBe('');
-    expect(service.get()('constructor')).toBe('');
+    expect(service.getWithPlaceholder('monitoring.filter.label.lastDays', { number: '$&' })).toBe('$& of $&');
+    for (const outside of ['general', 'constructor']) expect(service.get()(outside)).toBe('');
+    // @ts-expect-error A whole key that no text has is a mistake of ours.
+    expect(service.get()('general.button.nowhere')).toBe('');
   });
 
   it('write dates in the way of the language', async () => {

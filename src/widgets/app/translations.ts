@@ -1,4 +1,6 @@
 import { state, type State } from '../../shared/state.ts';
+import type { ReadText } from '../../shared/texts.ts';
+import type english from '../texts/en.json';
 import type { KitTexts } from './kitTexts.ts';
 
 export const LANGUAGE_CODES = [
@@ -25,8 +27,17 @@ export const LANGUAGE_CODES = [
 ] as const;
 export type LanguageCode = (typeof LANGUAGE_CODES)[number];
 
-/** A text per key; a missing one reads as the empty text. `placeholders` are written out, such as "${0}". */
-export type TextTable = (key: string, placeholders?: Record<string, unknown>) => string;
+/** A key that no text has reads as the empty text. */
+export type TextTable = ReadText<typeof english>;
+
+/** For records that name their texts. */
+export type TextKey = keyof typeof english;
+
+type English = typeof english;
+declare module '../../ui/kit.ts' {
+  /** The kit's controls take their words from here. */
+  interface KitTexts extends English {}
+}
 
 type Texts = Record<string, string>;
 
@@ -124,7 +135,7 @@ export function createTranslationService(load = loadTexts) {
         await show('en', request);
       }
     },
-    getWithPlaceholder(key: string, values: Record<string, unknown> = {}): string {
+    getWithPlaceholder(key: TextKey, values: Record<string, unknown> = {}): string {
       const placeholders = Object.entries(values).map(([name, value]) => [`{${name}}`, value]);
       return get()(key, Object.fromEntries(placeholders));
     },

@@ -54,3 +54,10 @@ export function useTexts(): TextTable {
 
 /** What a screen reads of the store; it draws again when that changes. */
 export const useWidgetsState = useSelector.withTypes<WidgetsState>();
+
+/** The conference is dark whatever the person chose: nothing may outshine its picture. */
+export function useIsDark(): boolean {
+  const path = useValue(useWidgets().router.path);
+  const theme = useWidgetsState(({ settings }) => settings.theme);
+  return theme === 'dark' || path.startsWith('/conference');
+}

@@ -124,7 +124,10 @@ export function createUserActions({ shellBridge, restClient, widgetsStore, setti
     if (isAuthenticated === false) signOut();
   });
   shellBridge.on('communication:updateuser', () => void dispatch(userActions.requestUserAndTeams()));
-  shellBridge.on('auth:reset', signOut);
+  shellBridge.on('auth:reset', () => {
+    signOut();
+    dispatch({ type: 'REMOTE_SERVICE/FORGET_LOCAL' });
+  });
   shellBridge.on('features-init', (payload) => dispatch({ type: 'FEATURES/FEATURES_INIT', payload }));
 
   return userActions;

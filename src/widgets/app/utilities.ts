@@ -72,13 +72,3 @@ export function openLinksInBrowser(
     };
   }
 }
-
-export function setCookie(name: string, value: string, expires = '', path = '/'): void {
-  const secure = location.protocol === 'https:' ? ';Secure' : '';
-  // oxlint-disable-next-line unicorn/no-document-cookie -- the cookie store needs https and answers late
-  document.cookie = `${name}=${value};expires=${expires};path=${path};SameSite=Lax${secure}`;
-}
-
-export function deleteCookie(name: string, path = '/'): void {
-  setCookie(name, '', 'Thu, 01 Jan 1970 00:00:01 GMT', path);
-}

@@ -1,9 +1,9 @@
+import type { TextKey } from '../app/translations.ts';
 import type { ConferenceSlice } from './conferenceSlice.ts';
 import { videoSender } from './members.ts';
 
 interface Hint {
-  /** Key of its text. */
-  text: string;
+  text: TextKey;
   /** Offers to show the own picture. */
   canShare?: boolean;
 }

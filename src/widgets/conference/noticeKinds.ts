@@ -1,6 +1,8 @@
+import type { TextKey } from '../app/translations.ts';
+
 interface NoticeKind {
-  /** Key of its text; "${0}" in it stands for a name. */
-  text: string;
+  /** "${0}" in it stands for a name. */
+  text: TextKey;
   icon: string;
   isError?: true;
   /** Stays until the next notice: what it tells goes on. */

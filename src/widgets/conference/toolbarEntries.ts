@@ -1,4 +1,5 @@
 import type { Settings } from '../app/settingsSlice.ts';
+import type { TextKey } from '../app/translations.ts';
 import type { ConferenceSlice } from './conferenceSlice.ts';
 import type { DeviceSwitches } from './deviceSwitches.ts';
 import { isMediaConnected } from './members.ts';
@@ -9,8 +10,8 @@ export interface ToolbarInputs extends ConferenceSlice {
 
 interface Look {
   icon: string;
-  /** Key of the text that says what a press does. */
-  text: string;
+  /** Says what a press does. */
+  text: TextKey;
   isOn: boolean;
   /** Stands out: nobody should talk into a silent microphone. */
   isWarning?: boolean;
@@ -22,8 +23,8 @@ interface Look {
 
 export interface ToolbarEntry {
   id: string;
-  /** Key of its name. */
-  label: string;
+  /** Its name. */
+  label: TextKey;
   /** How it looks now. */
   look(inputs: ToolbarInputs): Look;
   press(switches: DeviceSwitches): unknown;

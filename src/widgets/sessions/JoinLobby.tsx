@@ -4,6 +4,7 @@ import type { FormEvent } from 'react';
 import { Icon } from '../../ui/Icon.tsx';
 import { Loader } from '../../ui/Loader.tsx';
 import { StyledTextField } from '../../ui/StyledTextField.tsx';
+import { Themed } from '../app/Themed.tsx';
 import { useTexts, useWidgets, useWidgetsState } from '../app/useWidgets.ts';
 import { entryFromLobby, hindrance, timeLabelOf } from './joinRules.ts';
 import type { InvitedCall } from './joinSlice.ts';
@@ -54,16 +55,18 @@ export function JoinLobby({ call, inviteID, now }: Props) {
         </div>
       )}
       {!user && !isAsking && (
-        <StyledTextField
-          label={texts('join.lobby.label.name')}
-          name="name"
-          autoComplete="name"
-          autoFocus
-          fullWidth
-          value={name}
-          onChange={(event) => setName(event.target.value)}
-          slotProps={{ htmlInput: { maxLength: 100, enterKeyHint: 'go' } }}
-        />
+        <Themed>
+          <StyledTextField
+            label={texts('join.lobby.label.name')}
+            name="name"
+            autoComplete="name"
+            autoFocus
+            fullWidth
+            value={name}
+            onChange={(event) => setName(event.target.value)}
+            slotProps={{ htmlInput: { maxLength: 100, enterKeyHint: 'go' } }}
+          />
+        </Themed>
       )}
       <MediaPreferencesForm call={call} />
       {obstacle && !isAsking && <output>{texts(`join.lobby.text.${obstacle}`)}</output>}

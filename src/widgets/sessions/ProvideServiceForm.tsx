@@ -1,14 +1,16 @@
 import { useSnackbar } from 'notistack';
-import { useRef, useState } from 'react';
+import { lazy, Suspense, useRef, useState } from 'react';
 import type { FormEvent } from 'react';
 
+import { NUMBER_LENGTH, PASSWORD_LENGTH } from '../../shared/serviceNumber.ts';
 import { Icon } from '../../ui/Icon.tsx';
+import { ServiceNumberField } from '../../ui/ServiceNumberField.tsx';
 import type { ScreenProps } from '../app/routes.ts';
 import { useTexts, useWidgets, useWidgetsState } from '../app/useWidgets.ts';
-import { NUMBER_LENGTH, PASSWORD_LENGTH } from './serviceNumber.ts';
-import { ServiceNumberField } from './ServiceNumberField.tsx';
-import { SessionAlert } from './SessionAlert.tsx';
 import { useAddress } from './useAddress.ts';
+
+// Its window arrives beside the form, which is there to be filled in first.
+const SessionAlert = lazy(() => import('./SessionAlert.tsx'));
 
 /** Where the expert enters the customer's number and password. */
 export default function ProvideServiceForm(address: ScreenProps) {
@@ -88,7 +90,9 @@ export default function ProvideServiceForm(address: ScreenProps) {
       <button type="button" className="button" disabled={isBusy} onClick={() => void create()}>
         {texts('provide.button.createServiceSession')}
       </button>
-      <SessionAlert />
+      <Suspense>
+        <SessionAlert />
+      </Suspense>
     </form>
   );
 }

@@ -1,11 +1,11 @@
 import { useSnackbar } from 'notistack';
 import { useRef } from 'react';
 
+import { NUMBER_LENGTH, PASSWORD_LENGTH } from '../../shared/serviceNumber.ts';
 import { Icon } from '../../ui/Icon.tsx';
+import { ServiceNumberField } from '../../ui/ServiceNumberField.tsx';
 import { ThemedSnackbarProvider } from '../../ui/ThemedSnackbarProvider.tsx';
 import { useTexts, useWidgets, useWidgetsState } from '../app/useWidgets.ts';
-import { NUMBER_LENGTH, PASSWORD_LENGTH } from './serviceNumber.ts';
-import { ServiceNumberField } from './ServiceNumberField.tsx';
 import { shareMessage, shareService } from './shareService.ts';
 
 /** The device's own number and password, which the customer passes on to an expert. */

@@ -1,11 +1,12 @@
 import { useState } from 'react';
 
+import { inGroups } from '../../shared/serviceNumber.ts';
 import { InfoDialog } from '../../ui/dialogs/QuestionDialog.tsx';
+import { Themed } from '../app/Themed.tsx';
 import { useTexts, useWidgetsState } from '../app/useWidgets.ts';
-import { inGroups } from './serviceNumber.ts';
 
 /** Says why a session did not come about, once for each attempt. */
-export function SessionAlert() {
+export default function SessionAlert() {
   const texts = useTexts();
   const { provideInformation, provideserviceconnecterror, feedbackTyp } = useWidgetsState(
     (state) => state.remoteService,
@@ -14,16 +15,19 @@ export function SessionAlert() {
   const [isRead, setRead] = useState(provideserviceconnecterror);
   if (isRead && !provideserviceconnecterror) setRead(false);
 
-  const text = (part: string) => texts(`remote.service.alert.${part}`);
+  const text = (part: string, values?: Record<string, string>) =>
+    texts(`remote.service.alert.${part}`, values);
   return (
-    <InfoDialog
-      open={provideserviceconnecterror && !isRead}
-      onClose={() => setRead(true)}
-      title={text(`title.${feedbackTyp}`)}
-      content={texts(`remote.service.alert.description.${feedbackTyp}`, {
-        '{{caller_id}}': inGroups(provideInformation.servicenumber),
-      })}
-      agreeText={text('button.close')}
-    />
+    <Themed>
+      <InfoDialog
+        open={provideserviceconnecterror && !isRead}
+        onClose={() => setRead(true)}
+        title={text(`title.${feedbackTyp}`)}
+        content={text(`description.${feedbackTyp}`, {
+          '{{caller_id}}': inGroups(provideInformation.servicenumber),
+        })}
+        agreeText={text('button.close')}
+      />
+    </Themed>
   );
 }

@@ -1,5 +1,5 @@
+import { digitsOf, NUMBER_LENGTH, PASSWORD_LENGTH } from '../../shared/serviceNumber.ts';
 import { slice } from '../app/slice.ts';
-import { digitsOf, NUMBER_LENGTH, PASSWORD_LENGTH } from './serviceNumber.ts';
 
 /** Why there is no service session; the texts of the alert are named after it. */
 export type FeedbackType =
@@ -78,7 +78,7 @@ export const remoteService = slice(initial, {
   }),
 });
 
-/** What this device remembers, whoever uses it. */
+/** What this device remembers until the person signs out. */
 export interface RemoteServiceLocal {
   /** Newest first. */
   lastUsedServiceNumbers: string[];
@@ -98,4 +98,5 @@ export const remoteServiceLocal = slice(nothingUsed, {
     ...state,
     lastUsedServiceNumbers: state.lastUsedServiceNumbers.filter((number) => number !== serviceId),
   }),
+  'REMOTE_SERVICE/FORGET_LOCAL': () => nothingUsed,
 });

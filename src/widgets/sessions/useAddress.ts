@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
 
+import { fromAddress, NUMBER_LENGTH, PASSWORD_LENGTH } from '../../shared/serviceNumber.ts';
 import type { ScreenProps } from '../app/routes.ts';
 import { useWidgets } from '../app/useWidgets.ts';
-import { fromAddress, NUMBER_LENGTH, PASSWORD_LENGTH } from './serviceNumber.ts';
 
 /** Notes from another system's link, which may write JSON with apostrophes to keep its own quotes. */
 export function readReferral(text: string): unknown {
