@@ -13,7 +13,11 @@ const platform = detectPlatform({
   device: (globalThis as { device?: { model?: string; manufacturer?: string } }).device,
 });
 const isPhone = platform.isPhoneApp || platform.androidApp;
-const host = isPhone ? phoneHost() : platform.desktopApp ? desktopHost() : browserHost();
+const host = isPhone
+  ? phoneHost()
+  : platform.desktopApp
+    ? desktopHost()
+    : browserHost({ isReady: platform.vuzix });
 const page = createPageRecords();
 const accessToken = takeAccessToken();
 

@@ -2,6 +2,8 @@ import { createElement, lazy } from 'react';
 import { createRoot } from 'react-dom/client';
 
 import { events } from '../shared/events.ts';
+import { createAnnouncementService } from './announcements/announcementService.ts';
+import { createAvailability } from './availability/availability.ts';
 import { createCallControl } from './call/callControl.ts';
 import { createDetectDevices } from './call/detectDevices.ts';
 import { createDeviceSettings } from './call/deviceSettings.ts';
@@ -17,6 +19,8 @@ import { createConnection } from './core/connection.ts';
 import { createFeatures } from './core/features/featureService.ts';
 import type { Host } from './core/host/host.ts';
 import { createHttp } from './core/http.ts';
+import { createIntent } from './core/links/intent.ts';
+import { createLinkService } from './core/links/linkService.ts';
 import { createLogger } from './core/logger.ts';
 import type { AccessToken } from './core/pageStart.ts';
 import { createRouter, parseUrl } from './core/router.ts';
@@ -25,14 +29,20 @@ import type { App, PageRecords, Platform } from './core/services.ts';
 import { createSessionCheck } from './core/sessionCheck.ts';
 import { createSingleSignOn } from './core/singleSignOn.ts';
 import { createSocket } from './core/socket.ts';
+import { createSound } from './core/sound.ts';
 import { startApplication, type StartFailure } from './core/startChain.ts';
 import { createStorage } from './core/storage.ts';
 import { createTexts, type TextLoader } from './core/texts.ts';
+import { createVersionControl } from './core/update/versionControl.ts';
 import { createDialogs } from './frame/dialogs.ts';
 import { createLoader } from './frame/loader.ts';
 import { loadPage } from './frame/pages.ts';
+import { createPanels } from './frame/panels.ts';
 import { Root, type RootServices } from './frame/Root.tsx';
 import { createToast } from './frame/toast.ts';
+import { createReport } from './information/report.ts';
+import { createNotificationService } from './notifications/notificationService.ts';
+import { createFileService } from './records/fileService.ts';
 
 const Confirm = lazy(() => import('./frame/Confirm.tsx'));
 const SelectMediaDevices = lazy(() => import('./call/SelectMediaDevices.tsx'));
@@ -55,6 +65,7 @@ function createShell({ page, host, platform, accessToken }: PageStart): RootServ
   const socket = createSocket({ storage });
   const logger = createLogger({ storage, platform, socket: () => socket });
   const toast = createToast({ logger });
+  const sound = createSound({ logger, platform, storage });
   const loader = createLoader();
   const dialogs = createDialogs();
   const http = createHttp({ storage, onUnauthorized: createSessionCheck(() => auth) });
@@ -142,6 +153,10 @@ function createShell({ page, host, platform, accessToken }: PageStart): RootServ
   // After the features' own guard, which holds the first move until it is known who is here.
   router.before((to) => mayEnter(to, { auth, callControl, platform }));
 
+  const panels = createPanels({ broadcasts, router });
+  const intent = createIntent({ logger, page, platform, router, storage });
+  const linkService = createLinkService({ host, logger, platform });
+
   const facingMode = createFacingMode({ platform, storage });
   const detectDevices = createDetectDevices({ storage, platform });
   const qosProvider = createQOSProvider({ socket, app });
@@ -153,6 +168,59 @@ function createShell({ page, host, platform, accessToken }: PageStart): RootServ
     facingMode,
     qosProvider,
     sessionConfigurator,
+  });
+
+  const versionControl = createVersionControl({
+    app,
+    dialogs,
+    host,
+    logger,
+    platform,
+    router,
+    storage,
+    texts,
+  });
+  const report = createReport({
+    auth,
+    http,
+    intent,
+    logger,
+    platform,
+    qosProvider,
+    storage,
+    toast,
+    versionControl,
+  });
+
+  const fileService = createFileService({ app, auth, http, logger, rcMessenger });
+  const announcementService = createAnnouncementService({
+    app,
+    auth,
+    broadcasts,
+    dialogs,
+    http,
+    logger,
+    platform,
+    router,
+    socket,
+  });
+  const availability = createAvailability({ auth, broadcasts, dialogs, feature, http, logger, socket });
+  const notificationService = createNotificationService({
+    app,
+    auth,
+    broadcasts,
+    callControl,
+    feature,
+    http,
+    logger,
+    page,
+    panels,
+    platform,
+    socket,
+    sound,
+    storage,
+    texts,
+    toast,
   });
 
   function warnOfLowPower() {
@@ -167,6 +235,7 @@ function createShell({ page, host, platform, accessToken }: PageStart): RootServ
 
   return {
     page,
+    host,
     platform,
     storage,
     app,
@@ -175,6 +244,7 @@ function createShell({ page, host, platform, accessToken }: PageStart): RootServ
     http,
     logger,
     toast,
+    sound,
     loader,
     dialogs,
     auth,
@@ -182,11 +252,20 @@ function createShell({ page, host, platform, accessToken }: PageStart): RootServ
     connection,
     rcMessenger,
     feature,
+    intent,
+    linkService,
     callControl,
     detectDevices,
     facingMode,
     deviceSettings,
     qosProvider,
+    versionControl,
+    report,
+    panels,
+    announcementService,
+    availability,
+    notificationService,
+    fileService,
     broadcasts,
   };
 }

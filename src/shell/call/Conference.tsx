@@ -1,11 +1,14 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 
 import { Icon } from '../../ui/Icon.tsx';
+import { useValue } from '../../ui/useValue.ts';
 import RcWrapper from '../core/bridge/RcWrapper.tsx';
 import { routes } from '../core/routes.ts';
 import { useShell } from '../core/useShell.ts';
+import { showNativeVideo } from '../frame/iosTransparency.ts';
 import { OfflineNotice } from '../frame/OfflineNotice.tsx';
 import { loadPage } from '../frame/pages.ts';
+import { SidePanels } from '../frame/SidePanels.tsx';
 import { hostConference } from './hostConference.ts';
 import type { ConferenceHost } from './hostConference.ts';
 
@@ -15,7 +18,9 @@ import './conference.css';
 export default function Conference() {
   const shell = useShell();
   const host = useRef<ConferenceHost>(null);
+  const page = useRef<HTMLElement>(null);
   const [hasJoined, setHasJoined] = useState(false);
+  const isCovered = useValue(shell.panels.open) !== null;
 
   // A layout effect ends while the frame still stands: only then can the screen be told to stop the camera.
   useLayoutEffect(() => {
@@ -34,10 +39,17 @@ export default function Conference() {
     };
   }, [shell]);
 
+  useLayoutEffect(() => {
+    if (shell.platform.iOSApp && page.current) return showNativeVideo(page.current);
+  }, [shell]);
+
   return (
-    <main className="conference dark-mode">
+    <main ref={page} className="conference conference-background-black dark-mode">
       <OfflineNotice fixed />
-      <RcWrapper path="/conference" />
+      <div className="conference-screen" inert={isCovered}>
+        <RcWrapper path="/conference" />
+      </div>
+      {!shell.platform.vuzix && <SidePanels />}
       {!hasJoined && (
         <button
           type="button"

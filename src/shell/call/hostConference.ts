@@ -1,5 +1,5 @@
 import type { ConferenceAction } from '../../protocol/conference.ts';
-import type { Shell } from '../core/services.ts';
+import type { Panel, Shell } from '../core/services.ts';
 
 type Needs = Pick<
   Shell,
@@ -9,6 +9,7 @@ type Needs = Pick<
   | 'deviceSettings'
   | 'feature'
   | 'logger'
+  | 'panels'
   | 'rcMessenger'
   | 'router'
   | 'storage'
@@ -34,6 +35,7 @@ export function hostConference(
     deviceSettings,
     feature,
     logger,
+    panels,
     rcMessenger,
     router,
     storage,
@@ -77,7 +79,13 @@ export function hostConference(
     rcMessenger.send('conference:cleanup');
   }
 
-  const reactions: Record<string, () => void> = {
+  const panelOf: Record<string, Panel> = { sidenav: 'navigation', notifications: 'notifications' };
+
+  const reactions: Record<string, (params: { feature?: string }) => void> = {
+    feature({ feature = '' }) {
+      const panel = panelOf[feature];
+      if (panel) panels.toggle(panel);
+    },
     join() {
       onJoined();
       void sendSettings();
@@ -91,7 +99,7 @@ export function hostConference(
   const forget = rcMessenger.onReady(() => {
     sendCodecs();
     rcMessenger.on('conference:react-conference-action', ({ action }: { action: ConferenceAction }) => {
-      reactions[action.name]?.();
+      reactions[action.name]?.(action.params ?? {});
     });
     rcMessenger.on('reload-app', () => {
       // No question whether to leave, and no second try to stop what could not be stopped.

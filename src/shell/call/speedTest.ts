@@ -1,4 +1,5 @@
 import type { ClientConfig } from '../../protocol/connection.ts';
+import type { SpeedTestResults } from '../../protocol/problemReports.ts';
 import type { App, ConnectionType, QOSProvider, Socket } from '../core/services.ts';
 import { builtInQuality, kilobitsPerSecond, stages, verdict } from './quality.ts';
 import type { QualityTable } from './quality.ts';
@@ -12,6 +13,7 @@ const PAUSE = 1000;
 /** A lost connection takes the answer with it. */
 const LONGEST_PROBE = 30_000;
 
+const mean = (values: number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
 const pause = () => new Promise<void>((resolve) => setTimeout(resolve, PAUSE));
 
 type Line = Pick<Socket, 'connected' | 'on' | 'off' | 'emit'>;
@@ -48,6 +50,7 @@ export function createQOSProvider({
   const qualitySettings: QualityTable = { ...builtInQuality };
   let connectionType: ConnectionType = '';
   let running: Promise<ConnectionType> | null = null;
+  let results: SpeedTestResults | null = null;
 
   const override = (config?: ClientConfig) => Object.assign(qualitySettings, config?.av?.qualitySettings);
   override(app.config);
@@ -68,36 +71,55 @@ export function createQOSProvider({
     throw new Error('The server could not be reached for a speed test.');
   }
 
-  async function ping() {
+  async function repeat<T>(times: number, attempt: () => Promise<T>): Promise<T[]> {
+    const answers: T[] = [];
+    while (answers.length < times) answers.push(await insist(attempt));
+    return answers;
+  }
+
+  /** Milliseconds there and back. */
+  async function ping(): Promise<number> {
+    const start = performance.now();
     const pong = next(socket, app, 'connection:pong');
     socket.emit('connection:ping');
     await pong;
+    return performance.now() - start;
   }
 
   /** Sends so many bytes and has as many sent back; the server tells how long its half took. */
-  async function probe(bytes: number): Promise<number> {
+  async function probe(bytes: number) {
     const uploaded = next(socket, app, '>SPD');
-    const downloaded = next(socket, app, '<SPE');
-    // Both end with the connection; only the first is waited for by then.
-    downloaded.catch(() => {});
+    const started = next(socket, app, '<SPU').then(() => performance.now());
+    const downloaded = next(socket, app, '<SPE').then(() => performance.now());
+    // All end with the connection; only the first is waited for by then.
+    for (const answer of [started, downloaded]) answer.catch(() => {});
     socket.emit('>SPU', bytes);
     for (let sent = 0; sent < bytes; sent += 1024) socket.emit('>SPB', CHUNK);
     socket.emit('>SPE');
-    const milliseconds = Number(await uploaded);
-    await downloaded;
-    return kilobitsPerSecond(bytes, milliseconds);
+    const upTime = Number(await uploaded);
+    const downTime = (await downloaded) - (await started);
+    return {
+      up: Math.floor(kilobitsPerSecond(bytes, upTime)),
+      down: Math.floor(kilobitsPerSecond(bytes, downTime)),
+    };
   }
 
-  async function measure(): Promise<ConnectionType> {
-    for (let pings = 0; pings < PINGS; pings++) await insist(ping);
-    for (const stage of stages) {
-      let sum = 0;
-      for (let probes = 0; probes < PROBES; probes++)
-        sum += Math.floor(await insist(() => probe(stage.bytes)));
-      const type = verdict(stage, sum / PROBES);
-      if (type) return type;
+  /** A line that breaks for good counts as a slow one, with what was measured until then. */
+  async function measure(): Promise<SpeedTestResults & { resultConnectionType: ConnectionType }> {
+    const found = { avgLatency: 0, avgUpstream: 0, avgDownstream: 0 };
+    try {
+      found.avgLatency = Math.trunc(mean(await repeat(PINGS, ping)));
+      for (const stage of stages) {
+        const probes = await repeat(PROBES, () => probe(stage.bytes));
+        found.avgUpstream = mean(probes.map(({ up }) => up));
+        found.avgDownstream = mean(probes.map(({ down }) => down));
+        const type = verdict(stage, found.avgUpstream);
+        if (type) return { resultConnectionType: type, ...found };
+      }
+    } catch {
+      return { resultConnectionType: 'EDGE', ...found };
     }
-    return 'LTE';
+    return { resultConnectionType: 'LTE', ...found };
   }
 
   function setConnectionType(type: ConnectionType) {
@@ -109,15 +131,16 @@ export function createQOSProvider({
     qualitySettings,
     getConnectionType: () => connectionType,
     setConnectionType,
+    getTestResults: () => results,
     performFullSpeedTest() {
       connectionType = '';
-      running ??= measure()
-        .catch((): ConnectionType => 'EDGE')
-        .then((type) => {
-          running = null;
-          connectionType = type;
-          return type;
-        });
+      results = null;
+      running ??= measure().then((found) => {
+        running = null;
+        results = found;
+        connectionType = found.resultConnectionType;
+        return connectionType;
+      });
       return running;
     },
   };

@@ -105,8 +105,11 @@ test('signing out is complete at once, however slow the server is', async () => 
     'POST /auth/local/logout': new Promise(() => {}),
   });
   await auth.login(credentials);
+  expect(document.cookie).toBe('token=mine');
+  localStorage.setItem('redux-state:remoteServiceLocal', '{"lastUsedServiceNumbers":["123456789"]}');
   await auth.logout();
   expect([auth.isLoggedIn(), storage.data.token, storage.data.features]).toEqual([false, '', null]);
+  expect([document.cookie, localStorage.getItem('redux-state:remoteServiceLocal')]).toEqual(['', null]);
   expect(go).toHaveBeenLastCalledWith('DASHBOARD');
   expect(server.requests.at(-1)).toEqual({
     call: 'POST /auth/local/logout',

@@ -1,4 +1,5 @@
 import type { SsoInfo, UserRecord } from '../../protocol/user.ts';
+import { keepTokenCookie } from '../../shared/cookies.ts';
 import { state } from '../../shared/state.ts';
 import {
   HttpError,
@@ -26,6 +27,12 @@ interface Needs {
   singleSignOn: SingleSignOn;
 }
 
+/** The sign-in page waits for the providers before it shows anything to fill in. */
+const PROVIDER_PATIENCE = 5000;
+
+/** Where the widgets app keeps the numbers and contacts that it last used; no frame may be open to clear it. */
+const WIDGETS_MEMORY = 'redux-state:remoteServiceLocal';
+
 type CheckResult = Awaited<ReturnType<Auth['checkLoginInformation']>>;
 
 export function createAuth(needs: Needs): Auth {
@@ -46,16 +53,21 @@ export function createAuth(needs: Needs): Auth {
     return `/api/users/${id}/logins`;
   };
 
+  function keepToken(token: string) {
+    storage.data.token = token;
+    keepTokenCookie(token);
+  }
+
   function startSession(token: string): AbortSignal {
     session.abort();
     session = new AbortController();
-    storage.data.token = token;
+    keepToken(token);
     return session.signal;
   }
 
   async function renewToken(signal: AbortSignal) {
     const { data } = await http.request('GET', '/auth/local/checkLogin', { signal });
-    if (typeof data?.token === 'string' && data.token) storage.data.token = data.token;
+    if (typeof data?.token === 'string' && data.token) keepToken(data.token);
     if (data?.ssoInfo) ssoInfo = data.ssoInfo;
   }
 
@@ -149,6 +161,7 @@ export function createAuth(needs: Needs): Auth {
     const { pushInfo } = storage.data;
     return http.request('POST', '/auth/local/logout', {
       body: { email: user.get().email, ...(pushInfo && { pushInfo }) },
+      keepalive: true,
     });
   }
 
@@ -158,6 +171,7 @@ export function createAuth(needs: Needs): Auth {
     ssoInfo = undefined;
     user.set({});
     storage.data.previouslyUsedServiceIds = [];
+    localStorage.removeItem(WIDGETS_MEMORY);
     broadcasts.send('AUTH:RESET');
     storage.resetPushInfo();
   }
@@ -182,7 +196,7 @@ export function createAuth(needs: Needs): Auth {
     },
 
     async getActiveSSOs() {
-      const { data } = await http.request('GET', '/api/sso/active');
+      const { data } = await http.request('GET', '/api/sso/active', { timeout: PROVIDER_PATIENCE });
       clearCookies = data.cordovaPrompt !== false;
       return data;
     },

@@ -10,7 +10,7 @@ interface Needs {
 
 export function createHttp({ storage, onUnauthorized }: Needs): Http {
   return {
-    async request(method, path, { body, signal, timeout = PATIENCE } = {}) {
+    async request(method, path, { body, signal, timeout = PATIENCE, keepalive } = {}) {
       // Only a path, so that the token below can go nowhere but to the configured server.
       if (!path.startsWith('/')) throw new Error(`"${path}" is no path on the server.`);
       const { credentials, token } = storage.data;
@@ -26,6 +26,7 @@ export function createHttp({ storage, onUnauthorized }: Needs): Http {
       try {
         const answer = await fetch(credentials.hostname + path, {
           method,
+          keepalive,
           headers,
           body: body === undefined || isRaw ? body : JSON.stringify(body),
           signal: signal ? AbortSignal.any([signal, limit]) : limit,

@@ -36,9 +36,21 @@ export const routes: Route[] = [
   {
     name: 'login',
     path: '/login',
-    page: () => import('../frame/Login.tsx'),
+    page: () => import('../account/Login.tsx'),
     // Glasses have no keyboard to sign in with.
     enter: ({ platform }) => !platform.vuzix || goTo('GET_SERVICE'),
+  },
+  {
+    name: 'RESET_PASSWORD',
+    path: '/reset/:token?',
+    hidden: { email: '' },
+    page: () => import('../account/ResetPassword.tsx'),
+  },
+  {
+    name: 'QR_CODE_SCANNER',
+    path: '/qr-code-scanner',
+    page: () => import('../account/QrCodeScanner.tsx'),
+    isFrameless: true,
   },
   {
     name: 'ADMIN',
@@ -56,6 +68,12 @@ export const routes: Route[] = [
     enter: ({ auth, callControl }) => (auth.isAdmin() ? goTo('ADMIN') : callControl.getCallID() !== ''),
   },
   {
+    name: 'contacts',
+    path: '/contacts',
+    hidden: { selectMode: false, selectType: '', afterSuccessfulLogin: '' },
+    page: () => import('../contacts/Contacts.tsx'),
+  },
+  {
     name: 'GET_SERVICE',
     path: '/get-service',
     page: widgetsPage,
@@ -69,6 +87,10 @@ export const routes: Route[] = [
   },
   { ...join, name: 'JOIN', path: '/join/:joinID*' },
   { ...join, name: 'SCHEDULING_JOIN', path: '/scheduling-join/:joinID*' },
+  { name: 'SCHEDULING', path: '/scheduling', page: widgetsPage },
+  { name: 'INSTRUCTIONS', path: '/instructions', page: widgetsPage },
+  { name: 'TRAINING', path: '/training', page: widgetsPage },
+  { name: 'PRODUCTS', path: '/products', page: widgetsPage },
   {
     name: 'BROWSER_NOT_SUPPORTED',
     path: '/browser-not-supported',

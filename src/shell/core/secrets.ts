@@ -5,6 +5,7 @@ const SECRET_FIELD = /token|password|credential$|authorization|secret|encryption
 const SECRETS_IN_TEXT: [RegExp, string][] = [
   [/(Bearer )[^\s"',]+/gi, '$1…'],
   [/((?:access_?token|token|password)["']?\s*[=:]\s*["']?)[^\s"'&,;}#]+/gi, '$1…'],
+  [/(\/join\/[^\s/"'?#]+\/)[^\s/"'?#]+/gi, '$1…'],
   [/(\/reset\/)[^\s/"'?#]+/gi, '$1…'],
   [/(\/provide-service\/[^\s/"'?#]+\/)[^\s/"'?#]+/gi, '$1…'],
 ];
@@ -14,6 +15,8 @@ export const blankText = (text: string): string =>
 
 export function blankField(name: string, value: unknown): unknown {
   if (typeof value !== 'string') return value;
+  // A call's id opens nothing; the invitation behind it does.
+  if (name === 'joinID') return value.replace(/\/.+/, '/…');
   return value && SECRET_FIELD.test(name) ? '…' : blankText(value);
 }
 

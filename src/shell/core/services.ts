@@ -4,13 +4,24 @@
  */
 import type { ComponentType } from 'react';
 
+import type { AnnouncementForm, AnnouncementRecord } from '../../protocol/announcements.ts';
+import type { AvailabilityRecord } from '../../protocol/availability.ts';
 import type { AvailableDevices, LiveSocket, MediaConstraintsUpdate } from '../../protocol/bridge.ts';
 import type { CallRole, FsInformation } from '../../protocol/calls.ts';
+import type { ChatMessage } from '../../protocol/chat.ts';
 import type { ClientConfig, Party, Versions } from '../../protocol/connection.ts';
+import type { ContactRecord } from '../../protocol/contacts.ts';
+import type { FileConfig, FileRecord } from '../../protocol/files.ts';
+import type { NotificationRecord } from '../../protocol/notifications.ts';
+import type { ProblemReport, SpeedTestResults, VersionInformation } from '../../protocol/problemReports.ts';
 import type { SsoProvider, UserRecord } from '../../protocol/user.ts';
 import type { Events } from '../../shared/events.ts';
 import type { TextPart } from '../../shared/links.ts';
 import type { State } from '../../shared/state.ts';
+import type { ReadText } from '../../shared/texts.ts';
+import type english from '../texts/en.json';
+import type { Host, UpdateConfiguration } from './host/host.ts';
+import type { Passing } from './passing.ts';
 
 /** Where the client runs; computed once from the user agent. */
 export interface Platform {
@@ -243,7 +254,8 @@ export interface App {
 
 /** The current language's texts. `t` draws at once; screens draw again on `changes`. */
 export interface Texts {
-  t(key: string, parameters?: Record<string, unknown>): string;
+  /** Values go by name: `t(key, { name })` fills `{{name}}`. */
+  t: ReadText<typeof english>;
   language: Pick<State<string>, 'get' | 'watch'>;
 }
 
@@ -292,7 +304,13 @@ export interface Http {
   request<T = any>(
     method: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE' | 'HEAD',
     path: string,
-    options?: { body?: unknown; signal?: AbortSignal; timeout?: number },
+    options?: {
+      body?: unknown;
+      signal?: AbortSignal;
+      timeout?: number;
+      /** The request goes on when the page is left. */
+      keepalive?: boolean;
+    },
   ): Promise<HttpAnswer<T>>;
 }
 
@@ -330,6 +348,18 @@ export interface Toast {
   /** Returns the way to hide this message, which leaves a later one alone. */
   show(request: ToastRequest): () => void;
   hide(): void;
+}
+
+export type SoundName = 'ringtone' | 'outgoing_call' | 'notification';
+
+export interface Sound {
+  /** Does nothing while the person has sounds switched off. */
+  play(name: SoundName, properties?: { loop?: boolean }): void;
+  stop(name: SoundName): void;
+  stopAll(): void;
+  isMuted(): boolean;
+  mute(): void;
+  unmute(): void;
 }
 
 export interface Loader {
@@ -456,6 +486,39 @@ export interface Features {
   broadcastFeatureClose(name: string): void;
 }
 
+/** What a link brought along that opened the client. */
+export interface LaunchParams {
+  serviceId?: string | null;
+  password?: string | null;
+  /** A call, or a call and an invitation, joined by "/". */
+  joinID?: string | null;
+  joinPerIntent?: true;
+  /** Of a password reset. */
+  token?: string;
+  /** What another system tells about the call. */
+  refdata?: unknown;
+  searchParams?: Record<string, unknown> | null;
+}
+
+export interface IntentState {
+  state: string | null;
+  params: LaunchParams;
+}
+
+/** Remembers the link that opened the client. */
+export interface Intent {
+  getIntentState(): IntentState;
+  resetIntentState(): void;
+  /** Opens this page in the installed app. */
+  getIntentUrl(): string;
+}
+
+/** Lets the links in texts from the server lead out of the client, which stays where it is. */
+export interface LinkService {
+  /** For everything inside the selected elements, whatever is written into them later. */
+  start(selector?: string): void;
+}
+
 export interface CallControl {
   /** Empty while no call runs. */
   getCallID(): string;
@@ -466,6 +529,118 @@ export interface CallControl {
   /** Ends the call here at once, whatever the server does. */
   hangUp(): void;
   establishServiceSession(serviceId: string, password: string): void;
+  getCallMembers?(): Party[];
+  getIsCadViewerOpen?(): boolean;
+  shareScreen?(): Promise<void>;
+  /** Before the 3D viewer opens: in a call everybody sees this client's view. */
+  startCAD?(): void;
+  startModule?(module: string, data: unknown): void;
+  /** `machine` is what the call is about. */
+  openDialogAndCallUser?(contact: { name?: string; email: string }, machine?: Machine | null): void;
+}
+
+/** A recording begins when everybody in the call has agreed. */
+export interface RecordingConsent {
+  isOtherClientRequestingRecording(): boolean;
+  isRequestingRecording(): boolean;
+}
+
+export interface Chat {
+  unreadMessages: Pick<State<number>, 'get' | 'watch'>;
+  /** The id of the chat that is open; empty when none is. */
+  getActiveChat(): string;
+  isMuted(chat: ChatMessage['chat']): boolean;
+  setMessageRead(message: ChatMessage): void;
+  openChatDialogWithMessage(message: ChatMessage): void;
+  getDirectChatWithPartner(contact: Pick<ContactRecord, '_id'>): Promise<ChatReference>;
+  getGroupChatWithPartners(group: ChatGroup): Promise<ChatReference>;
+  openChatDialog(chat: ChatReference): void;
+  /** Asks for the name of a new group; rejects when there shall be none. */
+  nameGroup(group: ChatGroup): Promise<ChatGroup>;
+}
+
+export type ChatReference = NonNullable<ChatMessage['chat']>;
+
+export interface ChatGroup {
+  type: 'group';
+  name: string;
+  description: string;
+  participants: readonly ContactRecord[];
+}
+
+/** Calls of several people that begin at once. */
+export interface Lobby {
+  create(participants: readonly ContactRecord[]): Promise<{ callID: string; defaultInvitationID: string }>;
+  join(call: { callID: string; defaultInvitationID: string }): Promise<void>;
+}
+
+export interface Machine {
+  _id: string;
+}
+
+export interface Machines {
+  /** Rejects when there are none. */
+  get(): Promise<readonly Machine[]>;
+  /** Asks which one a call is about: null for none. Rejects when there shall be no call. */
+  choose(machines: readonly Machine[]): Promise<Machine | null>;
+}
+
+/** Lets people into the running call who asked for it. */
+export interface Participants {
+  accept(email: string): Promise<void>;
+}
+
+/** The server's rules for uploads. */
+export interface FileService {
+  /** Null until the server has told them. */
+  fileConfig: Pick<State<FileConfig | null>, 'get' | 'watch'>;
+  getFileConfig(again?: boolean): Promise<FileConfig>;
+}
+
+export interface FilePreview {
+  showPreview(
+    inputs: { file: FileRecord; callReference: boolean; localFileId: string; isLocal: boolean },
+    fullScreen: boolean,
+  ): void;
+}
+
+export interface AnnouncementService {
+  /** What the bar above the pages tells. */
+  shown: Pick<State<readonly AnnouncementRecord[]>, 'get' | 'watch'>;
+  getActive(signal?: AbortSignal): Promise<AnnouncementRecord[]>;
+  /** Takes the bar away until there is news. */
+  destroy(): void;
+  openDialog(announcements: readonly AnnouncementRecord[], target?: AnnouncementRecord): Promise<void>;
+  /** For administrators only, like all that follows. */
+  getAll(): Promise<AnnouncementRecord[]>;
+  get(id: string): Promise<AnnouncementRecord>;
+  save(form: AnnouncementForm): Promise<AnnouncementRecord>;
+  remove(ids: string[]): Promise<void>;
+}
+
+/** When people work and when they are away. Without a user it's about the one who is signed in. */
+export interface Availability {
+  isAway(user?: Pick<UserRecord, 'availability'>): boolean;
+  isForwardingCalls(user?: Pick<UserRecord, 'availability'>): boolean;
+  exceededWorkingHours(user?: Pick<UserRecord, 'availability'>): boolean;
+  /** What isn't given stays. Resolves with what the server keeps now. */
+  save(record: Partial<AvailabilityRecord>): Promise<UserRecord['availability']>;
+  showPopup(): void;
+  hidePopup(): void;
+}
+
+export interface NotificationService {
+  /** The oldest first. */
+  notifications: Pick<State<readonly NotificationRecord[]>, 'get' | 'watch'>;
+  status: Pick<State<'loading' | 'ready' | 'failed'>, 'get' | 'watch'>;
+  /** What just arrived, for a few seconds. */
+  popUp: Pick<Passing<{ record: NotificationRecord }>, 'current' | 'fadeOut'>;
+  /** The text key of the button that does what the notification is about; nothing while that isn't possible. */
+  getAction(record: NotificationRecord): string | undefined;
+  performAction(record: NotificationRecord): Promise<void>;
+  markAsRead(record: NotificationRecord, reportChat?: boolean): Promise<void>;
+  removeNotification(record: NotificationRecord): void;
+  dismissAllNotifications(): void;
 }
 
 export type DeviceLists = Pick<
@@ -500,6 +675,17 @@ export interface DeviceSettings {
   forConference(): Promise<MediaConstraintsUpdate>;
 }
 
+export type Panel = 'navigation' | 'notifications';
+
+/** The panels that slide over a page, one at a time: the menu and the notification centre. */
+export interface Panels {
+  open: Pick<State<Panel | null>, 'get' | 'watch'>;
+  /** Something new waits in the notification centre (`notification:status`). */
+  hasUnread: Pick<State<boolean>, 'get' | 'watch'>;
+  toggle(panel: Panel): void;
+  close(): void;
+}
+
 /** The line's quality, named after the mobile networks that reach it; empty until it is known. */
 export type ConnectionType = '' | 'GPRS' | 'EDGE' | 'UMTS' | 'HSDPA' | 'LTE' | 'BEST';
 
@@ -508,6 +694,34 @@ export interface QOSProvider {
   performFullSpeedTest(): Promise<ConnectionType>;
   getConnectionType(): ConnectionType;
   setConnectionType(type: ConnectionType): void;
+  /** Of the last full test; null until there is one. */
+  getTestResults(): SpeedTestResults | null;
+}
+
+/** What a check for newer pages ended with; nothing on hosts that have their pages from a server. */
+export type UpdateOutcome = 'Nothing to update.' | 'Update successfully installed.' | undefined;
+
+/** Keeps the pages new that the phone apps carry. */
+export interface VersionControl {
+  /** What the host doesn't tell stays empty. */
+  getVersion(): Promise<VersionInformation>;
+  /** The version of a phone's system; null on other devices. */
+  getOSVersion(): string | null;
+  /** After an installation or an update, before the first use. */
+  prepareApplicationData(): Promise<void>;
+  /** Checks now, and whenever the app comes back to the front; resolves when the first check has ended. */
+  start(): Promise<void>;
+  /** One check at a time, for everybody who asks. */
+  updateApp(): Promise<UpdateOutcome>;
+  /** Takes the pages from another place. */
+  changeCodePushConfig(configuration?: UpdateConfiguration): Promise<UpdateOutcome>;
+}
+
+/** Tells support what this client sees. */
+export interface Report {
+  get(): Promise<ProblemReport>;
+  /** True when the server has it; the person is told either way. */
+  send(comments?: string): Promise<boolean>;
 }
 
 /**
@@ -518,6 +732,7 @@ export type Broadcasts = Events;
 
 export interface Shell {
   page: PageRecords;
+  host: Host;
   platform: Platform;
   storage: Storage;
   app: App;
@@ -526,6 +741,7 @@ export interface Shell {
   http: Http;
   logger: Logger;
   toast: Toast;
+  sound: Sound;
   loader: Loader;
   dialogs: Dialogs;
   auth: Auth;
@@ -533,10 +749,26 @@ export interface Shell {
   connection: Connection;
   rcMessenger: RcMessenger;
   feature: Features;
+  intent: Intent;
+  linkService: LinkService;
   callControl: CallControl;
   detectDevices: DetectDevices;
   facingMode: FacingMode;
   deviceSettings: DeviceSettings;
   qosProvider: QOSProvider;
+  versionControl: VersionControl;
+  report: Report;
+  panels: Panels;
+  fileService: FileService;
   broadcasts: Broadcasts;
+  notificationService: NotificationService;
+  availability: Availability;
+  announcementService: AnnouncementService;
+  /** Optional services: without one, what needs it isn't offered. */
+  chat?: Chat;
+  lobby?: Lobby;
+  machines?: Machines;
+  participantsService?: Participants;
+  filemanagerService?: FilePreview;
+  recording?: RecordingConsent;
 }

@@ -1,5 +1,7 @@
 import { expect, it, vi } from 'vitest';
 
+import { events } from '../../shared/events.ts';
+import { settle } from './fakes.ts';
 import { startApplication } from './startChain.ts';
 
 function start({
@@ -11,6 +13,8 @@ function start({
   byFacing = false,
   vuzix = false,
   selectMediaDevices = vi.fn(async () => {}),
+  updated = Promise.resolve(),
+  permissions = undefined as { areGranted(): Promise<boolean> } | undefined,
 } = {}) {
   const user = { role, language };
   const auth = {
@@ -22,22 +26,34 @@ function start({
       user.role = undefined;
     }),
   };
-  const app = { setLanguage: vi.fn(), onEvent: (_: string, tell: () => void) => tell() };
+  const bus = events();
+  const app = {
+    setLanguage: vi.fn(),
+    onEvent: (event: string, tell: () => void) => (event === 'ready' ? tell() : bus.on(event, tell)),
+    trigger: bus.send,
+  };
+  const go = vi.fn<(page: string) => void>();
   const outcome = startApplication({
     app,
     auth,
     userAgent,
     selectMediaDevices,
+    host: { permissions },
+    router: { go },
     logger: { dev: () => {}, custom: () => () => {} },
     platform: { vuzix },
-    storage: { platforms: { supported: ['chrome'] }, data: { devicesSaved, possibleFacingModes: ['user'] } },
+    storage: {
+      platforms: { supported: ['chrome'] },
+      data: { devicesSaved, possibleFacingModes: ['user'], selectedLanguage: 'fr' },
+    },
     detectDevices: { refreshAndValidateDevices: async () => areValid },
     facingMode: { isUsingFacingMode: () => byFacing, isFacingModeSet: () => true },
+    versionControl: { start: () => updated, prepareApplicationData: async () => {} },
   } as any).then(
     () => 'started',
     (failure) => failure,
   );
-  return { outcome, app, auth, selectMediaDevices };
+  return { outcome, app, auth, go, selectMediaDevices };
 }
 
 it('goes no further in a browser that cannot run it', async () => {
@@ -46,11 +62,37 @@ it('goes no further in a browser that cannot run it', async () => {
   expect(app.setLanguage).not.toHaveBeenCalled();
 });
 
-it('speaks the language of the person who is signed in', async () => {
-  const { outcome, app } = start({ role: 'expert', language: 'de' });
+it('waits on the page that asks for the permissions until they are granted', async () => {
+  const { outcome, app, go } = start({ permissions: { areGranted: async () => false } });
+  await vi.waitFor(() => expect(go).toHaveBeenCalledWith('PERMISSIONS_NOT_GRANTED'));
+  expect(app.setLanguage).not.toHaveBeenCalled();
+  app.trigger('permissionsGranted');
   expect(await outcome).toBe('started');
-  expect(app.setLanguage).toHaveBeenCalledWith({ code: 'de' });
 });
+
+it('waits on glasses and phones until the pages in the app are new', async () => {
+  let finish = () => {};
+  const updated = new Promise<void>((resolve) => {
+    finish = resolve;
+  });
+  const { outcome, app } = start({ vuzix: true, updated });
+  await settle();
+  expect(app.setLanguage).not.toHaveBeenCalled();
+  finish();
+  expect(await outcome).toBe('started');
+});
+
+it.each([
+  ['de', 'de'],
+  ['', 'fr'],
+])(
+  'speaks the language of the person who is signed in, else the one chosen here (%j)',
+  async (language, code) => {
+    const { outcome, app } = start({ role: 'expert', language });
+    expect(await outcome).toBe('started');
+    expect(app.setLanguage).toHaveBeenCalledWith({ code });
+  },
+);
 
 it('asks an administrator nothing, and signs an api-user out', async () => {
   const admin = start({ role: 'admin', devicesSaved: false });

@@ -1,11 +1,21 @@
 import { browserName } from './browserName.ts';
+import { ownLanguage } from './ownLanguage.ts';
 import type { Shell } from './services.ts';
 
 export type StartFailure = 'PLATFORM_NOT_SUPPORTED' | 'IS_ADMIN' | 'DEVICES_NOT_SELECTED';
 
 export type StartNeeds = Pick<
   Shell,
-  'app' | 'auth' | 'detectDevices' | 'facingMode' | 'logger' | 'platform' | 'storage'
+  | 'app'
+  | 'auth'
+  | 'detectDevices'
+  | 'facingMode'
+  | 'host'
+  | 'logger'
+  | 'platform'
+  | 'router'
+  | 'storage'
+  | 'versionControl'
 > & {
   userAgent: string;
   hideSplash?(): void;
@@ -32,11 +42,27 @@ const steps: Step[] = [
   },
   {
     name: 'isAppReady',
-    async run({ platform, app, hideSplash }) {
+    async run({ platform, app, hideSplash, logger, versionControl }) {
       if (!platform.vuzix && !platform.iOSApp && !platform.androidApp) return;
       await new Promise<void>((resolve) => app.onEvent('ready', () => resolve()));
+      await versionControl.start();
+      logger.custom('application')('is up to date and ready.');
       hideSplash?.();
     },
+  },
+  {
+    name: 'checkPermissions',
+    async run({ app, host: { permissions }, router }) {
+      if (!permissions || (await permissions.areGranted())) return;
+      const granted = new Promise<void>((resolve) => app.onEvent('permissionsGranted', () => resolve()));
+      void router.go('PERMISSIONS_NOT_GRANTED');
+      await granted;
+    },
+  },
+  {
+    name: 'prepareApplicationData',
+    // Goes on by itself.
+    run: ({ versionControl }) => void versionControl.prepareApplicationData(),
   },
   {
     name: 'checkLogin',
@@ -52,10 +78,7 @@ const steps: Step[] = [
   },
   {
     name: 'setLanguage',
-    run({ auth, app, platform }) {
-      const { language } = auth.getCurrentUser();
-      app.setLanguage(language && !platform.hmt1 ? { code: language } : undefined);
-    },
+    run: (shell) => shell.app.setLanguage(ownLanguage(shell)),
   },
   {
     name: 'selectMediaDevices',

@@ -1,3 +1,4 @@
+import { preferredLanguage } from '../../shared/texts.ts';
 import { buildProfile, clientVersion, defaultServerAddress } from './buildProfile.ts';
 import type { PageRecords, Storage, StoredSettings } from './services.ts';
 
@@ -19,7 +20,7 @@ const defaults = (hostname: string): StoredSettings => ({
   serviceId: null,
   servicePassword: null,
   serviceToken: '',
-  selectedLanguage: 'en',
+  selectedLanguage: preferredLanguage(navigator.languages),
   selectedScreen: '',
   selectedScreenName: '',
   selectedCamera: '',

@@ -11,9 +11,9 @@ const tables: Record<string, Record<string, string>> = {
 it('fills in values as they are, and English where a language has no text', async () => {
   const texts = createTexts(async (code) => tables[code]!);
   await texts.use('de');
-  expect(texts.t('hello', { name: "$& $' {{name}}" })).toBe("Hallo $& $' {{name}}");
-  expect(texts.t('only')).toBe('English');
-  expect(texts.t('No key, but a text.')).toBe('No key, but a text.');
+  expect(texts.t<string>('hello', { name: "$& $' {{name}}" })).toBe("Hallo $& $' {{name}}");
+  expect(texts.t<string>('only')).toBe('English');
+  expect(texts.t<string>('No key, but a text.')).toBe('No key, but a text.');
 });
 
 it('keeps its texts when a table does not come, and follows the latest request', async () => {
@@ -34,7 +34,7 @@ it('keeps its texts when a table does not come, and follows the latest request',
   await texts.use('en');
   deliver();
   expect(await overtaken).toBe(false);
-  expect(texts.t('hello')).toBe('Hello ');
+  expect(texts.t<string>('hello')).toBe('Hello ');
 });
 
 it.each([

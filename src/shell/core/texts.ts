@@ -6,15 +6,13 @@ type Table = Record<string, string>;
 
 const files = import.meta.glob<Table>('../texts/*.json', { import: 'default' });
 
-function loadTable(code: string): Promise<Table> {
-  const load = files[`../texts/${code}.json`];
-  return load ? load() : Promise.reject(new Error(`There are no texts for "${code}".`));
-}
+/** A language whose texts aren't written yet reads the English ones. */
+const loadTable = async (code: string): Promise<Table> => files[`../texts/${code}.json`]?.() ?? {};
 
 export interface TextLoader extends Texts {
   /**
    * Switches when the table has arrived, so no text is ever missing meanwhile. Answers false when a later request
-   * overtook this one, and rejects when there is no such table; the texts then stay as they were.
+   * overtook this one, and rejects when the table doesn't come; the texts then stay as they were.
    */
   use(code: string): Promise<boolean>;
 }

@@ -1,20 +1,25 @@
-import { useShell } from '../core/useShell.ts';
+import { Icon } from '../../ui/Icon.tsx';
+import { AnnouncementAdmin } from '../announcements/AnnouncementAdmin.tsx';
 import { OfflineNotice } from './OfflineNotice.tsx';
 import { TopBar } from './TopBar.tsx';
+import { useSignOut } from './useSignOut.ts';
 import { useTexts } from './useTexts.ts';
 
 export default function Admin() {
-  const { auth } = useShell();
   const t = useTexts();
+  const signOut = useSignOut();
   return (
     <div className="shell">
       <OfflineNotice fixed />
-      <TopBar />
+      <TopBar>
+        <button type="button" className="bar-button" onClick={signOut}>
+          <Icon name="action:logout" />
+          {t('views.shell.button.logout')}
+        </button>
+      </TopBar>
       <main id="shell-child-ui-view">
-        <section className="card status-page">
-          <h1>{t('feature.title.administration')}</h1>
-          <p>{auth.getCurrentUser().name}</p>
-        </section>
+        <h1 className="visually-hidden">{t('feature.title.administration')}</h1>
+        <AnnouncementAdmin />
       </main>
     </div>
   );

@@ -1,9 +1,16 @@
+import { lazy } from 'react';
+
 import { Icon } from '../../ui/Icon.tsx';
 import type { FeatureRecord } from '../core/services.ts';
 import { useShell } from '../core/useShell.ts';
 import { dashboardFeatures } from './dashboardFeatures.ts';
-import { useAccess } from './useAccess.ts';
+import { Place } from './Place.tsx';
+import { accessible, useAccess } from './useAccess.ts';
 import { useTexts } from './useTexts.ts';
+
+import './dashboard.css';
+
+const Banner = lazy(() => import('./Banner.tsx'));
 
 /** The start page: a tile for everything that this person may open. */
 export default function Dashboard() {
@@ -12,21 +19,28 @@ export default function Dashboard() {
   const feature = useAccess();
 
   const ids = dashboardFeatures(platform, storage.app.features.dashboard.disabled);
-  const tiles = feature.getFeatures(ids).filter((entry) => entry.isAccessable());
+  const tiles = accessible(feature, ids);
   return (
-    <div className="dashboard">
+    <>
       <h1 className="visually-hidden">{t('feature.title.dashboard')}</h1>
-      {tiles.map((entry) => (
-        <FeatureTile key={entry.id} feature={entry} />
-      ))}
-    </div>
+      {storage.app.banner?.enabled && (
+        <Place>
+          <Banner />
+        </Place>
+      )}
+      <div className="dashboard">
+        {tiles.map((entry) => (
+          <FeatureTile key={entry.id} feature={entry} />
+        ))}
+      </div>
+    </>
   );
 }
 
-function FeatureTile({ feature }: { feature: Partial<FeatureRecord> }) {
+function FeatureTile({ feature }: { feature: FeatureRecord }) {
   const { feature: features } = useShell();
   const t = useTexts();
-  const { id = '', icon } = feature;
+  const { id, icon } = feature;
   const title = t(feature.i18n ?? '');
   const description = t(feature.description ?? '');
   return (

@@ -6,6 +6,8 @@ import { useShell } from '../core/useShell.ts';
 import { createOfflineNotice } from './offlineNotice.ts';
 import { useTexts } from './useTexts.ts';
 
+import './offlineNotice.css';
+
 export function OfflineNotice({ fixed = false }: { fixed?: boolean }) {
   const shell = useShell();
   const t = useTexts();

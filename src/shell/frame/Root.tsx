@@ -1,4 +1,4 @@
-import { createElement, useEffect } from 'react';
+import { createElement, lazy, useEffect } from 'react';
 
 import { ErrorBoundary } from '../../ui/ErrorBoundary.tsx';
 import { createKeyFocus } from '../../ui/keyFocus.ts';
@@ -14,6 +14,8 @@ import type { DialogsModel } from './dialogs.ts';
 import type { LoaderModel } from './loader.ts';
 import { LoaderHost } from './LoaderHost.tsx';
 import { loadedPage } from './pages.ts';
+import { Place } from './Place.tsx';
+import { places } from './places.ts';
 import { Shell } from './Shell.tsx';
 import ErrorPage, { ErrorCard } from './status/ErrorPage.tsx';
 import type { ToastModel } from './toast.ts';
@@ -22,26 +24,32 @@ import { ToastHost } from './ToastHost.tsx';
 import '../../ui/button.css';
 import '../../ui/theme.css';
 import './styles.css';
+import './card.css';
 
 export type RootServices = Services & { toast: ToastModel; loader: LoaderModel; dialogs: DialogsModel };
+
+const ContextMenu = lazy(() => import('../components/ContextMenu.tsx'));
 
 const keyFocusFollowsPage = () => {};
 
 /** Everything the shell shows: the page, and what stands above every page. */
 export function Root({ shell }: { shell: RootServices }) {
-  const { auth, dialogs, loader, platform, storage, texts, toast } = shell;
+  const { app, auth, dialogs, fileService, loader, platform, storage, texts, toast } = shell;
   useValue(texts.language);
 
   // A new language is a new kit: the controls draw their words again.
   const kit: Kit = {
-    t: texts.t,
+    // The shell's table has the words of those controls that the shell uses.
+    t: texts.t<string>,
     language: texts.language.get(),
+    dateToString: (date) => String(app.toLocaleDateString(date, { dateStyle: 'long' })),
     isMobile: platform.iOS || platform.android,
     isVuzix: platform.vuzix,
     isHmt1: platform.hmt1,
+    isDesktopBrowser: !platform.iOS && !platform.android && !platform.vuzix && !platform.desktopApp,
     server: storage.data.credentials.hostname,
     getToken: auth.getToken,
-    uploadRules: null,
+    uploadRules: useValue(fileService.fileConfig),
     notify: (text, kind) => toast.show({ text, type: kind === 'warning' ? 'warn' : kind }),
     updateKeyFocus: keyFocusFollowsPage,
   };
@@ -56,6 +64,16 @@ export function Root({ shell }: { shell: RootServices }) {
     <ShellContext value={shell}>
       <KitContext value={kit}>
         <Page />
+        {places.abovePages.map((Content, index) => (
+          <Place key={index}>
+            <Content />
+          </Place>
+        ))}
+        {platform.desktopApp && (
+          <Place>
+            <ContextMenu />
+          </Place>
+        )}
         <DialogHost dialogs={dialogs} />
         <LoaderHost loader={loader} texts={texts} />
         <ToastHost toast={toast} texts={texts} />

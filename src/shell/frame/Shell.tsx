@@ -3,9 +3,20 @@ import type { ReactNode } from 'react';
 
 import { useValue } from '../../ui/useValue.ts';
 import { useShell } from '../core/useShell.ts';
+import { followBackButton } from './backButton.ts';
+import { BottomInfoBar } from './BottomInfoBar.tsx';
+import { BottomNavigationBar } from './BottomNavigationBar.tsx';
+import { CookieNotice } from './CookieNotice.tsx';
 import { startFirstSpeedTest } from './firstSpeedTest.ts';
+import { GlassesButtons } from './GlassesButtons.tsx';
 import { OfflineNotice } from './OfflineNotice.tsx';
+import { SidePanels } from './SidePanels.tsx';
 import { TopBar } from './TopBar.tsx';
+import { TopBarButtons } from './TopBarButtons.tsx';
+import { useFullscreen } from './useFullscreen.ts';
+import { useGlassesDialog } from './useGlassesDialog.ts';
+
+import './shell.css';
 
 /** Dead ends: there is nowhere to go from here but through the page's own buttons. */
 const pagesWithoutNavigation = [
@@ -18,20 +29,43 @@ const pagesWithoutNavigation = [
 /** The frame around most pages. It stays while they change inside it. */
 export function Shell({ children }: { children: ReactNode }) {
   const shell = useShell();
-  const page = useValue(shell.router.current)?.name ?? '';
+  const { panels, platform, router } = shell;
+  const page = useValue(router.current)?.name ?? '';
   const isDeadEnd = pagesWithoutNavigation.includes(page);
+  const isFullscreen = useFullscreen();
+  const isCovered = useValue(panels.open) !== null;
+  const { isDialogOpen, openDialog } = useGlassesDialog();
 
   useEffect(() => {
     const life = new AbortController();
     startFirstSpeedTest(shell, life.signal);
+    followBackButton(shell, life.signal);
     return () => life.abort();
   }, [shell]);
 
+  const buttons = platform.vuzix ? <GlassesButtons openDialog={openDialog} /> : <TopBarButtons />;
   return (
-    <div className="shell">
-      {!isDeadEnd && <OfflineNotice />}
-      <TopBar isDisabled={isDeadEnd} />
-      <main id="shell-child-ui-view">{children}</main>
-    </div>
+    <>
+      <div className="shell" inert={isCovered}>
+        {!isDeadEnd && <OfflineNotice />}
+        {!isFullscreen && !isDialogOpen && <TopBar isDisabled={isDeadEnd}>{!isDeadEnd && buttons}</TopBar>}
+        {!isDialogOpen && (
+          <div id="shell-content-wrapper" className={platform.vuzix ? 'is-smartglasses' : undefined}>
+            <main id="shell-child-ui-view">{children}</main>
+          </div>
+        )}
+        {!platform.vuzix && (
+          <>
+            <CookieNotice />
+            {!isFullscreen && (
+              <div id="shell-bottom-navigation">
+                {isDeadEnd ? <BottomInfoBar /> : <BottomNavigationBar />}
+              </div>
+            )}
+          </>
+        )}
+      </div>
+      <SidePanels />
+    </>
   );
 }

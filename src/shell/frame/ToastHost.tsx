@@ -5,6 +5,8 @@ import { useValue } from '../../ui/useValue.ts';
 import type { Texts } from '../core/services.ts';
 import type { ShownToast, ToastModel } from './toast.ts';
 
+import './toast.css';
+
 const looks = { info: 'is-info', warn: 'is-warning', error: 'is-error', success: 'is-success' };
 
 /** Where the current toast stands. It is always in the page, so that screen readers hear each new message. */

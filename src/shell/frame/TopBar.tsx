@@ -1,61 +1,48 @@
-import { Icon } from '../../ui/Icon.tsx';
+import type { ReactNode } from 'react';
+
 import { useShell } from '../core/useShell.ts';
-import { useAccess } from './useAccess.ts';
-import { useSignOut } from './useSignOut.ts';
+import { Claim } from './Claim.tsx';
 import { useTexts } from './useTexts.ts';
 
-/** The logo leads to the start page; a page without navigation shows nothing but it. */
-export function TopBar({ isDisabled = false }: { isDisabled?: boolean }) {
-  const { auth, router, storage } = useShell();
-  const t = useTexts();
-  const feature = useAccess();
-  const signOut = useSignOut();
+import './topBar.css';
 
-  const login = feature.getFeature('LOGIN');
-  const { name } = auth.getCurrentUser();
+interface TopBarProps {
+  /** On a page without navigation the logo leads nowhere. */
+  isDisabled?: boolean;
+  /** The buttons at its right side. */
+  children?: ReactNode;
+}
+
+/** The logo leads to the start page. */
+export function TopBar({ isDisabled = false, children }: TopBarProps) {
+  const { broadcasts, panels, platform, router, storage } = useShell();
+  const t = useTexts();
+  const startPage = t('feature.title.dashboard');
+
+  const openDashboard = () => {
+    broadcasts.send('availabilty:directive:close');
+    panels.close();
+    void router.go(storage.features.state.default.all);
+  };
   return (
     <header id="shell-toolbar">
       <button
         type="button"
         className="logo"
         disabled={isDisabled}
-        aria-label={`${storage.app.name}: ${t('feature.title.dashboard')}`}
-        onClick={() => void router.go(storage.features.state.default.all)}
+        aria-label={`${storage.app.name}: ${startPage}`}
+        onClick={openDashboard}
         vuzix-focus="true"
       >
-        <img className="logo-mark" src="assets/images/app_icon.svg" alt="" />
-        <span className="logo-word">{storage.app.name}</span>
+        <img className="logo-icon" src="assets/images/app_icon.svg" alt="" />
+        <img className="logo-light" src="assets/images/app_logo.svg" alt="" />
+        <img className="logo-dark" src="assets/images/app_logo_light.svg" alt="" />
+        {platform.hmt1 && <span>{startPage}</span>}
       </button>
-      {!isDisabled && auth.isLoggedIn() && (
-        <>
-          <span className="user" title={name}>
-            <span className="user-initials" aria-hidden="true">
-              {auth.getInitials(name) || <Icon name="social:person" />}
-            </span>
-            <span className="user-name">{name}</span>
-          </span>
-          <BarButton icon="action:logout" text={t('views.shell.button.logout')} onClick={signOut} />
-        </>
-      )}
-      {!isDisabled &&
-        !auth.isLoggedIn() &&
-        login.isAccessable() &&
-        router.current.get()?.name !== 'login' && (
-          <BarButton
-            icon="action:login"
-            text={t('feature.title.login')}
-            onClick={() => feature.open('LOGIN')}
-          />
-        )}
+      {storage.app.claim && <Claim />}
+      {storage.data.developmentMode && <span className="debug-marker">DEBUG</span>}
+      <span className="toolbar-space" />
+      {children}
     </header>
-  );
-}
-
-function BarButton({ icon, text, onClick }: { icon: string; text: string; onClick(): void }) {
-  return (
-    <button type="button" className="bar-button" title={text} onClick={onClick} vuzix-focus="true">
-      <Icon name={icon} />
-      <span className="bar-button-word">{text}</span>
-    </button>
   );
 }

@@ -4,29 +4,35 @@ import { useValue } from '../../ui/useValue.ts';
 import RcWrapper from '../core/bridge/RcWrapper.tsx';
 import type { Transition } from '../core/services.ts';
 import { useShell } from '../core/useShell.ts';
-import { answerWidgets, cancelJoin, widgetsPages } from './widgetsPages.ts';
+import { answerWidgets, cancelJoin, rememberJoin, widgetsPages } from './widgetsPages.ts';
 
 /** The page of every feature whose screen is the widgets app's. */
 export default function WidgetsPage() {
   const page = useValue(useShell().router.current);
   // Another call or another feature is another visit.
-  return page && <Visit key={`${page.name} ${page.params.joinID}`} page={page} />;
+  return page && <WidgetsScreen key={`${page.name} ${page.params.joinID}`} page={page} />;
 }
 
-function Visit({ page: { name, params } }: { page: Transition }) {
+export function WidgetsScreen({ page: { name, params } }: { page: Transition }) {
   const shell = useShell();
   const [record] = useState(() => widgetsPages[name]);
-  const [joinID] = useState(params.joinID);
-  const wanted = record?.route(params) ?? '/';
+  // A link may have brought the call that the address doesn't name.
+  const [joinID] = useState(() => params.joinID || shell.intent.getIntentState().params.joinID);
+  const wanted = record?.route(record.isJoin ? { ...params, joinID } : params) ?? '/';
   const [asked, setAsked] = useState<string>();
 
   useEffect(() => {
     if (!record) return;
     let hasJoined = false;
     const forget = shell.rcMessenger.onReady(() => {
-      const { auth, rcMessenger, feature, storage } = shell;
+      const { auth, broadcasts, rcMessenger, feature, storage } = shell;
+      if (record.isJoin) rememberJoin(shell);
       rcMessenger.send('token', { token: auth.getToken(), serviceToken: auth.getServiceToken() });
-      rcMessenger.on('route', (route: string) => setAsked(route));
+      rcMessenger.on('route', (route: string) => {
+        setAsked(route);
+        // The new screen knows nothing of the window that the old one had for itself.
+        broadcasts.send('react:feature:set-fullscreen', { feature: name, enabled: false });
+      });
       rcMessenger.on('redirect-to-dashboard', () => feature.open(storage.features.state.default.all));
       answerWidgets(shell, record, () => {
         hasJoined = true;
@@ -34,9 +40,9 @@ function Visit({ page: { name, params } }: { page: Transition }) {
     });
     return () => {
       forget();
-      if (record.cancelsJoin && !hasJoined) cancelJoin(shell, joinID);
+      if (record.isJoin && !hasJoined) cancelJoin(shell, joinID);
     };
-  }, [shell, record, joinID]);
+  }, [shell, record, name, joinID]);
 
   return <RcWrapper path={asked ?? wanted} />;
 }

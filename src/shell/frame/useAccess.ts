@@ -1,6 +1,7 @@
 import { useEffect, useReducer } from 'react';
 
 import { useValue } from '../../ui/useValue.ts';
+import type { FeatureRecord, Features } from '../core/services.ts';
 import { useShell } from '../core/useShell.ts';
 
 /** Draws again whenever what a person may open could have changed: sign-in, page, or the lists of features. */
@@ -12,3 +13,7 @@ export function useAccess() {
   useEffect(() => broadcasts.on('features:updated', drawAgain), [broadcasts]);
   return feature;
 }
+
+/** Those of the features that may be opened now. */
+export const accessible = (feature: Pick<Features, 'getFeatures'>, ids: string[]): FeatureRecord[] =>
+  feature.getFeatures(ids).filter((entry): entry is FeatureRecord => entry.isAccessable());

@@ -6,7 +6,7 @@ const Confirm = lazy(() => import('./Confirm.tsx'));
 
 /** Signs out when the person confirms it. */
 export function useSignOut(): () => void {
-  const { auth, dialogs, texts } = useShell();
+  const { auth, dialogs, logger, texts } = useShell();
   return () => {
     const question = dialogs.show<void>(Confirm, {
       title: texts.t('views.shell.button.logout'),
@@ -16,7 +16,12 @@ export function useSignOut(): () => void {
     });
     question.then(
       () => auth.logout(),
-      () => {},
+      (reason) => {
+        // Nobody is kept signed in because the question could not be shown.
+        if (!(reason instanceof Error)) return;
+        logger.error('Error translating dialog', reason);
+        return auth.logout();
+      },
     );
   };
 }

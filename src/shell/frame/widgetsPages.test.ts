@@ -2,6 +2,7 @@ import { describe, expect, it, vi } from 'vitest';
 
 import { events } from '../../shared/events.ts';
 import type { Shell } from '../core/services.ts';
+import { openCadViewer } from './openCadViewer.ts';
 import { answerWidgets, cancelJoin, widgetsPages } from './widgetsPages.ts';
 
 it.each([
@@ -35,6 +36,30 @@ function setUp(user?: { email: string; name: string }) {
   } as unknown as Shell;
   return { shell, record, ask: bus.send };
 }
+
+describe('the 3D viewer', () => {
+  const model = {
+    _id: 'm',
+    metadata: { thumbnail: 't', status: { filename: 'pump' }, converted: { hq: {}, lq: null } },
+  };
+
+  it.each([
+    ['opens with what is known of the model', { model, qualitySetting: 'hq' }, true, 1],
+    ['needs a quality', { model }, true, 0],
+    ['needs its feature', { model, qualitySetting: 'hq' }, false, 0],
+  ])('%s', (_, content, isAccessable, times) => {
+    const startModule = vi.fn<(module: string, data: unknown) => void>();
+    const shell = {
+      callControl: { startModule },
+      feature: { getFeature: () => ({ isAccessable: () => isAccessable }) },
+    } as unknown as Shell;
+    openCadViewer(shell)(content);
+    expect(startModule).toHaveBeenCalledTimes(times);
+    if (!times) return;
+    const descriptor = { id: 'm', thumbnail: 't', filename: 'pump', quality: 'hq', lq: false, hq: true };
+    expect(startModule.mock.calls[0]).toMatchObject(['cadViewer', { model: descriptor }]);
+  });
+});
 
 describe('joining a call', () => {
   const call = {

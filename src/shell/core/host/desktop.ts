@@ -6,7 +6,12 @@ interface MainProcess {
   on(name: string, listener: (event: unknown, content: any) => void): void;
 }
 
-type ModuleLoader = (name: 'electron') => { ipcRenderer: MainProcess };
+interface DesktopModule {
+  ipcRenderer: MainProcess;
+  remote?: { app: { getVersion(): string } };
+}
+
+type ModuleLoader = (name: 'electron') => DesktopModule;
 
 /** The desktop program gives its pages a module loader; no browser has one. */
 const moduleLoader = () =>
@@ -19,10 +24,11 @@ export const isDesktopHost = (): boolean =>
 
 export function desktopHost(): Host {
   const nodeRequire = moduleLoader();
-  const main = nodeRequire?.('electron').ipcRenderer;
+  const { ipcRenderer: main, remote } = nodeRequire?.('electron') ?? {};
   return {
     ...browserHost(),
     handOver: { nodeRequire },
+    ...(remote && { appVersion: async () => remote.app.getVersion() }),
     ...(main && {
       messages: {
         send: (name, content) => main.send(name, content),

@@ -1,10 +1,14 @@
+import type { CodeVersions } from '../../../protocol/problemReports.ts';
+
 /**
  * The program around the page: a phone app, the desktop program, or the browser itself. A facility that is missing
  * here is one that this host doesn't offer.
  */
 export interface Host {
   /** `ready` also reaches who asks after it happened; the browser never tells it. */
-  on(event: HostEvent, listener: (event?: unknown) => void): void;
+  on(event: HostEvent, listener: (event?: unknown) => void, options?: { signal?: AbortSignal }): void;
+  /** Ends the app. */
+  quit?(): void;
   hideSplash?(): void;
   push?: PushService;
   /** Gives the web view a cookie before the first request. */
@@ -17,6 +21,13 @@ export interface Host {
   audioRoute?: { outputs(): Promise<string[]>; choose(id: string): Promise<void> };
   orientation?: { lock(orientation: string): Promise<void>; unlock(): void };
   openBrowser?(url: string, options?: { clearCookies?: boolean; closeCaption?: string }): InAppBrowser;
+  /** Gives an address to the program of the device that is made for it; `features` as `window.open` takes them. */
+  openOutside?(url: string, target: string, features: string): void;
+  scanner?: CodeScanner;
+  permissions?: Permissions;
+  /** The version of the installed program, whatever pages it carries. */
+  appVersion?(): Promise<string>;
+  codeUpdate?: CodeUpdate;
   /** Messages to and from the desktop program's main process. */
   messages?: {
     send(name: string, content?: unknown): void;
@@ -26,7 +37,7 @@ export interface Host {
   handOver?: { cordova?: unknown; plugins?: unknown; nodeRequire?: unknown };
 }
 
-export type HostEvent = 'ready' | 'pause' | 'resume' | 'stop' | 'audioroute-changed';
+export type HostEvent = 'backbutton' | 'ready' | 'pause' | 'resume' | 'stop' | 'audioroute-changed';
 
 export interface ShareOptions {
   message: string;
@@ -34,6 +45,42 @@ export interface ShareOptions {
   url: string;
   chooserTitle: string;
   files?: File[];
+}
+
+/** What the device must allow before the client can work: camera, microphone, network … */
+export interface Permissions {
+  /** Asks the person first for what is missing. */
+  areGranted(): Promise<boolean>;
+  /** Opens the device's own page about this app. */
+  openSettings(): void;
+}
+
+/** Puts newer pages into the app without a visit to the store. */
+export interface CodeUpdate {
+  versions(): Promise<CodeVersions>;
+  /** Resolves when newer pages wait to be installed; everything else is an `UpdateFailure`. */
+  fetch(): Promise<void>;
+  install(): Promise<void>;
+  /** Takes the pages from another place from now on. */
+  configure(configuration: UpdateConfiguration): Promise<void>;
+  /** Asks with this text whether to open the store, and does so. */
+  requestStoreUpdate(text: string): Promise<void>;
+}
+
+export interface UpdateConfiguration {
+  /** Address of a `chcp.json`. */
+  'config-file': string;
+}
+
+export interface UpdateFailure {
+  code: number;
+  description?: string;
+}
+
+/** Reads QR codes with a camera picture that the host draws behind the page. */
+export interface CodeScanner {
+  scan(): Promise<string>;
+  stop(): void;
 }
 
 export interface InAppBrowser {

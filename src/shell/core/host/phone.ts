@@ -1,7 +1,9 @@
-import type { Host, PushRegistration } from './host.ts';
+import type { CodeVersions } from '../../../protocol/problemReports.ts';
+import type { Host, PushRegistration, UpdateConfiguration, UpdateFailure } from './host.ts';
 
 type Done<Answer = void> = (answer: Answer) => void;
 type Failed = (error: unknown) => void;
+type Outcome<Answer = void> = (failure: UpdateFailure | null, answer: Answer) => void;
 
 interface BrowserView extends EventTarget {
   close(): void;
@@ -10,6 +12,7 @@ interface BrowserView extends EventTarget {
 /** What the phone apps' plugins put on the page. Each may be missing. */
 interface Plugins {
   cordova?: {
+    getAppVersion?: { getVersionNumber(): Promise<string> };
     InAppBrowser?: { open(url: string, target: string, options?: string): BrowserView };
     plugins?: {
       audioroute?: {
@@ -23,6 +26,20 @@ interface Plugins {
     socialsharing?: { shareWithOptions(options: object, done: Done, failed: Failed): void };
     insomnia?: Record<'keepAwake' | 'allowSleepAgain', (done: Done, failed: Failed) => void>;
   };
+  chcp?: {
+    getVersionInfo(done: Outcome<CodeVersions>): void;
+    fetchUpdate(done: Outcome): void;
+    installUpdate(done: Outcome): void;
+    configure(configuration: UpdateConfiguration, done: Outcome): void;
+    requestApplicationUpdate(text: string, done: Done, declined: Failed): void;
+  };
+  QRScanner?: {
+    scan(done: (error: unknown, text: string) => void): void;
+    show(): void;
+    cancelScan(): void;
+    hide(): void;
+    destroy(): void;
+  };
   PushNotification?: {
     init(options: object): PushRegistration;
     hasPermission(done: Done<{ isEnabled: boolean }>, failed: Failed): void;
@@ -33,13 +50,19 @@ interface Plugins {
     injectCookie(domain: string, path: string, name: string, value: string, done: Done, failed: Failed): void;
   };
   splashscreen?: { hide(): void };
+  app?: { exitApp(): void };
 }
 
 const answerOf = <Answer = void>(ask: (done: Done<Answer>, failed: Failed) => void) =>
   new Promise<Answer>(ask);
 
+const outcomeOf = <Answer = void>(ask: (done: Outcome<Answer>) => void) =>
+  answerOf<Answer>((done, failed) => ask((failure, answer) => (failure ? failed(failure) : done(answer))));
+
 export function phoneHost(): Host {
-  const host: Host = { on: (name, listener) => document.addEventListener(documentEvent(name), listener) };
+  const host: Host = {
+    on: (name, listener, options) => document.addEventListener(documentEvent(name), listener, options),
+  };
   // The plugins are there from the ready event on, and this listener is the first.
   host.on('ready', () => Object.assign(host, facilities(globalThis as Plugins, navigator as Plugins)));
   return host;
@@ -47,17 +70,31 @@ export function phoneHost(): Host {
 
 const documentEvent = (name: string) => (name === 'ready' ? 'deviceready' : name);
 
-function facilities(page: Plugins, { splashscreen }: Plugins): Partial<Host> {
-  const { cordova, plugins, PushNotification, PowerOptimization, WKWebViewInjectCookie } = page;
+function facilities(page: Plugins, { app, splashscreen }: Plugins): Partial<Host> {
+  const { chcp, cordova, plugins, PushNotification, PowerOptimization, QRScanner, WKWebViewInjectCookie } =
+    page;
   const { audioroute, iosrtc } = cordova?.plugins ?? {};
   const { socialsharing, insomnia } = plugins ?? {};
   const browser = cordova?.InAppBrowser;
+  const appVersion = cordova?.getAppVersion;
   // A page of another site would otherwise take the place of the app.
   if (browser) Object.assign(globalThis, { open: browser.open });
 
   return {
     handOver: { cordova, plugins },
+    ...(app && { quit: () => app.exitApp() }),
     ...(splashscreen && { hideSplash: () => splashscreen.hide() }),
+    ...(appVersion && { appVersion: () => appVersion.getVersionNumber() }),
+    ...(chcp && {
+      codeUpdate: {
+        versions: () => outcomeOf<CodeVersions>((done) => chcp.getVersionInfo(done)),
+        fetch: () => outcomeOf((done) => chcp.fetchUpdate(done)),
+        install: () => outcomeOf((done) => chcp.installUpdate(done)),
+        configure: (configuration) => outcomeOf((done) => chcp.configure(configuration, done)),
+        requestStoreUpdate: (text) =>
+          answerOf((done, failed) => chcp.requestApplicationUpdate(text, done, failed)),
+      },
+    }),
     ...(iosrtc && { installMedia: () => iosrtc.registerGlobals() }),
     ...(PowerOptimization && { isLowPower: () => PowerOptimization.IsLowPowerMode() }),
     ...(WKWebViewInjectCookie && {
@@ -98,7 +135,22 @@ function facilities(page: Plugins, { splashscreen }: Plugins): Partial<Host> {
         unlock: () => screen.orientation.unlock(),
       },
     }),
+    ...(QRScanner && {
+      scanner: {
+        scan: () =>
+          new Promise<string>((resolve, reject) => {
+            QRScanner.scan((error, text) => (error ? reject(error) : resolve(text)));
+            QRScanner.show();
+          }),
+        stop() {
+          QRScanner.cancelScan();
+          QRScanner.hide();
+          QRScanner.destroy();
+        },
+      },
+    }),
     ...(browser && {
+      openOutside: (url, target, features) => void browser.open(url, target, features),
       openBrowser(url, { clearCookies = false, closeCaption } = {}) {
         const options = ['location=no'];
         if (clearCookies) options.push('clearcache=yes', 'clearsessioncache=yes');

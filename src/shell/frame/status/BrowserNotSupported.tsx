@@ -5,9 +5,9 @@ import { Downloads } from './Downloads.tsx';
 import { StatusPage } from './StatusPage.tsx';
 
 export default function BrowserNotSupported() {
-  const { platform, storage } = useShell();
+  const { intent, platform, storage } = useShell();
   const t = useTexts();
-  const { desktop, mobile } = appDownloads(storage.app);
+  const { desktop, android, ios } = appDownloads(storage.app);
   const isMobile = platform.iOS || platform.android;
   const say = (key: string) => <p>{t(`views.browserNotSupported.text.${key}`)}</p>;
 
@@ -16,7 +16,12 @@ export default function BrowserNotSupported() {
       {isMobile ? (
         <>
           {say('pleaseUseMobileApp')}
-          {!platform.vuzix && <Downloads entries={mobile} />}
+          {!platform.vuzix && (
+            <>
+              <Downloads entries={android} isEmphasised={platform.androidApp} />
+              <Downloads entries={ios} />
+            </>
+          )}
         </>
       ) : (
         <>
@@ -31,6 +36,10 @@ export default function BrowserNotSupported() {
           )}
         </>
       )}
+      <p>{t('app.label.alreadyInstalled')}</p>
+      <a className="button" href={intent.getIntentUrl()} vuzix-focus="true">
+        {t('app.label.start')}
+      </a>
       {say('pleaseContactTechnicalSupport')}
     </StatusPage>
   );

@@ -13,7 +13,7 @@ export default function ErrorPage() {
 
 /** Also stands in the place of a page that broke. */
 export function ErrorCard() {
-  const { app, router } = useShell();
+  const { app, report, router } = useShell();
   const t = useTexts();
   const error = router.current.get()?.params.error;
   return (
@@ -27,6 +27,12 @@ export function ErrorCard() {
       )}
       <button type="button" className="button is-primary" onClick={() => app.reload()} vuzix-focus="true">
         {t('views.otherInstanceLoggedIn.button.reloadApplication')}
+      </button>
+      <button type="button" className="button" onClick={() => void report.send()} vuzix-focus="true">
+        {t('feature.title.problem_report')}
+      </button>
+      <button type="button" className="button" onClick={() => void report.send()} vuzix-focus="true">
+        {t('feature.title.problem_report')}
       </button>
     </StatusPage>
   );

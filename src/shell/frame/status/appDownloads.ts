@@ -1,34 +1,38 @@
-import type { BuildProfile } from '../../core/services.ts';
+import type { BuildProfile, Platform } from '../../core/services.ts';
 
 export interface Download {
   /** A text key, or the name itself. */
   name: string;
   uri: string;
+  icon: string;
 }
 
 export const browsers: Download[] = [
-  { name: 'Google Chrome', uri: 'https://www.google.com/chrome/' },
-  { name: 'Microsoft Edge', uri: 'https://www.microsoft.com/edge' },
+  { name: 'Google Chrome', uri: 'https://www.google.com/chrome/', icon: 'assets/icons/chrome.svg' },
+  { name: 'Microsoft Edge', uri: 'https://www.microsoft.com/edge', icon: 'assets/icons/edge.svg' },
 ];
 
-type Stores = Pick<BuildProfile, 'macos' | 'windows' | 'android' | 'ios'>;
+type Stores = Pick<BuildProfile, 'macos' | 'windows' | 'android' | 'androidAPK' | 'ios'>;
+
+const playStore = 'https://play.google.com/store/apps/details?id=';
+const appStore = 'https://apps.apple.com/app/';
 
 /** Where this build's apps are to be had; an app without an address isn't offered. */
-export function appDownloads({ macos, windows, android, ios }: Stores): {
-  desktop: Download[];
-  mobile: Download[];
-} {
+export function appDownloads({ macos, windows, android, androidAPK, ios }: Stores) {
+  const offer = (name: string, icon: string, uri: string): Download[] =>
+    uri ? [{ name: `app.version.${name}`, icon: `social:${icon}`, uri }] : [];
   return {
-    desktop: [
-      { name: 'app.version.macos', uri: macos },
-      { name: 'app.version.windows', uri: windows },
-    ].filter(({ uri }) => uri),
-    mobile: [
-      {
-        name: 'app.version.android',
-        uri: android && `https://play.google.com/store/apps/details?id=${encodeURIComponent(android)}`,
-      },
-      { name: 'app.version.ios', uri: ios && `https://apps.apple.com/app/${encodeURIComponent(ios)}` },
-    ].filter(({ uri }) => uri),
+    desktop: [...offer('macos', 'apple', macos), ...offer('windows', 'windows', windows)],
+    android: offer('android', 'android', android && playStore + encodeURIComponent(android)),
+    androidPackage: offer('android', 'android', androidAPK),
+    ios: offer('ios', 'apple', ios && appStore + encodeURIComponent(ios)),
   };
+}
+
+/** The newer version of the app that runs here. */
+export function updateFor(stores: Stores, { vuzix, iOSApp, androidApp }: Platform): Download[] {
+  const { desktop, android, androidPackage, ios } = appDownloads(stores);
+  if (vuzix) return androidPackage;
+  if (iOSApp) return ios;
+  return androidApp ? android : desktop;
 }

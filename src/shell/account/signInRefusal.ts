@@ -1,14 +1,21 @@
 import { HttpError } from '../core/services.ts';
 
-/** What follows a refused sign-in: a word, or a time to wait (in seconds). */
-export type Refusal = { text: string } | { blockTime: number } | null;
+/** What follows a refused sign-in: a word, a time to wait (in seconds), or nothing. */
+export interface Refusal {
+  text?: string;
+  blockTime?: number;
+}
 
 export function judgeRefusal(error: unknown): Refusal {
-  if (!(error instanceof HttpError)) return { text: 'views.login.error.authentificationFailed' };
+  if (!(error instanceof HttpError)) {
+    // The person closed the provider's window.
+    const isOwnWish = error instanceof Error && error.message === 'Stopped';
+    return isOwnWish ? {} : { text: 'views.login.error.authentificationFailed' };
+  }
   const { status, data } = error;
   if (status === 0 || status >= 500) return { text: 'general.label.systemNotReachable' };
   if (data === 'AccountInactive') return { text: 'views.login.error.accountInactive' };
-  if (data?.message === 'AccountBlocked') return data.blockTime ? { blockTime: data.blockTime } : null;
+  if (data?.message === 'AccountBlocked') return { blockTime: data.blockTime };
   return { text: 'views.login.error.credentialsNotFound' };
 }
 

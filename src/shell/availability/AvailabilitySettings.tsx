@@ -1,0 +1,92 @@
+import { useEffect, useState } from 'react';
+import type { FormEvent } from 'react';
+
+import type { ContactRecord } from '../../protocol/contacts.ts';
+import { DialogBar } from '../components/DialogBar.tsx';
+import type { DialogProps } from '../core/services.ts';
+import { useShell } from '../core/useShell.ts';
+import { useTexts } from '../frame/useTexts.ts';
+import { AbsenceFields } from './AbsenceFields.tsx';
+import { PresenceFields } from './PresenceFields.tsx';
+import { Section } from './Section.tsx';
+import { defaultAbsence, defaultPresence, draftOf, faultOf, recordOf } from './settingsDraft.ts';
+import type { SettingsDraft } from './settingsDraft.ts';
+
+import './availabilitySettings.css';
+
+/** Working days and hours, absence, and who takes the calls meanwhile. */
+export default function AvailabilitySettings({ close }: DialogProps) {
+  const { auth, availability, toast } = useShell();
+  const t = useTexts();
+  const colleagues = useColleagues();
+  const [stored] = useState(() => auth.getCurrentUser().availability);
+  const [draft, setDraft] = useState(() => draftOf(stored));
+  const [isChecked, setChecked] = useState(false);
+  const [isSaving, setSaving] = useState(false);
+
+  const change = (changes: Partial<SettingsDraft>) => setDraft((before) => ({ ...before, ...changes }));
+
+  const save = async (event: FormEvent<HTMLFormElement>) => {
+    event.preventDefault();
+    const form = event.currentTarget;
+    if (isSaving) return;
+    setChecked(true);
+    const fault = faultOf(draft);
+    if (fault) return form.querySelector<HTMLElement>(`.absence-${fault} [tabindex="0"]`)?.focus();
+    setSaving(true);
+    try {
+      await availability.save(recordOf(draft, stored));
+      toast.show({ text: 'general.label.saved', type: 'success' });
+      close();
+    } catch {
+      toast.show({ text: 'general.label.errorWhileSaving', type: 'error' });
+    } finally {
+      setSaving(false);
+    }
+  };
+
+  return (
+    <form className="availability-settings" noValidate onSubmit={(event) => void save(event)}>
+      <DialogBar
+        title={t('views.profile.availability.availabilitySettings')}
+        closeLabel={t('dialog.heading.close')}
+        onClose={close}
+      />
+      <div className="availability-sections">
+        <Section name="presence" onReset={() => change(defaultPresence())}>
+          <PresenceFields draft={draft} onChange={change} />
+        </Section>
+        <Section name="absence" onReset={() => change(defaultAbsence())}>
+          <AbsenceFields
+            draft={draft}
+            onChange={change}
+            colleagues={colleagues}
+            fault={isChecked ? faultOf(draft) : undefined}
+          />
+        </Section>
+      </div>
+      <footer className="availability-actions">
+        <button type="submit" className="button is-primary" aria-busy={isSaving} vuzix-focus="true">
+          {t('general.button.save')}
+        </button>
+      </footer>
+    </form>
+  );
+}
+
+/** Everybody who could take this person's calls. */
+function useColleagues(): ContactRecord[] {
+  const { http, logger } = useShell();
+  const [colleagues, setColleagues] = useState<ContactRecord[]>([]);
+
+  useEffect(() => {
+    const life = new AbortController();
+    http.request<ContactRecord[]>('GET', '/api/users/me/contacts/', { signal: life.signal }).then(
+      ({ data }) => setColleagues(data.filter(({ role }) => role !== 'admin')),
+      (error) => life.signal.aborted || logger.error(error),
+    );
+    return () => life.abort();
+  }, [http, logger]);
+
+  return colleagues;
+}

@@ -1,0 +1,64 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+
+import { DialogWindow } from '../../ui/dialogs/DialogWindow.tsx';
+import { Loader } from '../../ui/Loader.tsx';
+import { useShell } from '../core/useShell.ts';
+import { useTexts } from '../frame/useTexts.ts';
+import { DialogBar } from './DialogBar.tsx';
+
+import './qrcodeView.css';
+
+interface QrcodeViewProps {
+  /** What the code says, or its picture as a data address. */
+  data: string;
+  /** A text key. */
+  title: string;
+  isVisible: boolean;
+  onClose(): void;
+}
+
+const WIDTH = 960;
+
+/** A code that fills the screen, so that another device can read it from afar. */
+export function QrcodeView({ data, title, isVisible, onClose }: QrcodeViewProps) {
+  const t = useTexts();
+  const picture = usePicture(data, isVisible, onClose);
+  return (
+    <DialogWindow open={isVisible} onClose={onClose} fullScreen aria-label={t(title)}>
+      <DialogBar title={t(title)} closeLabel={t('dialog.heading.close')} onClose={onClose} />
+      <div className="qr-code">
+        {picture ? <img src={picture} alt="QR-Code" title={t(title)} /> : <Loader size="big" />}
+      </div>
+    </DialogWindow>
+  );
+}
+
+/** The server draws each text once. */
+function usePicture(data: string, isWanted: boolean, onFailure: () => void): string | undefined {
+  const { http, logger, toast } = useShell();
+  const [drawn, setDrawn] = useState({ data: '', picture: '' });
+  const isPicture = data.startsWith('data:image');
+  const isMissing = isWanted && data !== '' && !isPicture && drawn.data !== data;
+
+  const fail = useEffectEvent((error: unknown) => {
+    logger.error(error);
+    toast.show({ text: 'general.label.error', type: 'error' });
+    onFailure();
+  });
+
+  useEffect(() => {
+    if (!isMissing) return;
+    const life = new AbortController();
+    const body = { data, options: { width: WIDTH } };
+    http.request<string>('POST', '/api/qrcode', { body, signal: life.signal }).then(
+      (answer) => setDrawn({ data, picture: answer.data }),
+      (error) => {
+        if (!life.signal.aborted) fail(error);
+      },
+    );
+    return () => life.abort();
+  }, [data, isMissing, http]);
+
+  if (isPicture) return data;
+  return drawn.data === data ? drawn.picture : undefined;
+}

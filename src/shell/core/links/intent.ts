@@ -1,0 +1,78 @@
+import type {
+  Intent,
+  IntentState,
+  Logger,
+  PageRecords,
+  Platform,
+  RouteParams,
+  Router,
+  Storage,
+} from '../services.ts';
+import { readLaunchLink } from './launchLink.ts';
+
+interface Needs {
+  logger: Pick<Logger, 'dev' | 'error'>;
+  page: Pick<PageRecords, 'launchurl'>;
+  platform: Pick<Platform, 'isPhoneApp' | 'desktopApp'>;
+  router: Pick<Router, 'go' | 'has'>;
+  storage: Pick<Storage, 'app' | 'features'>;
+}
+
+const nothing = (): IntentState => ({
+  state: null,
+  params: { serviceId: null, password: null, joinID: null, refdata: null, searchParams: null },
+});
+
+/** Opens what a link names that started the client or came while it runs, and remembers it for the call. */
+export function createIntent({ logger, page, platform, router, storage }: Needs): Intent {
+  const { scheme } = storage.app;
+  let intent = nothing();
+
+  const read = (link: string) => {
+    try {
+      return readLaunchLink(link, scheme);
+    } catch (error) {
+      logger.error('Intent Service: ', error);
+      return null;
+    }
+  };
+
+  function open(link: string, source: 'Web' | 'Event' | 'Url') {
+    // Without the link itself: it may hold a password.
+    logger.dev('Intent Service: Initialized.', source);
+    const target = read(link);
+    // What no link opens is a page of the router's, which has the address too.
+    if (!target && source === 'Web') return;
+    intent = nothing();
+    // The router starts first.
+    const go = (name: string, params?: RouteParams) => setTimeout(() => void router.go(name, params));
+    if (!target || !router.has(target.state)) return go(storage.features.state.default.all);
+
+    const { state, params, refdata } = target;
+    intent = { state, params: { ...intent.params, ...params } };
+    if (state === 'JOIN' && !params.joinID) {
+      logger.error('Intent Service: joinID is empty or no valid UUID: ', link);
+    }
+    if (refdata && params.refdata === undefined) logger.error('Intent Service: Invalid referral data.');
+    const { refdata: _parsed, searchParams: _all, ...own } = params;
+    go(state, state === 'PROVIDE_SERVICE' && refdata ? { ...own, refdata } : own);
+  }
+
+  const { pathname, search, href } = location;
+  const path = pathname === '/browser-not-supported' ? '' : pathname.replace(/^\/+/, '');
+  if (!platform.isPhoneApp && !platform.desktopApp) open(href, 'Web');
+
+  document.addEventListener('launchurlEvent', (event) => {
+    const { launchurl } = (event as CustomEvent<{ launchurl?: string }>).detail;
+    if (launchurl) open(launchurl, 'Event');
+  });
+  if (page.launchurl) open(page.launchurl, 'Url');
+
+  return {
+    getIntentState: () => intent,
+    resetIntentState() {
+      intent = nothing();
+    },
+    getIntentUrl: () => `${scheme}://${path}${search}`,
+  };
+}

@@ -1,0 +1,41 @@
+import type { Host } from '../host/host.ts';
+import type { LinkService, Logger, Platform } from '../services.ts';
+
+interface Needs {
+  host: Pick<Host, 'openOutside'>;
+  logger: Pick<Logger, 'error'>;
+  platform: Pick<Platform, 'androidApp'>;
+}
+
+const OPENABLE = ['http:', 'https:', 'mailto:', 'tel:'];
+
+export function createLinkService({ host, logger, platform }: Needs): LinkService {
+  function open({ href, protocol, rel, target }: HTMLAnchorElement) {
+    if (!OPENABLE.includes(protocol)) return;
+    const features = rel.trim().replace(/\s+/g, ',');
+    if (host.openOutside) host.openOutside(href, target || '_system', platform.androidApp ? '' : features);
+    // Without an opener a window's name would mean nothing.
+    else window.open(href, '_blank', ['noopener', features].filter(Boolean).join(','));
+  }
+
+  function follow(event: Event) {
+    const link = event.target instanceof Element && event.target.closest('a');
+    // One that is inside two selected elements opens once.
+    if (!link || !link.href || event.defaultPrevented) return;
+    event.preventDefault();
+    open(link);
+  }
+
+  return {
+    start(selector = 'body') {
+      // The caller's elements are drawn first.
+      setTimeout(() => {
+        const areas = document.querySelectorAll(selector);
+        if (areas.length === 0) {
+          logger.error(`Link-Service: Cannot find any element with provided selector ${selector}.`);
+        }
+        for (const area of areas) area.addEventListener('click', follow);
+      });
+    },
+  };
+}

@@ -1,0 +1,81 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+
+import { createIntent } from './intent.ts';
+import { createLinkService } from './linkService.ts';
+
+const logger = { dev() {}, error() {} };
+
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+function startIntent({ path = '/', launchurl = '' }) {
+  history.replaceState(null, '', path);
+  const go = vi.fn<(name: string, params?: object) => Promise<boolean>>(async () => true);
+  const intent = createIntent({
+    logger,
+    page: { launchurl },
+    platform: { isPhoneApp: false, desktopApp: false },
+    router: { go, has: (name) => name !== 'CHAT' },
+    storage: { app: { scheme: 'noxa' }, features: { state: { default: { all: 'DASHBOARD' } } } } as never,
+  });
+  vi.runAllTimers();
+  return { intent, went: () => go.mock.calls };
+}
+
+it('opens what the page was called with, and nothing that the router knows better', () => {
+  const query = `?refdata=${encodeURIComponent('{"title":"Pump"}')}`;
+  const { intent, went } = startIntent({ path: `/provide-service/123456789/12345${query}` });
+  const params = { serviceId: '123456789', password: '12345' };
+  expect(went()).toEqual([['PROVIDE_SERVICE', { ...params, refdata: '{"title":"Pump"}' }]]);
+  expect(intent.getIntentState().params).toMatchObject({
+    ...params,
+    joinID: null,
+    refdata: { title: 'Pump' },
+  });
+  expect(intent.getIntentUrl()).toBe(`noxa://provide-service/123456789/12345${query}`);
+  intent.resetIntentState();
+  expect(intent.getIntentState().state).toBeNull();
+});
+
+it.each(['/', '/training', '/products/1', '/provide-service'])('leaves %s to the router', (path) => {
+  expect(startIntent({ path }).went()).toEqual([]);
+});
+
+it('follows links from before the start and those that come later', () => {
+  const { went } = startIntent({ launchurl: 'noxa://login' });
+  for (const launchurl of ['noxa://contacts', 'noxa://chat', 'no address', '']) {
+    document.dispatchEvent(new CustomEvent('launchurlEvent', { detail: { launchurl } }));
+  }
+  vi.runAllTimers();
+  expect(went().map(([name]) => name)).toEqual(['login', 'contacts', 'DASHBOARD', 'DASHBOARD']);
+});
+
+it.each([
+  ['https://x.example/', 'https://x.example/'],
+  ['mailto:a@x.example', 'mailto:a@x.example'],
+  ['javascript:alert(1)', undefined],
+  ['noxa://admin', undefined],
+])('a link to %s leads out of the client, once and without an opener', (href, opened) => {
+  const open = vi.spyOn(window, 'open').mockReturnValue(null);
+  const openOutside = vi.fn<(...what: string[]) => void>();
+  const inside = createLinkService({ logger, platform: { androidApp: false }, host: { openOutside } });
+  const inBrowser = createLinkService({ logger, platform: { androidApp: false }, host: {} });
+  for (const [service, spy, call] of [
+    [inBrowser, open, [opened, '_blank', 'noopener,external,nofollow']],
+    [inside, openOutside, [opened, '_system', 'external,nofollow']],
+  ] as const) {
+    document.body.innerHTML = '<main><div id="text"></div></main>';
+    service.start('main');
+    service.start('#text');
+    vi.runAllTimers();
+    document.querySelector('#text')!.innerHTML = `<a href="${href}" rel="external nofollow"><b>Go</b></a>`;
+    document.querySelector('b')!.click();
+    expect(spy.mock.calls).toEqual(opened ? [call] : []);
+  }
+});

@@ -1,0 +1,34 @@
+// @vitest-environment happy-dom
+import { afterEach, expect, it, vi } from 'vitest';
+
+import { createSound } from './sound.ts';
+
+afterEach(() => {
+  vi.restoreAllMocks();
+});
+
+it('plays unless sounds are switched off, which also ends what is looping', () => {
+  const play = vi.spyOn(HTMLMediaElement.prototype, 'play').mockResolvedValue();
+  const pause = vi.spyOn(HTMLMediaElement.prototype, 'pause').mockImplementation(() => {});
+  const storage: any = { data: {} };
+  const logger = { dev() {}, error() {} };
+  const sound = createSound({ storage, logger, platform: { iOSApp: false } });
+
+  sound.play('ringtone', { loop: true });
+  expect(play).toHaveBeenCalledOnce();
+  const ringtone = play.mock.contexts[0] as HTMLMediaElement;
+  expect(ringtone.loop).toBe(true);
+
+  sound.mute();
+  expect(pause.mock.contexts).toEqual([ringtone]);
+  expect(ringtone.loop).toBe(false);
+  sound.play('notification');
+  expect(play).toHaveBeenCalledOnce();
+
+  sound.unmute();
+  sound.play('notification');
+  expect(play).toHaveBeenCalledTimes(2);
+
+  createSound({ storage, logger, platform: { iOSApp: true } }).play('notification');
+  expect(play).toHaveBeenCalledTimes(2);
+});

@@ -1,0 +1,76 @@
+import type { CodeUpdate, Host, UpdateFailure } from '../host/host.ts';
+import type { App, Dialogs, Platform, Router, Storage, Texts, UpdateOutcome } from '../services.ts';
+import { createUpdateNotice } from './updateNotice.ts';
+
+export interface InstallerNeeds {
+  app: Pick<App, 'reload'>;
+  dialogs: Pick<Dialogs, 'show'>;
+  host: Pick<Host, 'codeUpdate' | 'quit'>;
+  platform: Pick<Platform, 'iOSApp' | 'vuzix'>;
+  router: Pick<Router, 'go'>;
+  storage: Pick<Storage, 'app'>;
+  texts: Pick<Texts, 't'>;
+}
+
+/** The installed app is too old for the newer pages. */
+const APP_TOO_OLD = -2;
+const NOTHING_NEW = 2;
+/** The app still unpacks the pages that came with it. */
+const STILL_UNPACKING = -18;
+
+const PAUSE = 1000;
+const MOST_TRIES = 30;
+
+const pause = () => new Promise<void>((resolve) => setTimeout(resolve, PAUSE));
+
+type Found = 'newer pages' | 'nothing' | 'app too old';
+
+async function fetchUpdate(codeUpdate: CodeUpdate): Promise<Found> {
+  for (let tries = 1; ; tries++) {
+    try {
+      await codeUpdate.fetch();
+      return 'newer pages';
+    } catch (failure) {
+      const { code } = failure as UpdateFailure;
+      if (code === NOTHING_NEW) return 'nothing';
+      if (code === APP_TOO_OLD) return 'app too old';
+      if (code !== STILL_UNPACKING || tries === MOST_TRIES) throw failure;
+      await pause();
+    }
+  }
+}
+
+/** Gets newer pages into the app, when there are any. */
+export function createInstaller(needs: InstallerNeeds): () => Promise<UpdateOutcome> {
+  const { app, dialogs, host, platform, router, storage, texts } = needs;
+  const notice = createUpdateNotice(dialogs);
+
+  async function updateInStore(codeUpdate: CodeUpdate) {
+    if (platform.vuzix) return void router.go('UPDATE_REQUIRED');
+    const text = texts.t('views.confirm.cordovaUpdate.storeUpdateRequiredText');
+    await codeUpdate.requestStoreUpdate(text).catch(() => {});
+    if (platform.iOSApp || !host.quit) app.reload();
+    else host.quit();
+  }
+
+  return async () => {
+    const { codeUpdate } = host;
+    if (!codeUpdate || !storage.app.update.enabled) return undefined;
+    notice.schedule();
+    try {
+      const found = await fetchUpdate(codeUpdate);
+      if (found === 'nothing') return 'Nothing to update.';
+      if (found === 'app too old') {
+        notice.close();
+        await updateInStore(codeUpdate);
+        // This app goes no further.
+        return await new Promise<never>(() => {});
+      }
+      notice.open();
+      await codeUpdate.install();
+      return 'Update successfully installed.';
+    } finally {
+      notice.close();
+    }
+  };
+}

@@ -1,0 +1,38 @@
+import { lazy } from 'react';
+
+import type { Dialogs } from '../services.ts';
+
+const PrepareApplication = lazy(() => import('./PrepareApplication.tsx'));
+
+/** What ends sooner needs no word. */
+const DELAY = 1500;
+
+/** Tells that the app is being prepared, while that takes time. */
+export function createUpdateNotice(dialogs: Pick<Dialogs, 'show'>) {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let finish: (() => void) | null = null;
+
+  function open() {
+    clearTimeout(timer);
+    if (finish) return;
+    const isOver = new Promise<void>((resolve) => {
+      finish = resolve;
+    });
+    // Above what is open: nobody loses what they were typing.
+    const options = { fullscreen: true, escapeToClose: false, multiple: true };
+    dialogs.show(PrepareApplication, { isOver }, options).catch(() => {});
+  }
+
+  return {
+    open,
+    schedule() {
+      clearTimeout(timer);
+      timer = setTimeout(open, DELAY);
+    },
+    close() {
+      clearTimeout(timer);
+      finish?.();
+      finish = null;
+    },
+  };
+}

@@ -1,0 +1,156 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+
+import { events } from '../../../shared/events.ts';
+import type { CodeUpdate, Host } from '../host/host.ts';
+import { createVersionControl, readOSVersion } from './versionControl.ts';
+
+/** A phone app whose code update answers its fetches with `codes` in turn; 0 is a newer set of pages. */
+function phone({ codes = [2], platform = { iOSApp: true } as object, data = {} as any } = {}) {
+  const bus = events();
+  const codeUpdate = {
+    versions: vi.fn(async () => ({ currentWebVersion: '7', appVersion: '4', buildVersion: '40' })),
+    fetch: vi.fn(async () => {
+      const code = codes.length > 1 ? codes.shift() : codes[0];
+      if (code) throw { code };
+    }),
+    install: vi.fn(async () => {}),
+    configure: vi.fn(async () => {}),
+    requestStoreUpdate: vi.fn(async () => {}),
+  } satisfies CodeUpdate;
+  const host = {
+    codeUpdate: codeUpdate as CodeUpdate | undefined,
+    appVersion: vi.fn(async () => '4.4.1'),
+    messages: { send: vi.fn(), on: () => {} },
+    quit: vi.fn(),
+  } satisfies Partial<Host>;
+  const shown: Promise<void>[] = [];
+  const shell = {
+    app: { onEvent: bus.on, trigger: vi.fn(), reload: vi.fn(), state: { inIntent: false } },
+    dialogs: {
+      show: vi.fn(async (_: unknown, { isOver }: any) => {
+        shown.push(isOver);
+      }),
+    },
+    host,
+    logger: { dev: vi.fn(), log: vi.fn(), error: vi.fn() },
+    platform,
+    router: { current: { get: () => ({ name: 'DASHBOARD' }) }, go: vi.fn() },
+    storage: { app: { update: { enabled: true } }, data, versions: { client: { version: '4.4.0' } } },
+    texts: { t: (key: string) => key },
+  };
+  return { ...shell, bus, codeUpdate, shown, versionControl: createVersionControl(shell as any) };
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  return () => vi.useRealTimers();
+});
+
+it.each([
+  ['nothing new', [2], 'Nothing to update.'],
+  ['newer pages', [0], 'Update successfully installed.'],
+  ['the app unpacks its own pages first', [-18, -18, 2], 'Nothing to update.'],
+  ['another failure', [-5], { code: -5 }],
+  ['an app that never gets ready', [-18], { code: -18 }],
+])('%s ends the check once, for everybody who asked', async (_, codes, expected) => {
+  const { app, versionControl } = phone({ codes });
+  const checks = Promise.allSettled([versionControl.updateApp(), versionControl.updateApp()]);
+  await vi.advanceTimersByTimeAsync(60_000);
+  for (const outcome of await checks) {
+    expect(outcome.status === 'fulfilled' ? outcome.value : outcome.reason).toEqual(expected);
+  }
+  expect(app.trigger.mock.calls).toEqual([['afterUpdate']]);
+});
+
+it('tells of an update at once, of a slow check after a while, and of a quick one never', async () => {
+  const quick = phone();
+  await quick.versionControl.updateApp();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(quick.shown).toHaveLength(0);
+
+  const slow = phone({ codes: [-18, -18, -18, 2] });
+  const check = slow.versionControl.updateApp();
+  await vi.advanceTimersByTimeAsync(1500);
+  expect(slow.shown).toHaveLength(1);
+  await vi.advanceTimersByTimeAsync(3000);
+  await Promise.all([check, slow.shown[0]]);
+
+  const update = phone({ codes: [0] });
+  let finish = () => {};
+  update.codeUpdate.install.mockReturnValue(new Promise((resolve) => (finish = resolve)));
+  const installed = update.versionControl.updateApp();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(update.shown).toHaveLength(1);
+  finish();
+  await Promise.all([installed, update.shown[0]]);
+});
+
+it.each([
+  ['an iPhone', { iOSApp: true }, ['reload']],
+  ['an Android phone', { androidApp: true }, ['quit']],
+  ['glasses', { androidApp: true, vuzix: true }, ['UPDATE_REQUIRED']],
+])('an app that is too old goes no further on %s', async (_, platform, expected) => {
+  const { app, host, router, versionControl } = phone({ codes: [-2], platform });
+  void versionControl.updateApp();
+  await vi.advanceTimersByTimeAsync(0);
+  const done = [...router.go.mock.calls.flat()];
+  if (app.reload.mock.calls.length) done.push('reload');
+  if (host.quit.mock.calls.length) done.push('quit');
+  expect(done).toEqual(expected);
+  expect(app.trigger).not.toHaveBeenCalled();
+});
+
+it('checks when the app comes back, but not during a call or while a file is chosen', async () => {
+  const { app, bus, codeUpdate, router, versionControl } = phone();
+  await versionControl.start();
+  bus.send('resume');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(codeUpdate.fetch).toHaveBeenCalledTimes(2);
+  app.state.inIntent = true;
+  bus.send('resume');
+  app.state.inIntent = false;
+  router.current.get = () => ({ name: 'conference' });
+  bus.send('resume');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(codeUpdate.fetch).toHaveBeenCalledTimes(2);
+});
+
+it('keeps another place for updates only when it answers', async () => {
+  const ask = vi.spyOn(globalThis, 'fetch').mockResolvedValue(new Response(null, { status: 404 }));
+  const { codeUpdate, storage, versionControl } = phone();
+  const configuration = { 'config-file': 'https://updates.example/set/chcp.json' };
+  await expect(versionControl.changeCodePushConfig(configuration)).rejects.toThrow('404');
+  await expect(versionControl.changeCodePushConfig()).rejects.toThrow('No configuration provided.');
+  expect(storage.data.autoUpdatePath).toBeUndefined();
+
+  ask.mockResolvedValue(new Response());
+  await versionControl.changeCodePushConfig(configuration);
+  expect(storage.data.autoUpdatePath).toBe('https://updates.example/set');
+  await versionControl.updateApp();
+  expect(codeUpdate.configure.mock.calls).toEqual([[configuration], [configuration]]);
+  ask.mockRestore();
+});
+
+it('always tells a version, and prepares the data of a new one once', async () => {
+  const { host, storage, versionControl } = phone({ platform: { desktopApp: true } });
+  host.codeUpdate = undefined;
+  await versionControl.prepareApplicationData();
+  await versionControl.prepareApplicationData();
+  expect(host.messages.send.mock.calls).toEqual([['deleteAppData']]);
+  expect(storage.data.appVersion).toBe('4.4.1');
+
+  host.appVersion.mockRejectedValue(new Error('No answer'));
+  expect(await versionControl.getVersion()).toEqual({ type: 'electron', version: '', chcp: null });
+  await versionControl.prepareApplicationData();
+  expect(host.messages.send).toHaveBeenCalledOnce();
+});
+
+it.each([
+  ['iPhone OS 12_4 like Mac OS X', { iOSApp: true }, '12.4.0'],
+  ['iPhone OS 17_5_1 like Mac OS X', { iOSApp: true }, '17.5.1'],
+  ['Linux; Android 14; Pixel', { androidApp: true }, '14'],
+  ['Linux', { androidApp: true }, 'false'],
+  ['Windows NT 10.0', {}, null],
+])('%j is system version %s', (userAgent, platform, expected) => {
+  expect(readOSVersion(userAgent, platform as any)).toBe(expected);
+});

@@ -1,0 +1,110 @@
+import type { VersionInformation } from '../../../protocol/problemReports.ts';
+import type { Host, UpdateConfiguration, UpdateFailure } from '../host/host.ts';
+import type { App, Logger, Platform, Router, Storage, UpdateOutcome, VersionControl } from '../services.ts';
+import { createInstaller, type InstallerNeeds } from './installUpdate.ts';
+
+interface Needs extends InstallerNeeds {
+  app: Pick<App, 'onEvent' | 'reload' | 'state' | 'trigger'>;
+  host: Pick<Host, 'appVersion' | 'codeUpdate' | 'messages' | 'quit'>;
+  logger: Pick<Logger, 'dev' | 'error' | 'log'>;
+  platform: Platform;
+  router: Pick<Router, 'current' | 'go'>;
+  storage: Pick<Storage, 'app' | 'data' | 'versions'>;
+}
+
+const PATIENCE = 15_000;
+
+function typeOf({ iOSApp, androidApp, desktopApp }: Platform): VersionInformation['type'] {
+  if (iOSApp) return 'iOS';
+  if (androidApp) return 'androidApp';
+  return desktopApp ? 'electron' : 'web';
+}
+
+/** The system's version as a phone's browser names it. */
+export function readOSVersion(userAgent: string, { iOSApp, androidApp }: Platform): string | null {
+  if (iOSApp) {
+    const [, major = '0', minor = '0', patch = '0'] = /OS (\d+)_(\d+)(?:_(\d+))?/.exec(userAgent) ?? [];
+    return [major, minor, patch].join('.');
+  }
+  return androidApp ? (/android ([\d.]+)/.exec(userAgent.toLowerCase())?.[1] ?? 'false') : null;
+}
+
+export function createVersionControl(needs: Needs): VersionControl {
+  const { app, host, logger, platform, router, storage } = needs;
+  const install = createInstaller(needs);
+  let running: Promise<UpdateOutcome> | null = null;
+
+  async function getVersion() {
+    const information: VersionInformation = { type: typeOf(platform), version: '', chcp: null };
+    if (information.type === 'web') return { ...information, version: storage.versions.client.version };
+    try {
+      information.version = (await host.appVersion?.()) ?? '';
+      information.chcp = (await host.codeUpdate?.versions()) ?? null;
+    } catch (error) {
+      logger.error(error);
+    }
+    return information;
+  }
+
+  async function changeCodePushConfig(configuration?: UpdateConfiguration) {
+    const file = configuration?.['config-file'];
+    if (!file) throw new Error('No configuration provided.');
+    const signal = AbortSignal.timeout(PATIENCE);
+    const answer = await fetch(file, { method: 'HEAD', credentials: 'omit', signal });
+    if (!answer.ok) throw new Error(`${file} answers ${answer.status}.`);
+    await host.codeUpdate?.configure(configuration).catch(({ description }: UpdateFailure) => {
+      throw new Error(description);
+    });
+    const outcome = await install();
+    storage.data.autoUpdatePath = file.replace(/\/chcp\.json$/, '');
+    return outcome;
+  }
+
+  function updateApp() {
+    const path = storage.data.autoUpdatePath;
+    running ??= (path ? changeCodePushConfig({ 'config-file': `${path}/chcp.json` }) : install()).finally(
+      () => {
+        running = null;
+        app.trigger('afterUpdate');
+      },
+    );
+    return running;
+  }
+
+  async function checkOn(event: 'Ready-Event' | 'Resume-Event') {
+    const name = `Version-Control (${event}):`;
+    logger.dev(`${name} Checking for update.`);
+    // Neither a call nor somebody who chooses a file may be cut short.
+    if (router.current.get()?.name.toLowerCase() === 'conference' || app.state.inIntent) return;
+    try {
+      logger.log(name, await updateApp());
+    } catch (error) {
+      logger.error(`${name} Failed to update application.`, error);
+    }
+  }
+
+  return {
+    getVersion,
+    getOSVersion: () => readOSVersion(navigator.userAgent, platform),
+    async prepareApplicationData() {
+      const { type, version } = await getVersion();
+      logger.log(`VERSIONCONTROL: version: ${version} type: ${type}`);
+      // Without a version every start would look like the first.
+      if (type === 'web' || !version) return;
+      if (storage.data.appVersion === version) {
+        return logger.log('VERSIONCONTROL: local appdata is already configured');
+      }
+      logger.log('VERSIONCONTROL: first app start after update/installation');
+      logger.log(`VERSIONCONTROL: preparing local appdata for ${type.toLowerCase()}`);
+      if (type === 'electron') host.messages?.send('deleteAppData');
+      logger.log('VERSIONCONTROL: init version');
+      storage.data.appVersion = version;
+    },
+    start() {
+      app.onEvent('resume', () => void checkOn('Resume-Event'));
+      return checkOn('Ready-Event');
+    },
+    updateApp,
+    changeCodePushConfig,
+  };
+}

@@ -1,0 +1,45 @@
+import { useState } from 'react';
+
+import { Icon } from '../../ui/Icon.tsx';
+import type { BuildProfile } from '../core/services.ts';
+import { useShell } from '../core/useShell.ts';
+import { useTexts } from './useTexts.ts';
+
+import './banner.css';
+
+/** "16:9" as the styles write it; anything else leaves the height to the content. */
+export const ratioOf = (aspect = ''): string | undefined =>
+  /^\d+:\d+$/.test(aspect) ? aspect.replace(':', ' / ') : undefined;
+
+/** What a build says above the tiles of its start page. Closed once, it stays away. */
+export default function Banner() {
+  const { platform, storage } = useShell();
+  const t = useTexts();
+  const [isClosed, setClosed] = useState(storage.data.banner === false);
+  if (isClosed || platform.vuzix) return null;
+
+  const { aspect, background, closable, subTitle, title }: Partial<BuildProfile['banner']> =
+    storage.app.banner ?? {};
+  const close = () => {
+    storage.set('banner', false);
+    setClosed(true);
+  };
+  return (
+    <section className="banner" style={{ aspectRatio: ratioOf(aspect) }}>
+      <div
+        className="banner-background"
+        style={{
+          backgroundColor: background?.color || undefined,
+          backgroundImage: background?.image ? `url(${JSON.stringify(background.image)})` : undefined,
+        }}
+      />
+      {title?.text && <h2 style={{ color: title.color || undefined }}>{t(title.text)}</h2>}
+      {subTitle?.text && <p style={{ color: subTitle.color || undefined }}>{t(subTitle.text)}</p>}
+      {closable && (
+        <button type="button" className="icon-button" aria-label={t('general.button.close')} onClick={close}>
+          <Icon name="navigation:close" />
+        </button>
+      )}
+    </section>
+  );
+}

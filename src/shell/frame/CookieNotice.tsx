@@ -1,0 +1,44 @@
+import { useState } from 'react';
+
+import { Icon } from '../../ui/Icon.tsx';
+import { useShell } from '../core/useShell.ts';
+import { useAccess } from './useAccess.ts';
+import { useTexts } from './useTexts.ts';
+
+import './cookieNotice.css';
+
+/** Stays until it is accepted; closed, it comes back with the next start. */
+export function CookieNotice() {
+  const { storage } = useShell();
+  const t = useTexts();
+  const feature = useAccess();
+  const [isClosed, setClosed] = useState(false);
+
+  const cookie = feature.getFeature('COOKIE');
+  if (isClosed || storage.data.cookie || !cookie.isAccessable()) return null;
+
+  const accept = () => {
+    storage.set('cookie', true);
+    setClosed(true);
+  };
+  return (
+    <section className="cookie-notice" aria-labelledby="cookie-notice-title">
+      <h2 id="cookie-notice-title">{t(cookie.i18n ?? '')}</h2>
+      <p>{t('views.cookie.text')}</p>
+      <button type="button" className="bar-button" onClick={() => feature.open('COOKIE')}>
+        {t('views.cookie.button.more')}
+      </button>
+      <button type="button" className="bar-button is-primary" onClick={accept}>
+        {t('views.cookie.button.accept')}
+      </button>
+      <button
+        type="button"
+        className="icon-button"
+        aria-label={t('general.button.close')}
+        onClick={() => setClosed(true)}
+      >
+        <Icon name="navigation:close" />
+      </button>
+    </section>
+  );
+}

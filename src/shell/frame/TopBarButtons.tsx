@@ -1,0 +1,69 @@
+import { Icon } from '../../ui/Icon.tsx';
+import { useValue } from '../../ui/useValue.ts';
+import { useShell } from '../core/useShell.ts';
+import { Place } from './Place.tsx';
+import { places } from './places.ts';
+import { accessible, useAccess } from './useAccess.ts';
+import { UserIcon } from './UserIcon.tsx';
+import { useTexts } from './useTexts.ts';
+
+/** The right side of the top bar, for everybody with a mouse or a screen to touch. */
+export function TopBarButtons() {
+  const { panels, sound, storage } = useShell();
+  const t = useTexts();
+  const feature = useAccess();
+  const hasUnread = useValue(panels.hasUnread);
+  const open = useValue(panels.open);
+
+  const additional = accessible(feature, storage.app.features.navbar.additional_top);
+  // The switch for sounds stands in the menu, which closes before anybody can see the bell again.
+  const isMuted = sound.isMuted();
+  const menu = t('views.shell.label.menu');
+  return (
+    <>
+      {feature.getFeature('NOTIFICATION_CENTER').isAccessable() && (
+        <button
+          type="button"
+          className={hasUnread ? 'icon-button has-unread-notifications' : 'icon-button'}
+          title={t('views.notifications.directive.title')}
+          aria-label={t(
+            hasUnread ? 'views.shell.label.newNotifications' : 'views.notifications.directive.title',
+          )}
+          aria-haspopup="dialog"
+          aria-expanded={open === 'notifications'}
+          onClick={() => panels.toggle('notifications')}
+        >
+          <Icon name={isMuted ? 'social:notifications_off' : 'social:notifications'} />
+        </button>
+      )}
+      {additional.map(({ id, i18n, icon }) => (
+        <button
+          key={id}
+          type="button"
+          className="icon-button"
+          title={t(i18n ?? '')}
+          aria-label={t(i18n ?? '')}
+          onClick={() => feature.open(id)}
+        >
+          <Icon name={icon ?? ''} />
+        </button>
+      ))}
+      <button
+        type="button"
+        className="menu-button"
+        title={menu}
+        aria-haspopup="dialog"
+        aria-expanded={open === 'navigation'}
+        onClick={() => panels.toggle('navigation')}
+      >
+        <span className="menu-button-person">
+          <UserIcon showInitials />
+          <Place>
+            <places.AvailabilityIndicator />
+          </Place>
+        </span>
+        <Icon name="navigation:menu" label={menu} />
+      </button>
+    </>
+  );
+}

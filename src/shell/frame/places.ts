@@ -1,0 +1,18 @@
+import { lazy, type ComponentType } from 'react';
+
+import { Announcement } from '../announcements/Announcement.tsx';
+import { NotificationPopUp } from '../notifications/NotificationPopUp.tsx';
+
+/** What other folders put into the frame. `lazy` keeps them off the first page. */
+export const places: {
+  /** Fills the panel that the bell opens; in the page only while that is open. */
+  NotificationCenter: ComponentType<{ onClose(): void }>;
+  /** The mark at the person's picture, in the top bar and in the menu. */
+  AvailabilityIndicator: ComponentType;
+  /** Stand above every page, in a call too, and show themselves when they have something to say. */
+  abovePages: ComponentType[];
+} = {
+  NotificationCenter: lazy(() => import('../notifications/NotificationCenter.tsx')),
+  AvailabilityIndicator: lazy(() => import('../availability/AvailabilityIndicator.tsx')),
+  abovePages: [Announcement, NotificationPopUp],
+};

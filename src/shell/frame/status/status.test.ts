@@ -1,0 +1,39 @@
+import { afterEach, expect, it, vi } from 'vitest';
+
+import type { Platform, Shell } from '../../core/services.ts';
+import { updateFor } from './appDownloads.ts';
+import { awaitPermissions } from './awaitPermissions.ts';
+
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+const stores = { macos: '', windows: 'w', android: 'a', androidAPK: 'apk', ios: 'i' };
+
+it.each([
+  [{}, ['w']],
+  [{ androidApp: true }, ['https://play.google.com/store/apps/details?id=a']],
+  [{ iOSApp: true }, ['https://apps.apple.com/app/i']],
+  [{ vuzix: true, androidApp: true }, ['apk']],
+])('on %j the update comes from %j', (platform, addresses) => {
+  expect(updateFor(stores, platform as Platform).map(({ uri }) => uri)).toEqual(addresses);
+});
+
+it('starts anew a second after everything is granted, and says so once', async () => {
+  vi.useFakeTimers();
+  let isGranted = false;
+  const app = { trigger: vi.fn<(name: string) => void>(), reload: vi.fn<() => void>() };
+  const host = { permissions: { areGranted: async () => isGranted, openSettings() {} } };
+  void awaitPermissions(
+    { app, host, logger: { warn() {} } } as unknown as Pick<Shell, 'app' | 'host' | 'logger'>,
+    new AbortController().signal,
+  );
+  await vi.advanceTimersByTimeAsync(1400);
+  expect(app.trigger).not.toHaveBeenCalled();
+  isGranted = true;
+  await vi.advanceTimersByTimeAsync(100);
+  expect(app.trigger.mock.calls).toEqual([['permissionsGranted']]);
+  expect(app.reload).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(app.reload).toHaveBeenCalledOnce();
+});

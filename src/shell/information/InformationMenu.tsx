@@ -1,0 +1,99 @@
+import Menu from '@mui/material/Menu';
+import MenuItem from '@mui/material/MenuItem';
+import { lazy, useState } from 'react';
+
+import { Icon } from '../../ui/Icon.tsx';
+import { useShell } from '../core/useShell.ts';
+import Confirm from '../frame/Confirm.tsx';
+import { useTexts } from '../frame/useTexts.ts';
+import { useRestartQuestion } from './useRestartQuestion.ts';
+
+const ProblemReportDialog = lazy(() => import('./ProblemReportDialog.tsx'));
+
+/** Time for the switch to be seen before the restart. */
+const RESTART_DELAY = 1000;
+
+interface InformationMenuProps {
+  isDeveloping: boolean;
+  onDeveloping(isDeveloping: boolean): void;
+  onClose(): void;
+}
+
+/** What support may ask a person to do. */
+export function InformationMenu({ isDeveloping, onDeveloping, onClose }: InformationMenuProps) {
+  const { app, callControl, dialogs, rcMessenger, storage } = useShell();
+  const t = useTexts();
+  const mayRestart = useRestartQuestion();
+  const [button, setButton] = useState<HTMLElement | null>(null);
+
+  function reportProblem() {
+    // In a call the conference screen asks for the comment, where it can ask the others for reports, too.
+    if (callControl.getCallID() && rcMessenger.hasListener('conference:receive_problem_report')) {
+      rcMessenger.send('conference:problem-report', {});
+      return onClose();
+    }
+    const options = { fullscreen: innerWidth < 960, multiple: true };
+    dialogs.show(ProblemReportDialog, {}, options).catch(() => {});
+  }
+
+  async function toggleDevelopment() {
+    if (!isDeveloping && !(await mayRestart('dialog.infocenter.button.developerOptionsText'))) return;
+    storage.set('developmentMode', !isDeveloping);
+    onDeveloping(!isDeveloping);
+    if (!isDeveloping) setTimeout(app.reload, RESTART_DELAY);
+  }
+
+  function resetSettings() {
+    const question = {
+      title: t('dialog.infocenter.resetDialog.title'),
+      text: t('dialog.infocenter.resetDialog.textContent'),
+      ok: t('dialog.infocenter.resetDialog.button.ok'),
+      cancel: t('dialog.infocenter.resetDialog.button.cancel'),
+    };
+    const reset = () => {
+      app.resetLocalAppSettings();
+      app.reload();
+    };
+    dialogs
+      .show<void>(Confirm, question, { multiple: true, clickOutsideToClose: true })
+      .then(reset, () => {});
+  }
+
+  const entries: [string, () => unknown][] = [
+    [t('dialog.infocenter.button.sendProblemReport'), reportProblem],
+    [
+      `${t('dialog.infocenter.button.toggleDeveloperOptions')} (${isDeveloping ? 'on' : 'off'})`,
+      toggleDevelopment,
+    ],
+    [t('dialog.infocenter.button.resetLocalSettings'), resetSettings],
+  ];
+  return (
+    <>
+      <button
+        type="button"
+        className="icon-button"
+        aria-label={t('general.label.more')}
+        aria-haspopup="menu"
+        aria-expanded={button !== null}
+        onClick={(event) => setButton(event.currentTarget)}
+      >
+        <Icon name="navigation:more_vert" />
+      </button>
+      <Menu anchorEl={button} open={button !== null} onClose={() => setButton(null)}>
+        {entries.map(([title, act], index) => (
+          <MenuItem
+            key={title}
+            divider={index === entries.length - 2}
+            sx={{ minHeight: 48, whiteSpace: 'normal' }}
+            onClick={() => {
+              setButton(null);
+              void act();
+            }}
+          >
+            {title}
+          </MenuItem>
+        ))}
+      </Menu>
+    </>
+  );
+}

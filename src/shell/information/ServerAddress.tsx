@@ -1,0 +1,93 @@
+import { useState } from 'react';
+import type { FormEvent, KeyboardEvent } from 'react';
+
+import { Icon } from '../../ui/Icon.tsx';
+import { StyledTextField } from '../../ui/StyledTextField.tsx';
+import { useShell } from '../core/useShell.ts';
+import { useTexts } from '../frame/useTexts.ts';
+import { changeServer, wantedServer } from './changeServer.ts';
+import { useRestartQuestion } from './useRestartQuestion.ts';
+
+/** The server that the client talks to; another one needs a restart. */
+export function ServerAddress() {
+  const { app, auth, logger, storage, toast } = useShell();
+  const t = useTexts();
+  const mayRestart = useRestartQuestion();
+  const { hostname } = storage.data.credentials;
+  const [entry, setEntry] = useState(hostname);
+  // Undefined until the first time.
+  const [isEditing, setEditing] = useState<boolean>();
+
+  const stop = () => {
+    setEditing(false);
+    setEntry(hostname);
+  };
+
+  async function confirm(event: FormEvent) {
+    event.preventDefault();
+    const address = wantedServer(entry, storage);
+    if (!address) return stop();
+    if (address === 'invalid') {
+      logger.error(`"${entry}" is no address of a server.`);
+      return void toast.show({ text: 'dialog.infocenter.error.invalidUrl', type: 'error' });
+    }
+    if (!(await mayRestart())) return stop();
+    changeServer(address, { auth, storage });
+    app.reload();
+  }
+
+  const leaveByKey = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape' || !isEditing) return;
+    // The dialog stays.
+    event.stopPropagation();
+    stop();
+  };
+
+  return (
+    <form
+      className="server-address"
+      role="presentation"
+      noValidate
+      onSubmit={(event) => void confirm(event)}
+      onKeyDown={leaveByKey}
+    >
+      <StyledTextField
+        key={String(isEditing)}
+        type="url"
+        fullWidth
+        autoFocus={isEditing}
+        label={t('dialog.infocenter.heading.hostname')}
+        placeholder={storage.getDefaults().credentials.hostname}
+        slotProps={{ htmlInput: { readOnly: !isEditing } }}
+        value={entry}
+        onChange={(event) => setEntry(event.target.value)}
+      />
+      {isEditing ? (
+        <>
+          <button type="submit" className="icon-button" aria-label={t('general.button.save')}>
+            <Icon name="navigation:check" />
+          </button>
+          <button
+            type="button"
+            className="icon-button"
+            aria-label={t('general.button.cancel')}
+            onClick={stop}
+          >
+            <Icon name="navigation:close" />
+          </button>
+        </>
+      ) : (
+        <button
+          type="button"
+          className="icon-button"
+          aria-label={t('general.button.edit')}
+          // Who stopped editing goes on from here.
+          autoFocus={isEditing === false}
+          onClick={() => setEditing(true)}
+        >
+          <Icon name="image:edit" />
+        </button>
+      )}
+    </form>
+  );
+}
