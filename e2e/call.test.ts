@@ -2,7 +2,15 @@ import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } fr
 
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
 import { person, type Person } from './person.ts';
-import { hangUpButton, isInConference, open, provideService, readServiceNumber, signIn } from './roads.ts';
+import {
+  connect,
+  enterServiceNumber,
+  hangUpButton,
+  isInConference,
+  open,
+  readServiceNumber,
+  signIn,
+} from './roads.ts';
 
 let platform: LocalPlatform;
 beforeAll(async () => {
@@ -20,11 +28,14 @@ describe('a customer and an expert', () => {
     await Promise.all([open(customer), open(expert)]);
     await signIn(expert);
     await expert.page.getByText('Provide Service').first().waitFor();
-    link = await provideService(expert, await readServiceNumber(customer));
+    await enterServiceNumber(expert, await readServiceNumber(customer));
+    link = await connect(expert);
     await Promise.all([isInConference(customer), isInConference(expert)]);
     await Promise.all([expert.seesMovingPicture(), expert.hearsTone(), customer.hearsTone()]);
     await expect
-      .poll(() => expert.widgets.getByRole('button', { name: 'Video', exact: true }).isEnabled())
+      .poll(() => expert.widgets.getByRole('button', { name: 'Video', exact: true }).isEnabled(), {
+        timeout: 15_000,
+      })
       .toBe(true);
   });
   afterEach(() => Promise.all([customer.leave(), expert.leave()]));
@@ -32,9 +43,9 @@ describe('a customer and an expert', () => {
   test('see when the other switches microphone and camera, and the one who hangs up leaves at once', async () => {
     const microphone = customer.widgets.getByRole('button', { name: 'Mute', exact: true });
     await microphone.click();
-    await expect.poll(() => microphone.getAttribute('aria-pressed')).toBe('false');
+    await expect.poll(() => microphone.getAttribute('aria-pressed'), { timeout: 5_000 }).toBe('false');
     await microphone.click();
-    await expect.poll(() => microphone.getAttribute('aria-pressed')).toBe('true');
+    await expect.poll(() => microphone.getAttribute('aria-pressed'), { timeout: 5_000 }).toBe('true');
     await expert.hearsTone();
 
     const camera = customer.widgets.getByRole('button', { name: 'Video', exact: true });

@@ -1,5 +1,6 @@
 import { fork } from 'node:child_process';
 import { once } from 'node:events';
+import { readFileSync } from 'node:fs';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -33,6 +34,11 @@ export async function startPlatform() {
       const done = once(process, 'message');
       process.send(order);
       await done;
+    },
+    /** In ms. Only Linux tells it so exactly. */
+    processorTime() {
+      const fields = readFileSync(`/proc/${process.pid}/stat`, 'utf8').split(') ')[1]!.split(' ');
+      return (Number(fields[11]) + Number(fields[12])) * 10;
     },
     kill: () => end('SIGKILL'),
     async restart() {

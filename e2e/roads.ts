@@ -25,14 +25,17 @@ export async function readServiceNumber({ page, widgets }: Person) {
   return { number: await read('Service Number'), password: await read('Password') };
 }
 
-/** Connects to the customer; resolves with the path of the link that brings others into the call. */
-export async function provideService(
+export async function enterServiceNumber(
   { page, widgets }: Person,
   { number, password }: { number: string; password: string },
 ) {
   await page.goto('/provide-service');
   await widgets.getByRole('textbox', { name: 'Service Number' }).fill(number);
   await widgets.getByRole('textbox', { name: 'Password' }).fill(password);
+}
+
+/** Resolves with the path of the link that brings others into the call. */
+export async function connect({ page }: Person) {
   const joining = page.waitForEvent('framenavigated', (frame) => frame.url().includes('/join/'));
   await page.keyboard.press('Enter');
   return new URL((await joining).url()).pathname.replace('/widgets', '');
