@@ -1,13 +1,15 @@
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
 
+import { drawings } from './scripts/drawings.mjs';
 import { icons } from './scripts/icons.mjs';
 import { licenses } from './scripts/licenses.mjs';
+import { offlineCache } from './scripts/offlineCache.mjs';
 import { pdfFiles } from './scripts/pdfFiles.mjs';
 import { phonePage } from './scripts/phonePage.mjs';
 
 export default defineConfig({
-  plugins: [react(), icons(), pdfFiles(), licenses(), phonePage()],
+  plugins: [react(), icons(), drawings(), pdfFiles(), licenses(), phonePage(), offlineCache()],
   build: {
     outDir: 'dist/pages',
     target: 'es2022',

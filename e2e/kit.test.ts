@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 
-import { createServer, type ViteDevServer } from 'vite';
+import { build, preview, type PreviewServer } from 'vite';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
@@ -9,19 +9,14 @@ import { person, type Person } from './person.ts';
 const axe = readFileSync('node_modules/axe-core/axe.min.js', 'utf8');
 
 let platform: LocalPlatform;
-let kit: ViteDevServer;
+let kit: PreviewServer;
 let judge: Person;
 beforeAll(async () => {
   platform = await startPlatform();
   process.env.PLATFORM = platform.address;
-  kit = await createServer({
-    configFile: 'kit/vite.config.ts',
-    cacheDir: 'node_modules/.vite-kit-test',
-    optimizeDeps: { force: true },
-    server: { hmr: false },
-    logLevel: 'error',
-  });
-  await kit.listen();
+  const config = { configFile: 'kit/vite.config.ts', logLevel: 'error' } as const;
+  await build(config);
+  kit = await preview(config);
   judge = await person(kit.resolvedUrls!.local[0]!);
 });
 afterAll(async () => {
@@ -39,7 +34,6 @@ async function open(pieces: string, looks = 'theme=light') {
     return sections.length > 0 && sections.every(({ children }) => children.length > 1);
   };
   await page.waitForFunction(isDrawn, undefined, { timeout: 60_000 });
-  await page.waitForLoadState('networkidle');
   return page;
 }
 
@@ -95,11 +89,11 @@ test('the two keys of glasses stay inside a dialog, then go on behind it', async
 });
 
 test('stored HTML keeps its looks and loses what could act', async () => {
-  const page = await open('Icon');
-  const clean = (html: string) =>
-    page.evaluate<string>(
-      `import('/src/ui/sanitizeStoredHtml.ts').then((it) => it.sanitizeStoredHtml(${JSON.stringify(html)}))`,
-    );
+  const page = await open('StoredHtml');
+  const becomes = async (html: string, shown: string) => {
+    await page.getByRole('textbox').fill(html);
+    await expect.poll(() => page.locator('.stored-html').innerHTML()).toBe(shown);
+  };
 
   for (const html of [
     '<p class="ql-align-center"><span style="color: rgb(230, 0, 0);">hot</span></p>',
@@ -107,7 +101,7 @@ test('stored HTML keeps its looks and loses what could act', async () => {
     '<img src="data:image/png;base64,AAAA" alt="valve">',
     '<a href="tel:+49123" rel="noopener noreferrer" target="_blank" vuzix-focus="true">call</a>',
   ]) {
-    expect(await clean(html)).toBe(html);
+    await becomes(html, html);
   }
   for (const [html, safe] of [
     ['<img src="x" onerror="steal()">', '<img src="x">'],
@@ -118,7 +112,7 @@ test('stored HTML keeps its looks and loses what could act', async () => {
       '<a rel="noopener noreferrer" target="_blank" vuzix-focus="true">b</a>',
     ],
   ] as const) {
-    expect(await clean(html)).toBe(safe);
+    await becomes(html, safe);
   }
 });
 

@@ -15,7 +15,8 @@ export async function startPlatform() {
 
   async function start() {
     const child = fork('dist/platform/main.js', {
-      env: { ...globalThis.process.env, DATA: data, PORT: port },
+      // Only the people of a test come and go.
+      env: { ...globalThis.process.env, DATA: data, PORT: port, PACE: '0' },
     });
     const [{ ready }] = (await once(child, 'message')) as [{ ready: string }];
     port = new URL(ready).port;

@@ -6,9 +6,10 @@ function canvas(width: number, height: number) {
   return { element, pen: element.getContext('2d')! };
 }
 
-/** A plan with fine lines and small print, twelve megapixels. */
-export async function makePicture(): Promise<Blob> {
-  const { element, pen } = canvas(4000, 3000);
+/** A plan with fine lines and small print, twelve megapixels unless it's made smaller. */
+export async function makePicture(scale = 1): Promise<Blob> {
+  const { element, pen } = canvas(4000 * scale, 3000 * scale);
+  pen.scale(scale, scale);
   pen.fillStyle = '#f4f7fb';
   pen.fillRect(0, 0, 4000, 3000);
   pen.strokeStyle = '#2a4290';

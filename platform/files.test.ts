@@ -101,3 +101,11 @@ test.each([
   expect((await upload(content, 'a.png', 'image/png', fields)).status).toBe(status);
   expect(await readdir(join(platform.folder, 'files'))).toEqual(before);
 });
+
+test('nobody can name a file of somebody else as the thumbnail that goes with their own', async () => {
+  const { _id: other }: FileRecord = await (await upload('x', 'a.mp4', 'video/mp4')).json();
+  const fields = { additionalMetadata: JSON.stringify({ thumbnail: other }) };
+  const { _id }: FileRecord = await (await upload('x', 'b.mp4', 'video/mp4', fields)).json();
+  await fetch(`${platform.address}/api/files/${_id}`, { method: 'DELETE', headers: bearer(expert) });
+  expect((await open(other)).status).toBe(200);
+});

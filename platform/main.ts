@@ -4,6 +4,8 @@ import { ACCOUNTS_TO_TRY } from './demo.ts';
 import { createPlatform, isThisMachine } from './server.ts';
 
 const { PORT = '8080', HOST = '127.0.0.1', DATA = 'data', DEMO_PASSWORD = 'demo', PAGES } = process.env;
+/** How often somebody of the demo comes or goes, in ms. */
+const { PACE = '15000' } = process.env;
 
 const platform = await createPlatform({
   data: DATA,
@@ -11,7 +13,7 @@ const platform = await createPlatform({
   host: HOST,
   port: Number(PORT),
   demoPassword: DEMO_PASSWORD,
-  pace: 15_000,
+  pace: Number(PACE),
 }).catch((error: NodeJS.ErrnoException) => {
   const isTaken = error.code === 'EADDRINUSE';
   console.error(isTaken ? `Port ${PORT} is in use. Set PORT to a free one.` : error.message);

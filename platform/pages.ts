@@ -76,6 +76,8 @@ export function createPages(folder: string) {
     const page = (await find(path)) ?? (isFileName(path) ? undefined : await find(start));
     if (!page) return c.text('Not found', 404);
 
+    // The worker that keeps the widgets app's files lies outside of the pages that it serves.
+    if (path.startsWith('/static/pwa/')) c.header('Service-Worker-Allowed', '/widgets/');
     c.header('ETag', page.etag);
     c.header('Vary', 'Accept-Encoding');
     c.header('Cache-Control', hasHashInName(path) ? 'public, max-age=31536000, immutable' : 'no-cache');

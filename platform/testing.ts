@@ -76,7 +76,10 @@ function setByPath(target: any, [key, ...rest]: string[], value: unknown): any {
 }
 
 /** A client of the platform as its sockets see it: registered, and with a mirror of its conference. */
-export async function connectClient(platform: TestPlatform, { token = '', name = 'Gast' } = {}) {
+export async function connectClient(
+  platform: Pick<TestPlatform, 'address'> & Partial<Pick<TestPlatform, 'sockets'>>,
+  { token = '', name = 'Gast' } = {},
+) {
   const { data } = await request(platform, '/api/connection');
   const { serviceId, serviceToken, password } = data;
   const socket = io(platform.address, {
@@ -85,7 +88,7 @@ export async function connectClient(platform: TestPlatform, { token = '', name =
     reconnectionDelay: 20,
     reconnectionDelayMax: 50,
   });
-  platform.sockets.add(socket);
+  platform.sockets?.add(socket);
   const heard: { event: string; payload: any }[] = [];
   const waiting = new Set<() => void>();
   let mirror: StateComplete | undefined;

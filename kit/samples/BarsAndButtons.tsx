@@ -23,7 +23,7 @@ export default function BarsAndButtonsSample() {
   return (
     <>
       <SearchBar value={text} onChange={setText} />
-      <p>
+      <p style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
         {Object.values(buttonTypes).map((type) => (
           <GenericButton key={type} type={type} text={type} icon="check" onClick={say(type)} />
         ))}

@@ -8,7 +8,7 @@ import { Toggle } from '../../src/ui/Toggle.tsx';
 import { makePdf, makePicture, makeVideo } from '../sampleFiles.ts';
 
 async function storeFiles(token: string | null) {
-  const [picture, video] = await Promise.all([makePicture(), makeVideo()]);
+  const [picture, video] = await Promise.all([makePicture(0.2), makeVideo()]);
   const pictures = Array.from({ length: 7 }, (_, index) => [picture, `Valve ${index + 1}.png`] as const);
   const files = [...pictures, [video, 'Wheel.webm'], [makePdf(12), 'Maintenance manual.pdf']] as const;
   const { signal } = new AbortController();

@@ -1,5 +1,6 @@
 import { use, useState } from 'react';
 
+import { GenericButton } from '../../src/ui/bars/GenericButton.tsx';
 import { ViewerModal } from '../../src/ui/files/ViewerModal.tsx';
 import type { MediaItem } from '../../src/ui/viewer/mediaItem.ts';
 import { VideoViewer } from '../../src/ui/viewer/VideoViewer.tsx';
@@ -23,11 +24,9 @@ export default function MediaViewerSample() {
   const [opened, setOpened] = useState<number>();
   return (
     <>
-      <p>
+      <p style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
         {files.map(({ name }, index) => (
-          <button key={name} type="button" onClick={() => setOpened(index)}>
-            {name}
-          </button>
+          <GenericButton key={name} text={name!} onClick={() => setOpened(index)} />
         ))}
       </p>
       <VideoViewer src={files[2]!.customSrc!} autoPlay={false} inline />

@@ -1,5 +1,6 @@
 import { useState, type FormEvent } from 'react';
 
+import { StyledTextField } from '../../src/ui/StyledTextField.tsx';
 import { createStandInSpeech } from '../../src/ui/voice/standInSpeech.ts';
 import { usePhrases, VoiceContext } from '../../src/ui/voice/useVoice.ts';
 import { VoiceCommandChips } from '../../src/ui/voice/VoiceCommandChips.tsx';
@@ -37,8 +38,11 @@ export default function VoiceCommandChipsSample() {
   return (
     <VoiceContext value={service}>
       <form onSubmit={speak}>
-        <input aria-label="What you say" value={words} onChange={({ target }) => setWords(target.value)} />
-        <button type="submit">Say it</button>
+        <StyledTextField
+          label="What you say, then Enter"
+          value={words}
+          onChange={({ target }) => setWords(target.value)}
+        />
       </form>
       <Document />
     </VoiceContext>

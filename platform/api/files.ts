@@ -79,7 +79,9 @@ export const files: ApiFamily = (api, platform) => {
       throw error;
     }
     if (!record) throw new HTTPException(400, { message: 'MissingFile' });
-    return c.json(records.files.save({ ...record, metadata: { ...additional, ...record.metadata } }));
+    // A thumbnail goes with its file: one that was only named could be somebody else's.
+    const metadata = { ...additional, thumbnail: undefined, ...record.metadata };
+    return c.json(records.files.save({ ...record, metadata }));
   });
 
   api.on('GET', ['/api/files/:id', '/api/files/get/:id'], async (c) => {

@@ -10,6 +10,7 @@ export interface Part {
 
 const END_OF_HEAD = Buffer.from('\r\n\r\n');
 const LARGEST_HEAD = 16 * 1024;
+const LARGEST_REST = 512 * 1024 * 1024;
 
 export async function textOf(content: AsyncIterable<Buffer>, limit = 64 * 1024): Promise<string> {
   const pieces: Buffer[] = [];
@@ -20,6 +21,15 @@ export async function textOf(content: AsyncIterable<Buffer>, limit = 64 * 1024):
     pieces.push(piece);
   }
   return Buffer.concat(pieces).toString();
+}
+
+/** Somebody who is refused halfway hears why only when the rest was taken in; before, they see a broken line. */
+async function takeRest(reader: ReadableStreamDefaultReader<Uint8Array>) {
+  for (let size = 0; size < LARGEST_REST;) {
+    const { value } = await reader.read().catch(() => ({ value: undefined }));
+    if (!value) return;
+    size += value.length;
+  }
 }
 
 /** The fields of a form as they arrive, each to be read before the next: a long video never lies in memory. */
@@ -54,17 +64,21 @@ export async function* partsOf(request: Request): AsyncGenerator<Part> {
     }
   }
 
-  await textOf(until(boundary));
-  for (;;) {
-    while (arrived.length < 2) await readOn();
-    if (arrived.subarray(0, 2).toString() === '--') return;
-    const head = await textOf(until(END_OF_HEAD), LARGEST_HEAD);
-    const field = (pattern: RegExp) => pattern.exec(head)?.[1];
-    yield {
-      name: field(/[; ]name="([^"]*)"/i) ?? '',
-      filename: field(/[; ]filename="([^"]*)"/i)?.replaceAll('%22', '"'),
-      type: field(/^content-type: *([^\r\n;]+)/im)?.trim() ?? '',
-      content: until(boundary),
-    };
+  try {
+    await textOf(until(boundary));
+    for (;;) {
+      while (arrived.length < 2) await readOn();
+      if (arrived.subarray(0, 2).toString() === '--') return;
+      const head = await textOf(until(END_OF_HEAD), LARGEST_HEAD);
+      const field = (pattern: RegExp) => pattern.exec(head)?.[1];
+      yield {
+        name: field(/[; ]name="([^"]*)"/i) ?? '',
+        filename: field(/[; ]filename="([^"]*)"/i)?.replaceAll('%22', '"'),
+        type: field(/^content-type: *([^\r\n;]+)/im)?.trim() ?? '',
+        content: until(boundary),
+      };
+    }
+  } finally {
+    await takeRest(reader);
   }
 }

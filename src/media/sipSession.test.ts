@@ -9,7 +9,9 @@ class Call extends EventEmitter {
   connection = { getTransceivers: () => [], getStats: async () => new Map() };
   mute = vi.fn();
   unmute = vi.fn();
-  isEstablished = () => false;
+  isInProgress = () => false;
+  isReadyToReOffer = () => true;
+  renegotiate = () => false;
 }
 
 /** A user agent that does nothing by itself: the test plays the media server. */
@@ -130,6 +132,14 @@ it('takes a refused account as final, and a registration cut off as a loss', () 
   expect(lost.error).toHaveBeenCalledWith('SIP: REGISTRATION FAILED', lost.session);
   vi.advanceTimersByTime(60_000);
   expect(agents).toHaveLength(2);
+});
+
+it('does not wait for other media of a call that ended meanwhile', async () => {
+  const { session } = open();
+  latest().emit('registered');
+  void session.call();
+  lastCall().emit('confirmed');
+  await expect(session.setConfiguration({ quality: 'LTE' })).rejects.toThrow('RENEGOTIATION FAILED');
 });
 
 it('does not dial without a room', async () => {

@@ -11,6 +11,7 @@ import { createTrafficMeter, type Traffic } from './trafficMeter.ts';
 
 const RECONNECT_DELAY = 2000;
 const ICE_GATHERING_TIME = 2000;
+const RENEGOTIATION_FAILED = 'SIP CALL: SDP RENEGOTIATION FAILED';
 
 /** What a session reports, with its words in the log. */
 export const STRINGS = {
@@ -148,18 +149,19 @@ export class SIPSession {
   ): Promise<void> {
     if (this.#internalsession?.isInProgress()) await this.#until('confirmed');
     const call = this.#internalsession;
-    if (call && !call.isReadyToReOffer()) throw new Error('SIP CALL: SDP RENEGOTIATION FAILED');
+    if (call && !call.isReadyToReOffer()) throw new Error(RENEGOTIATION_FAILED);
     const former = this.configuration.media.stream as MarkedStream | false;
     this.configuration = { ...this.configuration, ...mediaConfiguration };
     const { media, rtcOfferConstraints } = this.configuration;
     if (call) {
       await sendStream(call.connection, media.stream);
-      const renegotiated = this.#until('renegotiated', 'ended', 'failed', 'unregistered', 'disconnected');
-      call.renegotiate({ rtcOfferConstraints }, () => {
+      // The call may have ended while the tracks changed.
+      const isAsked = call.renegotiate({ rtcOfferConstraints }, () => {
         this.#showStreams();
         this.#report('renegotiated');
       });
-      await renegotiated;
+      if (!isAsked) throw new Error(RENEGOTIATION_FAILED);
+      await this.#until('renegotiated', 'ended', 'failed', 'unregistered', 'disconnected');
     }
     if (former && former !== media.stream && !former.isExternal) stopTracks(former);
     if (unmute) this.unmute({ audio: true, video: true });

@@ -4,7 +4,7 @@ export function setCookie(name: string, value: string, expires = '', path = '/')
   document.cookie = `${name}=${value};expires=${expires};path=${path};SameSite=Lax${secure}`;
 }
 
-export function deleteCookie(name: string, path = '/'): void {
+function deleteCookie(name: string, path = '/'): void {
   setCookie(name, '', 'Thu, 01 Jan 1970 00:00:01 GMT', path);
 }
 

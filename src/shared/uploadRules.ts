@@ -22,6 +22,15 @@ const categories = (rules: Rules) => Object.values(rules ?? {}).filter(isCategor
 export const mimeTypeOf = ({ name, type }: NamedFile): string | undefined =>
   type || TYPES_BY_ENDING[name.slice(name.lastIndexOf('.') + 1).toLowerCase()];
 
+/** For the system's file dialog, which greys out the files whose type it doesn't know. */
+export const acceptedFiles = (types: readonly string[]): string =>
+  [
+    ...types,
+    ...Object.keys(TYPES_BY_ENDING)
+      .filter((ending) => types.includes(TYPES_BY_ENDING[ending]!))
+      .map((ending) => `.${ending}`),
+  ].join(',');
+
 /** Those of the types that the server takes. */
 export const getSupportedMimeTypes = (rules: Rules, wanted: readonly string[]): string[] =>
   wanted.filter((type) => categories(rules).some(({ mimeTypes }) => mimeTypes.includes(type)));
@@ -33,7 +42,7 @@ export function maxFileSizeByType(rules: Rules, type: string): number {
   const category = isCategory(named)
     ? named
     : categories(rules).find(({ mimeTypes }) => mimeTypes.includes(type));
-  return Number(category?.maxSize) || Number(rules.maxFileSize) || 0;
+  return category?.maxSize ?? rules.maxFileSize ?? 0;
 }
 
 /** Within the limit of every file and of its own type. An empty file never is. */
@@ -41,5 +50,5 @@ export function isValidFileSize(rules: Rules, file: NamedFile & Pick<File, 'size
   const type = mimeTypeOf(file);
   if (!type || !rules?.maxFileSize) return false;
   const size = file.size / MEGABYTE;
-  return size > 0 && size <= Number(rules.maxFileSize) && size <= maxFileSizeByType(rules, type);
+  return size > 0 && size <= rules.maxFileSize && size <= maxFileSizeByType(rules, type);
 }

@@ -2,6 +2,7 @@ import { useRef } from 'react';
 import type { KeyboardEventHandler } from 'react';
 
 import { Icon } from './Icon.tsx';
+import { IconButton } from './IconButton.tsx';
 import { useKit } from './kit.ts';
 
 import './searchBar.css';
@@ -20,7 +21,7 @@ const symbolSizes = { small: 20, medium: 24, large: 28 };
 
 /** A search field with a button that empties it. */
 export function SearchBar({ value, onChange, onKeyDown, placeholder, size = 'medium' }: SearchBarProps) {
-  const { t, isHmt1 } = useKit();
+  const { t } = useKit();
   const name = placeholder ?? t('instructions.main.input.search.label');
   const field = useRef<HTMLInputElement>(null);
   const clear = () => {
@@ -42,10 +43,12 @@ export function SearchBar({ value, onChange, onKeyDown, placeholder, size = 'med
         vuzix-focus="true"
       />
       {value !== '' && (
-        <button type="button" aria-label={t('general.button.reset')} onClick={clear} vuzix-focus="true">
-          <Icon name="close" size={symbolSizes[size]} />
-          {isHmt1 && t('general.button.reset')}
-        </button>
+        <IconButton
+          icon="close"
+          iconSize={symbolSizes[size]}
+          label={t('general.button.reset')}
+          onClick={clear}
+        />
       )}
     </div>
   );

@@ -2,7 +2,7 @@ import { useId, useLayoutEffect, useRef } from 'react';
 import type { ChangeEvent, KeyboardEvent, MouseEvent, ReactNode, Ref } from 'react';
 
 import { caretAfter, digitsOf, inGroups } from '../shared/serviceNumber.ts';
-import { Icon } from './Icon.tsx';
+import { IconButton } from './IconButton.tsx';
 import { useKit } from './kit.ts';
 
 import './serviceNumberField.css';
@@ -69,22 +69,21 @@ export function ServiceNumberField(props: Props) {
           onChange={type}
           onClick={onClick}
           onKeyDown={onKeyDown}
+          vuzix-focus="true"
         />
       </div>
       {suggestions.length > 0 && (
         <ul className="number-field-suggestions">
           {fitting.map((suggestion) => (
             <li key={suggestion}>
-              <button type="button" onClick={() => onChange?.(suggestion)}>
+              <button type="button" onClick={() => onChange?.(suggestion)} vuzix-focus="true">
                 {inGroups(suggestion)}
               </button>
-              <button
-                type="button"
-                aria-label={`${t('general.button.delete')}: ${inGroups(suggestion)}`}
+              <IconButton
+                icon="close"
+                label={`${t('general.button.delete')}: ${inGroups(suggestion)}`}
                 onClick={() => onForget?.(suggestion)}
-              >
-                <Icon name="close" />
-              </button>
+              />
             </li>
           ))}
         </ul>

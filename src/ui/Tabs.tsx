@@ -24,11 +24,12 @@ export function Tabs<Name extends string>({
   const walk = (event: KeyboardEvent<HTMLElement>) => {
     const step = { ArrowRight: 1, ArrowLeft: -1 }[event.key];
     if (!step) return;
-    const next = (tabs.findIndex(([name]) => name === value) + step + tabs.length) % tabs.length;
-    const [name] = tabs[next]!;
-    if (disabled.includes(name)) return;
-    onChange(name);
-    (event.currentTarget.children[next] as HTMLElement).focus();
+    const names = tabs.map(([name]) => name);
+    const open = names.filter((name) => !disabled.includes(name));
+    const next = open[(open.indexOf(value) + step + open.length) % open.length];
+    if (next === undefined) return;
+    onChange(next);
+    (event.currentTarget.children[names.indexOf(next)] as HTMLElement).focus();
   };
   return (
     <div className="tabs" role="tablist" tabIndex={-1} onKeyDown={walk}>
@@ -42,6 +43,7 @@ export function Tabs<Name extends string>({
           disabled={disabled.includes(name)}
           tabIndex={name === value ? 0 : -1}
           onClick={() => onChange(name)}
+          vuzix-focus="true"
         >
           {title}
         </button>

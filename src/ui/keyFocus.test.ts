@@ -81,6 +81,19 @@ describe('the key focus of the glasses', () => {
     ring.stop();
   });
 
+  it('keeps its keys from the control that is only passed by', () => {
+    const ring = createKeyFocus({ isActive: () => true });
+    ring.start();
+    vi.runAllTimers();
+    const heard: string[] = [];
+    document.body.addEventListener('keydown', ({ key }) => heard.push(key), { once: true });
+    for (const key of ['ArrowRight', 'Enter']) {
+      document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+    }
+    ring.stop();
+    expect(heard).toEqual(['Enter']);
+  });
+
   it('does nothing on other devices', () => {
     createKeyFocus({ isActive: () => false }).start();
     vi.runAllTimers();

@@ -33,12 +33,22 @@ function reachable(): HTMLElement[] {
         element.offsetHeight > 0 &&
         // A checkbox lies unseen above its drawing.
         (element.matches('input') || getComputedStyle(element).opacity !== '0') &&
+        getComputedStyle(element).visibility !== 'hidden' &&
         !element.matches(':disabled, [inert] *'),
     );
 }
 
 const hasFocus = (element: HTMLElement) =>
   element.ownerDocument.activeElement === element && element.ownerDocument.hasFocus();
+
+const isStep = (key: string) => key === 'ArrowRight' || key === 'ArrowLeft';
+
+/** Or tabs, tags and sliders that are only passed by would change with the same press. */
+function keepSteps(event: KeyboardEvent) {
+  if (!isStep(event.key) || reachable().length === 0) return;
+  event.preventDefault();
+  event.stopPropagation();
+}
 
 /** Smart glasses have two keys: right and left walk through the marked controls of the page, round and round. */
 export function createKeyFocus({ isActive, followsPage = false }: KeyFocusOptions): KeyFocus {
@@ -52,7 +62,7 @@ export function createKeyFocus({ isActive, followsPage = false }: KeyFocusOption
   };
 
   const step = ({ key }: KeyboardEvent) => {
-    if (key !== 'ArrowRight' && key !== 'ArrowLeft') return;
+    if (!isStep(key)) return;
     // Long lists draw their rows while the keys walk through them.
     const ring = reachable();
     if (ring.length === 0) return;
@@ -66,6 +76,7 @@ export function createKeyFocus({ isActive, followsPage = false }: KeyFocusOption
     const ring = reachable();
     // Keys that are pressed inside the PDF frame are heard there only.
     for (const page of new Set([document, ...ring.map(({ ownerDocument }) => ownerDocument)])) {
+      page.addEventListener('keydown', keepSteps, { signal, capture: true });
       page.addEventListener('keyup', step, { signal });
     }
     if (followsPage || ring.length === 0) return;

@@ -9,6 +9,7 @@ import { createKeyFocus } from '../ui/keyFocus.ts';
 import { draw } from './app/App.tsx';
 import { createShellBridge } from './app/bridge.ts';
 import { createLogging } from './app/logger.ts';
+import { startOfflineCache } from './app/offlineCache.ts';
 import { createPlatformService } from './app/platform.ts';
 import { createRestClient } from './app/restClient.ts';
 import { createFrameRouter } from './app/router.ts';
@@ -26,6 +27,7 @@ const router = createFrameRouter();
 preloadScreen(routes, router.path.get());
 
 const shellBridge = createShellBridge();
+shellBridge.on('route', router.go);
 const platformService = createPlatformService();
 const translationService = createTranslationService();
 const widgetsStore = createWidgetsStore();
@@ -51,7 +53,10 @@ const userActions = createUserActions({
   logger: createLogger('UserActions'),
 });
 const socketService = createSocketService({ shellBridge, widgetsStore });
-const mediaStreams = createMediaStreamService();
+const mediaStreams = createMediaStreamService({
+  onScreenShareEnded: (type) =>
+    conference.sendConferenceAction({ name: 'mute_session', params: { type }, destination: 'me' }),
+});
 const conference = createConference({
   shellBridge,
   socketService,
@@ -76,6 +81,7 @@ const vuzixFocusNavigator = createKeyFocus({
   isActive: () => platformService.isVuzix() && !platformService.isHmt1(),
 });
 vuzixFocusNavigator.start();
+startOfflineCache(platformService, createLogger('Offline Cache'));
 
 draw(
   {

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 
+import { DialogBar } from '../../ui/dialogs/DialogBar.tsx';
 import { Flag } from '../../ui/Flag.tsx';
 import { SearchBar } from '../../ui/SearchBar.tsx';
-import { DialogBar } from '../components/DialogBar.tsx';
 import type { DialogProps } from '../core/services.ts';
 import { useShell } from '../core/useShell.ts';
 import { useTexts } from '../frame/useTexts.ts';
@@ -23,11 +23,7 @@ export default function LanguageSelection({ close }: DialogProps) {
   };
   return (
     <>
-      <DialogBar
-        title={t('feature.title.language_selection')}
-        closeLabel={t('general.button.close')}
-        onClose={close}
-      />
+      <DialogBar title={t('feature.title.language_selection')} onClose={close} />
       <div className="language-selection">
         {!platform.vuzix && (
           <SearchBar value={query} onChange={setQuery} placeholder={t('directive.searchbar.placeholder')} />

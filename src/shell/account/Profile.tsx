@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import type { KeyboardEvent } from 'react';
 
+import { DialogBar } from '../../ui/dialogs/DialogBar.tsx';
 import { Tabs } from '../../ui/Tabs.tsx';
-import { DialogBar } from '../components/DialogBar.tsx';
 import type { DialogProps } from '../core/services.ts';
 import { useShell } from '../core/useShell.ts';
 import Confirm from '../frame/Confirm.tsx';
@@ -49,11 +49,7 @@ export default function Profile({ close }: DialogProps) {
   return (
     // Focusable, so that a press beside the fields doesn't take the keys elsewhere.
     <div className="profile" role="presentation" tabIndex={-1} onKeyDown={askBeforeEscape}>
-      <DialogBar
-        title={t('feature.title.account_settings')}
-        closeLabel={t('dialog.heading.close')}
-        onClose={leave}
-      />
+      <DialogBar title={t('feature.title.account_settings')} onClose={leave} />
       <Tabs<Tab>
         tabs={tabs}
         value={tab}

@@ -3,6 +3,7 @@ import type { FormEvent } from 'react';
 
 import { Loader } from '../../ui/Loader.tsx';
 import { StyledTextField } from '../../ui/StyledTextField.tsx';
+import { useValue } from '../../ui/useValue.ts';
 import { useShell } from '../core/useShell.ts';
 import { Themed } from '../frame/Themed.tsx';
 import { useTexts } from '../frame/useTexts.ts';
@@ -16,7 +17,8 @@ type Progress = 'asking' | 'sending' | 'success' | 'error';
 export default function ResetPassword() {
   const { router } = useShell();
   const t = useTexts();
-  const [{ email, token }] = useState(() => router.current.get()?.params ?? {});
+  // The link of the e-mail may come while this page still shows.
+  const { email, token } = useValue(router.current)?.params ?? {};
   return (
     <Themed>
       <section className="card account-page">

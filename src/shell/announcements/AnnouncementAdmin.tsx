@@ -1,17 +1,19 @@
-import { useState } from 'react';
+import { lazy, useState } from 'react';
 
 import type { AnnouncementRecord } from '../../protocol/announcements.ts';
 import { Icon } from '../../ui/Icon.tsx';
 import { Loader } from '../../ui/Loader.tsx';
+import { ListNotice } from '../components/ListNotice.tsx';
 import { useShell } from '../core/useShell.ts';
-import Confirm from '../frame/Confirm.tsx';
 import { useTexts } from '../frame/useTexts.ts';
-import AnnouncementAdminDialog from './AnnouncementAdminDialog.tsx';
 import { AnnouncementEntry } from './AnnouncementEntry.tsx';
 import { draftOf, formOf } from './draft.ts';
 import { useAnnouncements } from './useAnnouncements.ts';
 
 import './announcementAdmin.css';
+
+const AnnouncementAdminDialog = lazy(() => import('./AnnouncementAdminDialog.tsx'));
+const Confirm = lazy(() => import('../frame/Confirm.tsx'));
 
 /** The administrators' list of announcements. */
 export function AnnouncementAdmin() {
@@ -92,8 +94,16 @@ export function AnnouncementAdmin() {
         </button>
       </header>
       {announcements === 'loading' && <Loader size="big" />}
-      {announcements === 'failed' && <p>{t('general.label.systemNotReachable')}</p>}
-      {Array.isArray(announcements) && list.length === 0 && <p>{t('announcement.label.noAnnouncements')}</p>}
+      {announcements === 'failed' && (
+        <ListNotice
+          icon="cloud_off"
+          text={t('general.label.systemNotReachable')}
+          onRetry={() => void load()}
+        />
+      )}
+      {Array.isArray(announcements) && list.length === 0 && (
+        <ListNotice icon="navigation:campaign" text={t('announcement.label.noAnnouncements')} />
+      )}
       <ul>
         {list.map((announcement) => (
           <AnnouncementEntry

@@ -1,7 +1,8 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 
 import type { AnnouncementRecord } from '../../protocol/announcements.ts';
 import { Icon } from '../../ui/Icon.tsx';
+import { IconButton } from '../../ui/IconButton.tsx';
 import { useValue } from '../../ui/useValue.ts';
 import { useShell } from '../core/useShell.ts';
 import { useTexts } from '../frame/useTexts.ts';
@@ -19,7 +20,11 @@ export default function AnnouncementBar({ announcements }: { announcements: read
   const [isExpanded, setExpanded] = useState(false);
   const { element, canGo, measure, scroll } = useStrip(isExpanded && announcements);
 
+  const toggle = useRef<HTMLButtonElement>(null);
+
   const open = (target: AnnouncementRecord) => {
+    // The entry goes as the bar folds; the dialog gives the focus back to what stays.
+    toggle.current?.focus();
     setExpanded(false);
     void announcementService.openDialog(announcements, target);
   };
@@ -35,6 +40,7 @@ export default function AnnouncementBar({ announcements }: { announcements: read
   return (
     <section className={classes.filter(Boolean).join(' ')} aria-label={name} inert={isCovered}>
       <button
+        ref={toggle}
         type="button"
         className="icon-button"
         title={`${name}: ${hint}`}
@@ -47,7 +53,11 @@ export default function AnnouncementBar({ announcements }: { announcements: read
         {!isExpanded && <span className="badge">{announcements.length}</span>}
       </button>
       {isExpanded && canGo.back && (
-        <StepButton icon="image:navigate_before" text="general.button.back" onClick={() => scroll(-1)} />
+        <IconButton
+          icon="image:navigate_before"
+          label={t('general.button.back')}
+          onClick={() => scroll(-1)}
+        />
       )}
       <div
         ref={element}
@@ -70,24 +80,15 @@ export default function AnnouncementBar({ announcements }: { announcements: read
         ))}
       </div>
       {isExpanded && canGo.on && (
-        <StepButton icon="image:navigate_next" text="general.button.next" onClick={() => scroll(1)} />
+        <IconButton icon="image:navigate_next" label={t('general.button.next')} onClick={() => scroll(1)} />
       )}
       {isExpanded && (
-        <StepButton
+        <IconButton
           icon="navigation:close"
-          text="general.button.close"
+          label={t('general.button.close')}
           onClick={announcementService.destroy}
         />
       )}
     </section>
-  );
-}
-
-function StepButton({ icon, text, onClick }: { icon: string; text: string; onClick(): void }) {
-  const t = useTexts();
-  return (
-    <button type="button" className="icon-button" aria-label={t(text)} onClick={onClick} vuzix-focus="true">
-      <Icon name={icon} />
-    </button>
   );
 }

@@ -6,6 +6,7 @@ import { DialogButton } from '../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../ui/dialogs/DialogFrame.tsx';
 import { Loader } from '../../ui/Loader.tsx';
 import { Tabs } from '../../ui/Tabs.tsx';
+import { ListNotice } from '../components/ListNotice.tsx';
 import type { DialogProps } from '../core/services.ts';
 import { useShell } from '../core/useShell.ts';
 import { useTexts } from '../frame/useTexts.ts';
@@ -73,9 +74,15 @@ export default function AnnouncementDialog({ locals, close }: DialogProps<void>)
       )}
       <div id={panelId} className="announcement-text" role={shown && 'tabpanel'}>
         {shown && <Text announcement={shown} />}
-        {announcements && !shown && <p>{t('announcement.label.noAnnouncements')}</p>}
+        {announcements && !shown && (
+          <ListNotice icon="navigation:campaign" text={t('announcement.label.noAnnouncements')} />
+        )}
         {!announcements &&
-          (hasFailed ? <p>{t('general.label.systemNotReachable')}</p> : <Loader size="big" />)}
+          (hasFailed ? (
+            <ListNotice icon="cloud_off" text={t('general.label.systemNotReachable')} />
+          ) : (
+            <Loader size="big" />
+          ))}
       </div>
     </DialogFrame>
   );

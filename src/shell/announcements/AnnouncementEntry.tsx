@@ -1,7 +1,10 @@
 import type { AnnouncementRecord } from '../../protocol/announcements.ts';
 import { Icon } from '../../ui/Icon.tsx';
+import { IconButton } from '../../ui/IconButton.tsx';
 import { useTexts } from '../frame/useTexts.ts';
 import { isActive } from './rules.ts';
+
+import '../components/pressArea.css';
 
 interface AnnouncementEntryProps {
   announcement: AnnouncementRecord;
@@ -39,6 +42,7 @@ export function AnnouncementEntry(props: AnnouncementEntryProps) {
       {isSelecting && <Icon name={isSelected ? 'check_circle' : 'radio_button_unchecked'} />}
       <button
         type="button"
+        className="press-area"
         role={isSelecting ? 'checkbox' : undefined}
         aria-checked={isSelecting ? isSelected : undefined}
         onClick={onPress}
@@ -54,15 +58,11 @@ export function AnnouncementEntry(props: AnnouncementEntryProps) {
         </button>
       )}
       {!isSelecting && (
-        <button
-          type="button"
-          className="icon-button"
-          title={t('general.button.delete')}
-          aria-label={`${t('general.button.delete')}: ${title}`}
+        <IconButton
+          icon="action:delete"
+          label={`${t('general.button.delete')}: ${title}`}
           onClick={onDelete}
-        >
-          <Icon name="action:delete" />
-        </button>
+        />
       )}
     </li>
   );

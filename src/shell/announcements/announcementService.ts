@@ -48,15 +48,22 @@ export function createAnnouncementService(needs: Needs): AnnouncementService {
     }
   }
 
-  async function asAdministrator(method: 'GET' | 'POST' | 'PATCH', path: string, body?: unknown) {
+  async function asAdministrator(
+    method: 'GET' | 'POST' | 'PATCH',
+    path: string,
+    options?: { body?: unknown; signal?: AbortSignal },
+  ) {
     if (!auth.hasAdminPrivileges()) throw new Error('Forbidden.');
-    return (await http.request(method, path, { body })).data;
+    return (await http.request(method, path, options)).data;
   }
 
   const refreshNow = () => void initialize();
   app.onEvent('ready', refreshNow);
   app.onEvent('register', refreshNow);
-  broadcasts.on('AUTH:RESET', refreshNow);
+  broadcasts.on('AUTH:RESET', () => {
+    shown.set([]);
+    refreshNow();
+  });
   socket.on('announcement:update', refreshNow);
   router.after(({ name }) => {
     if (name === 'conference') refreshNow();
@@ -74,9 +81,9 @@ export function createAnnouncementService(needs: Needs): AnnouncementService {
       await dialogs.show(AnnouncementDialog, { localAnnouncements, localTarget }, options).catch(() => {});
       if (platform.vuzix) shown.set(before);
     },
-    getAll: async () => visible(await asAdministrator('GET', `${PATH}/`)),
+    getAll: async (signal) => visible(await asAdministrator('GET', `${PATH}/`, { signal })),
     get: (id) => asAdministrator('GET', `${PATH}/${encodeURIComponent(id)}`),
-    save: (form) => asAdministrator('POST', PATH, form),
-    remove: (ids) => asAdministrator('PATCH', `${PATH}/`, { ids }),
+    save: (form) => asAdministrator('POST', PATH, { body: form }),
+    remove: (ids) => asAdministrator('PATCH', `${PATH}/`, { body: { ids } }),
   };
 }

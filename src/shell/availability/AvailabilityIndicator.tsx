@@ -27,14 +27,14 @@ export default function AvailabilityIndicator() {
   const status = availability.isAway() ? 'away' : availability.exceededWorkingHours() ? 'offline' : 'online';
   return (
     <span className="availability-indicator">
+      <StatusMark status={status} />
       {availability.isForwardingCalls() && (
         <Icon
           name="notification:phone_forwarded"
-          size={16}
+          size={14}
           label={t('views.profile.availability.isForwardingCalls')}
         />
       )}
-      <StatusMark status={status} />
     </span>
   );
 }

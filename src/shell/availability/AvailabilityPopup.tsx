@@ -9,19 +9,20 @@ import type { DialogProps } from '../core/services.ts';
 import { useShell } from '../core/useShell.ts';
 import { useTexts } from '../frame/useTexts.ts';
 import { absenceOf, awayOptions, choiceOf, type AwayChoice, type AwayOption } from './rules.ts';
+import { useSave } from './useSave.ts';
 
 import './availabilityPopup.css';
 
 /** The quick way to be away for a while. */
 export default function AvailabilityPopup({ close, cancel }: DialogProps) {
-  const { app, auth, availability, broadcasts, feature, toast } = useShell();
+  const { app, auth, broadcasts, feature } = useShell();
   const t = useTexts();
   const [stored] = useState(() => auth.getCurrentUser().availability);
   const [openedAt] = useState(() => new Date());
   const [choice, setChoice] = useState(() => choiceOf(stored));
   /** What comes back when nobody picks a date. */
   const [former, setFormer] = useState<AwayChoice | null>(null);
-  const [isSaving, setSaving] = useState(false);
+  const { isSaving, save } = useSave(close);
 
   useEffect(() => broadcasts.on('availabilty:directive:close', cancel), [broadcasts, cancel]);
 
@@ -31,20 +32,6 @@ export default function AvailabilityPopup({ close, cancel }: DialogProps) {
   };
   const giveUpDate = () => {
     if (former) setChoice((now) => (now.until ? now : former));
-  };
-
-  const save = async (absence: ReturnType<typeof absenceOf>) => {
-    if (isSaving) return;
-    setSaving(true);
-    try {
-      await availability.save({ absence });
-      toast.show({ text: 'general.label.saved', type: 'success' });
-      close();
-    } catch {
-      toast.show({ text: 'general.label.errorWhileSaving', type: 'error' });
-    } finally {
-      setSaving(false);
-    }
   };
 
   const { option, from, until } = choice;
@@ -71,7 +58,7 @@ export default function AvailabilityPopup({ close, cancel }: DialogProps) {
           <DialogButton
             title={t('views.profile.availability.absence.reset.tooltip')}
             disabled={isSaving}
-            onClick={() => void save(null)}
+            onClick={() => void save({ absence: null })}
           >
             {t('general.button.reset')}
           </DialogButton>
@@ -79,7 +66,7 @@ export default function AvailabilityPopup({ close, cancel }: DialogProps) {
             variant="contained"
             disabled={isWaiting}
             aria-busy={isSaving}
-            onClick={() => void save(absenceOf(choice, stored))}
+            onClick={() => void save({ absence: absenceOf(choice, stored) })}
           >
             {t('general.button.save')}
           </DialogButton>

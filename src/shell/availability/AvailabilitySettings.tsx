@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import type { FormEvent } from 'react';
 
 import type { ContactRecord } from '../../protocol/contacts.ts';
-import { DialogBar } from '../components/DialogBar.tsx';
+import { DialogBar } from '../../ui/dialogs/DialogBar.tsx';
 import type { DialogProps } from '../core/services.ts';
 import { useShell } from '../core/useShell.ts';
 import { useTexts } from '../frame/useTexts.ts';
@@ -11,47 +11,33 @@ import { PresenceFields } from './PresenceFields.tsx';
 import { Section } from './Section.tsx';
 import { defaultAbsence, defaultPresence, draftOf, faultOf, recordOf } from './settingsDraft.ts';
 import type { SettingsDraft } from './settingsDraft.ts';
+import { useSave } from './useSave.ts';
 
 import './availabilitySettings.css';
 
 /** Working days and hours, absence, and who takes the calls meanwhile. */
 export default function AvailabilitySettings({ close }: DialogProps) {
-  const { auth, availability, toast } = useShell();
+  const { auth } = useShell();
   const t = useTexts();
   const colleagues = useColleagues();
   const [stored] = useState(() => auth.getCurrentUser().availability);
   const [draft, setDraft] = useState(() => draftOf(stored));
   const [isChecked, setChecked] = useState(false);
-  const [isSaving, setSaving] = useState(false);
+  const { isSaving, save } = useSave(close);
 
   const change = (changes: Partial<SettingsDraft>) => setDraft((before) => ({ ...before, ...changes }));
 
-  const save = async (event: FormEvent<HTMLFormElement>) => {
+  const submit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
-    const form = event.currentTarget;
-    if (isSaving) return;
     setChecked(true);
     const fault = faultOf(draft);
-    if (fault) return form.querySelector<HTMLElement>(`.absence-${fault} [tabindex="0"]`)?.focus();
-    setSaving(true);
-    try {
-      await availability.save(recordOf(draft, stored));
-      toast.show({ text: 'general.label.saved', type: 'success' });
-      close();
-    } catch {
-      toast.show({ text: 'general.label.errorWhileSaving', type: 'error' });
-    } finally {
-      setSaving(false);
-    }
+    if (!fault) return void save(recordOf(draft, stored));
+    event.currentTarget.querySelector<HTMLElement>(`.absence-${fault} [tabindex="0"]`)?.focus();
   };
 
   return (
-    <form className="availability-settings" noValidate onSubmit={(event) => void save(event)}>
-      <DialogBar
-        title={t('views.profile.availability.availabilitySettings')}
-        closeLabel={t('dialog.heading.close')}
-        onClose={close}
-      />
+    <form className="availability-settings" noValidate onSubmit={submit}>
+      <DialogBar title={t('views.profile.availability.availabilitySettings')} onClose={close} />
       <div className="availability-sections">
         <Section name="presence" onReset={() => change(defaultPresence())}>
           <PresenceFields draft={draft} onChange={change} />

@@ -79,6 +79,16 @@ export function createDeviceSettings({
     };
   }
 
+  const constraints = () => ({
+    mediaConstraints: {
+      audio: sessionConfigurator.createSessionConfiguration('audio').media,
+      video: sessionConfigurator.createSessionConfiguration('video').media,
+      sink: data.selectedOutput,
+    },
+    connectionQuality: qosProvider.getConnectionType(),
+    qualityConstraints: qosProvider.qualitySettings,
+  });
+
   return {
     async refresh() {
       const devices = await availableDevices();
@@ -111,18 +121,10 @@ export function createDeviceSettings({
       data.devicesSaved = true;
     },
 
+    constraints,
     async forConference() {
       const devices = await availableDevices();
-      return {
-        mediaConstraints: {
-          audio: sessionConfigurator.createSessionConfiguration('audio').media,
-          video: sessionConfigurator.createSessionConfiguration('video').media,
-          sink: data.selectedOutput,
-        },
-        availableDevices: devices,
-        connectionQuality: qosProvider.getConnectionType(),
-        qualityConstraints: qosProvider.qualitySettings,
-      };
+      return { ...constraints(), availableDevices: devices };
     },
   };
 }

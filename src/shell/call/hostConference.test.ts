@@ -31,7 +31,7 @@ function setUp() {
     },
     broadcasts,
     callControl: { getCallID: () => callID, hangUp },
-    deviceSettings: { forConference: () => Promise.resolve(devices) },
+    deviceSettings: { constraints: () => devices, forConference: () => Promise.resolve(devices) },
     feature: { broadcastFeatures: () => sent.push('features-init') },
     logger: { error: (error: unknown) => expect.unreachable(String(error)) },
     rcMessenger: {
@@ -66,11 +66,11 @@ function setUp() {
   return { conference, report, sent, hangUp, go, media, application, broadcasts, onJoined, hook: () => hook };
 }
 
-test('the screen learns its call at the handshake and its devices when it joins', async () => {
+test('the screen learns its call at the handshake, and what to capture with the moment it joins', () => {
   const { report, sent, onJoined } = setUp();
   expect(sent).toEqual(['settings:media-codecs', 'conference-information', 'features-init']);
   report('join');
-  await vi.waitFor(() => expect(sent).toContain('settings:media-constraints'));
+  expect(sent.at(-1)).toBe('settings:media-constraints');
   expect(onJoined).toHaveBeenCalled();
 });
 

@@ -45,22 +45,14 @@ export function hostConference(
   const { signal } = life;
   let isScreenTold = false;
 
-  // Asked for at once, so that the screen gets its answer the moment it joins.
-  let settings = deviceSettings.forConference();
-  settings.catch(logger.error);
-
   async function sendSettings() {
     try {
-      const content = await settings;
-      if (!signal.aborted) rcMessenger.send('settings:media-constraints', content);
+      const settings = await deviceSettings.forConference();
+      if (!signal.aborted) rcMessenger.send('settings:media-constraints', settings);
     } catch (error) {
       logger.error(error);
     }
   }
-  const renewSettings = () => {
-    settings = deviceSettings.forConference();
-    void sendSettings();
-  };
   const sendCodecs = () => {
     rcMessenger.send('settings:media-codecs', { video: storage.fsConfig.excludedCodecs });
   };
@@ -88,6 +80,8 @@ export function hostConference(
     },
     join() {
       onJoined();
+      // Sound and picture don't wait for the list of devices.
+      rcMessenger.send('settings:media-constraints', deviceSettings.constraints());
       void sendSettings();
     },
     hang_up() {
@@ -111,9 +105,9 @@ export function hostConference(
   });
 
   app.onEvent('fsconfig', sendCodecs);
-  broadcasts.on('mediasettings:update', renewSettings, { signal });
+  broadcasts.on('mediasettings:update', sendSettings, { signal });
   broadcasts.on('callControl:callEnded', endScreen, { signal });
-  media?.addEventListener('devicechange', renewSettings, { signal });
+  media?.addEventListener('devicechange', sendSettings, { signal });
   // Closing the tab tells the other side at once.
   window.addEventListener('pagehide', callControl.hangUp, { signal });
   window.addEventListener('beforeunload', (event) => event.preventDefault(), { signal });

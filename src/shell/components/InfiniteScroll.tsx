@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import type { ReactNode, UIEvent } from 'react';
 
-import { Icon } from '../../ui/Icon.tsx';
+import { IconButton } from '../../ui/IconButton.tsx';
 import { Loader } from '../../ui/Loader.tsx';
 import { useTexts } from '../frame/useTexts.ts';
 
@@ -51,9 +51,7 @@ export function InfiniteScroll({ onMore, hasMore, overlayTime = 0, children }: I
         </div>
       )}
       {hasMore && !overlay && (
-        <button type="button" className="icon-button" aria-label={t('general.label.more')} onClick={ask}>
-          <Icon name="navigation:expand_more" />
-        </button>
+        <IconButton icon="navigation:expand_more" label={t('general.label.more')} onClick={ask} />
       )}
     </div>
   );

@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 
+import { DialogBar } from '../../ui/dialogs/DialogBar.tsx';
 import { DialogWindow } from '../../ui/dialogs/DialogWindow.tsx';
 import { Loader } from '../../ui/Loader.tsx';
 import { useShell } from '../core/useShell.ts';
 import { useTexts } from '../frame/useTexts.ts';
-import { DialogBar } from './DialogBar.tsx';
 
 import './qrcodeView.css';
 
@@ -25,7 +25,7 @@ export function QrcodeView({ data, title, isVisible, onClose }: QrcodeViewProps)
   const picture = usePicture(data, isVisible, onClose);
   return (
     <DialogWindow open={isVisible} onClose={onClose} fullScreen aria-label={t(title)}>
-      <DialogBar title={t(title)} closeLabel={t('dialog.heading.close')} onClose={onClose} />
+      <DialogBar title={t(title)} onClose={onClose} />
       <div className="qr-code">
         {picture ? <img src={picture} alt="QR-Code" title={t(title)} /> : <Loader size="big" />}
       </div>

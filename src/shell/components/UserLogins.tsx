@@ -1,5 +1,5 @@
 import type { UserRecord } from '../../protocol/user.ts';
-import { Icon } from '../../ui/Icon.tsx';
+import { IconButton } from '../../ui/IconButton.tsx';
 import type { Shell } from '../core/services.ts';
 import { useShell } from '../core/useShell.ts';
 import Confirm from '../frame/Confirm.tsx';
@@ -54,14 +54,11 @@ export function UserLogins({ logins, onChange, onSignOut }: UserLoginsProps) {
             <p>{os}</p>
             <p>{String(app.toLocaleString(new Date(date), when))}</p>
           </div>
-          <button
-            type="button"
-            className="icon-button"
-            aria-label={`${t('general.button.delete')}: ${browser}, ${os}`}
+          <IconButton
+            icon="action:delete"
+            label={`${t('general.button.delete')}: ${browser}, ${os}`}
             onClick={() => logOff(token).catch(logger.error)}
-          >
-            <Icon name="action:delete" />
-          </button>
+          />
         </li>
       ))}
     </ul>

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 
-import { Loader } from '../../ui/Loader.tsx';
 import { useValue } from '../../ui/useValue.ts';
+import { ListNotice } from '../components/ListNotice.tsx';
 import { useShell } from '../core/useShell.ts';
 import { useAccess } from '../frame/useAccess.ts';
 import { useTexts } from '../frame/useTexts.ts';
@@ -50,11 +50,18 @@ export function ContactList({ selectType, voiceCommandsVisible = false }: Contac
   });
 
   const content = () => {
-    if (isHidden) return <p>{t('directive.contact.list.tooManyContactsToDisplay')}</p>;
-    if (!contacts && hasFailed) return <Failed onRetry={list.load} />;
-    if (!contacts) return <Loading />;
-    if (groups.length === 0)
-      return <p>{t(`directive.contact.list.${query ? 'noMatches' : 'noContacts'}`)}</p>;
+    if (isHidden) {
+      return <ListNotice icon="search" text={t('directive.contact.list.tooManyContactsToDisplay')} />;
+    }
+    if (!contacts && hasFailed) {
+      const text = t('general.label.systemNotReachable');
+      return <ListNotice icon="cloud_off" text={text} onRetry={() => void list.load()} />;
+    }
+    if (!contacts) return <ListNotice text={t('general.label.loading')} />;
+    if (groups.length === 0) {
+      const [icon, text] = query ? ['search_off', 'noMatches'] : ['social:group', 'noContacts'];
+      return <ListNotice icon={icon} text={t(`directive.contact.list.${text}`)} />;
+    }
     return groups.map(({ key, shown }) => (
       <ContactGroup
         key={key}
@@ -79,28 +86,6 @@ export function ContactList({ selectType, voiceCommandsVisible = false }: Contac
         {isCut && <p>{t('directive.contact.list.maxDisplayItemsReached', { num: maxDisplayItems })}</p>}
         {content()}
       </section>
-    </div>
-  );
-}
-
-function Loading() {
-  const t = useTexts();
-  return (
-    <output className="contact-notice">
-      <Loader size="small" />
-      {t('general.label.loading')}
-    </output>
-  );
-}
-
-function Failed({ onRetry }: { onRetry(): void }) {
-  const t = useTexts();
-  return (
-    <div className="contact-notice">
-      {t('general.label.systemNotReachable')}
-      <button type="button" className="button" onClick={onRetry}>
-        {t('general.button.tryAgain')}
-      </button>
     </div>
   );
 }

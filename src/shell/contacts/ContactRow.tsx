@@ -1,5 +1,6 @@
 import type { ContactRecord } from '../../protocol/contacts.ts';
 import { Icon } from '../../ui/Icon.tsx';
+import { IconButton } from '../../ui/IconButton.tsx';
 import { Checkbox } from '../../ui/inputs/Checkbox.tsx';
 import { StatusMark } from '../components/StatusMark.tsx';
 import { useShell } from '../core/useShell.ts';
@@ -56,11 +57,14 @@ export function ContactRow(props: ContactRowProps) {
       ) : (
         <>
           {wasInCall && mayChat && !platform.vuzix && (
-            <button type="button" className="icon-button" aria-label={t('feature.title.chat')} onClick={chat}>
-              <Icon name={feature.getFeature('CHAT').icon ?? ''} />
-            </button>
+            <IconButton
+              icon={feature.getFeature('CHAT').icon ?? ''}
+              label={t('feature.title.chat')}
+              onClick={chat}
+            />
           )}
           {call && (
+            // Voice glasses call by the label at the front of the row, so this one stays a picture there.
             <button
               type="button"
               className="icon-button"

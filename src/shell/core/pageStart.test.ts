@@ -60,6 +60,7 @@ it('gives a phone time for the push message that opened it', () => {
 });
 
 it('registers for push messages after the first sign-in, and starts meanwhile', () => {
+  localStorage.setItem('ngStorage-pushInfo', 'null');
   const { page, startNOXAApp, ready, pushed } = startPhone();
   ready();
   vi.advanceTimersByTime(1500);

@@ -83,6 +83,8 @@ export function initializeApp({ page, host, platform, startNOXAApp }: Needs): vo
   if ((iOSApp && isPhoneApp) || androidApp) {
     host.on('ready', () => {
       page.deviceReady.ready = true;
+      // First of all, so that a facility of the host that fails doesn't keep the shell from starting.
+      defaultIntent = setTimeout(setIntent, PUSH_PATIENCE, 'default');
       if (iOSApp) {
         host.injectCookie?.({ domain: 'localhost', name: 'serviceToken', path: '/', value: 'null' }).then(
           () => console.log('Cookies initialized.'),
@@ -90,9 +92,9 @@ export function initializeApp({ page, host, platform, startNOXAApp }: Needs): vo
         );
         host.installMedia?.();
       }
-      if (localStorage.getItem(`${PREFIX}pushInfo`)) registerForPush();
+      // The settings write "null" until somebody has signed in.
+      if ((localStorage.getItem(`${PREFIX}pushInfo`) ?? 'null') !== 'null') registerForPush();
       else document.addEventListener('RegisterPush', registerForPush, { once: true });
-      defaultIntent = setTimeout(setIntent, PUSH_PATIENCE, 'default');
     });
   } else {
     page.deviceReady.ready = true;

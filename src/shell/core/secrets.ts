@@ -10,7 +10,7 @@ const SECRETS_IN_TEXT: [RegExp, string][] = [
   [/(\/provide-service\/[^\s/"'?#]+\/)[^\s/"'?#]+/gi, '$1…'],
 ];
 
-export const blankText = (text: string): string =>
+const blankText = (text: string): string =>
   SECRETS_IN_TEXT.reduce((blanked, [pattern, rest]) => blanked.replace(pattern, rest), text);
 
 export function blankField(name: string, value: unknown): unknown {

@@ -612,7 +612,7 @@ export interface AnnouncementService {
   destroy(): void;
   openDialog(announcements: readonly AnnouncementRecord[], target?: AnnouncementRecord): Promise<void>;
   /** For administrators only, like all that follows. */
-  getAll(): Promise<AnnouncementRecord[]>;
+  getAll(signal?: AbortSignal): Promise<AnnouncementRecord[]>;
   get(id: string): Promise<AnnouncementRecord>;
   save(form: AnnouncementForm): Promise<AnnouncementRecord>;
   remove(ids: string[]): Promise<void>;
@@ -635,6 +635,8 @@ export interface NotificationService {
   status: Pick<State<'loading' | 'ready' | 'failed'>, 'get' | 'watch'>;
   /** What just arrived, for a few seconds. */
   popUp: Pick<Passing<{ record: NotificationRecord }>, 'current' | 'fadeOut'>;
+  /** Asks the server for the list. */
+  initialize(): Promise<void>;
   /** The text key of the button that does what the notification is about; nothing while that isn't possible. */
   getAction(record: NotificationRecord): string | undefined;
   performAction(record: NotificationRecord): Promise<void>;
@@ -671,7 +673,9 @@ export interface DeviceSettings {
   save(
     choice?: Partial<Pick<StoredSettings, 'selectedCamera' | 'selectedMicrophone' | 'selectedOutput'>>,
   ): void;
-  /** What the conference screen captures with; also the content of `settings:media-constraints`. */
+  /** What the conference screen captures with: the content of `settings:media-constraints`. */
+  constraints(): MediaConstraintsUpdate;
+  /** The same with the devices that are there now, which browsers take their time to find. */
   forConference(): Promise<MediaConstraintsUpdate>;
 }
 

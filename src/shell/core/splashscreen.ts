@@ -12,7 +12,7 @@ interface Needs {
   texts: Pick<Texts, 't'>;
 }
 
-export function isForHost(showOn: string[], { iOS, androidApp, vuzix, hmt1 }: Platform): boolean {
+function isForHost(showOn: string[], { iOS, androidApp, vuzix, hmt1 }: Platform): boolean {
   const names = {
     ios: iOS,
     android: androidApp,

@@ -22,6 +22,11 @@ it('writes every default at the first start, and the server address in one form'
   expect(stored('credentials')).toEqual({ hostname: 'https://server.example' });
 });
 
+it('mends a server address that an earlier version stored', () => {
+  localStorage.setItem('ngStorage-credentials', '{"hostname":"https://own.example/"}');
+  expect(start().data.credentials.hostname).toBe('https://own.example');
+});
+
 it('keeps who this client is when the layout changed, and nothing else', () => {
   const { data } = start();
   Object.assign(data, { storageVersionCounter: 2, token: 'abc', serviceId: '123456789', theme: 'dark' });

@@ -74,6 +74,8 @@ function keptSettings(device: globalThis.Storage, hostname: string): StoredSetti
   for (const [field, value] of Object.entries(defaults(hostname))) {
     if (!(field in settings)) Reflect.set(settings, field, value);
   }
+  // Written once more, because an earlier version kept the address as it was typed.
+  settings.credentials = { hostname: settings.credentials?.hostname || hostname };
   return settings;
 }
 

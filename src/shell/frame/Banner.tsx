@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-import { Icon } from '../../ui/Icon.tsx';
+import { IconButton } from '../../ui/IconButton.tsx';
 import type { BuildProfile } from '../core/services.ts';
 import { useShell } from '../core/useShell.ts';
 import { useTexts } from './useTexts.ts';
@@ -35,11 +35,7 @@ export default function Banner() {
       />
       {title?.text && <h2 style={{ color: title.color || undefined }}>{t(title.text)}</h2>}
       {subTitle?.text && <p style={{ color: subTitle.color || undefined }}>{t(subTitle.text)}</p>}
-      {closable && (
-        <button type="button" className="icon-button" aria-label={t('general.button.close')} onClick={close}>
-          <Icon name="navigation:close" />
-        </button>
-      )}
+      {closable && <IconButton icon="navigation:close" label={t('general.button.close')} onClick={close} />}
     </section>
   );
 }

@@ -1,4 +1,4 @@
-import { Icon } from '../../ui/Icon.tsx';
+import { IconButton } from '../../ui/IconButton.tsx';
 import { accessible, useAccess } from './useAccess.ts';
 import { useTexts } from './useTexts.ts';
 
@@ -13,15 +13,12 @@ export function BottomInfoBar() {
     <footer className="bottom-info-bar">
       {links.map(({ id, i18n, icon }) => {
         const title = t(i18n ?? '');
-        const isIcon = id === 'INFORMATION_CENTER';
-        return (
-          <button
-            key={id}
-            type="button"
-            className={isIcon ? 'icon-button' : 'bar-button'}
-            onClick={() => feature.open(id, undefined, true)}
-          >
-            {isIcon ? <Icon name={icon ?? ''} label={title} /> : title}
+        const open = () => feature.open(id, undefined, true);
+        return id === 'INFORMATION_CENTER' ? (
+          <IconButton key={id} icon={icon ?? ''} label={title} onClick={open} />
+        ) : (
+          <button key={id} type="button" className="bar-button" onClick={open}>
+            {title}
           </button>
         );
       })}

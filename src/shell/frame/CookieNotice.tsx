@@ -1,18 +1,19 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 
-import { Icon } from '../../ui/Icon.tsx';
+import { IconButton } from '../../ui/IconButton.tsx';
 import { useShell } from '../core/useShell.ts';
 import { useAccess } from './useAccess.ts';
 import { useTexts } from './useTexts.ts';
 
 import './cookieNotice.css';
 
-/** Stays until it is accepted; closed, it comes back with the next start. */
+/** Stays until it is accepted; closed, it comes back with the next news of what may be opened. */
 export function CookieNotice() {
-  const { storage } = useShell();
+  const { broadcasts, storage } = useShell();
   const t = useTexts();
   const feature = useAccess();
   const [isClosed, setClosed] = useState(false);
+  useEffect(() => broadcasts.on('features:updated', () => setClosed(false)), [broadcasts]);
 
   const cookie = feature.getFeature('COOKIE');
   if (isClosed || storage.data.cookie || !cookie.isAccessable()) return null;
@@ -31,14 +32,7 @@ export function CookieNotice() {
       <button type="button" className="bar-button is-primary" onClick={accept}>
         {t('views.cookie.button.accept')}
       </button>
-      <button
-        type="button"
-        className="icon-button"
-        aria-label={t('general.button.close')}
-        onClick={() => setClosed(true)}
-      >
-        <Icon name="navigation:close" />
-      </button>
+      <IconButton icon="navigation:close" label={t('general.button.close')} onClick={() => setClosed(true)} />
     </section>
   );
 }

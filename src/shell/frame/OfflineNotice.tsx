@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 
 import { Icon } from '../../ui/Icon.tsx';
+import { IconButton } from '../../ui/IconButton.tsx';
 import { useValue } from '../../ui/useValue.ts';
 import { useShell } from '../core/useShell.ts';
 import { createOfflineNotice } from './offlineNotice.ts';
@@ -22,14 +23,7 @@ export function OfflineNotice({ fixed = false }: { fixed?: boolean }) {
         <span className="offline-notice">
           <Icon name="alert:warning" />
           <span>{text}</span>
-          <button
-            type="button"
-            className="icon-button"
-            aria-label={t('general.button.close')}
-            onClick={notice.toggle}
-          >
-            <Icon name="navigation:close" />
-          </button>
+          <IconButton icon="navigation:close" label={t('general.button.close')} onClick={notice.toggle} />
         </span>
       )}
       {shown === 'bar' && (

@@ -22,6 +22,7 @@ import type { ToastModel } from './toast.ts';
 import { ToastHost } from './ToastHost.tsx';
 
 import '../../ui/button.css';
+import '../../ui/iconButton.css';
 import '../../ui/theme.css';
 import './styles.css';
 import './card.css';

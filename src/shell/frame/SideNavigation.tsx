@@ -1,4 +1,4 @@
-import { Icon } from '../../ui/Icon.tsx';
+import { IconButton } from '../../ui/IconButton.tsx';
 import { useValue } from '../../ui/useValue.ts';
 import type { Shell } from '../core/services.ts';
 import { useShell } from '../core/useShell.ts';
@@ -77,14 +77,7 @@ export default function SideNavigation() {
         </footer>
       </div>
       <div className="menu-rail">
-        <button
-          type="button"
-          className="icon-button"
-          aria-label={t('general.button.close')}
-          onClick={panels.close}
-        >
-          <Icon name="navigation:close" />
-        </button>
+        <IconButton icon="navigation:close" label={t('general.button.close')} onClick={panels.close} />
         <SoundSwitch />
         <span className="menu-space" />
         <MenuEntries

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-import { Icon } from '../../ui/Icon.tsx';
+import { IconButton } from '../../ui/IconButton.tsx';
 import { useShell } from '../core/useShell.ts';
 import { useTexts } from './useTexts.ts';
 
@@ -17,16 +17,12 @@ export function SoundSwitch() {
     toast.show({ text: `directive.sidenavigation.sound.${isNowMuted ? 'disabled' : 'enabled'}` });
   };
   return (
-    <button
-      type="button"
+    <IconButton
+      icon={isMuted ? 'av:volume_off' : 'av:volume_up'}
+      label={t('feature.title.sound')}
       role="switch"
-      className="icon-button"
-      title={t('feature.title.sound')}
-      aria-label={t('feature.title.sound')}
       aria-checked={!isMuted}
       onClick={toggle}
-    >
-      <Icon name={isMuted ? 'av:volume_off' : 'av:volume_up'} />
-    </button>
+    />
   );
 }

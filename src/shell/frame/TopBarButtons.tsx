@@ -1,4 +1,5 @@
 import { Icon } from '../../ui/Icon.tsx';
+import { IconButton } from '../../ui/IconButton.tsx';
 import { useValue } from '../../ui/useValue.ts';
 import { useShell } from '../core/useShell.ts';
 import { Place } from './Place.tsx';
@@ -22,31 +23,17 @@ export function TopBarButtons() {
   return (
     <>
       {feature.getFeature('NOTIFICATION_CENTER').isAccessable() && (
-        <button
-          type="button"
-          className={hasUnread ? 'icon-button has-unread-notifications' : 'icon-button'}
-          title={t('views.notifications.directive.title')}
-          aria-label={t(
-            hasUnread ? 'views.shell.label.newNotifications' : 'views.notifications.directive.title',
-          )}
+        <IconButton
+          icon={isMuted ? 'social:notifications_off' : 'social:notifications'}
+          label={t(hasUnread ? 'views.shell.label.newNotifications' : 'views.notifications.directive.title')}
+          className={hasUnread ? 'has-unread-notifications' : ''}
           aria-haspopup="dialog"
           aria-expanded={open === 'notifications'}
           onClick={() => panels.toggle('notifications')}
-        >
-          <Icon name={isMuted ? 'social:notifications_off' : 'social:notifications'} />
-        </button>
+        />
       )}
       {additional.map(({ id, i18n, icon }) => (
-        <button
-          key={id}
-          type="button"
-          className="icon-button"
-          title={t(i18n ?? '')}
-          aria-label={t(i18n ?? '')}
-          onClick={() => feature.open(id)}
-        >
-          <Icon name={icon ?? ''} />
-        </button>
+        <IconButton key={id} icon={icon ?? ''} label={t(i18n ?? '')} onClick={() => feature.open(id)} />
       ))}
       <button
         type="button"

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 
 import { useValue } from '../../ui/useValue.ts';
+import { prepareCall } from '../call/prepareCall.ts';
 import RcWrapper from '../core/bridge/RcWrapper.tsx';
 import type { Transition } from '../core/services.ts';
 import { useShell } from '../core/useShell.ts';
@@ -24,6 +25,7 @@ export function WidgetsScreen({ page: { name, params } }: { page: Transition }) 
   useEffect(() => {
     if (!record) return;
     let hasJoined = false;
+    if (record.isJoin) prepareCall(shell);
     const forget = shell.rcMessenger.onReady(() => {
       const { auth, broadcasts, rcMessenger, feature, storage } = shell;
       if (record.isJoin) rememberJoin(shell);

@@ -2,7 +2,7 @@ import Menu from '@mui/material/Menu';
 import MenuItem from '@mui/material/MenuItem';
 import { lazy, useState } from 'react';
 
-import { Icon } from '../../ui/Icon.tsx';
+import { IconButton } from '../../ui/IconButton.tsx';
 import { useShell } from '../core/useShell.ts';
 import Confirm from '../frame/Confirm.tsx';
 import { useTexts } from '../frame/useTexts.ts';
@@ -69,16 +69,13 @@ export function InformationMenu({ isDeveloping, onDeveloping, onClose }: Informa
   ];
   return (
     <>
-      <button
-        type="button"
-        className="icon-button"
-        aria-label={t('general.label.more')}
+      <IconButton
+        icon="navigation:more_vert"
+        label={t('general.label.more')}
         aria-haspopup="menu"
         aria-expanded={button !== null}
         onClick={(event) => setButton(event.currentTarget)}
-      >
-        <Icon name="navigation:more_vert" />
-      </button>
+      />
       <Menu anchorEl={button} open={button !== null} onClose={() => setButton(null)}>
         {entries.map(([title, act], index) => (
           <MenuItem

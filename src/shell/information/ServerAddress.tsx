@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { FormEvent, KeyboardEvent } from 'react';
 
-import { Icon } from '../../ui/Icon.tsx';
+import { IconButton } from '../../ui/IconButton.tsx';
 import { StyledTextField } from '../../ui/StyledTextField.tsx';
 import { useShell } from '../core/useShell.ts';
 import { useTexts } from '../frame/useTexts.ts';
@@ -64,29 +64,17 @@ export function ServerAddress() {
       />
       {isEditing ? (
         <>
-          <button type="submit" className="icon-button" aria-label={t('general.button.save')}>
-            <Icon name="navigation:check" />
-          </button>
-          <button
-            type="button"
-            className="icon-button"
-            aria-label={t('general.button.cancel')}
-            onClick={stop}
-          >
-            <Icon name="navigation:close" />
-          </button>
+          <IconButton type="submit" icon="navigation:check" label={t('general.button.save')} />
+          <IconButton icon="navigation:close" label={t('general.button.cancel')} onClick={stop} />
         </>
       ) : (
-        <button
-          type="button"
-          className="icon-button"
-          aria-label={t('general.button.edit')}
+        <IconButton
+          icon="image:edit"
+          label={t('general.button.edit')}
           // Who stopped editing goes on from here.
           autoFocus={isEditing === false}
           onClick={() => setEditing(true)}
-        >
-          <Icon name="image:edit" />
-        </button>
+        />
       )}
     </form>
   );

@@ -2,8 +2,10 @@ import { useEffect, useMemo, useRef, useState } from 'react';
 import type { FocusEvent } from 'react';
 
 import { Icon } from '../../ui/Icon.tsx';
+import { IconButton } from '../../ui/IconButton.tsx';
 import { Loader } from '../../ui/Loader.tsx';
 import { useValue } from '../../ui/useValue.ts';
+import { ListNotice } from '../components/ListNotice.tsx';
 import { useShell } from '../core/useShell.ts';
 import { useTexts } from '../frame/useTexts.ts';
 import { wordsOf } from './categories.ts';
@@ -20,36 +22,28 @@ export default function NotificationCenter({ onClose }: { onClose(): void }) {
   const groups = useMemo(() => groupNotifications(notifications), [notifications]);
   const { element, onFocus } = useNextFocus();
 
+  const notices = {
+    loading: <Loader size="big" />,
+    failed: (
+      <ListNotice
+        icon="cloud_off"
+        text={t('general.label.systemNotReachable')}
+        onRetry={() => void notificationService.initialize()}
+      />
+    ),
+    ready: <ListNotice icon="notifications_none" text={t('views.notifications.directive.noNotifications')} />,
+  };
   return (
     <div ref={element} className="notification-center" onFocus={onFocus}>
       <header>
         <h2>{t('views.notifications.directive.title')}</h2>
-        <button
-          type="button"
-          className="icon-button"
-          aria-label={t('general.button.close')}
-          onClick={onClose}
-        >
-          <Icon name="navigation:close" />
-        </button>
+        <IconButton icon="navigation:close" label={t('general.button.close')} onClick={onClose} />
       </header>
       <div className="notification-list">
         {groups.map((group) => (
           <Group key={group.id} group={group} />
         ))}
-        {groups.length === 0 &&
-          (status === 'loading' ? (
-            <Loader size="big" />
-          ) : (
-            <p className="notification-hint">
-              <Icon name={status === 'failed' ? 'cloud_off' : 'notifications_none'} size={48} />
-              {t(
-                status === 'failed'
-                  ? 'general.label.systemNotReachable'
-                  : 'views.notifications.directive.noNotifications',
-              )}
-            </p>
-          ))}
+        {groups.length === 0 && notices[status]}
       </div>
       {groups.length > 0 && (
         <footer>

@@ -3,12 +3,14 @@ import type { CSSProperties } from 'react';
 
 import type { NotificationRecord } from '../../protocol/notifications.ts';
 import { Icon } from '../../ui/Icon.tsx';
+import { IconButton } from '../../ui/IconButton.tsx';
 import { useShell } from '../core/useShell.ts';
 import { useTexts } from '../frame/useTexts.ts';
 import { categoryOf, wordsOf } from './categories.ts';
 import { isUnread } from './rules.ts';
 import { useSwipe } from './useSwipe.ts';
 
+import '../components/pressArea.css';
 import './notifications.css';
 
 interface NotificationItemProps {
@@ -27,7 +29,14 @@ export function NotificationItem({ notification, isDraggable = false }: Notifica
   const { title = '', description = '' } = wordsOf(notification, texts) ?? {};
   const action = notificationService.getAction(notification);
   const canExpand = isDraggable && !platform.isPhoneApp;
-  const remove = () => notificationService.removeNotification(notification);
+  const deleteButton = (
+    <IconButton
+      icon="navigation:close"
+      label={t('general.button.delete')}
+      className="notification-delete"
+      onClick={() => notificationService.removeNotification(notification)}
+    />
+  );
 
   const toggleOrClose = () => {
     void notificationService.markAsRead(notification);
@@ -52,7 +61,7 @@ export function NotificationItem({ notification, isDraggable = false }: Notifica
         <Picture notification={notification} />
         <button
           type="button"
-          className="notification-words"
+          className="notification-words press-area"
           title={`${title}\n${description}`}
           aria-expanded={canExpand ? isExpanded : undefined}
           onClick={toggleOrClose}
@@ -76,26 +85,12 @@ export function NotificationItem({ notification, isDraggable = false }: Notifica
                 {t(action)}
               </button>
             )}
-            {!platform.isPhoneApp && <DeleteButton label={t('general.button.delete')} onClick={remove} />}
+            {!platform.isPhoneApp && deleteButton}
           </div>
         )}
       </div>
-      {isSwiped && <DeleteButton label={t('general.button.delete')} onClick={remove} />}
+      {isSwiped && deleteButton}
     </article>
-  );
-}
-
-function DeleteButton({ label, onClick }: { label: string; onClick(): void }) {
-  return (
-    <button
-      type="button"
-      className="icon-button notification-delete"
-      title={label}
-      aria-label={label}
-      onClick={onClick}
-    >
-      <Icon name="navigation:close" />
-    </button>
   );
 }
 

@@ -206,6 +206,20 @@ it('asks again when something arrives while the list is on its way', async () =>
   expect(ids()).toEqual(['1', '2']);
 });
 
+it('asks for the list when somebody opens the centre without one', async () => {
+  const { open, ids } = setUp({ [LIST]: [invitation('1')] });
+  open.set('notifications');
+  await settle();
+  expect(ids()).toEqual(['1']);
+});
+
+it('takes over that something was read elsewhere', async () => {
+  const { receive, service, isAllRead } = setUp({ 'PUT /api/users/me/notifications/1': 304 });
+  receive('notification:new', invitation('1'));
+  await service.markAsRead(invitation('1'));
+  expect(isAllRead()).toBe(true);
+});
+
 it('does what a tapped push message asks for, once', () => {
   const { page, broadcasts, register } = setUp();
   const opened = vi.fn<() => void>();

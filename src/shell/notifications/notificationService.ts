@@ -98,8 +98,8 @@ export function createNotificationService(needs: Needs): NotificationService {
     try {
       await http.request('PUT', pathOf(record));
     } catch (error) {
-      if (!(error instanceof HttpError) || error.status !== 304) fail(error);
-      return;
+      const wasRead = error instanceof HttpError && error.status === 304;
+      if (!wasRead) return fail(error);
     }
     change(notifications.get().map((one) => (one._id === record._id ? { ...one, is_read: true } : one)));
     if (reportChat && record.category === 'chat' && record.metadata.msg) {
@@ -164,7 +164,7 @@ export function createNotificationService(needs: Needs): NotificationService {
   panels.open.watch(() => {
     if (panels.open.get() !== 'notifications') return;
     popUp.clear();
-    if (status.get() === 'failed') void initialize();
+    if (!question && status.get() !== 'ready') void initialize();
   });
   socket.on('notification:new', (record?: NotificationRecord) => record && announce(record));
   app.onEvent('register', () => void initialize());
@@ -180,6 +180,7 @@ export function createNotificationService(needs: Needs): NotificationService {
     notifications,
     status,
     popUp,
+    initialize,
     getAction: (record) => actionOf(record)?.text,
     performAction,
     markAsRead,

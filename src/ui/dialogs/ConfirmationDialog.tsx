@@ -1,10 +1,9 @@
 import DialogActions from '@mui/material/DialogActions';
 import DialogContent from '@mui/material/DialogContent';
 import DialogTitle from '@mui/material/DialogTitle';
-import IconButton from '@mui/material/IconButton';
 import type { ReactNode } from 'react';
 
-import { Icon } from '../Icon.tsx';
+import { IconButton } from '../IconButton.tsx';
 import { useKit, type KitTexts } from '../kit.ts';
 
 import './confirmationDialog.css';
@@ -67,16 +66,12 @@ export function ConfirmationDialog({
       <div className={`confirm-dialog-bar ${narrow('dialog-title') ?? ''}`}>
         <DialogTitle sx={{ overflowWrap: 'anywhere', padding: 0 }}>{title}</DialogTitle>
         <IconButton
+          icon="close"
+          label={t('general.button.close')}
           className="close-button"
-          size="large"
           onClick={onClose}
           autoFocus={isHmt1}
-          aria-label={t('general.button.close')}
-          vuzix-focus="true"
-        >
-          <Icon name="close" />
-          {isHmt1 && <span className="close-button-word">{t('general.button.close')}</span>}
-        </IconButton>
+        />
       </div>
       <DialogContent className={narrow('confirm-dialog-content')} dividers>
         {content}

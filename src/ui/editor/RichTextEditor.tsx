@@ -38,7 +38,7 @@ export function RichTextEditor({
   placeholder = '',
   modules = richTextEditorConfig,
 }: RichTextEditorProps) {
-  const { t, notify } = useKit();
+  const { t, notify, isHmt1 } = useKit();
   const frame = useRef<HTMLDivElement>(null);
   const editor = useRef<Quill>(null);
   const written = useRef<string>(null);
@@ -88,5 +88,5 @@ export function RichTextEditor({
     if (selection) quill.setSelection(selection, 'silent');
   }, [value]);
 
-  return <div ref={frame} className="rich-text-editor" />;
+  return <div ref={frame} className={`rich-text-editor ${isHmt1 ? 'has-words' : ''}`} />;
 }

@@ -13,7 +13,7 @@ export function nameControls(box: Element, label: string): void {
       choice.setAttribute('aria-label', choice.getAttribute('data-value') ?? '–');
     }
   }
-  for (const control of box.querySelectorAll('.ql-toolbar button, .ql-picker-label')) {
+  for (const control of box.querySelectorAll('.ql-toolbar button, .ql-picker-label, .ql-picker-item')) {
     control.setAttribute('vuzix-focus', 'true');
   }
 }

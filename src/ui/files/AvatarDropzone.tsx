@@ -5,6 +5,7 @@ import type { ReactNode } from 'react';
 import type { FileRecord, MediaFile } from '../../protocol/files.ts';
 import { getSupportedMimeTypes } from '../../shared/uploadRules.ts';
 import { Icon } from '../Icon.tsx';
+import { IconButton } from '../IconButton.tsx';
 import { useKit } from '../kit.ts';
 import { DropArea } from './DropArea.tsx';
 import { fileAddress, toMediaFile } from './mediaFile.ts';
@@ -62,6 +63,7 @@ function EmptyArea(props: Avatar & AreaProps) {
       {running ? (
         <CircularProgress
           variant="determinate"
+          enableTrackSlot
           value={running.progress}
           size={60}
           thickness={4}
@@ -106,24 +108,21 @@ function Picture({
     <div className="dropzone-avatar-image" style={{ width, height }}>
       <img src={fileAddress(server, shown)} alt={name} style={{ objectFit: backgroundSize }} />
       {enableImageViewer && (
-        <button
-          type="button"
-          className="is-first"
-          aria-label={t('instructions.run.step.annyang.files.image.open')}
+        <IconButton
+          className="is-disc is-first"
+          icon="open_in_full"
+          iconSize={20}
+          label={t('instructions.run.step.annyang.files.image.open')}
           onClick={() => setIsViewerOpen(true)}
-          vuzix-focus="true"
-        >
-          <Icon name="open_in_full" size={20} />
-        </button>
+        />
       )}
-      <button
-        type="button"
-        aria-label={`${t('general.button.delete')} ${name}`}
-        onClick={onRemove}
-        vuzix-focus="true"
-      >
-        <Icon name="close" size={20} />
-      </button>
+      <IconButton
+        className="is-disc"
+        icon="close"
+        iconSize={20}
+        label={`${t('general.button.delete')} ${name}`}
+        onClick={() => onRemove()}
+      />
       {isViewerOpen && <ViewerModal files={[avatar]} close={() => setIsViewerOpen(false)} />}
     </div>
   );

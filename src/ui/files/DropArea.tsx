@@ -1,6 +1,8 @@
 import { useState } from 'react';
 import type { DragEvent, ReactNode } from 'react';
 
+import { acceptedFiles } from '../../shared/uploadRules.ts';
+
 import './dropArea.css';
 
 interface DropAreaProps {
@@ -46,7 +48,7 @@ export function DropArea({ mimeTypes, multiple, onFiles, children }: DropAreaPro
     >
       <input
         type="file"
-        accept={mimeTypes.join(',')}
+        accept={acceptedFiles(mimeTypes)}
         multiple={multiple}
         onChange={({ currentTarget }) => {
           onFiles([...(currentTarget.files ?? [])]);

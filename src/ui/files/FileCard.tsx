@@ -1,5 +1,6 @@
 import type { MediaFile } from '../../protocol/files.ts';
 import { Icon } from '../Icon.tsx';
+import { IconButton } from '../IconButton.tsx';
 import { useKit } from '../kit.ts';
 import { previewOf } from './fileKinds.ts';
 import { fileAddress } from './mediaFile.ts';
@@ -46,15 +47,14 @@ export function FileCard(props: FileCardProps) {
       </button>
       <div className="media-list-card-actions">
         {actions.map(({ icon, words, run }) => (
-          <button
+          <IconButton
             key={icon}
-            type="button"
-            aria-label={`${words} ${file.name}`}
+            className="is-disc"
+            icon={icon}
+            iconSize={18}
+            label={`${words} ${file.name}`}
             onClick={run}
-            vuzix-focus="true"
-          >
-            <Icon name={icon} size={18} />
-          </button>
+          />
         ))}
       </div>
       {inlineNotes.map((note, line) => (

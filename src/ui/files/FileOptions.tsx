@@ -1,12 +1,9 @@
-import DialogContent from '@mui/material/DialogContent';
-import DialogTitle from '@mui/material/DialogTitle';
-import IconButton from '@mui/material/IconButton';
 import Slider from '@mui/material/Slider';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
 import type { MediaFile } from '../../protocol/files.ts';
+import { DialogFrame } from '../dialogs/DialogFrame.tsx';
 import { DialogWindow } from '../dialogs/DialogWindow.tsx';
-import { Icon } from '../Icon.tsx';
 import { Checkbox } from '../inputs/Checkbox.tsx';
 import { useKit } from '../kit.ts';
 import { useWindowSize } from '../useWindowSize.ts';
@@ -46,15 +43,7 @@ export default function FileOptions(props: FileOptionsProps) {
       fullScreen={width < 401}
       onClose={onClose}
     >
-      <div className="file-options-bar">
-        <DialogTitle sx={{ flex: 1, minWidth: 0, overflowWrap: 'anywhere' }}>
-          {t('reusable.medialist.popup.title')}: {file.name}
-        </DialogTitle>
-        <IconButton size="large" aria-label={t('general.button.close')} onClick={onClose} vuzix-focus="true">
-          <Icon name="close" />
-        </IconButton>
-      </div>
-      <DialogContent>
+      <DialogFrame title={`${t('reusable.medialist.popup.title')}: ${file.name}`} onClose={onClose}>
         <p className="file-options-hint">{t('reusable.medialist.popup.content')}</p>
         <div className="file-options-choice">
           <label>
@@ -76,7 +65,7 @@ export default function FileOptions(props: FileOptionsProps) {
             </div>
           )}
         </div>
-      </DialogContent>
+      </DialogFrame>
     </DialogWindow>
   );
 }

@@ -3,7 +3,7 @@ import type { ComponentType, SVGProps } from 'react';
 type Drawing = ComponentType<SVGProps<SVGSVGElement>>;
 
 /** Each drawing is loaded when it is first shown. */
-const drawings: Record<string, () => Promise<Drawing>> = {
+export const drawings: Record<string, () => Promise<Drawing>> = {
   'Ar.svg': async () => (await import('./ArIcon.tsx')).ArIcon,
   'ArOff.svg': async () => (await import('./ArOffIcon.tsx')).ArOffIcon,
   'Cad.svg': async () => (await import('./CadViewerIconSvg.tsx')).CadViewerIconSvg,

@@ -1,4 +1,5 @@
 import Autocomplete from '@mui/material/Autocomplete';
+import Chip from '@mui/material/Chip';
 import type { SxProps, Theme } from '@mui/material/styles';
 import type { SyntheticEvent } from 'react';
 
@@ -35,7 +36,7 @@ const none: readonly string[] = [];
 
 /** Words that become chips with the Enter key. */
 export function TagInput(props: TagInputProps) {
-  const { t } = useKit();
+  const { t, isVuzix, isHmt1 } = useKit();
   const { options = none, className = '', id = 'tags-filled', inputId = '' } = props;
   const placeholder = props.placeholder ?? t('reusable.tag.add');
   return (
@@ -53,8 +54,18 @@ export function TagInput(props: TagInputProps) {
       onChange={(_, tags) => props.onChange(tags.filter((tag) => tag.trim() !== ''))}
       inputValue={props.inputValue}
       onInputChange={props.onInputChange}
+      // Each tag can be taken away by itself; the words for all of them at once would cover the input.
+      disableClearable={isHmt1}
+      renderValue={(tags, getItemProps) =>
+        tags.map((tag, index) => {
+          const { key, ...item } = getItemProps({ index });
+          // Glasses reach the tag, but not the cross in it.
+          const press = isVuzix || isHmt1 ? item.onDelete : undefined;
+          return <Chip key={key} {...item} label={tag} sx={props.tagSx} onClick={press} vuzix-focus="true" />;
+        })
+      }
       slotProps={{
-        chip: { sx: props.tagSx },
+        clearIndicator: { 'vuzix-focus': 'true' },
         // In front of the dialogs, which lie higher than the control kit expects.
         popper: { sx: { zIndex: 1600 } },
       }}

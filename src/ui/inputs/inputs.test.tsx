@@ -1,8 +1,10 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
+import { use } from 'react';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 
+import { KitContext } from '../kit.ts';
 import { MultiSelectList } from './MultiSelectList.tsx';
 import { SelectList } from './SelectList.tsx';
 import { TagInput } from './TagInput.tsx';
@@ -80,4 +82,16 @@ it('TagInput adds with Enter, never blanks, and takes away', async () => {
   await user.type(screen.getByRole('combobox'), '  {Enter}');
   fireEvent.click(screen.getAllByTestId('CancelIcon')[0]!);
   expect(onChange.mock.calls.flat()).toEqual([['pump', 'hall', 'valve'], ['pump', 'hall'], ['hall']]);
+});
+
+it('a press on a tag takes it away on glasses, whose keys pass by its cross', () => {
+  const onChange = vi.fn<(tags: string[]) => void>();
+  const OnGlasses = () => (
+    <KitContext value={{ ...use(KitContext), isVuzix: true }}>
+      <TagInput value={['pump', 'hall']} onChange={onChange} />
+    </KitContext>
+  );
+  render(<OnGlasses />);
+  fireEvent.click(screen.getByText('pump'));
+  expect(onChange).toHaveBeenCalledWith(['hall']);
 });

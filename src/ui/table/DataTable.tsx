@@ -3,6 +3,7 @@ import { useEffect, useMemo, useState } from 'react';
 
 import { useKit } from '../kit.ts';
 import { useWindowSize } from '../useWindowSize.ts';
+import { PageButtons } from './PageButtons.tsx';
 import { haveSameKeys, searchRows, selectionOf, sortRows, writeDates } from './rules.ts';
 import type { HeadCell, Order, TableRow } from './rules.ts';
 import { StackedTable } from './StackedTable.tsx';
@@ -116,6 +117,7 @@ export function DataTable(props: DataTableProps) {
       <TablePagination
         component="div"
         className="data-table-pager"
+        ActionsComponent={PageButtons}
         count={displayed.length}
         page={page}
         onPageChange={(_, next) => setPage(next)}
@@ -126,7 +128,6 @@ export function DataTable(props: DataTableProps) {
           setPage(0);
         }}
         slotProps={{
-          actions: { previousButton: marked, nextButton: marked },
           select: {
             SelectDisplayProps: marked,
             MenuProps: {

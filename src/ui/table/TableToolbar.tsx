@@ -2,7 +2,7 @@ import Menu from '@mui/material/Menu';
 import MenuItem from '@mui/material/MenuItem';
 import { useState } from 'react';
 
-import { Icon } from '../Icon.tsx';
+import { IconButton } from '../IconButton.tsx';
 import { useKit } from '../kit.ts';
 import { SearchBar } from '../SearchBar.tsx';
 
@@ -34,18 +34,13 @@ function ExportMenu({ formats, onExport }: { formats: readonly string[]; onExpor
   const close = () => setButton(null);
   return (
     <>
-      <button
-        type="button"
-        className="data-table-export"
+      <IconButton
+        icon="download"
+        label={formats.join(', ')}
         aria-haspopup="menu"
         aria-expanded={button !== null}
-        aria-label={formats.join(', ')}
-        title={formats.join(', ')}
         onClick={(event) => setButton(event.currentTarget)}
-        vuzix-focus="true"
-      >
-        <Icon name="download" />
-      </button>
+      />
       <Menu
         id="menu-export"
         open={button !== null}

@@ -6,7 +6,7 @@ import { StatusPage } from './StatusPage.tsx';
 import { useTexts, useWidgets } from './useWidgets.ts';
 
 /** Sends a signed-out person back: the shell opens its start page. */
-export function LoggedOutFallback() {
+function LoggedOutFallback() {
   const { shellBridge } = useWidgets();
   useEffect(() => shellBridge.send('redirect-to-dashboard', {}), [shellBridge]);
   return null;

@@ -38,7 +38,7 @@ export const configuration: { general: { logToAPI: boolean; logLevel: LogLevel }
 };
 
 /** What user agent and device say about where the app runs. */
-export function readAgent(agent: Agent, device: DeviceInformation = {}) {
+function readAgent(agent: Agent, device: DeviceInformation = {}) {
   const { userAgent, platform } = agent;
   const { model = '', manufacturer = '' } = device;
   const apple = /iPad|iPhone|iPod/;

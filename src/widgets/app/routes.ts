@@ -24,6 +24,7 @@ export interface Route {
   authFeatures?: string[];
 }
 
+const conference = lazyScreen(() => import('../conference/Conference.tsx'));
 const remoteService = lazyScreen(() => import('../sessions/RemoteService.tsx'));
 
 /** The first route that fits opens. */
@@ -31,12 +32,13 @@ export const routes: Route[] = [
   {
     path: '/conference',
     signedOut: true,
-    screen: lazyScreen(() => import('../conference/Conference.tsx')),
+    screen: conference,
   },
   {
     path: '/join/:callID?/:inviteID?',
     signedOut: true,
     screen: lazyScreen(() => import('../sessions/JoinCall.tsx')),
+    props: { prepareConference: conference.preload },
   },
   { path: '/get-service', signedOut: true, screen: remoteService },
   { path: '/provide/:serviceId?/:servicePassword?', screen: remoteService, props: { provide: true } },

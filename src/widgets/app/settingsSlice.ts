@@ -83,7 +83,12 @@ const without = (codecs: string[], excluded: string[] = []) =>
 export const settings = slice(initialSettings, {
   'SETTINGS/SETTINGS_MEDIA_CONSTRAINTS': (state, update: MediaConstraintsUpdate) => ({
     ...state,
-    mediaConstraints: { ...state.mediaConstraints, ...update.mediaConstraints, initialized: true },
+    mediaConstraints: {
+      ...state.mediaConstraints,
+      ...update.mediaConstraints,
+      // The lobby asks for the devices alone.
+      initialized: state.mediaConstraints.initialized || Boolean(update.mediaConstraints),
+    },
     availableDevices: update.availableDevices || state.availableDevices,
     connectionQuality: update.connectionQuality || state.connectionQuality,
     facingMode: update.facingMode || state.facingMode,

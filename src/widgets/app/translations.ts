@@ -1,31 +1,10 @@
-import { state, type State } from '../../shared/state.ts';
-import type { ReadText } from '../../shared/texts.ts';
-import type english from '../texts/en.json';
-import type { KitTexts } from './kitTexts.ts';
+import type { Localization } from '@mui/material/locale';
 
-export const LANGUAGE_CODES = [
-  'cn',
-  'de',
-  'en',
-  'es',
-  'fa',
-  'fr',
-  'hr',
-  'hu',
-  'id',
-  'it',
-  'ja',
-  'ko',
-  'pt',
-  'ru',
-  'sl',
-  'th',
-  'tr',
-  'tw',
-  'uk',
-  'vi',
-] as const;
-export type LanguageCode = (typeof LANGUAGE_CODES)[number];
+import { state, type State } from '../../shared/state.ts';
+import { LANGUAGES, type ReadText } from '../../shared/texts.ts';
+import type english from '../texts/en.json';
+
+const LANGUAGE_CODES = LANGUAGES.map(({ code }) => code).toSorted();
 
 /** A key that no text has reads as the empty text. */
 export type TextTable = ReadText<typeof english>;
@@ -50,10 +29,12 @@ async function loadTexts(code: string): Promise<Texts> {
   return load();
 }
 
-async function loadKitTexts(code: string): Promise<KitTexts> {
+type KitLocale = Partial<Localization>;
+
+async function loadKitLocale(code: string): Promise<KitLocale> {
   if (code === 'en') return {};
-  const { kitTexts } = await import('./kitTexts.ts');
-  return kitTexts[code] ?? {};
+  const locales: Record<string, KitLocale> = await import('./kitTexts.ts');
+  return locales[code] ?? {};
 }
 
 function tableOf(texts: Texts): TextTable {
@@ -90,13 +71,13 @@ const pick = (names: string[], position: number | string) =>
 export function createTranslationService(load = loadTexts) {
   const texts: State<TextTable> = state(tableOf({}));
   let language = 'en';
-  let kitLocale: KitTexts = {};
+  let kitLocale: KitLocale = {};
   let requested = 0;
   let shown = 0;
 
   async function show(code: string, request: number): Promise<void> {
-    if (!LANGUAGE_CODES.includes(code as LanguageCode)) throw new Error('Locale not supported.');
-    const [table, kit] = await Promise.all([load(code), loadKitTexts(code)]);
+    if (!LANGUAGE_CODES.includes(code)) throw new Error('Locale not supported.');
+    const [table, kit] = await Promise.all([load(code), loadKitLocale(code)]);
     // A table that was overtaken by a later request is dropped; a later request that fails overtakes none.
     if (request < shown) return;
     shown = request;

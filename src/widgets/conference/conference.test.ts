@@ -62,7 +62,7 @@ beforeEach(() => {
       resetMediaPreferences: () => ({ type: 'SETTINGS/SETTINGS_RESET_MEDIA_PREFERENCES' }),
       invalidateMediaServerInformation: () => ({ type: 'SETTINGS/INVALIDATE_MEDIA_SERVER_INFORMATION' }),
     },
-    mediaStreams: { removeStreams },
+    mediaStreams: { removeStreams, registerStream() {}, lendLocalStreams() {} },
     frame: frame as Window,
   });
 });

@@ -1,8 +1,9 @@
-import type { MediaStreamService } from '../../media/streams.ts';
+import type { MarkedStream, MediaStreamService } from '../../media/streams.ts';
 import type { JoinCallMessage } from '../../protocol/bridge.ts';
 import type {
   ConferenceState,
   DeliveredAction,
+  MediaType,
   SentAction,
   StateComplete,
   StatePartial,
@@ -21,7 +22,7 @@ interface Needs {
     SettingsActions,
     'saveMediaPreferences' | 'resetMediaPreferences' | 'invalidateMediaServerInformation'
   >;
-  mediaStreams: Pick<MediaStreamService, 'removeStreams'>;
+  mediaStreams: Pick<MediaStreamService, 'lendLocalStreams' | 'registerStream' | 'removeStreams'>;
   frame?: Pick<Window, 'addEventListener'>;
 }
 
@@ -149,6 +150,13 @@ export function createConference({
   };
   shellBridge.on('conference:hang-up', leave);
   shellBridge.on('conference:cleanup', () => mediaStreams.removeStreams());
+  shellBridge.on<{ type?: MediaType }>('conference:end-stream', ({ type }) =>
+    mediaStreams.lendLocalStreams(type),
+  );
+  shellBridge.on<{ type: MediaType; stream: MarkedStream }>('mediastream:save-stream', ({ type, stream }) => {
+    stream.isExternal = true;
+    mediaStreams.registerStream(type, 'local', stream);
+  });
   // Not before: a person who is asked may still stay.
   frame.addEventListener('pagehide', leave);
 

@@ -5,6 +5,9 @@ import type { Widgets } from '../app/useWidgets.ts';
 import { videoSender } from './members.ts';
 import { createSessionController } from './sessions/sessionController.ts';
 
+// It arrives while the call is still being joined; a failure shows when a session needs it.
+loadSipLibrary().catch(() => {});
+
 /** Sound and picture follow the conference until `signal` ends. */
 export function connectMedia(
   {
@@ -16,8 +19,6 @@ export function connectMedia(
   elements: MediaElements,
   signal: AbortSignal,
 ): void {
-  // It arrives while the conference is still being joined; a failure shows when a session needs it.
-  loadSipLibrary().catch(() => {});
   const controller = createSessionController({
     streams: mediaStreams,
     elements: () => elements,

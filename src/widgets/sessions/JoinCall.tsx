@@ -21,7 +21,8 @@ function useNow(): number {
 }
 
 /** Where everybody enters a call: at once, or through the lobby. */
-export default function JoinCall({ params: { callID = '', inviteID = '' } }: ScreenProps) {
+export default function JoinCall({ params, prepareConference }: ScreenProps & { prepareConference(): void }) {
+  const { callID = '', inviteID = '' } = params;
   const { joining } = useWidgets();
   const now = useNow();
   const view = viewOf(
@@ -34,6 +35,9 @@ export default function JoinCall({ params: { callID = '', inviteID = '' } }: Scr
     void joining.requestCall({ callID, inviteID }, life.signal);
     return () => life.abort();
   }, [joining, callID, inviteID]);
+
+  // It arrives while the server answers.
+  useEffect(prepareConference, [prepareConference]);
 
   if (view === 'loading') return <FullscreenLoader />;
   return <JoinPages view={view} inviteID={inviteID} now={now} />;

@@ -3,6 +3,7 @@ import { useRef } from 'react';
 
 import { NUMBER_LENGTH, PASSWORD_LENGTH } from '../../shared/serviceNumber.ts';
 import { Icon } from '../../ui/Icon.tsx';
+import { IconButton } from '../../ui/IconButton.tsx';
 import { ServiceNumberField } from '../../ui/ServiceNumberField.tsx';
 import { ThemedSnackbarProvider } from '../../ui/ThemedSnackbarProvider.tsx';
 import { useTexts, useWidgets, useWidgetsState } from '../app/useWidgets.ts';
@@ -75,14 +76,11 @@ function CopyField({ confirmation, ...field }: CopyFieldProps) {
       inputRef={input}
       onClick={() => void copy()}
       action={
-        <button
-          type="button"
-          className="number-field-copy"
-          aria-label={`${texts('provide.receiveService.button.copy')}: ${field.label}`}
+        <IconButton
+          icon="content_copy"
+          label={`${texts('provide.receiveService.button.copy')}: ${field.label}`}
           onClick={() => void copy()}
-        >
-          <Icon name="content_copy" />
-        </button>
+        />
       }
     />
   );

@@ -1,9 +1,9 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 
-import { darkTheme, lightTheme } from '../../../shared/theme.ts';
 import { Loader } from '../../../ui/Loader.tsx';
 import { useShell } from '../useShell.ts';
-import { addServerStyles, getIFrameMetadata } from './rcWrapperService.ts';
+import { bequeathFrame, inheritFrame } from './inheritFrame.ts';
+import { createFrame, dressFrame } from './rcWrapperService.ts';
 
 import './rcWrapper.css';
 
@@ -11,7 +11,7 @@ type Phase = 'loading' | 'shown' | 'failed';
 
 const PATIENCE = 15_000;
 
-/** Shows the widgets app at a route; a new `path` gets a new frame. */
+/** Shows the widgets app at a route; a new `path` gets a new frame, or the one that was on its way there. */
 export default function RcWrapper({ path }: { path: string }) {
   const [attempt, setAttempt] = useState(0);
   if (!path) return null;
@@ -19,10 +19,11 @@ export default function RcWrapper({ path }: { path: string }) {
 }
 
 function WidgetsFrame({ path, retry }: { path: string; retry: () => void }) {
-  const { logger, platform, rcMessenger, storage, texts } = useShell();
+  const shell = useShell();
+  const { t } = shell.texts;
   const [phase, setPhase] = useState<Phase>('loading');
-  const server = storage.data.credentials.hostname;
-  const { name, hostname } = getIFrameMetadata(platform, server);
+  const [held, setHeld] = useState<{ frame: HTMLIFrameElement; isInherited: boolean }>();
+  const place = useRef<HTMLDivElement>(null);
 
   useEffect(() => {
     if (phase !== 'loading') return;
@@ -30,42 +31,51 @@ function WidgetsFrame({ path, retry }: { path: string; retry: () => void }) {
     return () => clearTimeout(limit);
   }, [phase]);
 
-  function open(frame: HTMLIFrameElement) {
-    // An error page of the browser, or another site, lets nobody in.
-    const { contentDocument, contentWindow } = frame;
-    if (!contentDocument || !contentWindow) return setPhase('failed');
-    addServerStyles(contentDocument, server);
-    Object.assign(contentWindow, { customReactDarkTheme: darkTheme, customReactLightTheme: lightTheme });
-    logger.registerFrame(frame);
-    setPhase(rcMessenger.register(frame) ? 'shown' : 'failed');
-  }
+  // A layout effect ends while the frame still stands, and can be left to the next page.
+  useLayoutEffect(() => {
+    const inherited = inheritFrame(place.current!, path);
+    const frame = inherited ?? place.current!.appendChild(createFrame(path, shell));
+    setHeld({ frame, isInherited: inherited !== null });
+    return () => bequeathFrame(frame);
+  }, [shell, path]);
+
+  // The page around it listens by now.
+  useEffect(() => {
+    if (!held) return;
+    const { frame, isInherited } = held;
+    const { rcMessenger } = shell;
+    const life = new AbortController();
+    const greet = () => {
+      if (!rcMessenger.register(frame)) return false;
+      if (isInherited) rcMessenger.send('route', path);
+      setPhase('shown');
+      return true;
+    };
+    const open = () => {
+      if (!dressFrame(frame, shell) || !greet()) setPhase('failed');
+    };
+    frame.addEventListener('load', open, life);
+    if (isInherited) greet();
+    return () => life.abort();
+  }, [shell, path, held]);
 
   if (phase === 'failed') {
     return (
       <div className="rc-wrapper rc-wrapper-failed" role="alert">
-        <p>{texts.t('general.label.systemNotReachable')}</p>
+        <p>{t('general.label.systemNotReachable')}</p>
         <button type="button" className="button is-primary" onClick={retry}>
-          {texts.t('general.button.tryAgain')}
+          {t('general.button.tryAgain')}
         </button>
       </div>
     );
   }
   return (
-    <div className="rc-wrapper">
+    <div ref={place} className="rc-wrapper" data-phase={phase}>
       {phase === 'loading' && (
         <div className="rc-wrapper-loading">
           <Loader size="big" />
         </div>
       )}
-      {/* Our own app on our own origin, which shares live objects with this page. */}
-      {/* oxlint-disable-next-line react/iframe-missing-sandbox */}
-      <iframe
-        name={name}
-        title={storage.app.name}
-        src={hostname + path}
-        data-phase={phase}
-        onLoad={(event) => open(event.currentTarget)}
-      />
     </div>
   );
 }

@@ -88,6 +88,8 @@ test('only the pages that are open answer, each once', () => {
   messenger.register(openFrame().frame);
   const { frame, say } = openFrame();
   messenger.register(frame);
+  // It goes on to the next page.
+  expect(messenger.register(frame)).toBe(true);
   say('conference:join-call', { callID: '1' });
   expect(closed).not.toHaveBeenCalled();
   expect(open).toHaveBeenCalledExactlyOnceWith({ callID: '1' });

@@ -45,6 +45,8 @@ export function createRcMessenger(needs: Needs): RcMessenger {
   const { socket, auth, connection, storage, app, broadcasts, host, logger } = needs;
   let handlers: Handler[] = [];
   let frames: HTMLIFrameElement[] = [];
+  /** Whether the app in it has answered. A frame that goes on to the next page is registered again. */
+  const greeted = new WeakMap<Document, boolean>();
   const hooks = new Set<Hook>();
   let running: Hook | null = null;
   let isHandOverDue = false;
@@ -147,19 +149,23 @@ export function createRcMessenger(needs: Needs): RcMessenger {
       };
     },
     register(frame) {
-      let isAnswered = false;
       frames = [...frames.filter((known) => known !== frame), frame];
-      frame.contentDocument?.addEventListener(TO_SHELL, (event) => {
-        const message = (event as CustomEvent<BridgeMessage>).detail;
-        if (message.eventName === 'communication:ready') {
-          isAnswered = true;
-          shakeHands();
-        } else {
-          receive(message);
-        }
-      });
+      const { contentDocument } = frame;
+      if (!contentDocument) return false;
+      if (!greeted.has(contentDocument)) {
+        greeted.set(contentDocument, false);
+        contentDocument.addEventListener(TO_SHELL, (event) => {
+          const message = (event as CustomEvent<BridgeMessage>).detail;
+          if (message.eventName === 'communication:ready') {
+            greeted.set(contentDocument, true);
+            shakeHands();
+          } else {
+            receive(message);
+          }
+        });
+      }
       send('communication:ready', true);
-      return isAnswered;
+      return greeted.get(contentDocument) === true;
     },
   };
 }

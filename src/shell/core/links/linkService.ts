@@ -13,7 +13,9 @@ export function createLinkService({ host, logger, platform }: Needs): LinkServic
   function open({ href, protocol, rel, target }: HTMLAnchorElement) {
     if (!OPENABLE.includes(protocol)) return;
     const features = rel.trim().replace(/\s+/g, ',');
-    if (host.openOutside) host.openOutside(href, target || '_system', platform.androidApp ? '' : features);
+    // Stored links ask for a new window, which in an app would be one that knows neither mail nor telephone.
+    const place = target && target !== '_blank' ? target : '_system';
+    if (host.openOutside) host.openOutside(href, place, platform.androidApp ? '' : features);
     // Without an opener a window's name would mean nothing.
     else window.open(href, '_blank', ['noopener', features].filter(Boolean).join(','));
   }

@@ -1,4 +1,6 @@
 // @vitest-environment happy-dom
+// The test environment follows links before the page hears of the press.
+// @vitest-environment-options { "settings": { "navigation": { "disableChildPageNavigation": true } } }
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import { createIntent } from './intent.ts';
@@ -74,7 +76,8 @@ it.each([
     service.start('main');
     service.start('#text');
     vi.runAllTimers();
-    document.querySelector('#text')!.innerHTML = `<a href="${href}" rel="external nofollow"><b>Go</b></a>`;
+    document.querySelector('#text')!.innerHTML =
+      `<a href="${href}" target="_blank" rel="external nofollow"><b>Go</b></a>`;
     document.querySelector('b')!.click();
     expect(spy.mock.calls).toEqual(opened ? [call] : []);
   }

@@ -1,8 +1,10 @@
 import { Icon } from '../../../ui/Icon.tsx';
+import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../useTexts.ts';
 import type { Download } from './appDownloads.ts';
 
 export function Downloads({ entries, isEmphasised }: { entries: Download[]; isEmphasised?: boolean }) {
+  const { host } = useShell();
   const t = useTexts();
   return entries.map(({ name, uri, icon }) => (
     <a
@@ -11,6 +13,11 @@ export function Downloads({ entries, isEmphasised }: { entries: Download[]; isEm
       href={uri}
       target="_blank"
       rel="noopener noreferrer"
+      onClick={(event) => {
+        if (!host.openOutside) return;
+        event.preventDefault();
+        host.openOutside(uri, '_system', '');
+      }}
       vuzix-focus="true"
     >
       <Icon name={icon} />

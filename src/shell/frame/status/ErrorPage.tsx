@@ -31,9 +31,6 @@ export function ErrorCard() {
       <button type="button" className="button" onClick={() => void report.send()} vuzix-focus="true">
         {t('feature.title.problem_report')}
       </button>
-      <button type="button" className="button" onClick={() => void report.send()} vuzix-focus="true">
-        {t('feature.title.problem_report')}
-      </button>
     </StatusPage>
   );
 }

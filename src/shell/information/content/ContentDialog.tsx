@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 
 import type { ContentAnswer } from '../../../protocol/contentManagement.ts';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
-import { Icon } from '../../../ui/Icon.tsx';
+import { IconButton } from '../../../ui/IconButton.tsx';
 import { StoredHtml } from '../../../ui/StoredHtml.tsx';
 import type { DialogProps } from '../../core/services.ts';
 import { useShell } from '../../core/useShell.ts';
@@ -36,9 +36,7 @@ export default function ContentDialog({ locals, close }: DialogProps<void>) {
     app.share({ subject, chooserTitle: subject, message: t(shareMessage, parameters), url });
   };
   const tools = app.canShare() && content.text && (
-    <button type="button" className="icon-button" aria-label={t('general.button.share')} onClick={share}>
-      <Icon name="social:share" />
-    </button>
+    <IconButton icon="social:share" label={t('general.button.share')} onClick={share} />
   );
   return (
     <DialogFrame title={t(title)} onClose={close} tools={tools}>

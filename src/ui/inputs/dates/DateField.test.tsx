@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { act, cleanup, fireEvent, render } from '@testing-library/react';
 import { use } from 'react';
 import { afterEach, expect, it, vi } from 'vitest';
 
@@ -27,16 +27,14 @@ it.each([
   const onChange = vi.fn<(date: Date | null) => void>();
   await Promise.all([import('./Picker.tsx'), pickerLanguage(language)]);
   await act(async () => render(<InLanguage language={language} onChange={onChange} />));
-  const days = await screen.findAllByRole('columnheader', {}, { timeout: 10_000 });
-  expect(
-    days
-      .map(({ textContent }) => textContent)
-      .join('')
-      .toUpperCase(),
-  ).toBe(weekdays);
+  // Found by their attributes: to work out every name of a calendar takes seconds here.
+  const find = (role: string) => [...document.querySelectorAll(`[role=${role}]`)];
+  await vi.waitFor(() => expect(find('columnheader')).toHaveLength(7));
+  const days = find('columnheader').map(({ textContent }) => textContent);
+  expect(days.join('').toUpperCase()).toBe(weekdays);
   // Marks of the writing direction stand between the parts.
   const field = document.querySelector('.date-field')!;
   expect(field.textContent.replace(/[^\d./]/g, '')).toContain(date);
-  fireEvent.click(screen.getByRole('gridcell', { name: '7' }));
+  fireEvent.click(find('gridcell').find(({ textContent }) => textContent === '7')!);
   expect(onChange).toHaveBeenCalledWith(new Date(2026, 3, 7));
 });

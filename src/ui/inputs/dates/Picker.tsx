@@ -4,7 +4,6 @@ import { DateTimePicker } from '@mui/x-date-pickers/DateTimePicker';
 import { LocalizationProvider } from '@mui/x-date-pickers/LocalizationProvider';
 import dayjs from 'dayjs';
 import { use, useEffect, useMemo, useState } from 'react';
-import type { KeyboardEvent } from 'react';
 
 import { useKit } from '../../kit.ts';
 import type { DateFieldProps } from './DateField.tsx';
@@ -26,15 +25,10 @@ const insideWindow = {
 
 const today = ['today' as const];
 const answers = ['cancel' as const, 'accept' as const];
-/** On glasses the arrow keys go to the next control, not also to the next day. */
-const keepArrows = (event: KeyboardEvent) => {
-  if (event.key.startsWith('Arrow')) event.stopPropagation();
-};
-
 const marked = { 'vuzix-focus': 'true' } as const;
 
 export default function Picker(props: DateFieldProps) {
-  const { language, isVuzix, updateKeyFocus } = useKit();
+  const { language, isVuzix, isHmt1, updateKeyFocus } = useKit();
   const { locale, texts } = use(pickerLanguage(language));
   const [isOpen, setOpen] = useState(props.startsOpen === true);
   useEffect(updateKeyFocus, [updateKeyFocus, isOpen]);
@@ -60,7 +54,8 @@ export default function Picker(props: DateFieldProps) {
       textField: { fullWidth: true, error: props.error, helperText: props.helperText },
       // On glasses the last choice closes the calendar, which saves them a long way to the button.
       actionBar: { actions: isVuzix ? [] : [...(props.withToday ? today : []), ...answers] },
-      openPickerButton: marked,
+      // Voice glasses open the calendar by the field's name, which stands there.
+      openPickerButton: isHmt1 ? { ...marked, 'aria-label': props.label } : marked,
       switchViewButton: marked,
       previousIconButton: marked,
       nextIconButton: marked,
@@ -70,7 +65,6 @@ export default function Picker(props: DateFieldProps) {
       popper: {
         className: 'date-field-popup',
         modifiers: [insideWindow],
-        onKeyDownCapture: isVuzix ? keepArrows : undefined,
       },
       dialog: { className: 'date-field-popup' },
     },

@@ -1,5 +1,7 @@
-import type { PickersLocaleText } from '@mui/x-date-pickers/locales';
+import type { deDE, PickersLocaleText } from '@mui/x-date-pickers/locales';
 import dayjs from 'dayjs';
+
+import { localeOf } from '../../../shared/texts.ts';
 
 export interface PickerLanguage {
   /** The name that the date library knows it by. */
@@ -7,24 +9,16 @@ export interface PickerLanguage {
   texts?: Partial<PickersLocaleText>;
 }
 
-/** Weeks begin on Monday in every language of the product. */
-function known(locale: string, texts?: PickerLanguage['texts']): PickerLanguage {
-  const calendar = dayjs.Ls[locale];
-  if (calendar) calendar.weekStart = 1;
-  return { locale, texts };
-}
+type Tables = Record<string, typeof deDE | undefined>;
 
 async function load(code: string): Promise<PickerLanguage> {
-  if (code !== 'en') {
-    try {
-      const { pickerTables } = await import('./pickerTables.ts');
-      const table = pickerTables[code];
-      if (table) return known(...table);
-    } catch {
-      // The field still works without them.
-    }
-  }
-  return known('en');
+  // The field still works without them.
+  const tables: Tables = code === 'en' ? {} : await import('./pickerTables.ts').catch(() => ({}));
+  const name = localeOf(code).toLowerCase();
+  const locale = name in dayjs.Ls ? name : 'en';
+  // Weeks begin on Monday in every language of the product.
+  dayjs.Ls[locale]!.weekStart = 1;
+  return { locale, texts: tables[code]?.components.MuiLocalizationProvider.defaultProps.localeText };
 }
 
 const languages = new Map<string, Promise<PickerLanguage>>();

@@ -1,24 +1,3 @@
-import {
-  deDE,
-  esES,
-  faIR,
-  frFR,
-  hrHR,
-  huHU,
-  idID,
-  itIT,
-  jaJP,
-  koKR,
-  ptPT,
-  ruRU,
-  thTH,
-  trTR,
-  ukUA,
-  viVN,
-  zhCN,
-  zhTW,
-} from '@mui/x-date-pickers/locales';
-import type { PickersLocaleText } from '@mui/x-date-pickers/locales';
 import 'dayjs/locale/de';
 import 'dayjs/locale/es';
 import 'dayjs/locale/fa';
@@ -39,30 +18,24 @@ import 'dayjs/locale/vi';
 import 'dayjs/locale/zh-cn';
 import 'dayjs/locale/zh-tw';
 
-type Pack = typeof deDE;
-
-const textsOf = (pack: Pack): Partial<PickersLocaleText> =>
-  pack.components.MuiLocalizationProvider.defaultProps.localeText;
-
-/** The date library's name of each language, and the control kit's words: it has none in Slovenian. */
-export const pickerTables: Record<string, [string, Partial<PickersLocaleText>?]> = {
-  cn: ['zh-cn', textsOf(zhCN)],
-  de: ['de', textsOf(deDE)],
-  es: ['es', textsOf(esES)],
-  fa: ['fa', textsOf(faIR)],
-  fr: ['fr', textsOf(frFR)],
-  hr: ['hr', textsOf(hrHR)],
-  hu: ['hu', textsOf(huHU)],
-  id: ['id', textsOf(idID)],
-  it: ['it', textsOf(itIT)],
-  ja: ['ja', textsOf(jaJP)],
-  ko: ['ko', textsOf(koKR)],
-  pt: ['pt', textsOf(ptPT)],
-  ru: ['ru', textsOf(ruRU)],
-  sl: ['sl'],
-  th: ['th', textsOf(thTH)],
-  tr: ['tr', textsOf(trTR)],
-  tw: ['zh-tw', textsOf(zhTW)],
-  uk: ['uk', textsOf(ukUA)],
-  vi: ['vi', textsOf(viVN)],
-};
+/** The calendar's words by language; it has none in Slovenian. */
+export {
+  zhCN as cn,
+  deDE as de,
+  esES as es,
+  faIR as fa,
+  frFR as fr,
+  hrHR as hr,
+  huHU as hu,
+  idID as id,
+  itIT as it,
+  jaJP as ja,
+  koKR as ko,
+  ptPT as pt,
+  ruRU as ru,
+  thTH as th,
+  trTR as tr,
+  zhTW as tw,
+  ukUA as uk,
+  viVN as vi,
+} from '@mui/x-date-pickers/locales';

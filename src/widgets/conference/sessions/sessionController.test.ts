@@ -12,10 +12,7 @@ function deferred<T>() {
   return { promise, resolve };
 }
 
-vi.mock('../../../media/sipSession.ts', () => ({
-  SIPPromiseSession: vi.fn(),
-  loadSipLibrary: async () => {},
-}));
+vi.mock('../../../media/sipSession.ts', () => ({ SIPPromiseSession: vi.fn() }));
 vi.mock('../../../media/placeholders.ts', () => ({
   createPlaceholder: () => createStream({ isPlaceholder: true }),
 }));

@@ -1,16 +1,13 @@
 import type { MediaElements } from '../../../media/sipConfiguration.ts';
-import { loadSipLibrary } from '../../../media/sipSession.ts';
 import type { MediaStreamService } from '../../../media/streams.ts';
 import type { ConferenceAction, MediaType } from '../../../protocol/conference.ts';
 import { adjustCamera } from './camera.ts';
 import { createSessionLane } from './sessionLane.ts';
 import type { SessionInputs } from './steps.ts';
 
-export type SessionController = ReturnType<typeof createSessionController>;
-
 /**
  * Keeps this member's sound and picture in line with the conference state that the server owns.
- * One controller serves one stay in a conference; the library for it is loaded now, before the state arrives.
+ * One controller serves one stay in a conference.
  */
 export function createSessionController({
   streams,
@@ -38,7 +35,6 @@ export function createSessionController({
     lanes.audio.update();
     lanes.video.update();
   };
-  loadSipLibrary().catch(() => {});
 
   /** A stream that came, went or ended by itself may need a step. */
   const stopWatching = streams.watch(() => {

@@ -19,6 +19,8 @@ const REGISTER_LIMIT = 15_000;
 /** Finding a way through a firewall alone may take 40 s. */
 const CALL_LIMIT = 60_000;
 const TRAFFIC_EVERY = 1000;
+/** Until media flow: the camera can't be claimed before. */
+const FIRST_TRAFFIC_EVERY = 250;
 const NO_TRAFFIC: Traffic = { isConnected: false, thresholdReached: false };
 
 export interface LaneSurroundings {
@@ -102,11 +104,13 @@ export function createSessionLane(type: MediaType, { streams, elements, inputs, 
   }
 
   function follow(opened: SIPSession, { signal }: AbortController): void {
+    let nextCheck: ReturnType<typeof setTimeout> | undefined;
     const check = async () => {
       const traffic = await opened.getStats().catch(() => NO_TRAFFIC);
-      if (!signal.aborted) tellTraffic(traffic);
+      if (signal.aborted) return;
+      tellTraffic(traffic);
+      nextCheck = setTimeout(check, traffic.isConnected ? TRAFFIC_EVERY : FIRST_TRAFFIC_EVERY);
     };
-    const checks = setInterval(check, TRAFFIC_EVERY);
     const stop = opened.onStateChange((state) => {
       if (state === 'confirmed' || state === 'renegotiated') {
         streams.registerStream(type, 'remote', opened.getRemoteStream());
@@ -119,7 +123,7 @@ export function createSessionLane(type: MediaType, { streams, elements, inputs, 
       }
     });
     signal.addEventListener('abort', () => {
-      clearInterval(checks);
+      clearTimeout(nextCheck);
       stop();
     });
     void check();

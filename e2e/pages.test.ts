@@ -1,0 +1,207 @@
+import axe from 'axe-core';
+import type { Frame } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+
+import shellTexts from '../src/shell/texts/en.json' with { type: 'json' };
+import widgetsTexts from '../src/widgets/texts/en.json' with { type: 'json' };
+import { type LocalPlatform, startPlatform } from './localPlatform.ts';
+import { type Page, person, type Person } from './person.ts';
+import { open, signIn } from './roads.ts';
+
+let platform: LocalPlatform;
+
+beforeAll(async () => {
+  platform = await startPlatform();
+});
+afterAll(() => platform.close());
+
+const phone = async (theme: 'light' | 'dark') => {
+  const somebody = await person(platform.address, { width: 360, height: 740 });
+  await somebody.page.addInitScript((name) => localStorage.setItem('ngStorage-theme', `"${name}"`), theme);
+  return somebody;
+};
+
+const families = new Set(Object.keys({ ...shellTexts, ...widgetsTexts }).map((key) => key.split('.')[0]));
+const RAW_KEY = `(?<![\\w@/.-])(?:${[...families].join('|')})(?:\\.[a-z_][\\w-]*)+`;
+
+/** Where things happen: in the topmost dialog, or else in the page. */
+const DIALOGS = '.MuiDialog-root, .side-panel';
+
+const isComplete = (dialogs: string) => {
+  const scene = [...document.querySelectorAll(dialogs)].at(-1) ?? document;
+  return scene.querySelector('button') && !scene.querySelector('.resolve-loader-wrapper, [aria-busy="true"]');
+};
+
+/** Runs in the page; the answer is what should not be there. */
+async function findFaults({ dialogs, rawKey }: { dialogs: string; rawKey: string }) {
+  const scene = [...document.querySelectorAll<HTMLElement>(dialogs)].at(-1) ?? document.body;
+  const elements = [...scene.querySelectorAll('*')];
+  const words = elements.flatMap((element) =>
+    ['aria-label', 'title', 'placeholder', 'alt'].map((name) => element.getAttribute(name) ?? ''),
+  );
+  const keys = [scene.innerText, ...words].join('\n').match(new RegExp(rawKey, 'gi')) ?? [];
+
+  const isTooWide = ({ scrollWidth, clientWidth }: Element) => scrollWidth > clientWidth + 1;
+  const tooWide = elements.filter(
+    (element) =>
+      isTooWide(element) &&
+      /auto|scroll/.test(getComputedStyle(element).overflowX) &&
+      // Tabs may be many.
+      element.role !== 'tablist',
+  );
+  if (isTooWide(document.documentElement)) tooWide.push(document.documentElement);
+
+  const { violations } = await (window as unknown as { axe: typeof axe }).axe.run(scene, {
+    iframes: false,
+    resultTypes: ['violations'],
+    // The themes' colours are given.
+    rules: { 'color-contrast': { enabled: false } },
+  });
+  const isBad = ({ id, impact }: axe.Result) =>
+    impact === 'serious' || impact === 'critical' || id.startsWith('empty-');
+  return [
+    ...keys.map((key) => `raw text key: ${key}`),
+    ...tooWide.map(({ localName, className }) => `scrolls sideways: ${localName}.${className}`),
+    ...violations.filter(isBad).flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`)),
+  ];
+}
+
+async function inspect(page: Page | Frame, what: string) {
+  await page.waitForFunction(isComplete, DIALOGS);
+  if (!(await page.evaluate(() => 'axe' in window))) await page.evaluate(axe.source);
+  expect(await page.evaluate(findFaults, { dialogs: DIALOGS, rawKey: RAW_KEY }), what).toEqual([]);
+}
+
+/** Moves as the browser's Back does: the client goes on without a new start. */
+async function visit({ page }: Person, path: string) {
+  const former = await page.evaluateHandle(() => document.querySelector('main > *'));
+  await page.evaluate((target) => {
+    history.pushState(null, '', target);
+    dispatchEvent(new PopStateEvent('popstate'));
+  }, path);
+  await page.waitForFunction((element) => !element?.isConnected, former);
+  await inspect(page, path);
+}
+
+/** A page whose screen is the widgets app's. */
+async function visitScreen(somebody: Person, path: string) {
+  await visit(somebody, path);
+  await somebody.widgets.getByRole('button').first().waitFor();
+  await inspect(somebody.page.frame('rc-frame')!, `the screen of ${path}`);
+}
+
+const openMenu = async (page: Page) => {
+  await page.getByRole('button', { name: 'Menu' }).click();
+  return page.getByRole('dialog', { name: 'Menu' });
+};
+
+/** Opens everything that the menu offers, with all its tabs; dialogs close with Escape. */
+async function walkThroughMenu(page: Page) {
+  const menu = await openMenu(page);
+  await menu.getByRole('button', { name: 'Information' }).waitFor();
+  await inspect(page, 'the menu');
+  const names = await menu
+    .locator('.menu-entry:enabled')
+    .evaluateAll((entries) => entries.map((entry) => entry.getAttribute('aria-label') ?? ''));
+  expect(names.length).toBeGreaterThan(5);
+  await page.keyboard.press('Escape');
+
+  for (const name of names) {
+    const { pathname } = new URL(page.url());
+    await (await openMenu(page)).getByRole('button', { name, exact: true }).click();
+    await page.waitForFunction(
+      (former) => location.pathname !== former || document.querySelector('.MuiDialog-paper'),
+      pathname,
+    );
+    await inspect(page, name);
+    const dialog = page.getByRole('dialog');
+    if (!(await dialog.isVisible())) continue;
+    for (const tab of (await dialog.getByRole('tab').all()).slice(1)) {
+      await tab.click();
+      await inspect(page, `${name}, ${await tab.innerText()}`);
+    }
+    await page.keyboard.press('Escape');
+    await dialog.waitFor({ state: 'hidden' });
+  }
+}
+
+/** Those of the words that the window shows or the browser keeps. */
+const findTraces = (page: Page, words: string[]) =>
+  page.evaluate((words) => {
+    const memory = [document.body.innerHTML, JSON.stringify(localStorage), document.cookie].join();
+    return words.filter((word) => memory.includes(word));
+  }, words);
+
+test('a guest finds every page and dialog in order', async () => {
+  const guest = await phone('dark');
+  const { page } = guest;
+  await page.goto('/');
+  await page.getByRole('dialog').waitFor();
+  await inspect(page, 'the first dialog');
+  await open(guest);
+  await inspect(page, 'the start page');
+  await walkThroughMenu(page);
+
+  for (const path of ['/join/nobody', '/get-service']) await visitScreen(guest, path);
+  await visit(guest, '/login');
+  await page.getByRole('button', { name: 'Sign in' }).click();
+  await inspect(page, 'an incomplete sign-in');
+  for (const path of [
+    '/reset',
+    '/error',
+    '/reset/old-link',
+    '/browser-not-supported',
+    '/permissions-not-granted',
+    '/update-required',
+    '/other-instance-logged-in',
+  ]) {
+    await visit(guest, path);
+  }
+  await guest.leave();
+});
+
+test('an expert finds every page and dialog in order, and leaves nothing behind', async () => {
+  const expert = await phone('light');
+  const { page } = expert;
+  await open(expert);
+  await page.evaluate(() => {
+    localStorage.setItem('ngStorage-previouslyUsedServiceIds', '["123456789"]');
+    localStorage.setItem('redux-state:remoteServiceLocal', '{"numbers":["123456789"]}');
+  });
+  await signIn(expert);
+  await page.getByRole('button', { name: 'Provide Service' }).waitFor();
+  await inspect(page, 'the start page');
+  await walkThroughMenu(page);
+  await visitScreen(expert, '/provide-service');
+
+  await page.getByRole('button', { name: /notifications/i }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete all' }).waitFor();
+  await inspect(page, 'the notifications');
+  await page.keyboard.press('Escape');
+
+  const traces = ['Erik Expert', '123456789', 'HELP_SYSTEM', 'token='];
+  const menu = await openMenu(page);
+  await menu.getByText('Erik Expert').waitFor();
+  expect(await findTraces(page, traces)).toEqual(traces);
+  await menu.getByRole('button', { name: 'Sign out' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Sign out' }).click();
+  await page.getByRole('button', { name: 'Sign in' }).waitFor();
+  expect(await findTraces(page, traces)).toEqual([]);
+  await page.reload();
+  await page.getByRole('button', { name: 'Sign in' }).waitFor();
+  expect(await findTraces(page, traces)).toEqual([]);
+  await expert.leave();
+});
+
+test('an administrator finds every page and dialog in order', async () => {
+  const administrator = await phone('dark');
+  const { page } = administrator;
+  await open(administrator);
+  await signIn(administrator, 'admin@example.com');
+  await page.getByRole('button', { name: 'Add' }).waitFor();
+  await inspect(page, 'the announcements');
+  await page.getByRole('button', { name: 'Add' }).click();
+  await page.getByRole('dialog').waitFor();
+  await inspect(page, 'a new announcement');
+  await administrator.leave();
+});

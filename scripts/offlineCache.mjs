@@ -1,0 +1,43 @@
+import { createHash } from 'node:crypto';
+import { readFileSync } from 'node:fs';
+
+/** Every file that the page may ever load, by the name that the build gave it. */
+function filesOf(page, bundle) {
+  const files = new Set();
+  const add = (name) => {
+    const file = bundle[name];
+    if (!file || files.has(name)) return;
+    files.add(name);
+    if (file.type !== 'chunk') return;
+    const { importedCss = [], importedAssets = [] } = file.viteMetadata ?? {};
+    for (const next of [...file.imports, ...file.dynamicImports, ...importedCss, ...importedAssets])
+      add(next);
+  };
+  add(
+    Object.values(bundle).find(({ isEntry, facadeModuleId }) => isEntry && facadeModuleId.endsWith(page))
+      .fileName,
+  );
+  return [...files].map((name) => `/${name}`);
+}
+
+/** Gives the widgets app the worker that keeps its files at hand, with the list of this build. */
+export function offlineCache(source = 'src/widgets/app/serviceWorker.js') {
+  return {
+    name: 'offline-cache',
+    // The phone apps ship the files themselves.
+    apply: (_, { command, mode }) => command === 'build' && mode !== 'phone',
+    generateBundle: {
+      // After chunks that held nothing but styles are gone: one missing file would end the worker's installation.
+      order: 'post',
+      handler(_, bundle) {
+        const files = JSON.stringify(filesOf('/widgets/index.html', bundle));
+        const build = createHash('sha256').update(files).digest('hex').slice(0, 8);
+        this.emitFile({
+          type: 'asset',
+          fileName: 'static/pwa/service-worker.js',
+          source: `const build = '${build}';\nconst files = ${files};\n${readFileSync(source, 'utf8')}`,
+        });
+      },
+    },
+  };
+}
