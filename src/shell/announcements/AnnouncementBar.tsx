@@ -35,7 +35,7 @@ export default function AnnouncementBar({ announcements }: { announcements: read
     'announcement',
     isExpanded && 'is-visible',
     isGuest && 'is-guest',
-    isInCall && 'dark-mode',
+    isInCall && 'is-in-call dark-mode',
   ];
   return (
     <section className={classes.filter(Boolean).join(' ')} aria-label={name} inert={isCovered}>

@@ -18,6 +18,7 @@ function setUp(page = 'DASHBOARD') {
   );
   const shell = {
     app: { onEvent: bus.on, removeEvent() {} },
+    dialogs: { isOpen: () => false },
     page: { deviceReady: { ready: true } },
     qosProvider: { performFullSpeedTest: measure },
     router: { current: { get: () => ({ name: page }) } },

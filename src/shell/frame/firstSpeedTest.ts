@@ -14,12 +14,12 @@ const qualityWords: Record<ConnectionType, string> = {
 
 type Needs = Pick<
   Shell,
-  'app' | 'page' | 'qosProvider' | 'router' | 'socket' | 'storage' | 'texts' | 'toast'
+  'app' | 'dialogs' | 'page' | 'qosProvider' | 'router' | 'socket' | 'storage' | 'texts' | 'toast'
 >;
 
 /** At a fresh start the line to the server is measured as soon as it stands, and with it the video quality chosen. */
 export function startFirstSpeedTest(shell: Needs, signal: AbortSignal): void {
-  const { app, page, qosProvider, router, socket, storage, texts, toast } = shell;
+  const { app, dialogs, page, qosProvider, router, socket, storage, texts, toast } = shell;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   const end = () => {
@@ -48,7 +48,7 @@ export function startFirstSpeedTest(shell: Needs, signal: AbortSignal): void {
     if (router.current.get()?.name === 'BROWSER_NOT_SUPPORTED') return;
     toast.show({
       // At the bottom it would cover the buttons of the first dialog.
-      position: { vertical: 'top', horizontal: 'center' },
+      position: dialogs.isOpen() ? { vertical: 'top', horizontal: 'center' } : undefined,
       text: `${texts.t('dialog.selectQuality.text.videoQualityConfigured')} ${texts.t(qualityWords[quality])}`,
     });
   }

@@ -81,7 +81,7 @@ export function InformationMenu({ isDeveloping, onDeveloping, onClose }: Informa
           <MenuItem
             key={title}
             divider={index === entries.length - 2}
-            sx={{ minHeight: 48, whiteSpace: 'normal' }}
+            sx={{ minHeight: { sm: 48 }, whiteSpace: 'normal' }}
             onClick={() => {
               setButton(null);
               void act();
