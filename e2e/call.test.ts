@@ -64,11 +64,7 @@ describe('a customer and an expert', () => {
     await platform.order({ media: 'stop' });
     await expert.widgets.getByText('The audio connection was interrupted.').waitFor();
     await platform.order({ media: 'start' });
-    await Promise.all([
-      expert.seesMovingPicture(30_000),
-      expert.hearsTone(30_000),
-      customer.hearsTone(30_000),
-    ]);
+    await Promise.all([expert.seesMovingPicture(), expert.hearsTone(), customer.hearsTone()]);
   });
 
   test('keep their call when they are cut off for ten seconds', async () => {
@@ -77,11 +73,7 @@ describe('a customer and an expert', () => {
     await expert.page.getByText('No connection').first().waitFor();
     await new Promise((resolve) => setTimeout(resolve, 8_000));
     await platform.order({ network: 'restore' });
-    await Promise.all([
-      expert.seesMovingPicture(30_000),
-      expert.hearsTone(30_000),
-      customer.hearsTone(30_000),
-    ]);
+    await Promise.all([expert.seesMovingPicture(), expert.hearsTone(), customer.hearsTone()]);
     expect(await customer.page.evaluate(() => localStorage.getItem('ngStorage-serviceId'))).toBe(number);
     await isInConference(expert);
   });
@@ -107,6 +99,23 @@ describe('a customer and an expert', () => {
     await isInConference(guest);
     await Promise.all([guest.seesMovingPicture(), guest.hearsTone()]);
     await guest.leave();
-    await expert.widgets.getByText('Robin').waitFor();
+    await expert.widgets.getByText('Robin left the call.').waitFor({ timeout: 5_000 });
+  });
+
+  test('are joined at once by a colleague with the link, and told when somebody reloads the page', async () => {
+    const colleague = await person(platform.address);
+    await open(colleague);
+    await signIn(colleague, 'technician@example.com');
+    await colleague.page.waitForURL(`${platform.address}/`);
+    await colleague.page.goto(link);
+    await colleague.widgets.getByRole('button', { name: 'Agree' }).click();
+    await isInConference(colleague);
+    await colleague.hearsTone();
+
+    await colleague.page.reload();
+    await expert.widgets.getByText('left the call.').waitFor({ timeout: 5_000 });
+    await colleague.page.waitForURL(`${platform.address}/`);
+    await colleague.page.getByText('Get Service').first().waitFor();
+    await colleague.leave();
   });
 });

@@ -1,4 +1,5 @@
 /** What the product weighs and how fast it is. These print; they judge nothing. */
+import { setTimeout as pause } from 'node:timers/promises';
 import { gzipSync } from 'node:zlib';
 
 import { afterAll, beforeAll, test } from 'vitest';
@@ -73,13 +74,13 @@ test('bench', async () => {
   await enterServiceNumber(expert, await readServiceNumber(customer));
   const connecting = Date.now();
   await connect(expert);
-  while ((await expert.mediaSoFar()).frames === 0) await new Promise((resolve) => setTimeout(resolve, 10));
+  while ((await expert.mediaSoFar()).frames === 0) await pause(10);
   print('From the click on connect to the first picture', Date.now() - connecting, 'ms');
 
   await isInConference(expert);
   const busyBefore = platform.processorTime();
   const since = Date.now();
-  await new Promise((resolve) => setTimeout(resolve, 10_000));
+  await pause(10_000);
   const busy = platform.processorTime() - busyBefore;
   print("The server's share of one processor during the call", (busy / (Date.now() - since)) * 100, '%');
   await Promise.all([customer.leave(), expert.leave()]);

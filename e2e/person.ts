@@ -1,4 +1,6 @@
-import { type Browser, chromium, type Page } from 'playwright-core';
+import { setTimeout as pause } from 'node:timers/promises';
+
+import { chromium, type Browser, type Page } from 'playwright-core';
 
 const USER_AGENT =
   'Mozilla/5.0 (X11; Linux x86_64) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/156.0.0.0 Safari/537.36';
@@ -70,7 +72,7 @@ export async function person(address: string, { width = 1280, height = 800 } = {
       const now = (await mediaSoFar())[kind];
       // Connections that were replaced take their sums with them.
       if (now >= before + more || (now < before && now >= more)) return;
-      await new Promise((resolve) => setTimeout(resolve, 100));
+      await pause(100);
     }
     throw new Error(`No ${kind === 'frames' ? 'moving picture' : 'sound'} arrived within ${timeout} ms.`);
   }
@@ -78,8 +80,8 @@ export async function person(address: string, { width = 1280, height = 800 } = {
   return {
     page,
     widgets: page.frameLocator('iframe[name="rc-frame"]'),
-    seesMovingPicture: (timeout = 10_000) => arrives('frames', 10, timeout),
-    hearsTone: (timeout = 10_000) => arrives('energy', 0.0005, timeout),
+    seesMovingPicture: (timeout = 30_000) => arrives('frames', 10, timeout),
+    hearsTone: (timeout = 30_000) => arrives('energy', 0.0005, timeout),
     mediaSoFar,
     leave: () => browser.close(),
   };

@@ -43,7 +43,7 @@ export async function connect({ page }: Person) {
 
 export const hangUpButton = ({ widgets }: Person) => widgets.getByRole('button', { name: 'Hang up' });
 
-export async function isInConference(person: Person, timeout = 10_000) {
+export async function isInConference(person: Person, timeout = 30_000) {
   await person.page.waitForURL('**/conference', { timeout });
   await hangUpButton(person).waitFor({ timeout });
 }

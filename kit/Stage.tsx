@@ -9,7 +9,7 @@ import { buildTheme } from '../src/ui/buildTheme.ts';
 import { createKeyFocus } from '../src/ui/keyFocus.ts';
 import { KitContext, useKit, type Kit } from '../src/ui/kit.ts';
 import { ThemedSnackbarProvider } from '../src/ui/ThemedSnackbarProvider.tsx';
-import texts from '../src/widgets/texts/en.json';
+import { createTranslationService } from '../src/widgets/app/translations.ts';
 import { samples } from './samples.ts';
 
 import '../src/widgets/app/styles.css';
@@ -45,15 +45,13 @@ export async function openStage(wanted: URLSearchParams) {
   const token = await signIn();
   const isDark = wanted.get('theme') === 'dark';
   const isVuzix = wanted.has('vuzix');
+  const translations = createTranslationService();
+  await translations.dynamicallyImportTranslations('en');
   const keyFocus = createKeyFocus({ isActive: () => isVuzix });
   const kit: Kit = {
-    t: (key, placeholders = {}) =>
-      Object.entries(placeholders).reduce(
-        (text, [placeholder, value]) => text.split(placeholder).join(String(value)),
-        (texts as Record<string, string>)[key] ?? '',
-      ),
+    t: translations.get(),
     language: 'en',
-    dateToString: (date) => date.toLocaleDateString('en-GB', { dateStyle: 'long' }),
+    dateToString: translations.dateToString,
     isMobile: wanted.has('phone') || isVuzix,
     isVuzix,
     isHmt1: wanted.has('hmt1'),

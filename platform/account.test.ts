@@ -3,8 +3,7 @@ import { join } from 'node:path';
 
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 
-import { connectClient, request, signIn, startPlatform } from './testing.ts';
-import type { TestPlatform } from './testing.ts';
+import { connectClient, request, signIn, startPlatform, type TestPlatform } from './testing.ts';
 
 vi.setConfig({ testTimeout: 20_000 });
 
@@ -43,6 +42,15 @@ test('a forgotten password is replaced by way of two mails', async () => {
   expect(await signIn(platform, 'lead')).toBeUndefined();
   expect(await signIn(platform, 'lead', password)).toBeTypeOf('string');
   expect((await request(platform, '/api/users/me', { token: before })).status).toBe(401);
+});
+
+test('nobody can fill the mailbox of somebody else', async () => {
+  const mails = async () => (await readdir(join(platform.folder, 'mails'))).length;
+  const before = await mails();
+  for (let wish = 0; wish < 5; wish++) {
+    await request(platform, '/auth/local/reset', { body: { email: 'expert@example.com' } });
+  }
+  expect((await mails()) - before).toBe(3);
 });
 
 test('a QR code signs another device in, once', async () => {
@@ -97,8 +105,10 @@ test('only name, language and password can be saved; a new password signs the ot
     role: 'technician',
     email: 'technician@example.com',
   });
+  const { data: qrl } = await request(platform, '/api/users/me/qrcode', { token: other });
   await save(token, { ...record, oldPassword: 'demo', newPassword: 'Abcdef1!' });
   expect([(await me(token)).name, (await me(other)).message]).toEqual(['Tara T.', 'Unauthorized']);
+  expect((await request(platform, '/auth/local/qrcodelogin', { body: { qrl } })).status).toBe(403);
   expect(await signIn(platform, 'technician', 'Abcdef1!')).toBeTypeOf('string');
 });
 

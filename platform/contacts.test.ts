@@ -1,8 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 
 import type { ContactGroups, ContactRecord } from '../src/protocol/contacts.ts';
-import { connectClient, request, signIn, startPlatform } from './testing.ts';
-import type { TestPlatform } from './testing.ts';
+import { connectClient, request, signIn, startPlatform, type TestPlatform } from './testing.ts';
 
 vi.setConfig({ testTimeout: 20_000 });
 
@@ -41,6 +40,7 @@ test('contacts are found by name or address, and show nothing of the account beh
 
 test('an availability is saved, told to the others, and counts from then on', async () => {
   const token = await signIn(platform, 'technician');
+  const outsider = await connectClient(platform, { token: await signIn(platform, 'admin') });
   const colleague = await connectClient(platform, { token: await signIn(platform, 'expert') });
   const save = (body: object) =>
     request(platform, '/api/users/me/availability', { method: 'PUT', token, body });
@@ -58,6 +58,10 @@ test('an availability is saved, told to the others, and counts from then on', as
     email: 'technician@example.com',
     onlineStatus: status,
   });
+  outsider.emit('connection:ping');
+  await outsider.next('connection:pong');
+  const told = outsider.heard.filter(({ event }) => event === 'connection:userConnected');
+  expect(told.map(({ payload }) => payload.email)).toEqual(['expert@example.com']);
   const contacts: ContactRecord[] = await ask(await signIn(platform, 'expert'));
   expect(contacts.find(({ _id }) => _id === 'technician')?.onlineStatus).toMatchObject(status);
   client.socket.disconnect();

@@ -1,8 +1,6 @@
 import type { Server } from 'node:http';
 import type { Socket } from 'node:net';
 
-export type Network = ReturnType<typeof watchNetwork>;
-
 /** Can cut all clients off as a broken line would, so that their return can be tried. */
 export function watchNetwork(server: Server) {
   const lines = new Set<Socket>();

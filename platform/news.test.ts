@@ -1,7 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 
-import { connectClient, request, signIn, startPlatform } from './testing.ts';
-import type { TestPlatform } from './testing.ts';
+import { connectClient, request, signIn, startPlatform, type TestPlatform } from './testing.ts';
 
 vi.setConfig({ testTimeout: 20_000 });
 

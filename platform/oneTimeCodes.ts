@@ -21,5 +21,8 @@ export function createOneTimeCodes(lifetime: number, now = () => Date.now()) {
       }
       return undefined;
     },
+    revoke(user: string) {
+      issued.delete(user);
+    },
   };
 }

@@ -26,7 +26,7 @@ const compress: Record<Encoding, (body: Buffer) => Promise<Buffer>> = {
 
 const isCompressible = (type: string) => /^text\/|json|javascript|svg|wasm|font\/ttf/.test(type);
 /** The build names files after their content: an upper-case letter or digit tells a hash from a word. */
-const hasHashInName = (path: string) => /^\/assets\/[^/]+-(?=[\w-]*[A-Z\d])[\w-]{8}\.\w+$/.test(path);
+const hasHashInName = (path: string) => /^\/assets\/[^/]+-(?=[\w-]{0,7}[A-Z\d])[\w-]{8}\.\w+$/.test(path);
 function decoded(path: string) {
   try {
     return decodeURIComponent(path);

@@ -18,7 +18,7 @@ export interface StoredUser extends UserRecord {
   inactiveSince?: number;
 }
 
-export interface StoredTeam {
+interface StoredTeam {
   _id: string;
   name: string;
   /** Ids of the optional features that the team may use. */
@@ -39,7 +39,7 @@ export interface SignIn {
 }
 
 /** One installation of the client. Its `_id` is the digest of the service token. */
-export interface ServiceIdentity {
+interface ServiceIdentity {
   _id: string;
   number: string;
 }
@@ -75,17 +75,17 @@ export interface StoredNotification {
 }
 
 /** A text in its languages. Its `_id` is the name that clients ask for. */
-export interface StoredContent {
+interface StoredContent {
   _id: string;
   entries: ContentEntry[];
 }
 
-export interface Fact {
+interface Fact {
   _id: string;
   value: string;
 }
 
-export interface Collection<T extends { _id: string }> {
+interface Collection<T extends { _id: string }> {
   get(id: string): T | undefined;
   all(): T[];
   /** Only fields that the collection was opened with can be asked for. */

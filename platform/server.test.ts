@@ -1,11 +1,11 @@
 import { mkdir, writeFile } from 'node:fs/promises';
+import { connect } from 'node:net';
 import { join } from 'node:path';
 
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 
 import { createPlatform } from './server.ts';
-import { request, signIn, startPlatform } from './testing.ts';
-import type { TestPlatform } from './testing.ts';
+import { request, signIn, startPlatform, type TestPlatform } from './testing.ts';
 
 vi.setConfig({ testTimeout: 20_000 });
 
@@ -119,6 +119,31 @@ test('pages travel compressed; files named after their content are kept for good
   expect(start.headers.get('Cache-Control')).toBe('no-cache');
   const headers = { 'If-None-Match': start.headers.get('ETag')! };
   expect((await request(platform, '/', { headers })).status).toBe(304);
+});
+
+test('callers who hang up in the middle of a handshake harm nobody', async () => {
+  const { hostname, port } = new URL(platform.address);
+  const head = 'Host: x\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n';
+  for (let call = 0; call < 100; call++) {
+    await new Promise((resolve) => {
+      const line = connect(Number(port), hostname, () => {
+        line.write(`GET /${call % 2 ? 'sip' : 'nothing'} HTTP/1.1\r\n${head}`, () => line.resetAndDestroy());
+      });
+      line.on('error', () => {}).on('close', resolve);
+    });
+  }
+  expect((await request(platform, '/')).status).toBe(200);
+});
+
+test('pages need not wait for a crowd that signs in', async () => {
+  let answered = 0;
+  const crowd = Array.from({ length: 12 }, async (_, guess) => {
+    await login(`${guess}@example.com`);
+    answered++;
+  });
+  await request(platform, '/');
+  expect(answered).toBeLessThan(6);
+  await Promise.all(crowd);
 });
 
 test('other machines never meet the demo password', async () => {

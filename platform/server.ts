@@ -74,6 +74,8 @@ export async function createPlatform(settings: Settings) {
   // Clients write some paths with a slash at the end.
   const app = new Hono({ strict: false });
   const server = createAdaptorServer({ fetch: app.fetch }) as HttpServer;
+  // An idle line that ends just as the next request comes would lose it: whoever asks should close first.
+  server.keepAliveTimeout = MINUTE;
   const network = watchNetwork(server);
   const media = createMediaServer();
   const io = new Server(server, {
@@ -85,6 +87,8 @@ export async function createPlatform(settings: Settings) {
     pingTimeout: 8000,
   });
   server.on('upgrade', (request, socket, head) => {
+    // Nobody else listens yet, and a caller who hangs up here would end the whole platform.
+    socket.on('error', () => socket.destroy());
     const path = request.url?.split('?')[0];
     if (path === MEDIA_PATH) media.upgrade(request, socket, head);
     else if (!path?.startsWith(SOCKET_PATH)) socket.end('HTTP/1.1 404 Not Found\r\n\r\n');
@@ -137,7 +141,9 @@ export async function createPlatform(settings: Settings) {
       colleagues.stop();
       platform.conferences.close();
       await hangUp(io);
-      await io.close();
+      const closed = io.close();
+      server.closeAllConnections();
+      await closed;
       await media.close();
       await platform.clientLog.settled();
       records.close();

@@ -2,13 +2,11 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
-import { io } from 'socket.io-client';
-import type { Socket } from 'socket.io-client';
+import { io, type Socket } from 'socket.io-client';
 
 import type { ConferenceState, StateComplete, StatePartial } from '../src/protocol/conference.ts';
 import { SOCKET_PATH } from '../src/protocol/connection.ts';
-import { createPlatform } from './server.ts';
-import type { Settings } from './server.ts';
+import { createPlatform, type Settings } from './server.ts';
 
 /** A platform of its own for a test, in a folder that goes with it. */
 export async function startPlatform(settings: Partial<Settings> = {}) {

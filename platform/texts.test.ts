@@ -1,7 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
-import { request, startPlatform } from './testing.ts';
-import type { TestPlatform } from './testing.ts';
+import { request, startPlatform, type TestPlatform } from './testing.ts';
 
 let platform: TestPlatform;
 

@@ -1,8 +1,7 @@
 import { useState } from 'react';
 
 import { FloatingEditorActionButtons } from '../../src/ui/inputs/FloatingEditorActionButtons.tsx';
-import { MultiSelectList } from '../../src/ui/inputs/MultiSelectList.tsx';
-import type { MultiSelectEntry } from '../../src/ui/inputs/MultiSelectList.tsx';
+import { MultiSelectList, type MultiSelectEntry } from '../../src/ui/inputs/MultiSelectList.tsx';
 import { SelectList } from '../../src/ui/inputs/SelectList.tsx';
 import { TagInput } from '../../src/ui/inputs/TagInput.tsx';
 import { StyledTextField } from '../../src/ui/StyledTextField.tsx';

@@ -28,11 +28,11 @@ const storeOnce = (token: string | null) => (storing ??= storeFiles(token));
 export default function MediaFileListSample() {
   const { getToken } = useKit();
   const files = use(storeOnce(getToken()));
-  const [isListening, setIsListening] = useState(false);
+  const [isListening, setListening] = useState(false);
   const [shared, setShared] = useState('');
   return (
     <>
-      <Toggle label="Voice control" value={isListening} onChange={setIsListening} />
+      <Toggle label="Voice control" value={isListening} onChange={setListening} />
       <MediaFileList
         files={files}
         voiceControlActive={isListening}

@@ -2,11 +2,10 @@ import { randomUUID } from 'node:crypto';
 
 import { HTTPException } from 'hono/http-exception';
 
-import { PLATFORMS } from '../../src/protocol/announcements.ts';
-import type { AnnouncementRecord } from '../../src/protocol/announcements.ts';
+import { PLATFORMS, type AnnouncementRecord } from '../../src/protocol/announcements.ts';
 import { ROLES } from '../../src/protocol/user.ts';
 import type { ApiFamily } from './api.ts';
-import { administrator, bodyOf, isAdministrator, tokenOf } from './request.ts';
+import { administrator, bodyOf, dateOf, isAdministrator, tokenOf } from './request.ts';
 
 const now = () => new Date().toISOString();
 
@@ -18,13 +17,6 @@ function textOf(value: unknown): string {
     throw new HTTPException(422, { message: 'TextAndTitleRequired' });
   }
   return value.trim();
-}
-
-function dateOf(value: unknown): string | undefined {
-  if (!value) return undefined;
-  const date = new Date(String(value));
-  if (Number.isNaN(date.getTime())) throw new HTTPException(422, { message: 'InvalidDate' });
-  return date.toISOString();
 }
 
 /** A restriction as it's kept: whoever chose everybody keeps none. */

@@ -2,31 +2,24 @@ import { HTTPException } from 'hono/http-exception';
 
 import type { Absence, Presence } from '../../src/protocol/availability.ts';
 import type { ApiFamily } from './api.ts';
-import { bodyOf, isRecord, signedIn, tokenOf } from './request.ts';
+import { bodyOf, dateOf, isRecord, signedIn, tokenOf } from './request.ts';
 import { ownRecord } from './users.ts';
 
 const LONGEST_MESSAGE = 1000;
-
-function dateOf(value: unknown): string | null {
-  if (!value) return null;
-  const date = new Date(String(value));
-  if (Number.isNaN(date.getTime())) throw new HTTPException(422, { message: 'InvalidDate' });
-  return date.toISOString();
-}
 
 function presenceOf(value: unknown): Presence | null {
   if (!isRecord(value)) return null;
   const weekdays = String(value.weekdays ?? '1111111');
   if (!/^[01]{7}$/.test(weekdays)) throw new HTTPException(422, { message: 'InvalidWeekdays' });
-  return { weekdays, from: dateOf(value.from), until: dateOf(value.until), timeZone: null };
+  return { weekdays, from: dateOf(value.from) ?? null, until: dateOf(value.until) ?? null, timeZone: null };
 }
 
 function absenceOf(value: unknown): Absence | null {
   if (!isRecord(value)) return null;
   return {
     calls_forward_to: value.calls_forward_to ? String(value.calls_forward_to) : null,
-    from: dateOf(value.from),
-    until: dateOf(value.until),
+    from: dateOf(value.from) ?? null,
+    until: dateOf(value.until) ?? null,
     message: String(value.message ?? '').slice(0, LONGEST_MESSAGE),
   };
 }

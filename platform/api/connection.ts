@@ -10,7 +10,7 @@ const OLDEST_CLIENT = '4.4.0';
 /** The longest that browsers keep a cookie. */
 const COOKIE_LIFE = 400 * 24 * 60 * 60;
 
-export function isOlder(version: string, than: string) {
+function isOlder(version: string, than: string) {
   return version.localeCompare(than, 'en', { numeric: true }) < 0;
 }
 

@@ -1,5 +1,6 @@
 import { HTTPException } from 'hono/http-exception';
 
+import { createAttempts } from '../attempts.ts';
 import { hashPassword, newToken } from '../secrets.ts';
 import type { ApiFamily } from './api.ts';
 import { addressOf, bodyOf } from './request.ts';
@@ -7,14 +8,19 @@ import { addressOf, bodyOf } from './request.ts';
 /** Random, and as varied as the rule for passwords asks. */
 const newPassword = () => `${newToken().slice(0, 12)}-aA1!`;
 
+const HOUR = 60 * 60 * 1000;
+
 /** Two mails: the first asks whether the account's owner wants it, the second brings the new password. */
 export const passwordReset: ApiFamily = (api, platform) => {
-  const { address, mails, passwordResets, presence, records, signIns } = platform;
+  const { address, mails, passwordResets, presence, qrCodes, records, signIns } = platform;
+  /** Anybody may ask in anybody's name: the owner's mailbox must not fill up. */
+  const requests = createAttempts({ allowed: 3, blockFor: HOUR });
 
   api.post('/auth/local/reset', async (c) => {
     const [user] = records.users.where('email', addressOf(await bodyOf(c)));
     // The answer is the same for everybody, or it would tell who has an account.
-    if (user && !user.inactiveSince && !user.federated) {
+    if (user && !user.inactiveSince && !user.federated && requests.blockTime(user._id) === 0) {
+      requests.failed(user._id);
       await mails.send({
         to: user.email,
         subject: 'Reset your password',
@@ -30,6 +36,7 @@ export const passwordReset: ApiFamily = (api, platform) => {
     if (!user) throw new HTTPException(403, { message: 'InvalidToken' });
     const password = newPassword();
     records.users.save({ ...user, password: await hashPassword(password) });
+    qrCodes.revoke(user._id);
     for (const { _id } of signIns.of(user)) {
       signIns.end(_id);
       presence.signedOut(_id);

@@ -27,9 +27,11 @@ function judge({ name, language, newPassword }: Record<string, unknown>): Fault[
 }
 
 export const profile: ApiFamily = (api, platform) => {
-  const { presence, records, signIns, signInAttempts } = platform;
+  const { presence, qrCodes, records, signIns, signInAttempts } = platform;
 
-  const signOut = (ids: string[]) => {
+  const signOut = ({ _id: user }: StoredUser, ids: string[]) => {
+    // A device that has to go could come back with a code that it fetched before.
+    qrCodes.revoke(user);
     for (const id of ids) {
       signIns.end(id);
       presence.signedOut(id);
@@ -59,7 +61,9 @@ export const profile: ApiFamily = (api, platform) => {
     if (password !== user.password) {
       // Whoever else knows the old password may be signed in with it.
       const own = digest(tokenOf(c));
-      signOut(signIns.of(user).flatMap(({ _id }) => (_id === own ? [] : _id)));
+      const all = signIns.of(user).map(({ _id }) => _id);
+      const others = all.filter((id) => id !== own);
+      signOut(user, others);
     }
     return c.json({});
   });
@@ -76,7 +80,7 @@ export const profile: ApiFamily = (api, platform) => {
   api.delete('/api/users/:id/logins', async (c) => {
     const user = signedIn(c, platform);
     if (c.req.param('id') !== user._id) throw new HTTPException(403, { message: 'Forbidden' });
-    signOut(await chosenSignIns(c, user));
+    signOut(user, await chosenSignIns(c, user));
     return c.json({});
   });
 };

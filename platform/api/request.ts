@@ -38,12 +38,24 @@ export async function bodyOf(c: Context): Promise<Record<string, unknown>> {
   return body;
 }
 
+/** No e-mail address is longer. */
+const LONGEST_ADDRESS = 320;
+
 /** The e-mail address in a body, as accounts are stored under it. */
 export const addressOf = ({ email }: Record<string, unknown>) =>
   String(email ?? '')
     .trim()
+    .slice(0, LONGEST_ADDRESS)
     .toLowerCase();
 
 export function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
+}
+
+/** A date in a body, as records keep it; words that are none end the request with 422. */
+export function dateOf(value: unknown): string | undefined {
+  if (!value) return undefined;
+  const date = new Date(String(value));
+  if (Number.isNaN(date.getTime())) throw new HTTPException(422, { message: 'InvalidDate' });
+  return date.toISOString();
 }

@@ -3,6 +3,7 @@ import { html } from 'hono/html';
 import type { SsoProvider } from '../../src/protocol/user.ts';
 import { isPassword } from '../secrets.ts';
 import type { ApiFamily } from './api.ts';
+import { addressOf } from './request.ts';
 
 /** One provider to try it with. It knows the accounts that are managed by a directory. */
 const PROVIDER: SsoProvider = { name: 'company', type: 'oidc', readableName: 'Company account' };
@@ -59,15 +60,15 @@ export const singleSignOn: ApiFamily = (api, platform) => {
   });
 
   api.post(`${PATH}/confirm`, async (c) => {
-    const { email, password } = await c.req.parseBody();
-    const address = String(email).trim().toLowerCase();
+    const form = await c.req.parseBody();
+    const address = addressOf(form);
     if (signInAttempts.blockTime(address) > 0) {
       return c.html(signInPage(address, 'Too many attempts. Please try again later.'), 403);
     }
     signInAttempts.failed(address);
     const [user] = records.users.where('email', address);
     const isRight =
-      user?.federated && !user.inactiveSince && (await isPassword(String(password), user.password));
+      user?.federated && !user.inactiveSince && (await isPassword(String(form.password), user.password));
     if (!isRight) return c.html(signInPage(address, 'E-mail or password is wrong.'), 403);
     signInAttempts.succeeded(address);
     const { type, name } = PROVIDER;

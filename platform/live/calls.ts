@@ -22,7 +22,6 @@ export const calls: LiveFamily = (platform) => {
       serviceAttempts.failed(sender.id);
       return 'wrongCombination';
     }
-    serviceAttempts.succeeded(sender.id);
     if (customer.sender.id === sender.id) return 'userIsBusy';
     if (conferences.isBusy(customer.sender.id)) {
       const { user } = customer.sender;

@@ -1,4 +1,4 @@
-import type { Party } from '../../src/protocol/connection.ts';
+import { UNREGISTERED_NAME, type Party } from '../../src/protocol/connection.ts';
 import type { Platform } from '../platform.ts';
 import type { StoredUser } from '../records.ts';
 
@@ -25,5 +25,5 @@ export function identify(
   const name = String(message.from?.name ?? message.name ?? '')
     .trim()
     .slice(0, LONGEST_NAME);
-  return { id: serviceId, name: name || 'Unregistered User', serviceId };
+  return { id: serviceId, name: name || UNREGISTERED_NAME, serviceId };
 }

@@ -1,7 +1,17 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 
-import { connectClient, request, signIn, startPlatform, startSession } from '../testing.ts';
-import type { TestClient, TestPlatform } from '../testing.ts';
+import {
+  connectClient,
+  request,
+  signIn,
+  startPlatform,
+  startSession,
+  type TestClient,
+  type TestPlatform,
+} from '../testing.ts';
 
 vi.setConfig({ testTimeout: 20_000 });
 
@@ -74,7 +84,8 @@ test('a service session needs a right, the right combination, and a customer who
   expert.emit('callControl:establishServiceSession', right);
   await expert.next('callControl:userIsBusy');
 
-  for (let guess = 0; guess < 5; guess++) {
+  // The right combination in between wipes no guess out: it may be that of a client of their own.
+  for (let guess = 1; guess < 5; guess++) {
     expert.emit('callControl:establishServiceSession', { ...right, password: '11111' });
     await expert.next('callControl:wrongCombination');
   }
@@ -206,4 +217,21 @@ test('the speed test measures the upload and sends as much back', async () => {
   expect(await client.next('>SPD')).toBeTypeOf('number');
   await client.next('<SPE');
   expect(client.heard.filter(({ event }) => event === '<SPB')).toHaveLength(10);
+});
+
+test('a client that asks on without reading the answers loses its line', async () => {
+  const client = await connectClient(platform);
+  const isCut = new Promise((resolve) => client.socket.once('disconnect', resolve));
+  for (let probe = 0; probe < 20; probe++) {
+    client.emit('>SPU', { data: 1024 * 1024 });
+    client.emit('>SPE');
+  }
+  expect(await isCut).toBe('transport close');
+});
+
+test('the log names who really sent a line', async () => {
+  const client = await connectClient(platform);
+  client.emit('development:log', { body: { from: EXPERT, lines: ['hello'] } });
+  const log = await vi.waitFor(() => readFile(join(platform.folder, 'clients.log'), 'utf8'));
+  expect(JSON.parse(log)).toEqual({ from: client.serviceId, lines: ['hello'] });
 });

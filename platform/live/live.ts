@@ -21,6 +21,9 @@ export type LiveFamily = (platform: Platform) => {
   known?: Record<string, (message: Message, sender: Sender, client: Socket) => void>;
 };
 
+/** Several times what the largest speed test sends at once. */
+const MOST_UNREAD = 5000;
+
 const FAMILIES: LiveFamily[] = [connection, speedTest, calls, conference, scheduling, notifications, logging];
 
 export function listen(io: Server, platform: Platform) {
@@ -37,6 +40,8 @@ export function listen(io: Server, platform: Platform) {
 
     function on(event: string, handle: (message: Message) => void) {
       client.on(event, (payload: unknown) => {
+        // Whoever asks on without reading the answers would fill the memory with them.
+        if (client.conn['writeBuffer'].length > MOST_UNREAD) return client.conn.close(true);
         try {
           handle(isRecord(payload) ? payload : {});
         } catch (error) {

@@ -2,6 +2,6 @@ import type { LiveFamily } from './live.ts';
 
 export const logging: LiveFamily = ({ clientLog }) => ({
   known: {
-    'development:log': ({ body }, { id }) => clientLog.add({ from: id, ...body }),
+    'development:log': ({ body }, { id }) => clientLog.add({ ...body, from: id }),
   },
 });

@@ -44,10 +44,14 @@ export function createPresence(io: Server, { users }: Pick<Records, 'users'>) {
     return undefined;
   };
 
-  /** Somebody came or went. */
-  function tellOthers({ _id, email }: Pick<StoredUser, '_id' | 'email'>, online: boolean) {
+  /** Somebody came or went, which concerns nobody outside their teams. */
+  function tellOthers({ _id, email, teams }: Pick<StoredUser, '_id' | 'email' | 'teams'>, online: boolean) {
     const event = online ? 'connection:userConnected' : 'connection:userDisconnected';
-    io.to(SIGNED_IN).emit(event, { email, onlineStatus: onlineStatusOf(users.get(_id) ?? {}, online) });
+    const onlineStatus = onlineStatusOf(users.get(_id) ?? {}, online);
+    for (const [client, { sender }] of registrations) {
+      const isContact = sender.id !== email && sender.user?.teams.some((team) => teams.includes(team));
+      if (isContact) client.emit(event, { email, onlineStatus });
+    }
   }
 
   function leave(client: Socket, forGood = false) {

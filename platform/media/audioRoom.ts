@@ -1,10 +1,8 @@
-import { aLaw, muLaw } from './g711.ts';
-import type { G711 } from './g711.ts';
+import { aLaw, muLaw, type G711 } from './g711.ts';
 import type { Member, Room } from './room.ts';
 import { formatRtp, isRtcp, parseRtp } from './rtp.ts';
 import type { CodecName } from './sdp.ts';
-import { createVoice } from './voice.ts';
-import type { Voice } from './voice.ts';
+import { createVoice, type Voice } from './voice.ts';
 
 const FRAME_MS = 20;
 const FRAME = 160;

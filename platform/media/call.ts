@@ -1,11 +1,9 @@
 import { randomInt } from 'node:crypto';
 
-import { openMediaLink } from './mediaLink.ts';
-import type { MediaLink } from './mediaLink.ts';
+import { openMediaLink, type MediaLink } from './mediaLink.ts';
 import type { Member, Room } from './room.ts';
 import type { Rooms } from './rooms.ts';
-import { formatAnswer } from './sdp.ts';
-import type { Offer } from './sdp.ts';
+import { formatAnswer, type Offer } from './sdp.ts';
 
 /** One member's sound or picture in one room. */
 export interface Call {

@@ -25,3 +25,9 @@ test('accepts the right password only, and only for the question that was asked'
 test.each(['', 'Digest', 'Basic dTpw', authorization.replace('6629', 'ü')])('refuses "%s"', (text) => {
   expect(proves(text)).toBe(false);
 });
+
+test('reads a long word without a pause for everybody else', () => {
+  const start = process.cpuUsage();
+  readCredentials(`Digest ${'a'.repeat(60_000)}`);
+  expect(process.cpuUsage(start).user / 1000).toBeLessThan(1000);
+});

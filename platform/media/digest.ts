@@ -1,6 +1,6 @@
 import { createHash, timingSafeEqual } from 'node:crypto';
 
-export interface Challenge {
+interface Challenge {
   realm: string;
   nonce: string;
 }
@@ -14,7 +14,7 @@ export function readCredentials(authorization: string): Record<string, string> {
   if (!/^digest\s/i.test(authorization)) return credentials;
   for (const [, name = '', quoted, plain] of authorization
     .slice(7)
-    .matchAll(/(\w+)=(?:"([^"]*)"|([^\s,"]+))/g)) {
+    .matchAll(/\b(\w+)=(?:"([^"]*)"|([^\s,"]+))/g)) {
     credentials[name.toLowerCase()] = quoted ?? plain ?? '';
   }
   return credentials;

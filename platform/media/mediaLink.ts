@@ -1,10 +1,8 @@
 import { networkInterfaces } from 'node:os';
 
-import { initLogger, PeerConnection } from 'node-datachannel';
-import type { Track } from 'node-datachannel';
+import { initLogger, PeerConnection, type Track } from 'node-datachannel';
 
-import { formatPlainOffer, parseTransport } from './sdp.ts';
-import type { Offer, Transport } from './sdp.ts';
+import { formatPlainOffer, parseTransport, type Offer, type Transport } from './sdp.ts';
 
 const READY_MS = 3000;
 
@@ -17,7 +15,7 @@ export interface MediaLink {
   close(): void;
 }
 
-export interface LinkEvents {
+interface LinkEvents {
   opened(): void;
   received(packet: Buffer): void;
   failed(): void;

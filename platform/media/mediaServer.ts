@@ -5,8 +5,7 @@ import { cleanup } from 'node-datachannel';
 import { WebSocketServer } from 'ws';
 
 import { createRooms } from './rooms.ts';
-import { createSipConnection } from './sipConnection.ts';
-import type { Account, SipConnection } from './sipConnection.ts';
+import { createSipConnection, type Account, type SipConnection } from './sipConnection.ts';
 
 const LARGEST_MESSAGE = 64 * 1024;
 

@@ -55,7 +55,7 @@ export function isNewer(sequence: number, than: number): boolean {
   return sequence !== than && ((sequence - than) & 0xffff) < 0x8000;
 }
 
-export interface Feedback {
+interface Feedback {
   wantsKeyFrame: boolean;
   missing: number[];
 }

@@ -2,13 +2,19 @@ import { randomBytes } from 'node:crypto';
 
 import type { WebSocket } from 'ws';
 
-import { createCall } from './call.ts';
-import type { Call } from './call.ts';
+import { createCall, type Call } from './call.ts';
 import { formatChallenge, provesPassword, readCredentials } from './digest.ts';
 import type { Rooms } from './rooms.ts';
 import { parseOffer } from './sdp.ts';
-import { formatResponse, header, parseRequest, userOf } from './sipMessage.ts';
-import type { SipAnswer, SipRequest, SipStatus } from './sipMessage.ts';
+import {
+  formatResponse,
+  header,
+  parseRequest,
+  userOf,
+  type SipAnswer,
+  type SipRequest,
+  type SipStatus,
+} from './sipMessage.ts';
 
 const PING_MS = 20_000;
 const MOST_CALLS = 4;

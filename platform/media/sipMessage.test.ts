@@ -35,6 +35,15 @@ test.each([
   expect(parseRequest(text)).toBeNull();
 });
 
+test.each([
+  ['blanks', `X:${'\t'.repeat(60_000)}\u2028x`],
+  ['repeated headers', 'X:\r\n'.repeat(15_000)],
+])('reads a message full of %s without a pause for everybody else', (_what, lines) => {
+  const start = process.cpuUsage();
+  parseRequest(invite.replace('CSeq', `${lines.trimEnd()}\r\nCSeq`));
+  expect(process.cpuUsage(start).user / 1000).toBeLessThan(1000);
+});
+
 test('answers with the headers of the request and one tag of its own', () => {
   const request = parseRequest(invite)!;
   const response = formatResponse(request, 200, { tag: 'ours', sdp: 'ü' });

@@ -30,11 +30,13 @@ export function parseRequest(text: string): SipRequest | null {
 
   const headers = new Map<string, string[]>();
   for (const line of lines) {
-    const [, name, value] = /^([\w.!%*+`'~-]+)[ \t]*:[ \t]*(.*)$/.exec(line) ?? [];
+    const [, name, value] = /^([\w.!%*+`'~-]+)[ \t]*:(.*)$/s.exec(line) ?? [];
     // A bare CR or LF in a value would split the answer that repeats it.
     if (!name || value === undefined || /[\r\n]/.test(value)) return null;
     const key = compactNames[name.toLowerCase()] ?? name.toLowerCase();
-    headers.set(key, [...(headers.get(key) ?? []), value.trim()]);
+    const values = headers.get(key);
+    if (values) values.push(value.trim());
+    else headers.set(key, [value.trim()]);
   }
   if (neededHeaders.some((name) => !headers.get(name)?.[0])) return null;
   return { method, uri, headers, body: text.slice(headEnd + 4) };

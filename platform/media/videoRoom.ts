@@ -9,10 +9,8 @@ import {
   parseFeedback,
   parseRtp,
 } from './rtp.ts';
-import { createVideoStream } from './videoStream.ts';
-import type { VideoStream } from './videoStream.ts';
-import { createVideoTrack } from './videoTrack.ts';
-import type { VideoTrack } from './videoTrack.ts';
+import { createVideoStream, type VideoStream } from './videoStream.ts';
+import { createVideoTrack, type VideoTrack } from './videoTrack.ts';
 
 const REPORT_MS = 500;
 const KEY_FRAME_MS = 200;

@@ -1,5 +1,4 @@
-import { isNewer } from './rtp.ts';
-import type { Reception, RtpPacket } from './rtp.ts';
+import { isNewer, type Reception, type RtpPacket } from './rtp.ts';
 
 const KEPT = 600;
 

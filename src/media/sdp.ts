@@ -3,7 +3,7 @@ import { SIPQualityController, type Bitrates } from './bitrates.ts';
 const LINE_END = '\r\n';
 
 /** The first line from `start` up to `end` (-1: the last) that begins with `prefix` and contains `substring`. */
-export function findLineInRange(
+function findLineInRange(
   lines: string[],
   start: number,
   end: number,
@@ -64,7 +64,7 @@ export function excludeVideoCodec(description: string, codec: string): string {
 }
 
 /** A video section says what it does: the first "sendrecv" becomes "sendonly" or "recvonly". */
-export function rewriteDirection(description: string, isSending: boolean): string {
+function rewriteDirection(description: string, isSending: boolean): string {
   if (!hasVideo(description)) return description;
   return description.replace('sendrecv', isSending ? 'sendonly' : 'recvonly');
 }
@@ -96,7 +96,7 @@ export function applyQualityBitrates(description: string, quality?: string): str
   return setVideoBitrates(description, SIPQualityController.getBitrates(quality));
 }
 
-export interface LocalRewrite {
+interface LocalRewrite {
   excluded: string[];
   isSending: boolean;
   quality?: string;

@@ -1,14 +1,14 @@
 import type { FsInformation } from '../protocol/calls.ts';
 import type { MediaType } from '../protocol/conference.ts';
 
-export const knownCodecs: Record<MediaType, string[]> = { audio: ['OPUS'], video: ['VP8', 'VP9', 'H264'] };
+const knownCodecs: Record<MediaType, string[]> = { audio: ['OPUS'], video: ['VP8', 'VP9', 'H264'] };
 
 export interface MediaElements {
   outputVideo?: HTMLVideoElement | null;
   outputAudio?: HTMLAudioElement | null;
 }
 
-export interface CodecChoice {
+interface CodecChoice {
   include: string[];
   exclude: string[];
 }
@@ -31,7 +31,7 @@ export interface ServerConfiguration {
   wss: string;
 }
 
-export interface SipConfigurationInput {
+interface SipConfigurationInput {
   type: MediaType;
   room: string | number;
   quality?: string;

@@ -14,7 +14,7 @@ const ICE_GATHERING_TIME = 2000;
 const RENEGOTIATION_FAILED = 'SIP CALL: SDP RENEGOTIATION FAILED';
 
 /** What a session reports, with its words in the log. */
-export const STRINGS = {
+const STRINGS = {
   connected: 'SIP: CONNECTED',
   registered: 'SIP: REGISTERED',
   unregistered: 'SIP: UNREGISTERED',
@@ -32,7 +32,7 @@ export const STRINGS = {
   'disconnected-intentional': 'SIP: DISCONNECTED INTENTIONALLY',
 } as const;
 
-export type SessionReport = keyof typeof STRINGS;
+type SessionReport = keyof typeof STRINGS;
 export type SipLibrary = Pick<typeof JsSIP, 'UA' | 'WebSocketInterface'>;
 
 interface Callbacks {

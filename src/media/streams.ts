@@ -2,7 +2,7 @@ import type { MediaType } from '../protocol/conference.ts';
 import { state } from '../shared/state.ts';
 import { createPlaceholder } from './placeholders.ts';
 
-export type StreamSource = 'local' | 'remote';
+type StreamSource = 'local' | 'remote';
 
 /** A stream and where it comes from. */
 export interface MarkedStream extends MediaStream {
@@ -16,7 +16,7 @@ export interface MarkedStream extends MediaStream {
   isLent?: boolean;
 }
 
-export interface StreamChoice {
+interface StreamChoice {
   type?: MediaType;
   source?: StreamSource;
 }

@@ -18,6 +18,9 @@ export interface Party {
   name: string;
 }
 
+/** Whoever is neither signed in nor has given a name. */
+export const UNREGISTERED_NAME = 'Unregistered User';
+
 export interface Versions {
   client: { version: string; release?: string };
   server: { version?: string };
@@ -29,11 +32,6 @@ export interface ServiceInformationAnswer {
   password: string;
   serviceToken: string;
   versions: Versions;
-}
-
-export interface ConnectionRegistration extends SocketEnvelope {
-  serviceId: string;
-  emailId?: string;
 }
 
 /** The server's configuration of this client (`client:config`); every part may be missing. */

@@ -1,4 +1,4 @@
-export function setCookie(name: string, value: string, expires = '', path = '/'): void {
+function setCookie(name: string, value: string, expires = '', path = '/'): void {
   const secure = location.protocol === 'https:' ? ';Secure' : '';
   // oxlint-disable-next-line unicorn/no-document-cookie -- the cookie store needs https and answers late
   document.cookie = `${name}=${value};expires=${expires};path=${path};SameSite=Lax${secure}`;

@@ -1,8 +1,13 @@
-export interface State<T> {
+/** A value to read and to follow. */
+export interface Readable<T> {
   get(): T;
-  set(next: T): void;
   /** Tells of each change until the returned function is called. */
   watch(tell: () => void): () => void;
+}
+
+/** The same for its owner, who alone changes it. */
+export interface State<T> extends Readable<T> {
+  set(next: T): void;
 }
 
 export function state<T>(value: T): State<T> {

@@ -1,6 +1,6 @@
 /** The two themes of the whole client. Every embedded view gets both records and is told which one to show. */
 
-export const shape = { borderRadius: 18, borderRadiusLarge: 30 };
+const shape = { borderRadius: 18, borderRadiusLarge: 30 };
 
 const rgba = (red: number, green: number, blue: number, opacity = 1) =>
   `rgba(${red}, ${green}, ${blue}, ${opacity})`;

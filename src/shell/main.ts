@@ -1,3 +1,4 @@
+import type { GlassesDevice } from '../shared/glasses.ts';
 import { browserHost } from './core/host/browser.ts';
 import { desktopHost, isDesktopHost } from './core/host/desktop.ts';
 import { phoneHost } from './core/host/phone.ts';
@@ -10,7 +11,7 @@ const platform = detectPlatform({
   system: navigator.platform,
   touchPoints: navigator.maxTouchPoints,
   isDesktopHost: isDesktopHost(),
-  device: (globalThis as { device?: { model?: string; manufacturer?: string } }).device,
+  device: (globalThis as { device?: GlassesDevice }).device,
 });
 const isPhone = platform.isPhoneApp || platform.androidApp;
 const host = isPhone
@@ -33,7 +34,11 @@ function showNotice(title: string, text: string) {
 function startNOXAApp() {
   startShell({ page, host, platform, accessToken }).catch((error) => {
     console.error(error);
-    showNotice('The app could not be loaded', 'Check your connection and reload the page.');
+    if ((error as Error).name === 'SecurityError') {
+      showNotice('Cookies are blocked', 'Allow cookies for this page in your browser, then reload it.');
+    } else {
+      showNotice('The app could not be loaded', 'Check your connection and reload the page.');
+    }
   });
 }
 

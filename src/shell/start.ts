@@ -1,7 +1,8 @@
-import { createElement, lazy } from 'react';
+import { createElement } from 'react';
 import { createRoot } from 'react-dom/client';
 
 import { events } from '../shared/events.ts';
+import { lazyPart } from '../ui/lazyPart.tsx';
 import { createAnnouncementService } from './announcements/announcementService.ts';
 import { createAvailability } from './availability/availability.ts';
 import { createCallControl } from './call/callControl.ts';
@@ -19,6 +20,7 @@ import { createConnection } from './core/connection.ts';
 import { createFeatures } from './core/features/featureService.ts';
 import type { Host } from './core/host/host.ts';
 import { createHttp } from './core/http.ts';
+import { isSmallScreen } from './core/isSmallScreen.ts';
 import { createIntent } from './core/links/intent.ts';
 import { createLinkService } from './core/links/linkService.ts';
 import { createLogger } from './core/logger.ts';
@@ -38,14 +40,14 @@ import { createDialogs } from './frame/dialogs.ts';
 import { createLoader } from './frame/loader.ts';
 import { loadPage } from './frame/pages.ts';
 import { createPanels } from './frame/panels.ts';
+import { ask } from './frame/question.ts';
 import { Root, type RootServices } from './frame/Root.tsx';
 import { createToast } from './frame/toast.ts';
 import { createReport } from './information/report.ts';
 import { createNotificationService } from './notifications/notificationService.ts';
 import { createFileService } from './records/fileService.ts';
 
-const Confirm = lazy(() => import('./frame/Confirm.tsx'));
-const SelectMediaDevices = lazy(() => import('./call/SelectMediaDevices.tsx'));
+const SelectMediaDevices = lazyPart(() => import('./call/SelectMediaDevices.tsx'));
 
 interface PageStart {
   page: PageRecords;
@@ -77,6 +79,8 @@ function createShell({ page, host, platform, accessToken }: PageStart): RootServ
     address: createAddressBar(platform.isPhoneApp),
     fallback: startPage ?? { name: storage.features.state.default.all, params: {} },
     load: loadPage,
+    // A gloved hand that brushes the edge of the screen must not end a call.
+    holds: ({ name }) => name === 'conference' && callControl.getCallID() !== '',
     onFailure(error) {
       logger.error(error);
       loader.hide();
@@ -227,10 +231,9 @@ function createShell({ page, host, platform, accessToken }: PageStart): RootServ
     const warning = {
       title: texts.t('general.label.hint'),
       text: texts.t('app.low-power-mode-detection.text'),
+      ok: texts.t('general.button.ok'),
     };
-    dialogs
-      .show(Confirm, { ...warning, ok: texts.t('general.button.ok') }, { multiple: true })
-      .catch(() => {});
+    ask(dialogs, warning, { multiple: true }).catch(() => {});
   }
 
   return {
@@ -293,7 +296,7 @@ export async function startShell(start: PageStart): Promise<void> {
       userAgent: navigator.userAgent,
       hideSplash: start.host.hideSplash,
       selectMediaDevices: () =>
-        shell.dialogs.show(SelectMediaDevices, {}, { escapeToClose: false, fullscreen: innerWidth < 960 }),
+        shell.dialogs.show(SelectMediaDevices, {}, { escapeToClose: false, fullscreen: isSmallScreen() }),
     });
   } catch (failure) {
     if (failure === ('PLATFORM_NOT_SUPPORTED' satisfies StartFailure)) {

@@ -13,7 +13,7 @@ const ownNames: Record<string, string> = {
   windows: 'window',
 };
 
-export interface IconProps {
+interface IconProps {
   /** A symbol ("home"), with or without its set ("action:home"), or the address of a picture. */
   name: string;
   /** In px; 24 unless told. */

@@ -5,7 +5,7 @@ import { useKit } from './kit.ts';
 
 import './iconButton.css';
 
-export interface IconButtonProps extends ComponentProps<'button'> {
+interface IconButtonProps extends ComponentProps<'button'> {
   icon: string;
   /** Its name. Voice glasses press a button by what they see, so there it stands beside the icon. */
   label: string;

@@ -1,5 +1,4 @@
-import { useRef } from 'react';
-import type { KeyboardEventHandler } from 'react';
+import { useRef, type KeyboardEventHandler } from 'react';
 
 import { Icon } from './Icon.tsx';
 import { IconButton } from './IconButton.tsx';
@@ -7,7 +6,7 @@ import { useKit } from './kit.ts';
 
 import './searchBar.css';
 
-export interface SearchBarProps {
+interface SearchBarProps {
   value: string;
   onChange(text: string): void;
   onKeyDown?: KeyboardEventHandler<HTMLInputElement>;

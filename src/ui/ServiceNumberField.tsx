@@ -1,5 +1,13 @@
-import { useId, useLayoutEffect, useRef } from 'react';
-import type { ChangeEvent, KeyboardEvent, MouseEvent, ReactNode, Ref } from 'react';
+import {
+  useId,
+  useLayoutEffect,
+  useRef,
+  type ChangeEvent,
+  type KeyboardEvent,
+  type MouseEvent,
+  type ReactNode,
+  type Ref,
+} from 'react';
 
 import { caretAfter, digitsOf, inGroups } from '../shared/serviceNumber.ts';
 import { IconButton } from './IconButton.tsx';

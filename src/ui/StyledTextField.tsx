@@ -1,6 +1,5 @@
 import { styled } from '@mui/material/styles';
-import TextField from '@mui/material/TextField';
-import type { TextFieldProps } from '@mui/material/TextField';
+import TextField, { type TextFieldProps } from '@mui/material/TextField';
 
 const Field = styled(TextField)(({ theme }) => ({
   '&:has(.Mui-disabled)': { opacity: 0.42 },

@@ -2,7 +2,7 @@ import type { KeyboardEvent } from 'react';
 
 import './tabs.css';
 
-export interface TabsProps<Name extends string> {
+interface TabsProps<Name extends string> {
   /** Name and title of each, in order. */
   tabs: [Name, string][];
   value: Name;

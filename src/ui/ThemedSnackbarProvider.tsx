@@ -1,5 +1,4 @@
-import { SnackbarProvider } from 'notistack';
-import type { SnackbarProviderProps } from 'notistack';
+import { SnackbarProvider, type SnackbarProviderProps } from 'notistack';
 
 import './snackbar.css';
 

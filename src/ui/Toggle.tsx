@@ -1,6 +1,6 @@
 import './toggle.css';
 
-export interface ToggleProps {
+interface ToggleProps {
   value: boolean;
   onChange(value: boolean): void;
   label: string;

@@ -1,5 +1,4 @@
-import { createTheme } from '@mui/material/styles';
-import type { Theme, ThemeOptions } from '@mui/material/styles';
+import { createTheme, type Theme, type ThemeOptions } from '@mui/material/styles';
 
 import type { ThemeRecord } from '../shared/theme.ts';
 

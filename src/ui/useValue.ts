@@ -1,8 +1,8 @@
 import { useSyncExternalStore } from 'react';
 
-import type { State } from '../shared/state.ts';
+import type { Readable } from '../shared/state.ts';
 
 /** The screen's way to read a service's state: draws again when it changes. */
-export function useValue<T>(source: Pick<State<T>, 'get' | 'watch'>): T {
+export function useValue<T>(source: Readable<T>): T {
   return useSyncExternalStore(source.watch, source.get);
 }

@@ -1,5 +1,4 @@
-import { useState } from 'react';
-import type { UIEvent } from 'react';
+import { useState, type UIEvent } from 'react';
 
 /** More than fit, so that a key or a quick finger finds the next ones already drawn. */
 const SPARE = 10;

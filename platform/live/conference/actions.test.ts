@@ -4,7 +4,7 @@ import type { ConferenceState, SessionState } from '../../../src/protocol/confer
 import type { StoredCall, StoredUser } from '../../records.ts';
 import type { Sender } from '../identity.ts';
 import { apply, targetsOf } from './actions.ts';
-import { changeActive, newConference, participantIn } from './state.ts';
+import { changeActive, newConference, newParticipant, participantIn, place } from './state.ts';
 
 const EXPERT = 'expert@example.com';
 const call: StoredCall = {
@@ -137,6 +137,22 @@ test('who leaves is remembered', () => {
   expect(participantIn(join(alone, customer, true), 'activeArea', customer.id)!.live.metadata.color).toBe(
     color,
   );
+});
+
+test('nobody makes the state grow without end', () => {
+  expect(join(running, customer, true).history).toHaveLength(2);
+  let state = running;
+  for (let visit = 0; visit < 150; visit++)
+    state = join(act(state, customer, 'hang_up').state, customer, true);
+  expect(state.history).toHaveLength(200);
+
+  const role = { isLoggedIn: false, isOwner: false };
+  for (let id = 0; id < 50; id++) {
+    state = place(state, 'waitingArea', newParticipant(state, { id: `${id}`, name: '' }, role));
+  }
+  const refused = act(state, guest, 'join_request', { inviteID: 'invite' });
+  expect(refused.state).toBe(state);
+  expect(refused.deliver).toMatchObject([{ to: guest.id, action: { params: { isAllowedToJoin: false } } }]);
 });
 
 test('an unknown or misspelt action changes nothing', () => {

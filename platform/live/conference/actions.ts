@@ -20,7 +20,7 @@ import {
 } from './state.ts';
 
 /** One action as the server judges it. */
-export interface Act {
+interface Act {
   sender: Sender;
   params: Record<string, any>;
   /** Whom the action concerns, as far as the sender may act on them. */
@@ -33,7 +33,7 @@ export interface Act {
   entryID: string;
 }
 
-export interface Outcome {
+interface Outcome {
   state: ConferenceState;
   deliver?: { to: string; action: DeliveredAction }[];
   /** Who may enter the call from now on. */
@@ -53,6 +53,11 @@ const flags = (params: Record<string, unknown>, ...names: (keyof SessionState)[]
     names.filter((name) => typeof params[name] === 'boolean').map((name) => [name, params[name]]),
   );
 
+/** Everybody gets it with each entry: without an end, one member could keep the whole platform busy. */
+const LONGEST_HISTORY = 200;
+/** The same holds for those who wait: one link makes as many guests as somebody likes. */
+const MOST_WAITING = 50;
+
 function remember(state: ConferenceState, { sender: { id, name }, timestamp, entryID }: Act, action: string) {
   const entry = {
     id: entryID,
@@ -60,7 +65,7 @@ function remember(state: ConferenceState, { sender: { id, name }, timestamp, ent
     action: { name: action, params: {}, timestamp },
     isHidden: false,
   };
-  return { ...state, history: [...state.history, entry] };
+  return { ...state, history: [...state.history, entry].slice(-LONGEST_HISTORY) };
 }
 
 /** A rule about one of the sender's own media sessions. */
@@ -89,12 +94,16 @@ function answerJoin(state: ConferenceState, to: string, isAllowedToJoin: boolean
 }
 
 /** What each action does to the state. An action that isn't here changes nothing. */
-export const RULES: Record<string, Rule> = {
+const RULES: Record<string, Rule> = {
   join_request(state, { sender, params, call, isAdmitted }) {
     if (params.inviteID !== call.defaultInvitationID) return answerJoin(state, sender.id, false);
     const isCalled = Boolean(sender.serviceId) && sender.serviceId === call.calledServiceID;
     if (sender.user || isCalled || isAdmitted || state.waitingArea.isAutoAllowing) {
       return answerJoin(state, sender.id, true);
+    }
+    const isKnown = participantIn(state, 'waitingArea', sender.id) !== undefined;
+    if (!isKnown && state.waitingArea.participants.length >= MOST_WAITING) {
+      return answerJoin(state, sender.id, false);
     }
     return place(state, 'waitingArea', newParticipant(state, sender, { isLoggedIn: false, isOwner: false }));
   },
@@ -141,7 +150,9 @@ export const RULES: Record<string, Rule> = {
       muted: isAudioMuted === true,
       content: 'microphone',
     });
-    const joined = remember(place(state, 'activeArea', hearing), act, 'join');
+    const placed = place(state, 'activeArea', hearing);
+    // A client that lost its state joins again without having left.
+    const joined = participantIn(state, 'activeArea', sender.id) ? placed : remember(placed, act, 'join');
     return isVideoMuted === false && !isAnyoneSendingVideo(joined)
       ? showVideo(joined, sender.id, 'camera', texts(videoCodecs))
       : joined;

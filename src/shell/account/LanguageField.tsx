@@ -4,7 +4,7 @@ import InputAdornment from '@mui/material/InputAdornment';
 import { LANGUAGES } from '../../shared/texts.ts';
 import { Flag } from '../../ui/Flag.tsx';
 import { StyledTextField } from '../../ui/StyledTextField.tsx';
-import { useTexts } from '../frame/useTexts.ts';
+import { useTexts } from '../core/useTexts.ts';
 import { findLanguages } from './languages.ts';
 
 interface LanguageFieldProps {

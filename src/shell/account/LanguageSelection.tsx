@@ -5,7 +5,7 @@ import { Flag } from '../../ui/Flag.tsx';
 import { SearchBar } from '../../ui/SearchBar.tsx';
 import type { DialogProps } from '../core/services.ts';
 import { useShell } from '../core/useShell.ts';
-import { useTexts } from '../frame/useTexts.ts';
+import { useTexts } from '../core/useTexts.ts';
 import { findLanguages } from './languages.ts';
 
 import './languageSelection.css';

@@ -4,8 +4,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import { events } from '../../shared/events.ts';
 import { state } from '../../shared/state.ts';
-import { HttpError } from '../core/services.ts';
-import type { Shell } from '../core/services.ts';
+import { HttpError, type Shell } from '../core/services.ts';
 import { ShellContext } from '../core/useShell.ts';
 import Login from './Login.tsx';
 

@@ -1,14 +1,12 @@
-import { useState } from 'react';
-import type { FormEvent } from 'react';
+import { useState, type FormEvent } from 'react';
 
 import { StyledTextField } from '../../ui/StyledTextField.tsx';
 import { useValue } from '../../ui/useValue.ts';
 import { useShell } from '../core/useShell.ts';
-import { useTexts } from '../frame/useTexts.ts';
+import { useTexts } from '../core/useTexts.ts';
 import { LanguageField } from './LanguageField.tsx';
 import { NewPassword } from './NewPassword.tsx';
-import { checkProfile, judgeFailure } from './profileRules.ts';
-import type { Faults, ProfileDraft } from './profileRules.ts';
+import { checkProfile, judgeFailure, type Faults, type ProfileDraft } from './profileRules.ts';
 import { saveProfile } from './saveProfile.ts';
 
 interface PersonalDataProps {

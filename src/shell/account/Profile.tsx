@@ -1,12 +1,11 @@
-import { useState } from 'react';
-import type { KeyboardEvent } from 'react';
+import { useState, type KeyboardEvent } from 'react';
 
 import { DialogBar } from '../../ui/dialogs/DialogBar.tsx';
 import { Tabs } from '../../ui/Tabs.tsx';
 import type { DialogProps } from '../core/services.ts';
 import { useShell } from '../core/useShell.ts';
-import Confirm from '../frame/Confirm.tsx';
-import { useTexts } from '../frame/useTexts.ts';
+import { useTexts } from '../core/useTexts.ts';
+import { isAgreed } from '../frame/question.ts';
 import { PersonalData } from './PersonalData.tsx';
 import { RegisteredDevices } from './RegisteredDevices.tsx';
 
@@ -21,25 +20,20 @@ export default function Profile({ close }: DialogProps) {
   const [tab, setTab] = useState<Tab>('data');
   const [isEditing, setEditing] = useState(false);
 
-  const leave = () => {
-    if (!isEditing) return close();
-    const question = dialogs.show<void>(
-      Confirm,
-      {
-        title: t('views.profile.confirm.unsavedChanges'),
-        text: t('views.profile.confirm.areYouSure'),
-        ok: t('dialog.filemanager.preview.ariaLabel.closeDialog'),
-        cancel: t('general.button.back'),
-      },
-      { multiple: true },
-    );
-    question.then(close, () => {});
+  const leave = async () => {
+    const question = {
+      title: t('views.profile.confirm.unsavedChanges'),
+      text: t('views.profile.confirm.areYouSure'),
+      ok: t('dialog.filemanager.preview.ariaLabel.closeDialog'),
+      cancel: t('general.button.back'),
+    };
+    if (!isEditing || (await isAgreed(dialogs, question))) close();
   };
 
   const askBeforeEscape = (event: KeyboardEvent) => {
     if (event.key !== 'Escape' || !isEditing) return;
     event.stopPropagation();
-    leave();
+    void leave();
   };
 
   const tabs: [Tab, string][] = [
@@ -49,7 +43,7 @@ export default function Profile({ close }: DialogProps) {
   return (
     // Focusable, so that a press beside the fields doesn't take the keys elsewhere.
     <div className="profile" role="presentation" tabIndex={-1} onKeyDown={askBeforeEscape}>
-      <DialogBar title={t('feature.title.account_settings')} onClose={leave} />
+      <DialogBar title={t('feature.title.account_settings')} onClose={() => void leave()} />
       <Tabs<Tab>
         tabs={tabs}
         value={tab}

@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react';
 
 import { Icon } from '../../ui/Icon.tsx';
 import { useShell } from '../core/useShell.ts';
-import { useTexts } from '../frame/useTexts.ts';
+import { useTexts } from '../core/useTexts.ts';
 import { leaveScanner, scanCode } from './scanCode.ts';
 
 import './qrCodeScanner.css';

@@ -1,12 +1,11 @@
-import { useEffect, useState } from 'react';
-import type { FormEvent } from 'react';
+import { useEffect, useState, type FormEvent } from 'react';
 
 import { Loader } from '../../ui/Loader.tsx';
 import { StyledTextField } from '../../ui/StyledTextField.tsx';
 import { useValue } from '../../ui/useValue.ts';
 import { useShell } from '../core/useShell.ts';
+import { useTexts } from '../core/useTexts.ts';
 import { Themed } from '../frame/Themed.tsx';
-import { useTexts } from '../frame/useTexts.ts';
 import { looksLikeEmail } from './looksLikeEmail.ts';
 
 import './account.css';

@@ -1,9 +1,8 @@
-import { useRef, useState } from 'react';
-import type { FormEvent } from 'react';
+import { useRef, useState, type FormEvent } from 'react';
 
 import { StyledTextField } from '../../ui/StyledTextField.tsx';
 import { useShell } from '../core/useShell.ts';
-import { useTexts } from '../frame/useTexts.ts';
+import { useTexts } from '../core/useTexts.ts';
 import { looksLikeEmail } from './looksLikeEmail.ts';
 import { PasswordField } from './PasswordField.tsx';
 import { SignInOptions } from './SignInOptions.tsx';

@@ -1,7 +1,7 @@
 import { Icon } from '../../ui/Icon.tsx';
 import { useShell } from '../core/useShell.ts';
+import { useTexts } from '../core/useTexts.ts';
 import { useAccess } from '../frame/useAccess.ts';
-import { useTexts } from '../frame/useTexts.ts';
 
 /** For whoever has no password at hand: a new one, or a code on another device. */
 export function SignInOptions({ email }: { email: string }) {

@@ -1,7 +1,6 @@
 import { expect, it, vi } from 'vitest';
 
-import { HttpError } from '../core/services.ts';
-import type { Shell } from '../core/services.ts';
+import { HttpError, type Shell } from '../core/services.ts';
 import { findLanguages } from './languages.ts';
 import { checkProfile, judgeFailure } from './profileRules.ts';
 import { saveProfile } from './saveProfile.ts';

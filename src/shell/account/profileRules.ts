@@ -8,14 +8,7 @@ export interface ProfileDraft {
   password?: { old: string; new: string; repeated: string };
 }
 
-export type Field =
-  | 'name'
-  | 'email'
-  | 'language'
-  | 'oldPassword'
-  | 'newPassword'
-  | 'repeatedPassword'
-  | 'form';
+type Field = 'name' | 'email' | 'language' | 'oldPassword' | 'newPassword' | 'repeatedPassword' | 'form';
 
 /** What is wrong, by the field that it stands under: a text key. `status` tells support more than the text does. */
 export type Faults = Partial<Record<Field, string>> & { status?: number };

@@ -1,21 +1,16 @@
 import type { Shell } from '../core/services.ts';
-import Confirm from '../frame/Confirm.tsx';
+import { isAgreed } from '../frame/question.ts';
 import type { ProfileDraft } from './profileRules.ts';
 
 type Needs = Pick<Shell, 'app' | 'auth' | 'dialogs' | 'http' | 'rcMessenger' | 'router' | 'texts' | 'toast'>;
 
-async function agreesToSignInAgain({ dialogs, texts: { t } }: Needs): Promise<boolean> {
-  const question = {
+const agreesToSignInAgain = ({ dialogs, texts: { t } }: Needs) =>
+  isAgreed(dialogs, {
     title: t('views.profile.text.sureToPerformChanges'),
     text: t('views.profile.text.needToRelogin'),
     cancel: t('general.button.cancel'),
     ok: t('general.button.save'),
-  };
-  return dialogs.show(Confirm, question, { multiple: true }).then(
-    () => true,
-    () => false,
-  );
-}
+  });
 
 /** Saves what was checked before. A new password ends this sign-in. Rejects with the server's refusal. */
 export async function saveProfile(

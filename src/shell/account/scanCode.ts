@@ -1,6 +1,5 @@
 import { ownLanguage } from '../core/ownLanguage.ts';
-import { HttpError } from '../core/services.ts';
-import type { Shell } from '../core/services.ts';
+import { HttpError, type Shell } from '../core/services.ts';
 import { readCode } from './readCode.ts';
 import { judgeCode } from './scannedCode.ts';
 

@@ -1,7 +1,7 @@
 /** Two runs of letters, digits and "-_=" with a dot between, and perhaps a third that may hold more signs. */
 const SIGN_IN_CODE = /^[\w=-]+\.[\w=-]+(\.[\w=.+/-]*)?$/;
 
-export type ScannedCode = { signIn: string } | { link: string } | null;
+type ScannedCode = { signIn: string } | { link: string } | null;
 
 /** What a scanned text is good for: signing in, or opening a page of the client. */
 export function judgeCode(text: string, scheme: string): ScannedCode {

@@ -1,7 +1,7 @@
 import { HttpError } from '../core/services.ts';
 
 /** What follows a refused sign-in: a word, a time to wait (in seconds), or nothing. */
-export interface Refusal {
+interface Refusal {
   text?: string;
   blockTime?: number;
 }

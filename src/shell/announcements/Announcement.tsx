@@ -1,9 +1,8 @@
-import { lazy } from 'react';
-
+import { lazyPart } from '../../ui/lazyPart.tsx';
 import { useValue } from '../../ui/useValue.ts';
 import { useShell } from '../core/useShell.ts';
 
-const AnnouncementBar = lazy(() => import('./AnnouncementBar.tsx'));
+const AnnouncementBar = lazyPart(() => import('./AnnouncementBar.tsx'));
 
 /** The bar above every page, while there is something to announce. */
 export function Announcement() {

@@ -1,19 +1,20 @@
-import { lazy, useState } from 'react';
+import { useState } from 'react';
 
 import type { AnnouncementRecord } from '../../protocol/announcements.ts';
 import { Icon } from '../../ui/Icon.tsx';
+import { lazyPart } from '../../ui/lazyPart.tsx';
 import { Loader } from '../../ui/Loader.tsx';
 import { ListNotice } from '../components/ListNotice.tsx';
 import { useShell } from '../core/useShell.ts';
-import { useTexts } from '../frame/useTexts.ts';
+import { useTexts } from '../core/useTexts.ts';
+import { isAgreed } from '../frame/question.ts';
 import { AnnouncementEntry } from './AnnouncementEntry.tsx';
 import { draftOf, formOf } from './draft.ts';
 import { useAnnouncements } from './useAnnouncements.ts';
 
 import './announcementAdmin.css';
 
-const AnnouncementAdminDialog = lazy(() => import('./AnnouncementAdminDialog.tsx'));
-const Confirm = lazy(() => import('../frame/Confirm.tsx'));
+const AnnouncementAdminDialog = lazyPart(() => import('./AnnouncementAdminDialog.tsx'));
 
 /** The administrators' list of announcements. */
 export function AnnouncementAdmin() {
@@ -47,11 +48,7 @@ export function AnnouncementAdmin() {
       ok: t('general.button.delete'),
       cancel: t('general.button.cancel'),
     };
-    const isAgreed = await dialogs.show(Confirm, question).then(
-      () => true,
-      () => false,
-    );
-    if (!isAgreed) return;
+    if (!(await isAgreed(dialogs, question))) return;
     setSelected(null);
     const ids = chosen.map(({ _id }) => _id);
     await attempt(announcementService.remove(ids), 'general.label.errorDuringDeletion');

@@ -8,7 +8,7 @@ import { StyledTextField } from '../../ui/StyledTextField.tsx';
 import { Toggle } from '../../ui/Toggle.tsx';
 import type { DialogProps } from '../core/services.ts';
 import { useShell } from '../core/useShell.ts';
-import { useTexts } from '../frame/useTexts.ts';
+import { useTexts } from '../core/useTexts.ts';
 import { change, draftOf, emptyDraft, faultOf, formOf, type Draft } from './draft.ts';
 import { Restriction } from './Restriction.tsx';
 

@@ -9,7 +9,7 @@ import { Tabs } from '../../ui/Tabs.tsx';
 import { ListNotice } from '../components/ListNotice.tsx';
 import type { DialogProps } from '../core/services.ts';
 import { useShell } from '../core/useShell.ts';
-import { useTexts } from '../frame/useTexts.ts';
+import { useTexts } from '../core/useTexts.ts';
 import { byStart } from './rules.ts';
 
 import './announcements.css';

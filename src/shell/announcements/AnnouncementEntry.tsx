@@ -1,7 +1,7 @@
 import type { AnnouncementRecord } from '../../protocol/announcements.ts';
 import { Icon } from '../../ui/Icon.tsx';
 import { IconButton } from '../../ui/IconButton.tsx';
-import { useTexts } from '../frame/useTexts.ts';
+import { useTexts } from '../core/useTexts.ts';
 import { isActive } from './rules.ts';
 
 import '../components/pressArea.css';

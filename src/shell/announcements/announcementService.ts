@@ -1,11 +1,11 @@
-import { lazy } from 'react';
-
 import type { AnnouncementRecord } from '../../protocol/announcements.ts';
 import { state } from '../../shared/state.ts';
+import { lazyPart } from '../../ui/lazyPart.tsx';
+import { isSmallScreen } from '../core/isSmallScreen.ts';
 import type { AnnouncementService, Shell } from '../core/services.ts';
 import { isVisible } from './rules.ts';
 
-const AnnouncementDialog = lazy(() => import('./AnnouncementDialog.tsx'));
+const AnnouncementDialog = lazyPart(() => import('./AnnouncementDialog.tsx'));
 
 type Needs = Pick<
   Shell,
@@ -77,7 +77,7 @@ export function createAnnouncementService(needs: Needs): AnnouncementService {
       const before = shown.get();
       // The bar would take the glasses' keys from the dialog.
       if (platform.vuzix) shown.set([]);
-      const options = { clickOutsideToClose: true, fullscreen: innerWidth < 960 };
+      const options = { clickOutsideToClose: true, fullscreen: isSmallScreen() };
       await dialogs.show(AnnouncementDialog, { localAnnouncements, localTarget }, options).catch(() => {});
       if (platform.vuzix) shown.set(before);
     },

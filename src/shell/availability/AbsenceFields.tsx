@@ -4,7 +4,7 @@ import type { ContactRecord } from '../../protocol/contacts.ts';
 import { DateField } from '../../ui/inputs/dates/DateField.tsx';
 import { StyledTextField } from '../../ui/StyledTextField.tsx';
 import { Toggle } from '../../ui/Toggle.tsx';
-import { useTexts } from '../frame/useTexts.ts';
+import { useTexts } from '../core/useTexts.ts';
 import type { SettingsDraft } from './settingsDraft.ts';
 
 interface AbsenceFieldsProps {

@@ -3,8 +3,8 @@ import { useEffect, useReducer } from 'react';
 import { Icon } from '../../ui/Icon.tsx';
 import { StatusMark } from '../components/StatusMark.tsx';
 import { useShell } from '../core/useShell.ts';
+import { useTexts } from '../core/useTexts.ts';
 import { useAccess } from '../frame/useAccess.ts';
-import { useTexts } from '../frame/useTexts.ts';
 
 import './availabilityIndicator.css';
 

@@ -7,7 +7,7 @@ import { DateField } from '../../ui/inputs/dates/DateField.tsx';
 import { StyledTextField } from '../../ui/StyledTextField.tsx';
 import type { DialogProps } from '../core/services.ts';
 import { useShell } from '../core/useShell.ts';
-import { useTexts } from '../frame/useTexts.ts';
+import { useTexts } from '../core/useTexts.ts';
 import { absenceOf, awayOptions, choiceOf, type AwayChoice, type AwayOption } from './rules.ts';
 import { useSave } from './useSave.ts';
 

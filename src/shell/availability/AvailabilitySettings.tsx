@@ -1,16 +1,21 @@
-import { useEffect, useState } from 'react';
-import type { FormEvent } from 'react';
+import { useEffect, useState, type FormEvent } from 'react';
 
 import type { ContactRecord } from '../../protocol/contacts.ts';
 import { DialogBar } from '../../ui/dialogs/DialogBar.tsx';
 import type { DialogProps } from '../core/services.ts';
 import { useShell } from '../core/useShell.ts';
-import { useTexts } from '../frame/useTexts.ts';
+import { useTexts } from '../core/useTexts.ts';
 import { AbsenceFields } from './AbsenceFields.tsx';
 import { PresenceFields } from './PresenceFields.tsx';
 import { Section } from './Section.tsx';
-import { defaultAbsence, defaultPresence, draftOf, faultOf, recordOf } from './settingsDraft.ts';
-import type { SettingsDraft } from './settingsDraft.ts';
+import {
+  defaultAbsence,
+  defaultPresence,
+  draftOf,
+  faultOf,
+  recordOf,
+  type SettingsDraft,
+} from './settingsDraft.ts';
 import { useSave } from './useSave.ts';
 
 import './availabilitySettings.css';

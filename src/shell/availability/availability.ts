@@ -1,10 +1,9 @@
-import { lazy } from 'react';
-
 import type { UserRecord } from '../../protocol/user.ts';
 import { exceededWorkingHours, isAway, isForwardingCalls } from '../../shared/availability.ts';
+import { lazyPart } from '../../ui/lazyPart.tsx';
 import type { Availability, Shell } from '../core/services.ts';
 
-const AvailabilityPopup = lazy(() => import('./AvailabilityPopup.tsx'));
+const AvailabilityPopup = lazyPart(() => import('./AvailabilityPopup.tsx'));
 
 type Needs = Pick<Shell, 'auth' | 'broadcasts' | 'dialogs' | 'feature' | 'http' | 'logger' | 'socket'>;
 

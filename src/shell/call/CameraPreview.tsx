@@ -2,12 +2,12 @@ import { useEffect, useRef } from 'react';
 
 import { Icon } from '../../ui/Icon.tsx';
 import { Loader } from '../../ui/Loader.tsx';
-import { useShell } from '../core/useShell.ts';
+import { useTexts } from '../core/useTexts.ts';
 import type { OpenedDevices } from './openDevices.ts';
 
 /** The camera's moving picture, or in words why there is none. */
 export function CameraPreview({ opened, isOff }: { opened: OpenedDevices | null; isOff: boolean }) {
-  const { t } = useShell().texts;
+  const t = useTexts();
   const video = useRef<HTMLVideoElement>(null);
   const stream = opened?.stream ?? null;
   const hasPicture = stream !== null && stream.getVideoTracks().length > 0;

@@ -3,33 +3,32 @@ import { useLayoutEffect, useRef, useState } from 'react';
 import { Icon } from '../../ui/Icon.tsx';
 import { useValue } from '../../ui/useValue.ts';
 import RcWrapper from '../core/bridge/RcWrapper.tsx';
-import { routes } from '../core/routes.ts';
 import { useShell } from '../core/useShell.ts';
+import { useTexts } from '../core/useTexts.ts';
 import { showNativeVideo } from '../frame/iosTransparency.ts';
 import { OfflineNotice } from '../frame/OfflineNotice.tsx';
-import { loadPage } from '../frame/pages.ts';
+import { preloadPage } from '../frame/pages.ts';
 import { SidePanels } from '../frame/SidePanels.tsx';
-import { hostConference } from './hostConference.ts';
-import type { ConferenceHost } from './hostConference.ts';
+import { hostConference, type ConferenceHost } from './hostConference.ts';
 
 import './conference.css';
 
 /** The page of a call: the conference screen of the widgets app fills it. */
 export default function Conference() {
   const shell = useShell();
+  const t = useTexts();
   const host = useRef<ConferenceHost>(null);
   const page = useRef<HTMLElement>(null);
-  const [hasJoined, setHasJoined] = useState(false);
+  const [hasJoined, setJoined] = useState(false);
   const isCovered = useValue(shell.panels.open) !== null;
 
   // A layout effect ends while the frame still stands: only then can the screen be told to stop the camera.
   useLayoutEffect(() => {
     const { app, logger, storage } = shell;
-    const conference = hostConference(shell, () => setHasJoined(true));
+    const conference = hostConference(shell, () => setJoined(true));
     host.current = conference;
     // Where a hang-up leads must open also when the server is gone by then.
-    const startPage = routes.find(({ name }) => name === storage.features.state.default.all);
-    if (startPage) loadPage(startPage).catch(logger.error);
+    preloadPage(storage.features.state.default.all).catch(logger.error);
     app.setMetaThemeColor('black');
     app.keepAlive();
     return () => {
@@ -54,7 +53,7 @@ export default function Conference() {
         <button
           type="button"
           className="conference-hang-up"
-          aria-label={shell.texts.t('dialog.contacts.outgoingCall.button.hangUp')}
+          aria-label={t('dialog.contacts.outgoingCall.button.hangUp')}
           onClick={() => host.current?.hangUpCall()}
         >
           <Icon name="call_end" size={32} />

@@ -5,6 +5,7 @@ import { Icon } from '../../ui/Icon.tsx';
 import { useValue } from '../../ui/useValue.ts';
 import type { DialogProps } from '../core/services.ts';
 import { useShell } from '../core/useShell.ts';
+import { useTexts } from '../core/useTexts.ts';
 import { CameraPreview } from './CameraPreview.tsx';
 import { NO_CAMERA, NO_MICROPHONE } from './devices.ts';
 import { DeviceSelect } from './DeviceSelect.tsx';
@@ -15,8 +16,8 @@ import './selectMediaDevices.css';
 
 /** Camera, microphone and speaker, tried out while they are chosen. */
 export default function SelectMediaDevices({ close }: DialogProps) {
-  const { broadcasts, deviceSettings, texts } = useShell();
-  const { t } = texts;
+  const { broadcasts, deviceSettings } = useShell();
+  const t = useTexts();
   const [trial] = useState(() => createDeviceTrial(deviceSettings));
   const { devices, camera, microphone, output, opened } = useValue(trial.state);
 

@@ -1,7 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 
-import { SERVICE_SESSION_ERRORS } from '../../protocol/calls.ts';
-import type { CallJoined } from '../../protocol/calls.ts';
+import { SERVICE_SESSION_ERRORS, type CallJoined } from '../../protocol/calls.ts';
 import { events } from '../../shared/events.ts';
 import type { Storage } from '../core/services.ts';
 import { createCallControl } from './callControl.ts';
@@ -90,7 +89,7 @@ test('a joined call opens its page with the media settings stored', () => {
   expect(sent('joinCall')).toEqual([{ id: guest.id, callID: 'c1', name: guest.name, role: 'receiver' }]);
 
   answer('callJoined', joined);
-  expect(go).toHaveBeenCalledWith('conference');
+  expect(go).toHaveBeenCalledWith('conference', {}, { replace: true });
   expect(storage.fsConfig.sipURL).toBe('ws://127.0.0.1:8080/sip');
 });
 
@@ -130,7 +129,7 @@ test('a confirmation that comes after the hang-up brings nobody back', () => {
 
   join();
   answer('callJoined', joined);
-  expect(go).toHaveBeenCalledWith('conference');
+  expect(go).toHaveBeenCalledWith('conference', {}, { replace: true });
 });
 
 test.each([
@@ -158,6 +157,16 @@ test.each([
   join();
   answer(event, payload);
   expect(callControl.getCallID()).toBe('c1');
+});
+
+test('a join whose answer was lost with the line is asked for again', () => {
+  const { answer, join, register, sent } = setUp();
+  join();
+  register();
+  expect(sent('joinCall')).toHaveLength(2);
+  answer('callJoined', joined);
+  register();
+  expect(sent('joinCall')).toHaveLength(2);
 });
 
 test('a join that nobody answers ends in words after 30 s', () => {

@@ -1,13 +1,13 @@
-import { SERVICE_SESSION_ERRORS } from '../../protocol/calls.ts';
-import type {
-  CallJoined,
-  CallMessage,
-  CallRole,
-  JoinCallRequest,
-  ServiceSessionError,
-  ServiceSessionRequest,
+import {
+  SERVICE_SESSION_ERRORS,
+  type CallJoined,
+  type CallMessage,
+  type CallRole,
+  type JoinCallRequest,
+  type ServiceSessionError,
+  type ServiceSessionRequest,
 } from '../../protocol/calls.ts';
-import type { Party } from '../../protocol/connection.ts';
+import { UNREGISTERED_NAME, type Party } from '../../protocol/connection.ts';
 import type {
   App,
   Auth,
@@ -46,6 +46,7 @@ export function createCallControl(needs: Needs): CallControl {
   let callID = '';
   let role: CallRole = 'sender';
   let isEstablished = false;
+  let joinRequest: JoinCallRequest | undefined;
   /** A confirmation may still be under way when its call was hung up. */
   let leftCallID = '';
   let patience: ReturnType<typeof setTimeout> | undefined;
@@ -60,7 +61,7 @@ export function createCallControl(needs: Needs): CallControl {
     const { email, name } = auth.getCurrentUser();
     return auth.isLoggedIn() || callID
       ? { id: email ?? '', name: name ?? '' }
-      : { id: auth.getServiceId() ?? '', name: 'Unregistered User' };
+      : { id: auth.getServiceId() ?? '', name: UNREGISTERED_NAME };
   }
 
   function setRole(next: CallRole) {
@@ -89,7 +90,8 @@ export function createCallControl(needs: Needs): CallControl {
   }
 
   async function enter(joined: CallJoined) {
-    await router.go('conference');
+    // Going back later must not lead into the call again.
+    await router.go('conference', {}, { replace: true });
     // Without its page a call could neither be seen nor ended.
     if (callID === joined.callID && router.current.get()?.name !== 'conference') hangUp();
   }
@@ -133,9 +135,11 @@ export function createCallControl(needs: Needs): CallControl {
     broadcasts.send('callControl:notFoundAnymore');
   });
 
-  // A server that was started anew knows nothing of the call.
   app.onEvent('register', () => {
-    if (callID) socket.emit('callControl:callInformation', { callID });
+    if (!callID) return;
+    // A server that was started anew knows nothing of the call; a request may have been lost with the line.
+    if (isEstablished) socket.emit('callControl:callInformation', { callID });
+    else if (joinRequest) socket.emit('callControl:joinCall', joinRequest);
   });
   socket.on('callControl:callInformation', (answer: { callID?: string; resultStatus?: string }) => {
     if (!callID || (answer.callID ?? callID) !== callID || answer.resultStatus === 'active') return;
@@ -171,8 +175,8 @@ export function createCallControl(needs: Needs): CallControl {
       callID = call.callID;
       isEstablished = false;
       leftCallID = '';
-      const request: JoinCallRequest = { id: call.id, callID, name: call.name, role };
-      socket.emit('callControl:joinCall', request);
+      joinRequest = { id: call.id, callID, name: call.name, role };
+      socket.emit('callControl:joinCall', joinRequest);
       waitFor(() => endWith('views.provide.alert.couldNotConnect'));
     },
 

@@ -1,7 +1,6 @@
 import type { ConnectionType, Platform, StoredDevice } from '../core/services.ts';
 import { NO_CAMERA, NO_MICROPHONE } from './devices.ts';
-import { unknownQuality } from './quality.ts';
-import type { QualityTable } from './quality.ts';
+import { unknownQuality, type QualityTable } from './quality.ts';
 
 /** `bitrate` is no word of the browser's: the conference screen reads it. */
 type VideoConstraints = MediaTrackConstraints & { bitrate?: number };

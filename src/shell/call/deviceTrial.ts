@@ -1,19 +1,17 @@
 import type { AvailableDevices, MediaDeviceEntry } from '../../protocol/bridge.ts';
-import { state } from '../../shared/state.ts';
-import type { State } from '../../shared/state.ts';
+import { state, type Readable } from '../../shared/state.ts';
 import type { DeviceSettings } from '../core/services.ts';
-import { openDevices, stop } from './openDevices.ts';
-import type { OpenedDevices, Wanted } from './openDevices.ts';
+import { openDevices, stop, type OpenedDevices, type Wanted } from './openDevices.ts';
 
-export interface TrialState extends Wanted {
+interface TrialState extends Wanted {
   output: string;
   devices: AvailableDevices | null;
   /** Null while the devices open or the browser asks the user. */
   opened: OpenedDevices | null;
 }
 
-export interface DeviceTrial {
-  state: Pick<State<TrialState>, 'get' | 'watch'>;
+interface DeviceTrial {
+  state: Readable<TrialState>;
   choose(choice: Partial<Wanted & { output: string }>): void;
   tryAgain(): void;
   save(): void;

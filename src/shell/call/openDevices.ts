@@ -6,7 +6,7 @@ export interface Wanted {
   microphone: string;
 }
 
-export type Trouble = 'refused' | 'missing' | 'busy' | 'insecure';
+type Trouble = 'refused' | 'missing' | 'busy' | 'insecure';
 
 export interface OpenedDevices {
   /** Holds what could be opened. */

@@ -6,7 +6,7 @@ interface Pixels {
   max: number;
 }
 
-export interface Quality {
+interface Quality {
   /** Frames a second; without it the camera decides. */
   fps?: number;
   width: Pixels | number;

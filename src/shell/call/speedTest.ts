@@ -1,8 +1,8 @@
 import type { ClientConfig } from '../../protocol/connection.ts';
 import type { SpeedTestResults } from '../../protocol/problemReports.ts';
+import { pause } from '../../shared/pause.ts';
 import type { App, ConnectionType, QOSProvider, Socket } from '../core/services.ts';
-import { builtInQuality, kilobitsPerSecond, stages, verdict } from './quality.ts';
-import type { QualityTable } from './quality.ts';
+import { builtInQuality, kilobitsPerSecond, stages, verdict, type QualityTable } from './quality.ts';
 
 const CLASSES: readonly string[] = Object.keys(builtInQuality);
 const CHUNK = 'B'.repeat(1023);
@@ -14,7 +14,6 @@ const PAUSE = 1000;
 const LONGEST_PROBE = 30_000;
 
 const mean = (values: number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
-const pause = () => new Promise<void>((resolve) => setTimeout(resolve, PAUSE));
 
 type Line = Pick<Socket, 'connected' | 'on' | 'off' | 'emit'>;
 
@@ -66,7 +65,7 @@ export function createQOSProvider({
           // Counts as a failure like a missing connection.
         }
       }
-      await pause();
+      await pause(PAUSE);
     }
     throw new Error('The server could not be reached for a speed test.');
   }

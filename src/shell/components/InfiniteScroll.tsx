@@ -1,9 +1,8 @@
-import { useEffect, useRef, useState } from 'react';
-import type { ReactNode, UIEvent } from 'react';
+import { useEffect, useRef, useState, type ReactNode, type UIEvent } from 'react';
 
 import { IconButton } from '../../ui/IconButton.tsx';
 import { Loader } from '../../ui/Loader.tsx';
-import { useTexts } from '../frame/useTexts.ts';
+import { useTexts } from '../core/useTexts.ts';
 
 import './infiniteScroll.css';
 

@@ -4,7 +4,7 @@ import { DialogBar } from '../../ui/dialogs/DialogBar.tsx';
 import { DialogWindow } from '../../ui/dialogs/DialogWindow.tsx';
 import { Loader } from '../../ui/Loader.tsx';
 import { useShell } from '../core/useShell.ts';
-import { useTexts } from '../frame/useTexts.ts';
+import { useTexts } from '../core/useTexts.ts';
 
 import './qrcodeView.css';
 

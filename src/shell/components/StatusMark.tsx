@@ -1,5 +1,5 @@
 import { Icon } from '../../ui/Icon.tsx';
-import { useTexts } from '../frame/useTexts.ts';
+import { useTexts } from '../core/useTexts.ts';
 
 import './statusMark.css';
 

@@ -2,8 +2,8 @@ import type { UserRecord } from '../../protocol/user.ts';
 import { IconButton } from '../../ui/IconButton.tsx';
 import type { Shell } from '../core/services.ts';
 import { useShell } from '../core/useShell.ts';
-import Confirm from '../frame/Confirm.tsx';
-import { useTexts } from '../frame/useTexts.ts';
+import { useTexts } from '../core/useTexts.ts';
+import { isAgreed } from '../frame/question.ts';
 
 import './userLogins.css';
 
@@ -21,22 +21,18 @@ const when: Intl.DateTimeFormatOptions = { dateStyle: 'medium', timeStyle: 'medi
 
 /** Where somebody is signed in, each with a way to end it. */
 export function UserLogins({ logins, onChange, onSignOut }: UserLoginsProps) {
-  const shell = useShell();
-  const { app, auth, logger } = shell;
+  const { app, auth, dialogs, logger } = useShell();
   const t = useTexts();
 
   const logOff = async (token: string) => {
     const isThisDevice = token === auth.getToken();
-    const text = `views.profile.confirm.areYouSureToLogOffFromDevice${isThisDevice ? 'YourDevice' : ''}`;
-    if (
-      !(await isAgreed(
-        shell,
-        'views.profile.confirm.logOffFromDevice',
-        text,
-        'views.profile.confirm.logOffDevice',
-      ))
-    )
-      return;
+    const question = {
+      title: t('views.profile.confirm.logOffFromDevice'),
+      text: t(`views.profile.confirm.areYouSureToLogOffFromDevice${isThisDevice ? 'YourDevice' : ''}`),
+      ok: t('views.profile.confirm.logOffDevice'),
+      cancel: t('general.button.cancel'),
+    };
+    if (!(await isAgreed(dialogs, question))) return;
     if (isThisDevice) {
       onSignOut();
       return auth.logout();
@@ -66,32 +62,18 @@ export function UserLogins({ logins, onChange, onSignOut }: UserLoginsProps) {
 }
 
 /** Ends every sign-in of the person, this one too, once they have agreed. */
-export async function logOffEverywhere(shell: Shell, onDone: () => void): Promise<void> {
-  const agreed = await isAgreed(
-    shell,
-    'views.profile.confirm.dialogTitle.logOffFromAllDevices',
-    'views.profile.confirm.textContent.areYouSureToLogOffFromAllDevices',
-    'views.profile.confirm.button.logOffAllDevices',
-  );
-  if (!agreed) return;
-  await shell.auth.deleteAllLogins();
+export async function logOffEverywhere(
+  { app, auth, dialogs, texts: { t } }: Pick<Shell, 'app' | 'auth' | 'dialogs' | 'texts'>,
+  onDone: () => void,
+): Promise<void> {
+  const question = {
+    title: t('views.profile.confirm.dialogTitle.logOffFromAllDevices'),
+    text: t('views.profile.confirm.textContent.areYouSureToLogOffFromAllDevices'),
+    ok: t('views.profile.confirm.button.logOffAllDevices'),
+    cancel: t('general.button.cancel'),
+  };
+  if (!(await isAgreed(dialogs, question))) return;
+  await auth.deleteAllLogins();
   onDone();
-  shell.app.reload();
+  app.reload();
 }
-
-const isAgreed = ({ dialogs, texts }: Shell, title: string, text: string, ok: string): Promise<boolean> =>
-  dialogs
-    .show(
-      Confirm,
-      {
-        title: texts.t(title),
-        text: texts.t(text),
-        ok: texts.t(ok),
-        cancel: texts.t('general.button.cancel'),
-      },
-      { multiple: true },
-    )
-    .then(
-      () => true,
-      () => false,
-    );

@@ -3,7 +3,7 @@ import { useId, useRef } from 'react';
 import type { ContactRecord, CustomField } from '../../protocol/contacts.ts';
 import { useValue } from '../../ui/useValue.ts';
 import { useShell } from '../core/useShell.ts';
-import { useTexts } from '../frame/useTexts.ts';
+import { useTexts } from '../core/useTexts.ts';
 import type { ContactActions } from './contactActions.ts';
 import { ContactRow } from './ContactRow.tsx';
 import { tagsOf } from './rules.ts';

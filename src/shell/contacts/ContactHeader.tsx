@@ -2,7 +2,7 @@ import { Icon } from '../../ui/Icon.tsx';
 import { SearchBar } from '../../ui/SearchBar.tsx';
 import { useValue } from '../../ui/useValue.ts';
 import { useShell } from '../core/useShell.ts';
-import { useTexts } from '../frame/useTexts.ts';
+import { useTexts } from '../core/useTexts.ts';
 import type { createContactList, Grouping } from './contactList.ts';
 import type { createSelection } from './selection.ts';
 

@@ -26,7 +26,7 @@ interface Situation {
   callID?: string;
   platform?: Partial<Shell['platform']>;
   selectType?: 'chat' | 'lobby';
-  /** What a later issue hands in. */
+  /** Further services, such as the optional ones. */
   services?: Partial<Record<keyof Shell, object>>;
 }
 

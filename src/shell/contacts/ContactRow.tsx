@@ -4,7 +4,7 @@ import { IconButton } from '../../ui/IconButton.tsx';
 import { Checkbox } from '../../ui/inputs/Checkbox.tsx';
 import { StatusMark } from '../components/StatusMark.tsx';
 import { useShell } from '../core/useShell.ts';
-import { useTexts } from '../frame/useTexts.ts';
+import { useTexts } from '../core/useTexts.ts';
 import type { ContactActions } from './contactActions.ts';
 import { inkOn, isAbleToCall, statusOf, type Tag } from './rules.ts';
 

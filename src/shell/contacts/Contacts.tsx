@@ -1,7 +1,7 @@
 import { useValue } from '../../ui/useValue.ts';
 import { useShell } from '../core/useShell.ts';
+import { useTexts } from '../core/useTexts.ts';
 import { useAccess } from '../frame/useAccess.ts';
-import { useTexts } from '../frame/useTexts.ts';
 import { ContactList } from './ContactList.tsx';
 
 /** The page of the contacts. Features that need a selection open it in select mode. */

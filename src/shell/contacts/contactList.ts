@@ -7,7 +7,7 @@ type Needs = Pick<Shell, 'app' | 'broadcasts' | 'callControl' | 'feature' | 'htt
 
 export type Grouping = 'alphabetical' | 'team';
 
-export interface ContactListState {
+interface ContactListState {
   groupBy: Grouping;
   query: string;
   /** How many contacts the person has. */

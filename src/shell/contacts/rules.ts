@@ -12,7 +12,7 @@ export interface Tag {
   color: string;
 }
 
-export const isLongAwayTime = (until?: string | null): boolean =>
+const isLongAwayTime = (until?: string | null): boolean =>
   Boolean(until) && new Date(until ?? '').getTime() - Date.now() > HOUR;
 
 /** A live client, a phone or somebody who takes the calls: one of them is enough during working hours. */

@@ -40,7 +40,7 @@ const EVENTS: Record<AppEvent, EventRules> = {
 
 type Listener = (payload?: any) => void;
 
-export interface AppEvents extends Pick<App, 'onEvent' | 'removeEvent' | 'trigger' | 'state'> {
+interface AppEvents extends Pick<App, 'onEvent' | 'removeEvent' | 'trigger' | 'state'> {
   stateChanges: State<AppState>;
   /** Raises any event; for its own source only. */
   fire(name: AppEvent, payload?: unknown): void;

@@ -1,5 +1,6 @@
 import type { SsoInfo, UserRecord } from '../../protocol/user.ts';
 import { keepTokenCookie } from '../../shared/cookies.ts';
+import { pause } from '../../shared/pause.ts';
 import { state } from '../../shared/state.ts';
 import {
   HttpError,
@@ -249,7 +250,7 @@ export function createAuth(needs: Needs): Auth {
       ssoInfo = undefined;
       if (!provider?.type || !provider.name) return;
       await ssoLogout(provider.type, provider.name);
-      await new Promise((resolve) => setTimeout(resolve, SIGN_OUT_TIME));
+      await pause(SIGN_OUT_TIME);
     },
 
     getCurrentUser: user.get,

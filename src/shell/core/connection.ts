@@ -1,4 +1,5 @@
 import type { ServiceInformationAnswer } from '../../protocol/connection.ts';
+import { pause } from '../../shared/pause.ts';
 import {
   HttpError,
   type App,
@@ -32,8 +33,6 @@ interface Needs {
 
 const REFRESH_DELAY = 2000;
 const RESET_DELAY = 1000;
-
-const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 
 /** Makes the socket known to the server as this client, under its service number, and tells the app how it fares. */
 export function createConnection(needs: Needs): Connection {

@@ -2,7 +2,7 @@
 import { events } from '../../shared/events.ts';
 import { HttpError, type Http, type Socket, type Storage } from './services.ts';
 
-export interface FakeRequest {
+interface FakeRequest {
   call: string;
   body: unknown;
   /** The sign-in that the request went out with. */

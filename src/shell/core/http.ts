@@ -1,3 +1,4 @@
+import { parseAnswer } from '../../shared/parseAnswer.ts';
 import { HttpError, type Http, type Storage } from './services.ts';
 
 const PATIENCE = 15_000;
@@ -33,7 +34,7 @@ export function createHttp({ storage, onUnauthorized }: Needs): Http {
         });
         status = answer.status;
         isFine = answer.ok;
-        data = parsed(await answer.text());
+        data = parseAnswer(await answer.text());
       } catch (error) {
         signal?.throwIfAborted();
         throw new HttpError(
@@ -47,12 +48,4 @@ export function createHttp({ storage, onUnauthorized }: Needs): Http {
       throw new HttpError(status, data);
     },
   };
-}
-
-function parsed(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return text;
-  }
 }

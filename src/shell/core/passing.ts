@@ -1,6 +1,6 @@
-import { state, type State } from '../../shared/state.ts';
+import { state, type Readable } from '../../shared/state.ts';
 
-export interface PassingItem {
+interface PassingItem {
   /** How long it stays, in ms (3000 unless told); 0 until it is hidden. */
   delay?: number;
 }
@@ -9,7 +9,7 @@ export type Shown<Item> = Item & { id: number; isFading: boolean };
 
 /** A place on the screen for one thing at a time, each until its time is up. */
 export interface Passing<Item> {
-  current: Pick<State<Shown<Item> | null>, 'get' | 'watch'>;
+  current: Readable<Shown<Item> | null>;
   /** What is there gives way after its fade. Returns the way to hide this item, which leaves a later one alone. */
   show(item: Item): () => void;
   /** Ends the current one now; the next comes after its fade. */

@@ -1,19 +1,18 @@
+import { detectGlasses, type GlassesDevice } from '../../shared/glasses.ts';
 import type { Platform } from './services.ts';
 
-export interface Surroundings {
+interface Surroundings {
   userAgent: string;
   /** The browser's `navigator.platform`. */
   system: string;
   touchPoints: number;
   isDesktopHost: boolean;
   /** Known in the phone apps only. */
-  device?: { model?: string; manufacturer?: string };
+  device?: GlassesDevice;
 }
 
 export function detectPlatform(surroundings: Surroundings): Platform {
   const { userAgent, system, touchPoints, isDesktopHost, device } = surroundings;
-  const model = device?.model ?? '';
-  const manufacturer = device?.manufacturer ?? '';
   const number = (pattern: RegExp) => {
     const found = pattern.exec(userAgent);
     return found ? Number(found.slice(1).join('')) : -1;
@@ -26,12 +25,7 @@ export function detectPlatform(surroundings: Surroundings): Platform {
   const iOS = iOSByName || iPadSafari;
   const android = userAgent.includes('Android');
   const androidApp = /NoxaAndroidApp|Crosswalk|Android.*Version/.test(userAgent);
-  const hmt1 =
-    /T1100|T1200|T21G|MZ1000/.test(userAgent) ||
-    /T1100|T1200|T21G/.test(model) ||
-    manufacturer.includes('RealWear');
-  const vuzix =
-    hmt1 || /M100|M300|M400/.test(userAgent) || model.includes('Vuzix') || manufacturer.includes('vuzix');
+  const { hmt1, vuzix } = detectGlasses(userAgent, device);
   const chrome = userAgent.includes('Chrome');
   const mobile = userAgent.includes('Mobile');
   const safari = userAgent.includes('Safari') && /Macintosh|iPad|iPhone|iPod/.test(userAgent);

@@ -117,6 +117,22 @@ describe('moves', () => {
     await settled(shown, 'DASHBOARD');
   });
 
+  it('stays on a page that is held, as long as it is', async () => {
+    const address = addressBar();
+    let isHeld = true;
+    const holds = () => isHeld;
+    const router = createRouter({ routes, address, fallback: { name: 'DASHBOARD', params: {} }, holds });
+    router.start();
+    await router.go('conference');
+    address.back('/login');
+    expect(address.read()).toBe('/conference');
+    expect(router.current.get()?.name).toBe('conference');
+
+    isHeld = false;
+    address.back('/login');
+    await settled(() => router.current.get()?.name, 'login');
+  });
+
   it('reports a page that cannot be loaded and stays', async () => {
     const onFailure = vi.fn();
     const router = createRouter({

@@ -27,12 +27,14 @@ interface Needs<Route extends RoutePattern> {
   /** Makes the page ready to show before the old one leaves. */
   load?: (route: Route) => Promise<unknown>;
   onFailure?: (error: unknown, to: Transition) => void;
+  /** Whether the shown page stays when the browser's own buttons would leave it. */
+  holds?: (shown: Transition) => boolean;
 }
 
 const MOST_REDIRECTS = 10;
 
 export function createRouter<Route extends RoutePattern>(needs: Needs<Route>): Router {
-  const { routes, address, fallback, load, onFailure } = needs;
+  const { routes, address, fallback, load, onFailure, holds } = needs;
   const current = state<Transition | null>(null);
   const guards: Guard[] = [];
   const listeners = new Set<(opened: Transition) => void>();
@@ -95,6 +97,8 @@ export function createRouter<Route extends RoutePattern>(needs: Needs<Route>): R
   }
 
   async function followAddress() {
+    const held = current.get();
+    if (held && holds?.(held)) return address.write(urlOf(held), 'push');
     const outcome = await open(parseUrl(routes, address.read()) ?? fallback, 'replace');
     if (outcome !== 'refused') return;
     // The address names the page that shows again; at the start there is none, so the start page opens.

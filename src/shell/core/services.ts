@@ -17,10 +17,10 @@ import type { ProblemReport, SpeedTestResults, VersionInformation } from '../../
 import type { SsoProvider, UserRecord } from '../../protocol/user.ts';
 import type { Events } from '../../shared/events.ts';
 import type { TextPart } from '../../shared/links.ts';
-import type { State } from '../../shared/state.ts';
+import type { Readable } from '../../shared/state.ts';
 import type { ReadText } from '../../shared/texts.ts';
 import type english from '../texts/en.json';
-import type { Host, UpdateConfiguration } from './host/host.ts';
+import type { Host, ShareOptions, UpdateConfiguration } from './host/host.ts';
 import type { Passing } from './passing.ts';
 
 /** Where the client runs; computed once from the user agent. */
@@ -224,7 +224,7 @@ export interface App {
   uuid(): string;
   state: AppState;
   /** Tells of every change of `state`, for screens. */
-  stateChanges: Pick<State<AppState>, 'get' | 'watch'>;
+  stateChanges: Readable<AppState>;
   keepAlive(): void;
   allowSleep(): void;
   colors(options?: Record<string, unknown>): unknown[];
@@ -234,13 +234,7 @@ export interface App {
   hideBackground(): void;
   resetBackground(): void;
   canShare(): boolean;
-  share(options: {
-    message: string;
-    subject: string;
-    url: string;
-    chooserTitle: string;
-    files?: File[];
-  }): void;
+  share(options: ShareOptions): void;
   objectToQueryString(record: Record<string, unknown>): string;
   urlify(text?: string): TextPart[];
   copy(text: string, event?: { target: EventTarget | null }): void;
@@ -256,7 +250,7 @@ export interface App {
 export interface Texts {
   /** Values go by name: `t(key, { name })` fills `{{name}}`. */
   t: ReadText<typeof english>;
-  language: Pick<State<string>, 'get' | 'watch'>;
+  language: Readable<string>;
 }
 
 export type RouteParams = Record<string, unknown>;
@@ -271,7 +265,7 @@ export type Guard = (to: Transition) => true | false | Transition | Promise<true
 
 /** The page that shows, by state name; see `routes.ts` for the table. */
 export interface Router {
-  current: Pick<State<Transition | null>, 'get' | 'watch'>;
+  current: Readable<Transition | null>;
   /** Resolves true when the page opened, false when it was refused or replaced by a later move. */
   go(name: string, params?: RouteParams, options?: { replace?: boolean }): Promise<boolean>;
   has(name: string): boolean;
@@ -407,7 +401,7 @@ export interface Auth {
   /** The signed-in user, or `{}`; a guest who joins a call has an e-mail and a name only. */
   getCurrentUser(): Partial<UserRecord>;
   setCurrentUser(user: Partial<UserRecord>): void;
-  user: Pick<State<Partial<UserRecord>>, 'get' | 'watch'>;
+  user: Readable<Partial<UserRecord>>;
   isLoggedIn(): boolean;
   isLoggedInAsync(): Promise<boolean>;
   isAdmin(): boolean;
@@ -546,7 +540,7 @@ export interface RecordingConsent {
 }
 
 export interface Chat {
-  unreadMessages: Pick<State<number>, 'get' | 'watch'>;
+  unreadMessages: Readable<number>;
   /** The id of the chat that is open; empty when none is. */
   getActiveChat(): string;
   isMuted(chat: ChatMessage['chat']): boolean;
@@ -593,7 +587,7 @@ export interface Participants {
 /** The server's rules for uploads. */
 export interface FileService {
   /** Null until the server has told them. */
-  fileConfig: Pick<State<FileConfig | null>, 'get' | 'watch'>;
+  fileConfig: Readable<FileConfig | null>;
   getFileConfig(again?: boolean): Promise<FileConfig>;
 }
 
@@ -606,7 +600,7 @@ export interface FilePreview {
 
 export interface AnnouncementService {
   /** What the bar above the pages tells. */
-  shown: Pick<State<readonly AnnouncementRecord[]>, 'get' | 'watch'>;
+  shown: Readable<readonly AnnouncementRecord[]>;
   getActive(signal?: AbortSignal): Promise<AnnouncementRecord[]>;
   /** Takes the bar away until there is news. */
   destroy(): void;
@@ -631,8 +625,8 @@ export interface Availability {
 
 export interface NotificationService {
   /** The oldest first. */
-  notifications: Pick<State<readonly NotificationRecord[]>, 'get' | 'watch'>;
-  status: Pick<State<'loading' | 'ready' | 'failed'>, 'get' | 'watch'>;
+  notifications: Readable<readonly NotificationRecord[]>;
+  status: Readable<'loading' | 'ready' | 'failed'>;
   /** What just arrived, for a few seconds. */
   popUp: Pick<Passing<{ record: NotificationRecord }>, 'current' | 'fadeOut'>;
   /** Asks the server for the list. */
@@ -683,9 +677,9 @@ export type Panel = 'navigation' | 'notifications';
 
 /** The panels that slide over a page, one at a time: the menu and the notification centre. */
 export interface Panels {
-  open: Pick<State<Panel | null>, 'get' | 'watch'>;
+  open: Readable<Panel | null>;
   /** Something new waits in the notification centre (`notification:status`). */
-  hasUnread: Pick<State<boolean>, 'get' | 'watch'>;
+  hasUnread: Readable<boolean>;
   toggle(panel: Panel): void;
   close(): void;
 }

@@ -1,6 +1,8 @@
 import type { Socket as Client } from 'socket.io-client';
 
 import { SOCKET_PATH } from '../../protocol/connection.ts';
+import { pause } from '../../shared/pause.ts';
+import { toRecord } from '../../shared/socketPayload.ts';
 import type { Socket, Storage } from './services.ts';
 
 /** Soon enough that nobody reaches for the reload button, spread so that a restarted server isn't overrun. */
@@ -12,7 +14,7 @@ async function loadClient(address: string, transports: string[]): Promise<Client
     const { io } = await import('socket.io-client');
     return io(address, { path: SOCKET_PATH, transports, ...RECONNECTION });
   } catch {
-    await new Promise((resolve) => setTimeout(resolve, RECONNECTION.reconnectionDelayMax));
+    await pause(RECONNECTION.reconnectionDelayMax);
     return loadClient(address, transports);
   }
 }
@@ -47,15 +49,9 @@ export function createSocket(
     emit: (event, payload) =>
       withClient((client) => {
         const { token, serviceToken } = storage.data;
-        client.emit(event, { ...asRecord(payload), token, serviceToken });
+        client.emit(event, { ...toRecord(payload), token, serviceToken });
       }),
     connect: () => withClient((client) => client.connect()),
     disconnect: () => withClient((client) => client.disconnect()),
   };
-}
-
-/** The widgets app's records have another window's prototype, so only their kind tells them from lists and bytes. */
-function asRecord(payload: unknown): object {
-  const isRecord = Object.prototype.toString.call(payload) === '[object Object]';
-  return isRecord ? (payload as object) : { data: payload };
 }

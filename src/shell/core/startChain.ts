@@ -4,7 +4,7 @@ import type { Shell } from './services.ts';
 
 export type StartFailure = 'PLATFORM_NOT_SUPPORTED' | 'IS_ADMIN' | 'DEVICES_NOT_SELECTED';
 
-export type StartNeeds = Pick<
+type StartNeeds = Pick<
   Shell,
   | 'app'
   | 'auth'

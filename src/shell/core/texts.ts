@@ -1,3 +1,4 @@
+import { loadCode } from '../../shared/loadCode.ts';
 import { state } from '../../shared/state.ts';
 import { fillText } from '../../shared/texts.ts';
 import type { Texts } from './services.ts';
@@ -7,7 +8,10 @@ type Table = Record<string, string>;
 const files = import.meta.glob<Table>('../texts/*.json', { import: 'default' });
 
 /** A language whose texts aren't written yet reads the English ones. */
-const loadTable = async (code: string): Promise<Table> => files[`../texts/${code}.json`]?.() ?? {};
+async function loadTable(code: string): Promise<Table> {
+  const load = files[`../texts/${code}.json`];
+  return load ? loadCode(load) : {};
+}
 
 export interface TextLoader extends Texts {
   /**

@@ -1,9 +1,9 @@
 import { Icon } from '../../ui/Icon.tsx';
 import { AnnouncementAdmin } from '../announcements/AnnouncementAdmin.tsx';
+import { useTexts } from '../core/useTexts.ts';
 import { OfflineNotice } from './OfflineNotice.tsx';
 import { TopBar } from './TopBar.tsx';
 import { useSignOut } from './useSignOut.ts';
-import { useTexts } from './useTexts.ts';
 
 export default function Admin() {
   const t = useTexts();

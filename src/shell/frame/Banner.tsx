@@ -3,12 +3,12 @@ import { useState } from 'react';
 import { IconButton } from '../../ui/IconButton.tsx';
 import type { BuildProfile } from '../core/services.ts';
 import { useShell } from '../core/useShell.ts';
-import { useTexts } from './useTexts.ts';
+import { useTexts } from '../core/useTexts.ts';
 
 import './banner.css';
 
 /** "16:9" as the styles write it; anything else leaves the height to the content. */
-export const ratioOf = (aspect = ''): string | undefined =>
+const ratioOf = (aspect = ''): string | undefined =>
   /^\d+:\d+$/.test(aspect) ? aspect.replace(':', ' / ') : undefined;
 
 /** What a build says above the tiles of its start page. Closed once, it stays away. */

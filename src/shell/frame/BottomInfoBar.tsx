@@ -1,6 +1,6 @@
 import { IconButton } from '../../ui/IconButton.tsx';
+import { useTexts } from '../core/useTexts.ts';
 import { accessible, useAccess } from './useAccess.ts';
-import { useTexts } from './useTexts.ts';
 
 import './bottomInfoBar.css';
 

@@ -1,11 +1,11 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 
 import { useShell } from '../core/useShell.ts';
+import { useTexts } from '../core/useTexts.ts';
 import { BottomNavigationButton } from './BottomNavigationButton.tsx';
 import { bottomBarList, slotsIn } from './navigation.ts';
 import { OverflowMenu } from './OverflowMenu.tsx';
 import { accessible, useAccess } from './useAccess.ts';
-import { useTexts } from './useTexts.ts';
 
 import './bottomNavigation.css';
 

@@ -1,8 +1,8 @@
 import { Icon } from '../../ui/Icon.tsx';
 import type { FeatureRecord } from '../core/services.ts';
 import { useShell } from '../core/useShell.ts';
+import { useTexts } from '../core/useTexts.ts';
 import { isActiveEntry, targetOf } from './navigation.ts';
-import { useTexts } from './useTexts.ts';
 import { useUnreadMessages } from './useUnreadMessages.ts';
 
 interface BottomNavigationButtonProps {

@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react';
 
 import { IconButton } from '../../ui/IconButton.tsx';
 import { useShell } from '../core/useShell.ts';
+import { useTexts } from '../core/useTexts.ts';
 import { useAccess } from './useAccess.ts';
-import { useTexts } from './useTexts.ts';
 
 import './cookieNotice.css';
 

@@ -1,16 +1,15 @@
-import { lazy } from 'react';
-
 import { Icon } from '../../ui/Icon.tsx';
+import { lazyPart } from '../../ui/lazyPart.tsx';
 import type { FeatureRecord } from '../core/services.ts';
 import { useShell } from '../core/useShell.ts';
+import { useTexts } from '../core/useTexts.ts';
 import { dashboardFeatures } from './dashboardFeatures.ts';
 import { Place } from './Place.tsx';
 import { accessible, useAccess } from './useAccess.ts';
-import { useTexts } from './useTexts.ts';
 
 import './dashboard.css';
 
-const Banner = lazy(() => import('./Banner.tsx'));
+const Banner = lazyPart(() => import('./Banner.tsx'));
 
 /** The start page: a tile for everything that this person may open. */
 export default function Dashboard() {

@@ -1,13 +1,14 @@
-import { lazy, Suspense } from 'react';
+import { Suspense } from 'react';
 
 import { ErrorBoundary } from '../../ui/ErrorBoundary.tsx';
+import { lazyPart } from '../../ui/lazyPart.tsx';
 import { FullscreenLoader } from '../../ui/Loader.tsx';
 import { useValue } from '../../ui/useValue.ts';
 import { useShell } from '../core/useShell.ts';
 import type { DialogsModel } from './dialogs.ts';
 
 // The control kit's windows arrive with the first dialog, not with the first page.
-const DialogWindow = lazy(() => import('./DialogWindow.tsx'));
+const DialogWindow = lazyPart(() => import('./DialogWindow.tsx'));
 
 export function DialogHost({ dialogs }: { dialogs: DialogsModel }) {
   const { logger, toast } = useShell();

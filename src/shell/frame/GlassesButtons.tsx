@@ -1,8 +1,8 @@
 import { Icon } from '../../ui/Icon.tsx';
 import { useShell } from '../core/useShell.ts';
+import { useTexts } from '../core/useTexts.ts';
 import { quit } from './backButton.ts';
 import { accessible, useAccess } from './useAccess.ts';
-import { useTexts } from './useTexts.ts';
 
 /** Glasses have no menu: everything stands in the top bar, and on the HMT-1 its words are what one says. */
 export function GlassesButtons({ openDialog }: { openDialog(id: string): void }) {

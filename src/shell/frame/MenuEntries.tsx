@@ -1,11 +1,11 @@
 import { Icon } from '../../ui/Icon.tsx';
 import type { FeatureRecord } from '../core/services.ts';
 import { useShell } from '../core/useShell.ts';
+import { useTexts } from '../core/useTexts.ts';
 import { isActiveEntry } from './navigation.ts';
 import { openEntry } from './openEntry.ts';
 import { useAccess } from './useAccess.ts';
 import { useSignOut } from './useSignOut.ts';
-import { useTexts } from './useTexts.ts';
 
 interface MenuEntriesProps {
   ids: string[];

@@ -4,8 +4,8 @@ import { Icon } from '../../ui/Icon.tsx';
 import { IconButton } from '../../ui/IconButton.tsx';
 import { useValue } from '../../ui/useValue.ts';
 import { useShell } from '../core/useShell.ts';
+import { useTexts } from '../core/useTexts.ts';
 import { createOfflineNotice } from './offlineNotice.ts';
-import { useTexts } from './useTexts.ts';
 
 import './offlineNotice.css';
 

@@ -2,8 +2,8 @@ import { useId, useRef } from 'react';
 
 import { Icon } from '../../ui/Icon.tsx';
 import type { FeatureRecord } from '../core/services.ts';
+import { useTexts } from '../core/useTexts.ts';
 import { BottomNavigationButton } from './BottomNavigationButton.tsx';
-import { useTexts } from './useTexts.ts';
 
 /** The entries of the bottom bar that found no room in it. */
 export function OverflowMenu({ features }: { features: FeatureRecord[] }) {

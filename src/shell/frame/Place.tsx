@@ -1,5 +1,4 @@
-import { Suspense } from 'react';
-import type { ReactNode } from 'react';
+import { Suspense, type ReactNode } from 'react';
 
 import { ErrorBoundary } from '../../ui/ErrorBoundary.tsx';
 import { useShell } from '../core/useShell.ts';

@@ -1,9 +1,9 @@
-import { createElement, lazy, useEffect } from 'react';
+import { createElement, useEffect } from 'react';
 
 import { ErrorBoundary } from '../../ui/ErrorBoundary.tsx';
 import { createKeyFocus } from '../../ui/keyFocus.ts';
-import { KitContext } from '../../ui/kit.ts';
-import type { Kit } from '../../ui/kit.ts';
+import { KitContext, type Kit } from '../../ui/kit.ts';
+import { lazyPart } from '../../ui/lazyPart.tsx';
 import { Loader } from '../../ui/Loader.tsx';
 import { useValue } from '../../ui/useValue.ts';
 import { routes } from '../core/routes.ts';
@@ -29,7 +29,7 @@ import './card.css';
 
 export type RootServices = Services & { toast: ToastModel; loader: LoaderModel; dialogs: DialogsModel };
 
-const ContextMenu = lazy(() => import('../components/ContextMenu.tsx'));
+const ContextMenu = lazyPart(() => import('../components/ContextMenu.tsx'));
 
 const keyFocusFollowsPage = () => {};
 
@@ -76,8 +76,8 @@ export function Root({ shell }: { shell: RootServices }) {
           </Place>
         )}
         <DialogHost dialogs={dialogs} />
-        <LoaderHost loader={loader} texts={texts} />
-        <ToastHost toast={toast} texts={texts} />
+        <LoaderHost loader={loader} />
+        <ToastHost toast={toast} />
       </KitContext>
     </ShellContext>
   );

@@ -1,5 +1,4 @@
-import { useEffect } from 'react';
-import type { ReactNode } from 'react';
+import { useEffect, type ReactNode } from 'react';
 
 import { useValue } from '../../ui/useValue.ts';
 import { useShell } from '../core/useShell.ts';

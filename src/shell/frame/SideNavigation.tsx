@@ -2,14 +2,13 @@ import { IconButton } from '../../ui/IconButton.tsx';
 import { useValue } from '../../ui/useValue.ts';
 import type { Shell } from '../core/services.ts';
 import { useShell } from '../core/useShell.ts';
+import { useTexts } from '../core/useTexts.ts';
 import { MenuEntries } from './MenuEntries.tsx';
-import { isDisabledEntry, isHiddenEntry, menuLists } from './navigation.ts';
-import type { MenuSituation } from './navigation.ts';
+import { isDisabledEntry, isHiddenEntry, menuLists, type MenuSituation } from './navigation.ts';
 import { Place } from './Place.tsx';
 import { places } from './places.ts';
 import { SoundSwitch } from './SoundSwitch.tsx';
 import { UserIcon } from './UserIcon.tsx';
-import { useTexts } from './useTexts.ts';
 
 import './sideNavigation.css';
 

@@ -1,5 +1,4 @@
-import { Suspense, useEffect, useRef } from 'react';
-import type { ReactNode } from 'react';
+import { Suspense, useEffect, useRef, type ReactNode } from 'react';
 
 import { ErrorBoundary } from '../../ui/ErrorBoundary.tsx';
 import { Loader } from '../../ui/Loader.tsx';

@@ -1,11 +1,10 @@
-import { lazy } from 'react';
-
+import { lazyPart } from '../../ui/lazyPart.tsx';
 import { useShell } from '../core/useShell.ts';
+import { useTexts } from '../core/useTexts.ts';
 import { places } from './places.ts';
 import { SidePanel } from './SidePanel.tsx';
-import { useTexts } from './useTexts.ts';
 
-const SideNavigation = lazy(() => import('./SideNavigation.tsx'));
+const SideNavigation = lazyPart(() => import('./SideNavigation.tsx'));
 
 /** The menu and the notification centre. The page under them is `inert` while `panels.open` names one. */
 export function SidePanels() {

@@ -2,7 +2,7 @@ import { useState } from 'react';
 
 import { IconButton } from '../../ui/IconButton.tsx';
 import { useShell } from '../core/useShell.ts';
-import { useTexts } from './useTexts.ts';
+import { useTexts } from '../core/useTexts.ts';
 
 export function SoundSwitch() {
   const { sound, toast } = useShell();

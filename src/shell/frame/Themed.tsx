@@ -1,6 +1,5 @@
-import { ThemeProvider } from '@mui/material/styles';
-import { useSyncExternalStore } from 'react';
-import type { ReactNode } from 'react';
+import ThemeProvider from '@mui/system/ThemeProvider';
+import { useSyncExternalStore, type ReactNode } from 'react';
 
 import { darkTheme, lightTheme } from '../../shared/theme.ts';
 import { buildTheme } from '../../ui/buildTheme.ts';

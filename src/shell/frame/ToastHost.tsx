@@ -2,7 +2,7 @@ import { useLayoutEffect, useRef } from 'react';
 
 import { Icon } from '../../ui/Icon.tsx';
 import { useValue } from '../../ui/useValue.ts';
-import type { Texts } from '../core/services.ts';
+import { useTexts } from '../core/useTexts.ts';
 import type { ShownToast, ToastModel } from './toast.ts';
 
 import './toast.css';
@@ -10,11 +10,12 @@ import './toast.css';
 const looks = { info: 'is-info', warn: 'is-warning', error: 'is-error', success: 'is-success' };
 
 /** Where the current toast stands. It is always in the page, so that screen readers hear each new message. */
-export function ToastHost({ toast, texts }: { toast: ToastModel; texts: Pick<Texts, 't'> }) {
+export function ToastHost({ toast }: { toast: ToastModel }) {
+  const t = useTexts();
   const shown = useValue(toast.current);
   return (
     <output aria-live={shown?.type === 'error' ? 'assertive' : 'polite'}>
-      {shown && <Message key={shown.id} toast={shown} text={texts.t(shown.text)} onPress={toast.fadeOut} />}
+      {shown && <Message key={shown.id} toast={shown} text={t(shown.text)} onPress={toast.fadeOut} />}
     </output>
   );
 }

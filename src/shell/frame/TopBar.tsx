@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 
 import { useShell } from '../core/useShell.ts';
+import { useTexts } from '../core/useTexts.ts';
 import { Claim } from './Claim.tsx';
-import { useTexts } from './useTexts.ts';
 
 import './topBar.css';
 

@@ -2,11 +2,11 @@ import { Icon } from '../../ui/Icon.tsx';
 import { IconButton } from '../../ui/IconButton.tsx';
 import { useValue } from '../../ui/useValue.ts';
 import { useShell } from '../core/useShell.ts';
+import { useTexts } from '../core/useTexts.ts';
 import { Place } from './Place.tsx';
 import { places } from './places.ts';
 import { accessible, useAccess } from './useAccess.ts';
 import { UserIcon } from './UserIcon.tsx';
-import { useTexts } from './useTexts.ts';
 
 /** The right side of the top bar, for everybody with a mouse or a screen to touch. */
 export function TopBarButtons() {

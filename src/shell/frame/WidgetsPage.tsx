@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 
 import { useValue } from '../../ui/useValue.ts';
 import { prepareCall } from '../call/prepareCall.ts';
+import { answerFrame } from '../core/bridge/answerFrame.ts';
 import RcWrapper from '../core/bridge/RcWrapper.tsx';
 import type { Transition } from '../core/services.ts';
 import { useShell } from '../core/useShell.ts';
@@ -27,15 +28,12 @@ export function WidgetsScreen({ page: { name, params } }: { page: Transition }) 
     let hasJoined = false;
     if (record.isJoin) prepareCall(shell);
     const forget = shell.rcMessenger.onReady(() => {
-      const { auth, broadcasts, rcMessenger, feature, storage } = shell;
       if (record.isJoin) rememberJoin(shell);
-      rcMessenger.send('token', { token: auth.getToken(), serviceToken: auth.getServiceToken() });
-      rcMessenger.on('route', (route: string) => {
+      answerFrame(shell, (route) => {
         setAsked(route);
         // The new screen knows nothing of the window that the old one had for itself.
-        broadcasts.send('react:feature:set-fullscreen', { feature: name, enabled: false });
+        shell.broadcasts.send('react:feature:set-fullscreen', { feature: name, enabled: false });
       });
-      rcMessenger.on('redirect-to-dashboard', () => feature.open(storage.features.state.default.all));
       answerWidgets(shell, record, () => {
         hasJoined = true;
       });

@@ -1,7 +1,6 @@
 import type { ComponentType } from 'react';
 
-import { state } from '../../shared/state.ts';
-import type { State } from '../../shared/state.ts';
+import { state, type Readable } from '../../shared/state.ts';
 import type { DialogOptions, DialogProps, Dialogs } from '../core/services.ts';
 
 export interface OpenDialog extends DialogProps {
@@ -12,7 +11,7 @@ export interface OpenDialog extends DialogProps {
 
 export interface DialogsModel extends Dialogs {
   /** The topmost stands last. */
-  open: Pick<State<readonly OpenDialog[]>, 'get' | 'watch'>;
+  open: Readable<readonly OpenDialog[]>;
 }
 
 export function createDialogs(): DialogsModel {

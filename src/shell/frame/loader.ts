@@ -1,10 +1,9 @@
-import { state } from '../../shared/state.ts';
-import type { State } from '../../shared/state.ts';
+import { state, type Readable } from '../../shared/state.ts';
 import type { Loader } from '../core/services.ts';
 
 export interface LoaderModel extends Loader {
   /** Null while nothing is waited for. */
-  current: Pick<State<{ text?: string } | null>, 'get' | 'watch'>;
+  current: Readable<{ text?: string } | null>;
 }
 
 export function createLoader(): LoaderModel {

@@ -1,7 +1,14 @@
 import { describe, expect, it } from 'vitest';
 
-import { isActiveEntry, isDisabledEntry, isHiddenEntry, menuLists, slotsIn, targetOf } from './navigation.ts';
-import type { MenuSituation } from './navigation.ts';
+import {
+  isActiveEntry,
+  isDisabledEntry,
+  isHiddenEntry,
+  menuLists,
+  slotsIn,
+  targetOf,
+  type MenuSituation,
+} from './navigation.ts';
 
 it.each([
   ['expert', 'PROVIDE_SERVICE'],

@@ -1,5 +1,6 @@
-import { lazy, type ComponentType } from 'react';
+import { type ComponentType } from 'react';
 
+import { lazyPart } from '../../ui/lazyPart.tsx';
 import { Announcement } from '../announcements/Announcement.tsx';
 import { NotificationPopUp } from '../notifications/NotificationPopUp.tsx';
 
@@ -12,7 +13,7 @@ export const places: {
   /** Stand above every page, in a call too, and show themselves when they have something to say. */
   abovePages: ComponentType[];
 } = {
-  NotificationCenter: lazy(() => import('../notifications/NotificationCenter.tsx')),
-  AvailabilityIndicator: lazy(() => import('../availability/AvailabilityIndicator.tsx')),
+  NotificationCenter: lazyPart(() => import('../notifications/NotificationCenter.tsx')),
+  AvailabilityIndicator: lazyPart(() => import('../availability/AvailabilityIndicator.tsx')),
   abovePages: [Announcement, NotificationPopUp],
 };

@@ -1,14 +1,11 @@
-import { lazy } from 'react';
-
 import { useShell } from '../core/useShell.ts';
-
-const Confirm = lazy(() => import('./Confirm.tsx'));
+import { ask } from './question.ts';
 
 /** Signs out when the person confirms it. */
 export function useSignOut(): () => void {
   const { auth, dialogs, logger, texts } = useShell();
   return () => {
-    const question = dialogs.show<void>(Confirm, {
+    const question = ask(dialogs, {
       title: texts.t('views.shell.button.logout'),
       text: texts.t('views.shell.confirm.logout.text'),
       ok: texts.t('views.shell.confirm.logout.ok'),

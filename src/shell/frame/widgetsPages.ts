@@ -1,4 +1,5 @@
 import type { JoinCallMessage } from '../../protocol/bridge.ts';
+import { UNREGISTERED_NAME } from '../../protocol/connection.ts';
 import { fillPath } from '../../shared/pathPattern.ts';
 import type { RouteParams, Shell } from '../core/services.ts';
 import { openCadViewer } from './openCadViewer.ts';
@@ -98,7 +99,7 @@ export function cancelJoin({ auth, socket }: Pick<Shell, 'auth' | 'socket'>, joi
   const { email, name } = auth.getCurrentUser();
   socket.emit('conference:action-request', {
     callID,
-    from: { id: email ?? auth.getServiceId(), name: name ?? 'Unregistered User' },
+    from: { id: email ?? auth.getServiceId(), name: name ?? UNREGISTERED_NAME },
     action: { name: 'join_cancel', params: {}, destination: 'me', timestamp: new Date().toISOString() },
   });
 }

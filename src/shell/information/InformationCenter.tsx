@@ -6,7 +6,7 @@ import { Loader } from '../../ui/Loader.tsx';
 import { Tabs } from '../../ui/Tabs.tsx';
 import type { DialogProps } from '../core/services.ts';
 import { useShell } from '../core/useShell.ts';
-import { useTexts } from '../frame/useTexts.ts';
+import { useTexts } from '../core/useTexts.ts';
 import { InformationMenu } from './InformationMenu.tsx';
 import { LicenseNotices } from './LicenseNotices.tsx';
 import { ReportView } from './ReportView.tsx';

@@ -1,14 +1,16 @@
 import Menu from '@mui/material/Menu';
 import MenuItem from '@mui/material/MenuItem';
-import { lazy, useState } from 'react';
+import { useState } from 'react';
 
 import { IconButton } from '../../ui/IconButton.tsx';
+import { lazyPart } from '../../ui/lazyPart.tsx';
+import { isSmallScreen } from '../core/isSmallScreen.ts';
 import { useShell } from '../core/useShell.ts';
-import Confirm from '../frame/Confirm.tsx';
-import { useTexts } from '../frame/useTexts.ts';
+import { useTexts } from '../core/useTexts.ts';
+import { isAgreed } from '../frame/question.ts';
 import { useRestartQuestion } from './useRestartQuestion.ts';
 
-const ProblemReportDialog = lazy(() => import('./ProblemReportDialog.tsx'));
+const ProblemReportDialog = lazyPart(() => import('./ProblemReportDialog.tsx'));
 
 /** Time for the switch to be seen before the restart. */
 const RESTART_DELAY = 1000;
@@ -32,7 +34,7 @@ export function InformationMenu({ isDeveloping, onDeveloping, onClose }: Informa
       rcMessenger.send('conference:problem-report', {});
       return onClose();
     }
-    const options = { fullscreen: innerWidth < 960, multiple: true };
+    const options = { fullscreen: isSmallScreen(), multiple: true };
     dialogs.show(ProblemReportDialog, {}, options).catch(() => {});
   }
 
@@ -43,20 +45,16 @@ export function InformationMenu({ isDeveloping, onDeveloping, onClose }: Informa
     if (!isDeveloping) setTimeout(app.reload, RESTART_DELAY);
   }
 
-  function resetSettings() {
+  async function resetSettings() {
     const question = {
       title: t('dialog.infocenter.resetDialog.title'),
       text: t('dialog.infocenter.resetDialog.textContent'),
       ok: t('dialog.infocenter.resetDialog.button.ok'),
       cancel: t('dialog.infocenter.resetDialog.button.cancel'),
     };
-    const reset = () => {
-      app.resetLocalAppSettings();
-      app.reload();
-    };
-    dialogs
-      .show<void>(Confirm, question, { multiple: true, clickOutsideToClose: true })
-      .then(reset, () => {});
+    if (!(await isAgreed(dialogs, question, { clickOutsideToClose: true }))) return;
+    app.resetLocalAppSettings();
+    app.reload();
   }
 
   const entries: [string, () => unknown][] = [

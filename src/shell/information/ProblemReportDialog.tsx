@@ -1,12 +1,11 @@
-import { useId, useState } from 'react';
-import type { FormEvent } from 'react';
+import { useId, useState, type FormEvent } from 'react';
 
 import { DialogButton } from '../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../ui/dialogs/DialogFrame.tsx';
 import { StyledTextField } from '../../ui/StyledTextField.tsx';
 import type { DialogProps } from '../core/services.ts';
 import { useShell } from '../core/useShell.ts';
-import { useTexts } from '../frame/useTexts.ts';
+import { useTexts } from '../core/useTexts.ts';
 
 import './information.css';
 

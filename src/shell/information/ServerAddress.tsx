@@ -1,10 +1,9 @@
-import { useState } from 'react';
-import type { FormEvent, KeyboardEvent } from 'react';
+import { useState, type FormEvent, type KeyboardEvent } from 'react';
 
 import { IconButton } from '../../ui/IconButton.tsx';
 import { StyledTextField } from '../../ui/StyledTextField.tsx';
 import { useShell } from '../core/useShell.ts';
-import { useTexts } from '../frame/useTexts.ts';
+import { useTexts } from '../core/useTexts.ts';
 import { changeServer, wantedServer } from './changeServer.ts';
 import { useRestartQuestion } from './useRestartQuestion.ts';
 

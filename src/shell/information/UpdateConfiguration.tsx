@@ -1,10 +1,11 @@
-import { lazy, useState } from 'react';
+import { useState } from 'react';
 
 import type { ProblemReport } from '../../protocol/problemReports.ts';
+import { lazyPart } from '../../ui/lazyPart.tsx';
 import { useShell } from '../core/useShell.ts';
-import { useTexts } from '../frame/useTexts.ts';
+import { useTexts } from '../core/useTexts.ts';
 
-const ConfigChange = lazy(() => import('../core/update/ConfigChange.tsx'));
+const ConfigChange = lazyPart(() => import('../core/update/ConfigChange.tsx'));
 
 /** Where the phone apps get newer pages from. */
 export function UpdateConfiguration({ report }: { report: ProblemReport }) {

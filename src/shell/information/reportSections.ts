@@ -1,7 +1,7 @@
 import type { ProblemReport, ReportedDevice } from '../../protocol/problemReports.ts';
 import type { Texts } from '../core/services.ts';
 
-export interface ReportSection {
+interface ReportSection {
   title: string;
   rows: [label: string, value: string][];
 }

@@ -1,20 +1,15 @@
 import { useShell } from '../core/useShell.ts';
-import Confirm from '../frame/Confirm.tsx';
+import { isAgreed } from '../frame/question.ts';
 
 /** Asks whether the app may start again; true when it may. */
 export function useRestartQuestion() {
   const { dialogs, texts } = useShell();
   const { t } = texts;
-  return (text = 'dialog.infocenter.reloadDialog.textContent'): Promise<boolean> => {
-    const question = {
+  return (text = 'dialog.infocenter.reloadDialog.textContent') =>
+    isAgreed(dialogs, {
       title: t('dialog.infocenter.reloadDialog.title'),
       text: t(text),
       ok: t('dialog.infocenter.reloadDialog.button.reloadApplication'),
       cancel: t('general.button.cancel'),
-    };
-    return dialogs.show<void>(Confirm, question, { multiple: true }).then(
-      () => true,
-      () => false,
-    );
-  };
+    });
 }

@@ -1,5 +1,4 @@
-import { useEffect, useMemo, useRef, useState } from 'react';
-import type { FocusEvent } from 'react';
+import { useEffect, useMemo, useRef, useState, type FocusEvent } from 'react';
 
 import { Icon } from '../../ui/Icon.tsx';
 import { IconButton } from '../../ui/IconButton.tsx';
@@ -7,11 +6,10 @@ import { Loader } from '../../ui/Loader.tsx';
 import { useValue } from '../../ui/useValue.ts';
 import { ListNotice } from '../components/ListNotice.tsx';
 import { useShell } from '../core/useShell.ts';
-import { useTexts } from '../frame/useTexts.ts';
+import { useTexts } from '../core/useTexts.ts';
 import { wordsOf } from './categories.ts';
 import { NotificationItem } from './NotificationItem.tsx';
-import { groupNotifications } from './rules.ts';
-import type { NotificationGroup } from './rules.ts';
+import { groupNotifications, type NotificationGroup } from './rules.ts';
 
 /** Everything that happened to the signed-in user, until they delete it. */
 export default function NotificationCenter({ onClose }: { onClose(): void }) {

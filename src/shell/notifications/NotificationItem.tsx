@@ -1,11 +1,11 @@
-import { useState } from 'react';
-import type { CSSProperties } from 'react';
+import { useState, type CSSProperties } from 'react';
 
 import type { NotificationRecord } from '../../protocol/notifications.ts';
+import { fileAddress } from '../../ui/files/mediaFile.ts';
 import { Icon } from '../../ui/Icon.tsx';
 import { IconButton } from '../../ui/IconButton.tsx';
 import { useShell } from '../core/useShell.ts';
-import { useTexts } from '../frame/useTexts.ts';
+import { useTexts } from '../core/useTexts.ts';
 import { categoryOf, wordsOf } from './categories.ts';
 import { isUnread } from './rules.ts';
 import { useSwipe } from './useSwipe.ts';
@@ -101,7 +101,7 @@ function Picture({ notification }: { notification: NotificationRecord }) {
   const { icon = '', color } = categoryOf(notification) ?? {};
   const thumbnail = notification.category === 'file' && notification.metadata.file.metadata?.thumbnail;
   if (thumbnail && !isMissing) {
-    const address = `${storage.data.credentials.hostname}/api/files/get/${encodeURIComponent(thumbnail)}`;
+    const address = fileAddress(storage.data.credentials.hostname, thumbnail);
     return <img className="notification-icon" src={address} alt="" onError={() => setMissing(true)} />;
   }
   return (

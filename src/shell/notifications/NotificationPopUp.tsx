@@ -1,9 +1,10 @@
-import { lazy, Suspense } from 'react';
+import { Suspense } from 'react';
 
+import { lazyPart } from '../../ui/lazyPart.tsx';
 import { useValue } from '../../ui/useValue.ts';
 import { useShell } from '../core/useShell.ts';
 
-const NotificationItem = lazy(async () => ({
+const NotificationItem = lazyPart(async () => ({
   default: (await import('./NotificationItem.tsx')).NotificationItem,
 }));
 

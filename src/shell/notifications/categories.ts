@@ -7,7 +7,7 @@ import { localeOf } from '../../shared/texts.ts';
 import type { Shell, Texts } from '../core/services.ts';
 import { chatWords } from './chatWords.ts';
 
-export type Words = Pick<Texts, 't' | 'language'>;
+type Words = Pick<Texts, 't' | 'language'>;
 
 export interface NotificationWords {
   title: string;
@@ -101,7 +101,7 @@ const isModel = ({ metadata }: NotificationOf<'file'>) =>
   metadata.file.contentType === 'application/octet-stream';
 
 /** Everything about each kind of notification. */
-export const notificationCategories: {
+const notificationCategories: {
   [Name in NotificationCategory]: Category<NotificationOf<Name>>;
 } = {
   chat: {

@@ -7,7 +7,7 @@ import { ServiceNumberField } from '../../ui/ServiceNumberField.tsx';
 import { useValue } from '../../ui/useValue.ts';
 import type { AppEvent, ServiceInformation, Shell } from '../core/services.ts';
 import { useShell } from '../core/useShell.ts';
-import { useTexts } from '../frame/useTexts.ts';
+import { useTexts } from '../core/useTexts.ts';
 import { ServiceTabs } from './ServiceTabs.tsx';
 
 import './service.css';
@@ -101,7 +101,7 @@ export function copiedText({ texts }: Pick<Shell, 'texts'>, label: string): stri
   return (texts.language.get() === 'ru' ? words.toReversed() : words).join('');
 }
 
-export function shareOptions({
+function shareOptions({
   connection,
   storage,
   texts: { t },

@@ -1,11 +1,10 @@
-import { useEffect, useRef, useState } from 'react';
-import type { FormEvent } from 'react';
+import { useEffect, useRef, useState, type FormEvent } from 'react';
 
 import { digitsOf, inGroups, NUMBER_LENGTH, PASSWORD_LENGTH } from '../../shared/serviceNumber.ts';
 import { ServiceNumberField } from '../../ui/ServiceNumberField.tsx';
 import { useValue } from '../../ui/useValue.ts';
 import { useShell } from '../core/useShell.ts';
-import { useTexts } from '../frame/useTexts.ts';
+import { useTexts } from '../core/useTexts.ts';
 import { WidgetsScreen } from '../frame/WidgetsPage.tsx';
 import { suggestionsFor, withRecent } from './recentNumbers.ts';
 import { ServiceTabs } from './ServiceTabs.tsx';

@@ -1,5 +1,5 @@
 import { useShell } from '../core/useShell.ts';
-import { useTexts } from '../frame/useTexts.ts';
+import { useTexts } from '../core/useTexts.ts';
 
 const sides = ['GET_SERVICE', 'PROVIDE_SERVICE'] as const;
 

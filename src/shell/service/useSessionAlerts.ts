@@ -1,8 +1,7 @@
-import { lazy, useEffect } from 'react';
+import { useEffect } from 'react';
 
 import { useShell } from '../core/useShell.ts';
-
-const Confirm = lazy(() => import('../frame/Confirm.tsx'));
+import { ask } from '../frame/question.ts';
 
 /** Why there is no service session: title and text of the alert for each refusal. */
 const alerts: Record<string, [title: string, text: string]> = {
@@ -26,7 +25,7 @@ export function useSessionAlerts(callerId: string): void {
           text: texts.t(text, { caller_id: callerId }),
           ok: texts.t('views.provide.alert.button.close'),
         };
-        dialogs.show(Confirm, words, { clickOutsideToClose: true }).catch(() => {});
+        ask(dialogs, words, { clickOutsideToClose: true }).catch(() => {});
       };
       broadcasts.on(refusal, tell, life);
     }

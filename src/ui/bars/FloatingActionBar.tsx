@@ -1,9 +1,8 @@
-import { Children } from 'react';
-import type { ReactNode } from 'react';
+import { Children, type ReactNode } from 'react';
 
 import './floatingActionBar.css';
 
-export interface FloatingActionBarProps {
+interface FloatingActionBarProps {
   left?: ReactNode[];
   right?: ReactNode[];
   position?: 'top' | 'bottom';

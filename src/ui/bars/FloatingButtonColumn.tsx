@@ -4,7 +4,7 @@ import { useKit } from '../kit.ts';
 
 import './floatingButtonColumn.css';
 
-export interface FloatingButton {
+interface FloatingButton {
   icon: string;
   /** Its name; on voice glasses it stands beside the button. */
   text: string;

@@ -6,7 +6,7 @@ import { buttonTypes, type ButtonType } from './buttonTypes.ts';
 
 import './genericButton.css';
 
-export interface GenericButtonProps {
+interface GenericButtonProps {
   type?: ButtonType;
   text: string;
   /** A symbol of the icon font, or an element that draws one. */

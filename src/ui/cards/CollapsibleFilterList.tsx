@@ -13,7 +13,7 @@ interface FilterEntry {
   action(): void;
 }
 
-export interface FilterGroup {
+interface FilterGroup {
   text: string;
   icon?: ReactNode;
   action(): void;

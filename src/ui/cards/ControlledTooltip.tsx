@@ -1,5 +1,4 @@
-import Tooltip from '@mui/material/Tooltip';
-import type { TooltipProps } from '@mui/material/Tooltip';
+import Tooltip, { type TooltipProps } from '@mui/material/Tooltip';
 
 interface ControlledTooltipProps extends Pick<TooltipProps, 'title' | 'open' | 'placement'> {
   /** What it points at. */

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 
 import './genericCard.css';
 
-export interface GenericCardProps {
+interface GenericCardProps {
   avatar?: ReactNode;
   title?: string;
   subheader?: string;

@@ -1,12 +1,11 @@
-import Card from '@mui/material/Card';
-import type { CardProps } from '@mui/material/Card';
+import Card, { type CardProps } from '@mui/material/Card';
 import type { ReactNode } from 'react';
 
 import { useWindowSize } from '../useWindowSize.ts';
 
 import './responsiveCard.css';
 
-export interface ResponsiveCardProps {
+interface ResponsiveCardProps {
   title?: string;
   subheader?: string;
   content?: string;

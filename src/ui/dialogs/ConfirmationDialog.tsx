@@ -10,7 +10,7 @@ import './confirmationDialog.css';
 import { DialogButton } from './DialogButton.tsx';
 import { DialogWindow } from './DialogWindow.tsx';
 
-export interface DialogAction {
+interface DialogAction {
   /** Empty for the usual word. */
   title: string;
   onClick(): void;
@@ -18,7 +18,7 @@ export interface DialogAction {
   variant?: 'text' | 'outlined' | 'contained';
 }
 
-export interface ConfirmationDialogProps {
+interface ConfirmationDialogProps {
   title: string;
   content: ReactNode;
   open: boolean;

@@ -4,7 +4,7 @@ import type { ReactNode } from 'react';
 
 import { DialogBar, type DialogBarProps } from './DialogBar.tsx';
 
-export interface DialogFrameProps extends DialogBarProps {
+interface DialogFrameProps extends DialogBarProps {
   /** The answers, at the bottom. */
   actions?: ReactNode;
   children: ReactNode;

@@ -1,6 +1,5 @@
 import { DialogWindow } from './DialogWindow.tsx';
-import { Question } from './Question.tsx';
-import type { QuestionProps } from './Question.tsx';
+import { Question, type QuestionProps } from './Question.tsx';
 
 interface QuestionDialogProps extends QuestionProps {
   open: boolean;

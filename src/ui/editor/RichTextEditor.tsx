@@ -21,7 +21,7 @@ const formats = [
 /** Quill takes heading cells for loose words and would write them into one. */
 const endCell = (_cell: Node, content: Delta) => content.insert('\n');
 
-export interface RichTextEditorProps {
+interface RichTextEditorProps {
   /** HTML as the editor gave it to `onChange`. */
   value: string;
   onChange(html: string): void;

@@ -1,6 +1,5 @@
 import CircularProgress from '@mui/material/CircularProgress';
-import { useState } from 'react';
-import type { ReactNode } from 'react';
+import { useState, type ReactNode } from 'react';
 
 import type { FileRecord, MediaFile } from '../../protocol/files.ts';
 import { getSupportedMimeTypes } from '../../shared/uploadRules.ts';
@@ -9,8 +8,7 @@ import { IconButton } from '../IconButton.tsx';
 import { useKit } from '../kit.ts';
 import { DropArea } from './DropArea.tsx';
 import { fileAddress, toMediaFile } from './mediaFile.ts';
-import { useUploads } from './useUploads.ts';
-import type { UploadTarget } from './useUploads.ts';
+import { useUploads, type UploadTarget } from './useUploads.ts';
 import { ViewerModal } from './ViewerModal.tsx';
 
 import './avatarDropzone.css';
@@ -41,7 +39,7 @@ interface PictureProps extends Frame {
   backgroundSize?: 'contain' | 'cover';
 }
 
-export type AvatarDropzoneProps = Avatar & AreaProps & PictureProps;
+type AvatarDropzoneProps = Avatar & AreaProps & PictureProps;
 
 /** Holds a single picture: a symbol, a preview. The editor keeps it. */
 export function AvatarDropzone(props: AvatarDropzoneProps) {
@@ -101,7 +99,7 @@ function Picture({
   enableImageViewer,
 }: PictureProps & { avatar: FileRecord | MediaFile }) {
   const { t, server } = useKit();
-  const [isViewerOpen, setIsViewerOpen] = useState(false);
+  const [isViewerOpen, setViewerOpen] = useState(false);
   const { shown, name } = aspects(avatar);
 
   return (
@@ -113,7 +111,7 @@ function Picture({
           icon="open_in_full"
           iconSize={20}
           label={t('instructions.run.step.annyang.files.image.open')}
-          onClick={() => setIsViewerOpen(true)}
+          onClick={() => setViewerOpen(true)}
         />
       )}
       <IconButton
@@ -123,7 +121,7 @@ function Picture({
         label={`${t('general.button.delete')} ${name}`}
         onClick={() => onRemove()}
       />
-      {isViewerOpen && <ViewerModal files={[avatar]} close={() => setIsViewerOpen(false)} />}
+      {isViewerOpen && <ViewerModal files={[avatar]} close={() => setViewerOpen(false)} />}
     </div>
   );
 }

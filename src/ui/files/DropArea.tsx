@@ -1,5 +1,4 @@
-import { useState } from 'react';
-import type { DragEvent, ReactNode } from 'react';
+import { useState, type DragEvent, type ReactNode } from 'react';
 
 import { acceptedFiles } from '../../shared/uploadRules.ts';
 
@@ -24,7 +23,7 @@ window.addEventListener('dragover', (event) => {
 
 /** Takes files that are dropped on it, or chosen after a press. */
 export function DropArea({ mimeTypes, multiple, onFiles, children }: DropAreaProps) {
-  const [isOver, setIsOver] = useState(false);
+  const [isOver, setOver] = useState(false);
 
   return (
     // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- what is dropped can also be chosen
@@ -34,15 +33,15 @@ export function DropArea({ mimeTypes, multiple, onFiles, children }: DropAreaPro
         if (!holdsFiles(event)) return;
         event.preventDefault();
         event.dataTransfer.dropEffect = 'copy';
-        setIsOver(true);
+        setOver(true);
       }}
       onDragLeave={({ currentTarget, relatedTarget }) => {
-        if (!(relatedTarget instanceof Node && currentTarget.contains(relatedTarget))) setIsOver(false);
+        if (!(relatedTarget instanceof Node && currentTarget.contains(relatedTarget))) setOver(false);
       }}
       onDrop={(event) => {
         if (!holdsFiles(event)) return;
         event.preventDefault();
-        setIsOver(false);
+        setOver(false);
         onFiles([...event.dataTransfer.files]);
       }}
     >

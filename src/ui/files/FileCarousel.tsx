@@ -1,5 +1,4 @@
-import { useCallback, useState } from 'react';
-import type { ReactNode } from 'react';
+import { useCallback, useState, type ReactNode } from 'react';
 
 import type { MediaFile } from '../../protocol/files.ts';
 import { ControlledTooltip } from '../cards/ControlledTooltip.tsx';
@@ -21,7 +20,7 @@ interface FileCarouselProps {
   /** Changes with the list that the files come from: then it starts again with the first. */
   listKey: string;
   onOpen(file: MediaFile): void;
-  /** A file's card; `onFocus` keeps the one that the keys reach in view. */
+  /** A file's card. */
   children(file: MediaFile, position: number): ReactNode;
 }
 

@@ -1,5 +1,4 @@
-import { useEffect } from 'react';
-import type { ReactNode } from 'react';
+import { useEffect, type ReactNode } from 'react';
 
 import type { MediaFile } from '../../protocol/files.ts';
 import { getSupportedMimeTypes } from '../../shared/uploadRules.ts';
@@ -7,10 +6,8 @@ import { Icon } from '../Icon.tsx';
 import { useKit } from '../kit.ts';
 import { DropArea } from './DropArea.tsx';
 import { toMediaFile } from './mediaFile.ts';
-import { MediaFileList } from './MediaFileList.tsx';
-import type { MediaFileListProps } from './MediaFileList.tsx';
-import { useUploads } from './useUploads.ts';
-import type { UploadTarget } from './useUploads.ts';
+import { MediaFileList, type MediaFileListProps } from './MediaFileList.tsx';
+import { useUploads, type UploadTarget } from './useUploads.ts';
 
 import './fileDropzone.css';
 
@@ -29,7 +26,7 @@ type ListProps = Pick<
   'onRemoveFile' | 'onUpdateFile' | 'inlineFile' | 'inlineFilePageRange' | 'inlineFileLabel'
 >;
 
-export interface FileDropzoneProps extends UploaderProps, ListProps {
+interface FileDropzoneProps extends UploaderProps, ListProps {
   /** Shows the attached files above the area. */
   showFiles?: boolean;
 }

@@ -1,14 +1,14 @@
-import { lazy, Suspense, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { Suspense, useEffect, useEffectEvent, useRef, useState } from 'react';
 
 import type { MediaFile } from '../../protocol/files.ts';
 import { useKit } from '../kit.ts';
-import { FileCard } from './FileCard.tsx';
-import type { CardAction } from './FileCard.tsx';
+import { lazyPart } from '../lazyPart.tsx';
+import { FileCard, type CardAction } from './FileCard.tsx';
 import { FileCarousel } from './FileCarousel.tsx';
 import { fileKinds } from './fileKinds.ts';
 import { ViewerModal } from './ViewerModal.tsx';
 
-const FileOptions = lazy(() => import('./FileOptions.tsx'));
+const FileOptions = lazyPart(() => import('./FileOptions.tsx'));
 
 /** What an editor changes of a file: whether the step shows it, and which of its pages. */
 export interface FileChanges {

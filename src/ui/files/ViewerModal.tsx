@@ -1,14 +1,14 @@
 import Modal from '@mui/material/Modal';
-import { lazy, Suspense } from 'react';
-import type { ComponentProps } from 'react';
+import { Suspense, type ComponentProps } from 'react';
 
 import { ErrorBoundary } from '../ErrorBoundary.tsx';
 import { useKit } from '../kit.ts';
+import { lazyPart } from '../lazyPart.tsx';
 import { FullscreenLoader } from '../Loader.tsx';
 
 import './viewerModal.css';
 
-const MediaViewer = lazy(() => import('../viewer/MediaViewer.tsx'));
+const MediaViewer = lazyPart(() => import('../viewer/MediaViewer.tsx'));
 
 /** The media viewer above everything else. Its owner draws it for as long as it's open. */
 export function ViewerModal(props: ComponentProps<typeof MediaViewer>) {

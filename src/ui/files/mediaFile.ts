@@ -1,6 +1,7 @@
 import type { FileRecord, MediaFile } from '../../protocol/files.ts';
 
-export const fileAddress = (server: string, id: string) => `${server}/api/files/get/${id}`;
+export const fileAddress = (server: string, id: string) =>
+  `${server}/api/files/get/${encodeURIComponent(id)}`;
 
 /** What editors keep of an uploaded file. */
 export const toMediaFile = (

@@ -8,7 +8,7 @@ import { createQueue } from './queue.ts';
 import { refusalOf } from './refusal.ts';
 import { sendFile } from './sendFile.ts';
 
-export interface Upload {
+interface Upload {
   key: number;
   name: string;
   /** In percent. */

@@ -1,5 +1,4 @@
-import { useId } from 'react';
-import type { ReactNode } from 'react';
+import { useId, type ReactNode } from 'react';
 
 /** A drawing of 24 x 24 with a bar across it, and a gap on both sides of the bar. */
 export function StruckThrough({ children }: { children: ReactNode }) {

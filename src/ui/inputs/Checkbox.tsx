@@ -2,7 +2,7 @@ import type { ChangeEventHandler } from 'react';
 
 import './checkbox.css';
 
-export interface CheckboxProps {
+interface CheckboxProps {
   checked: boolean;
   /** Left out where the row around the box answers to the click. */
   onChange?: ChangeEventHandler<HTMLInputElement>;
@@ -11,7 +11,6 @@ export interface CheckboxProps {
   /** Some, but not all, of what the box stands for. */
   indeterminate?: boolean;
   disabled?: boolean;
-  tabIndex?: number;
 }
 
 const ignore = () => {};

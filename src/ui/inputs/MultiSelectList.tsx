@@ -1,12 +1,10 @@
-import { useEffect, useMemo, useState } from 'react';
-import type { ReactNode } from 'react';
+import { useEffect, useMemo, useState, type ReactNode } from 'react';
 
 import { useKit } from '../kit.ts';
 import { SearchBar } from '../SearchBar.tsx';
 import { useVisibleRows } from '../useVisibleRows.ts';
 import { Checkbox } from './Checkbox.tsx';
-import { SelectList } from './SelectList.tsx';
-import type { SelectListItem } from './SelectList.tsx';
+import { SelectList, type SelectListItem } from './SelectList.tsx';
 
 import './multiSelectList.css';
 
@@ -23,7 +21,7 @@ export interface MultiSelectEntry<Content extends object> {
   content: Content;
 }
 
-export interface MultiSelectListProps<Content extends object> {
+interface MultiSelectListProps<Content extends object> {
   content: readonly MultiSelectEntry<Content>[];
   /** Ids of the entries with a tick; the caller keeps them. */
   selected: readonly string[];

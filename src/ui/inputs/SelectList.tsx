@@ -13,7 +13,7 @@ export interface SelectListItem {
   text: string;
 }
 
-export interface SelectListProps {
+interface SelectListProps {
   items: readonly SelectListItem[];
   selectedItem: SelectListItem;
   onSelect(item: SelectListItem): void;
@@ -76,7 +76,7 @@ function SelectField(props: SelectListProps) {
 
 function FoldingList({ items, selectedItem, onSelect, icon, dense }: SelectListProps) {
   const { updateKeyFocus } = useKit();
-  const [isOpen, setIsOpen] = useState(false);
+  const [isOpen, setOpen] = useState(false);
   const listId = useId();
   return (
     <div className={`select-list${dense ? ' is-dense' : ''}`}>
@@ -84,7 +84,7 @@ function FoldingList({ items, selectedItem, onSelect, icon, dense }: SelectListP
         type="button"
         aria-expanded={isOpen}
         aria-controls={listId}
-        onClick={() => setIsOpen(!isOpen)}
+        onClick={() => setOpen(!isOpen)}
         vuzix-focus="true"
       >
         {icon && <Icon name={icon} />}

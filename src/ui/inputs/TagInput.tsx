@@ -8,7 +8,7 @@ import { StyledTextField } from '../StyledTextField.tsx';
 
 import './tagInput.css';
 
-export interface TagInputProps {
+interface TagInputProps {
   value: readonly string[];
   /** Gets the whole new list. */
   onChange(tags: string[]): void;

@@ -4,8 +4,16 @@ import { useEffect, useMemo, useState } from 'react';
 import { useKit } from '../kit.ts';
 import { useWindowSize } from '../useWindowSize.ts';
 import { PageButtons } from './PageButtons.tsx';
-import { haveSameKeys, searchRows, selectionOf, sortRows, writeDates } from './rules.ts';
-import type { HeadCell, Order, TableRow } from './rules.ts';
+import {
+  haveSameKeys,
+  searchRows,
+  selectionOf,
+  sortRows,
+  writeDates,
+  type HeadCell,
+  type Order,
+  type TableRow,
+} from './rules.ts';
 import { StackedTable } from './StackedTable.tsx';
 import type { TableLayoutProps } from './TableLayoutProps.ts';
 import { TableToolbar } from './TableToolbar.tsx';

@@ -16,7 +16,7 @@ export interface TableLayoutProps {
   selection?: Selection | false;
 }
 
-export interface Selection {
+interface Selection {
   keys: ReadonlySet<string>;
   /** Of the box that selects all. */
   checked: boolean;

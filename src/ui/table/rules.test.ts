@@ -1,8 +1,7 @@
 import { createElement } from 'react';
 import { describe, expect, it } from 'vitest';
 
-import { searchRows, sortRows } from './rules.ts';
-import type { CellValue, Order, TableRow } from './rules.ts';
+import { searchRows, sortRows, type CellValue, type Order, type TableRow } from './rules.ts';
 
 const keysOf = (rows: readonly TableRow[]) => rows.map(({ key }) => key).join(' ');
 

@@ -1,7 +1,7 @@
 import type { ReactElement, ReactNode } from 'react';
 
 /** How a column shows in the blocks that narrow windows have in place of lines. */
-export interface MobileProps {
+interface MobileProps {
   render: boolean;
   /** Bold, on a line of its own. */
   isTitle?: boolean;

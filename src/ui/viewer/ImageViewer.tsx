@@ -44,10 +44,10 @@ interface ImageViewerProps extends ZoomToolsProps {
 
 /** One picture, with wheel, fingers and buttons to look closer. */
 export function ImageViewer({ src, name = '', ...tools }: ImageViewerProps) {
-  const [isSettled, setIsSettled] = useState(false);
+  const [isSettled, setSettled] = useState(false);
   const area = useRef<HTMLDivElement>(null);
   usePreventContextMenu(area);
-  const settle = () => setIsSettled(true);
+  const settle = () => setSettled(true);
 
   return (
     <div ref={area} className="image-viewer">

@@ -7,12 +7,12 @@ export function usePlayer() {
   const element = useRef<HTMLVideoElement>(null);
   const frame = useRef<HTMLDivElement>(null);
   const [view, setView] = useState(nothingYet);
-  const [isOnFullscreen, setIsOnFullscreen] = useState(false);
+  const [isOnFullscreen, setOnFullscreen] = useState(false);
   /** Where the browser refuses: to a voice, in some frames, on phones. */
   const [fillsWindow, setFillsWindow] = useState(false);
 
   useEffect(() => {
-    const look = () => setIsOnFullscreen(document.fullscreenElement === frame.current);
+    const look = () => setOnFullscreen(document.fullscreenElement === frame.current);
     document.addEventListener('fullscreenchange', look);
     return () => document.removeEventListener('fullscreenchange', look);
   }, []);

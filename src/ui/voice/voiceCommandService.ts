@@ -102,5 +102,3 @@ export function createVoiceCommandService({ speech, getLanguage }: Options) {
     },
   };
 }
-
-export type VoiceCommandService = ReturnType<typeof createVoiceCommandService>;

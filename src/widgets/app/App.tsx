@@ -27,7 +27,7 @@ const isOpen = ({ user, settings, features }: WidgetsState) =>
   Boolean(settings.host) &&
   Object.keys(features.enabled).length > 0;
 
-export function App() {
+function App() {
   return useWidgetsState(isOpen) ? <OpenApp /> : <StartUp />;
 }
 
@@ -37,7 +37,7 @@ function OpenApp() {
   const features = useWidgetsState(({ features }) => features);
   const language = useWidgetsState(({ settings }) => settings.language);
   const isDark = useIsDark();
-  const texts = useTexts();
+  const t = useTexts();
   const path = useValue(router.path);
 
   const found = useMemo(
@@ -48,7 +48,7 @@ function OpenApp() {
   const uploadRules = useWidgetsState(({ settings }) => settings.fileConfig);
   const kit = useMemo<Kit>(
     () => ({
-      t: texts,
+      t,
       language: language ?? 'en',
       dateToString: translationService.dateToString,
       isMobile: platformService.isMobile(),
@@ -62,7 +62,7 @@ function OpenApp() {
       updateKeyFocus: vuzixFocusNavigator.update,
     }),
     [
-      texts,
+      t,
       language,
       translationService,
       platformService,

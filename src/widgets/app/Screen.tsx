@@ -21,14 +21,14 @@ const STATUS = {
 /** The screen of the current route, or what stands in its place. */
 export function Screen({ found }: { found: Found }) {
   const { shellBridge, createLogger } = useWidgets();
-  const texts = useTexts();
+  const t = useTexts();
   if (found.page === 'signed-out') return <LoggedOutFallback />;
   if (found.page !== 'screen') {
     return (
       <StatusPage
         {...STATUS[found.page]}
-        text={texts('general.label.error')}
-        action={texts('general.button.close')}
+        text={t('general.label.error')}
+        action={t('general.button.close')}
         onAction={() => shellBridge.send('redirect-to-dashboard', {})}
       />
     );
@@ -39,8 +39,8 @@ export function Screen({ found }: { found: Found }) {
   const errorPage = (
     <StatusPage
       icon="error"
-      text={texts('conference.error.message')}
-      action={texts('conference.error.retry')}
+      text={t('conference.error.message')}
+      action={t('conference.error.retry')}
       onAction={() => location.reload()}
     />
   );

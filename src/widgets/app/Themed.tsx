@@ -1,6 +1,6 @@
-import { StyledEngineProvider, ThemeProvider } from '@mui/material/styles';
-import { useMemo } from 'react';
-import type { ReactNode } from 'react';
+import { StyledEngineProvider } from '@mui/material/styles';
+import ThemeProvider from '@mui/system/ThemeProvider';
+import { useMemo, type ReactNode } from 'react';
 
 import type { ThemeRecord } from '../../shared/theme.ts';
 import { buildTheme } from '../../ui/buildTheme.ts';

@@ -1,5 +1,6 @@
 import { useEffect, type ComponentType } from 'react';
 
+import { loadCode } from '../../shared/loadCode.ts';
 import { state } from '../../shared/state.ts';
 import { FullscreenLoader } from '../../ui/Loader.tsx';
 import { useValue } from '../../ui/useValue.ts';
@@ -19,7 +20,7 @@ export function lazyScreen<Props extends object>(
   function preload() {
     if (isLoading) return;
     isLoading = true;
-    load().then(
+    loadCode(load).then(
       ({ default: Content }) => loaded.set({ Content }),
       (error: unknown) => loaded.set({ error }),
     );

@@ -1,9 +1,8 @@
+import { detectGlasses, type GlassesDevice } from '../../shared/glasses.ts';
 import { logLevels, type LogLevel } from './logger.ts';
 
 /** What the phone host tells about its device. */
-export interface DeviceInformation {
-  model?: string;
-  manufacturer?: string;
+interface DeviceInformation extends GlassesDevice {
   version?: string;
 }
 
@@ -33,14 +32,13 @@ interface HostWindow extends Window {
 }
 
 /** The build's settings. */
-export const configuration: { general: { logToAPI: boolean; logLevel: LogLevel } } = {
+const configuration: { general: { logToAPI: boolean; logLevel: LogLevel } } = {
   general: { logToAPI: true, logLevel: logLevels.ERROR },
 };
 
 /** What user agent and device say about where the app runs. */
-function readAgent(agent: Agent, device: DeviceInformation = {}) {
+function readAgent(agent: Agent, device: DeviceInformation) {
   const { userAgent, platform } = agent;
-  const { model = '', manufacturer = '' } = device;
   const apple = /iPad|iPhone|iPod/;
   // An iPad presents itself as a Mac, but a Mac has no touch points.
   const touchMac = /macintosh/i.test(userAgent) && agent.maxTouchPoints > 1;
@@ -50,12 +48,6 @@ function readAgent(agent: Agent, device: DeviceInformation = {}) {
   const iOSApp = apple.test(platform) && userAgent.includes('NoxaIOSApp');
   const androidAgent = userAgent.includes('Android');
   const androidApp = /Crosswalk|Android.*Version/.test(userAgent);
-  const hmt1 =
-    /T1100|T1200|T21G|MZ1000/.test(userAgent) ||
-    /T1100|T1200|T21G/.test(model) ||
-    manufacturer.includes('RealWear');
-  const vuzix =
-    /M100|M300|M400/.test(userAgent) || model.includes('Vuzix') || manufacturer.includes('vuzix') || hmt1;
   const desktopHost = /electron/i.test(userAgent);
   const edge = userAgent.includes('Edg');
   const chrome = userAgent.includes('Chrome');
@@ -70,8 +62,7 @@ function readAgent(agent: Agent, device: DeviceInformation = {}) {
     android: androidAgent || androidApp,
     androidAgent,
     androidApp,
-    hmt1,
-    vuzix,
+    ...detectGlasses(userAgent, device),
     desktopHost,
     edge,
     chrome,

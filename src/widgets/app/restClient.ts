@@ -1,8 +1,9 @@
 import type { CommunicationData } from '../../protocol/bridge.ts';
 import { keepTokenCookie } from '../../shared/cookies.ts';
+import { parseAnswer } from '../../shared/parseAnswer.ts';
 import type { ShellBridge } from './bridge.ts';
 
-export interface RestAnswer<T = any> {
+interface RestAnswer<T = any> {
   data: T;
   status: number;
   headers: Headers;
@@ -18,7 +19,7 @@ export class RestError extends Error {
   }
 }
 
-export interface RestOptions {
+interface RestOptions {
   params?: Record<string, unknown>;
   responseType?: 'blob';
   /** Milliseconds; 0 waits without end. */
@@ -45,15 +46,8 @@ function query(params: Record<string, unknown> = {}): string {
   return String(search) && `?${search}`;
 }
 
-async function read(response: Response, type?: 'blob'): Promise<unknown> {
-  if (type === 'blob' && response.ok) return response.blob();
-  const text = await response.text();
-  try {
-    return JSON.parse(text);
-  } catch {
-    return text;
-  }
-}
+const read = async (response: Response, type?: 'blob'): Promise<unknown> =>
+  type === 'blob' && response.ok ? response.blob() : parseAnswer(await response.text());
 
 /** The app's way to the server's REST interface. Address and token come with the shell's hand-over. */
 export function createRestClient(bridge: Pick<ShellBridge, 'on'>): RestClient {

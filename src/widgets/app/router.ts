@@ -1,8 +1,8 @@
-import { state, type State } from '../../shared/state.ts';
+import { state, type Readable } from '../../shared/state.ts';
 
 export interface FrameRouter {
   /** The route with its query: "/join/1/2", "/provide?refdata=…". */
-  path: Pick<State<string>, 'get' | 'watch'>;
+  path: Readable<string>;
   go(path: string): void;
 }
 

@@ -11,7 +11,7 @@ export interface ScreenProps {
   query: URLSearchParams;
 }
 
-export interface Route {
+interface Route {
   path: string;
   /** `path` need only fit the beginning. */
   prefix?: true;

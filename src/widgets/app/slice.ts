@@ -4,7 +4,7 @@ export interface Action {
   payload?: any;
 }
 
-export type Reducer<State> = (state: State | undefined, action: Action) => State;
+type Reducer<State> = (state: State | undefined, action: Action) => State;
 
 /** A slice's reducer as a table: action type to what becomes of the slice. Other types leave the same object. */
 export const slice =

@@ -1,5 +1,6 @@
 import type { CommunicationData, LiveSocket } from '../../protocol/bridge.ts';
 import type { WidgetsEnvelope } from '../../protocol/connection.ts';
+import { toRecord } from '../../shared/socketPayload.ts';
 import type { ShellBridge } from './bridge.ts';
 import type { WidgetsStore } from './store.ts';
 import { UNREGISTERED } from './userSlice.ts';
@@ -11,10 +12,6 @@ interface Needs {
 }
 
 type Handler = (payload: any) => void;
-
-/** A plain object, also one made in the shell's window. */
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  Object.prototype.toString.call(value) === '[object Object]';
 
 /** The app's way to the shell's socket. Until the socket is handed over, messages wait in the order they were sent. */
 export function createSocketService({ shellBridge, widgetsStore, frame = window }: Needs) {
@@ -34,7 +31,7 @@ export function createSocketService({ shellBridge, widgetsStore, frame = window 
     const { user, socket: known } = getState().user.me;
     const from = { id: user?.email || known.id || tokens.serviceID || '', name: user?.name || known.name };
     setIdentity(from);
-    return { ...(isRecord(payload) ? payload : { data: payload }), ...tokens, from };
+    return { ...toRecord(payload), ...tokens, from };
   }
 
   function emit(event: string, payload?: unknown): void {

@@ -9,7 +9,7 @@ import type { Action } from './slice.ts';
 import { features, me } from './userSlice.ts';
 
 /** One slice a feature. */
-export const reducers = {
+const reducers = {
   settings,
   user: combineReducers({ me }),
   features,
@@ -24,7 +24,7 @@ export type WidgetsState = { [Slice in keyof typeof reducers]: ReturnType<(typeo
 /** Is called by the store instead of reaching the reducers; it dispatches records when it likes. */
 export type AsyncAction<Result = void> = (dispatch: Dispatch, getState: () => WidgetsState) => Result;
 
-export interface Dispatch {
+interface Dispatch {
   <Result>(action: AsyncAction<Result>): Result;
   (action: Action): Action;
 }

@@ -1,5 +1,6 @@
 import type { Localization } from '@mui/material/locale';
 
+import { loadCode } from '../../shared/loadCode.ts';
 import { state, type State } from '../../shared/state.ts';
 import { LANGUAGES, type ReadText } from '../../shared/texts.ts';
 import type english from '../texts/en.json';
@@ -26,14 +27,14 @@ const FILES = import.meta.glob<Texts>('../texts/*.json', { import: 'default' });
 async function loadTexts(code: string): Promise<Texts> {
   const load = FILES[`../texts/${code}.json`];
   if (!load) throw new Error('Locale not supported.');
-  return load();
+  return loadCode(load);
 }
 
 type KitLocale = Partial<Localization>;
 
 async function loadKitLocale(code: string): Promise<KitLocale> {
   if (code === 'en') return {};
-  const locales: Record<string, KitLocale> = await import('./kitTexts.ts');
+  const locales: Record<string, KitLocale> = await loadCode(() => import('./kitTexts.ts'));
   return locales[code] ?? {};
 }
 

@@ -47,7 +47,7 @@ export function useWidgets(): Widgets {
   return widgets;
 }
 
-/** The current language's texts: `texts('join.title')`, `texts(key, { '${0}': name })`. */
+/** The current language's texts: `t('join.title')`, `t(key, { '${0}': name })`. */
 export function useTexts(): TextTable {
   return useValue(useWidgets().translationService.texts);
 }

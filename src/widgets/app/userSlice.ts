@@ -1,4 +1,5 @@
 import type { FeatureList } from '../../protocol/bridge.ts';
+import { UNREGISTERED_NAME } from '../../protocol/connection.ts';
 import type { TeamRecord, UserRecord } from '../../protocol/user.ts';
 import { slice } from './slice.ts';
 
@@ -8,7 +9,7 @@ export interface SocketIdentity {
   name: string;
 }
 
-export const UNREGISTERED: SocketIdentity = { id: null, name: 'Unregistered User' };
+export const UNREGISTERED: SocketIdentity = { id: null, name: UNREGISTERED_NAME };
 
 export interface Me {
   user: UserRecord | null;

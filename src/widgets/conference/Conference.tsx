@@ -33,12 +33,12 @@ export default function Conference() {
 /** The call itself still runs: this is the way out of it. */
 function ConferenceErrorPage() {
   const { conference } = useWidgets();
-  const texts = useTexts();
+  const t = useTexts();
   return (
     <StatusPage
       icon="error"
-      text={texts('conference.error.message')}
-      action={texts('conference.additional-buttons.ariaLabel.hangup')}
+      text={t('conference.error.message')}
+      action={t('conference.additional-buttons.ariaLabel.hangup')}
       onAction={conference.hangupConference}
     />
   );

@@ -7,7 +7,7 @@ import type { Notices } from './notices.ts';
 
 /** Above the toolbar: who waits to be let in, until they are answered, and what just happened. */
 export function NoticeArea({ notices }: { notices: Pick<Notices, 'current'> }) {
-  const texts = useTexts();
+  const t = useTexts();
   const notice = useValue(notices.current);
   const kind = notice && noticeKinds[notice.kind];
   return (
@@ -17,7 +17,7 @@ export function NoticeArea({ notices }: { notices: Pick<Notices, 'current'> }) {
         {kind && (
           <span key={notice.kind} className={`conference-notice ${kind.isError ? 'is-error' : ''}`}>
             <Icon name={kind.icon} size={20} />
-            {texts(kind.text, { '${0}': notice.name ?? '' })}
+            {t(kind.text, { '${0}': notice.name ?? '' })}
           </span>
         )}
       </output>
@@ -27,7 +27,7 @@ export function NoticeArea({ notices }: { notices: Pick<Notices, 'current'> }) {
 
 function WaitingGuests() {
   const { conference } = useWidgets();
-  const texts = useTexts();
+  const t = useTexts();
   const { call, currentParticipant } = useWidgetsState(({ conference }) => conference);
   const answer = (id: string, isAllowedToJoin: boolean) =>
     conference.sendConferenceAction({ name: 'join_response', params: { isAllowedToJoin }, destination: id });
@@ -37,12 +37,12 @@ function WaitingGuests() {
       {waitingFor(currentParticipant, call).map(({ id, name }) => (
         <div key={id} className="conference-notice">
           <Icon name="person" size={20} />
-          <span>{texts('conference.notification.participantWaiting', { '${0}': name || id })}</span>
+          <span>{t('conference.notification.participantWaiting', { '${0}': name || id })}</span>
           <button
             type="button"
             className="accept"
-            aria-label={texts('conference.participants.accept-join')}
-            title={texts('conference.participants.accept-join')}
+            aria-label={t('conference.participants.accept-join')}
+            title={t('conference.participants.accept-join')}
             onClick={() => answer(id, true)}
             vuzix-focus="true"
           >
@@ -51,8 +51,8 @@ function WaitingGuests() {
           <button
             type="button"
             className="decline"
-            aria-label={texts('conference.participants.denie-join')}
-            title={texts('conference.participants.denie-join')}
+            aria-label={t('conference.participants.denie-join')}
+            title={t('conference.participants.denie-join')}
             onClick={() => answer(id, false)}
             vuzix-focus="true"
           >

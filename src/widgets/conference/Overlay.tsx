@@ -12,7 +12,7 @@ import { Toolbar } from './Toolbar.tsx';
 /** The layer of controls and words over the picture. */
 export function Overlay() {
   const widgets = useWidgets();
-  const texts = useTexts();
+  const t = useTexts();
   const conference = useWidgetsState(({ conference }) => conference);
   const [notices] = useState(createNotices);
   const [switches] = useState(() => createDeviceSwitches(widgets, notices.show));
@@ -27,16 +27,16 @@ export function Overlay() {
       {sender && (
         <p className="sender-label">
           <Icon name="videocam" size={20} />
-          <span>{sender.name || texts('conference.unregistered-name')}</span>
+          <span>{sender.name || t('conference.unregistered-name')}</span>
         </p>
       )}
       {hint && (
         <div className={`conference-center-info-wrapper ${sender ? 'is-over-picture' : ''}`}>
-          <output>{texts(hint.text)}</output>
+          <output>{t(hint.text)}</output>
           {hint.canShare && (
             <button type="button" onClick={switches.toggleCamera} vuzix-focus="true">
               <Icon name="videocam" />
-              {texts('conference.no-sender.button.text')}
+              {t('conference.no-sender.button.text')}
             </button>
           )}
         </div>

@@ -6,10 +6,10 @@ import { offeredEntries } from './toolbarEntries.ts';
 /** Everything that acts on the own media and on the call; hanging up is always the last. */
 export function Toolbar({ switches }: { switches: DeviceSwitches }) {
   const { conference } = useWidgets();
-  const texts = useTexts();
+  const t = useTexts();
   const { call, currentParticipant } = useWidgetsState(({ conference }) => conference);
   const settings = useWidgetsState(({ settings }) => settings);
-  const hangUp = texts('conference.additional-buttons.ariaLabel.hangup');
+  const hangUp = t('conference.additional-buttons.ariaLabel.hangup');
 
   return (
     <div className="floating-toolbar position-bottom-center">
@@ -18,10 +18,10 @@ export function Toolbar({ switches }: { switches: DeviceSwitches }) {
           key={entry.id}
           type="button"
           className={entry.isWarning ? 'is-warning' : undefined}
-          aria-label={texts(entry.label)}
+          aria-label={t(entry.label)}
           aria-pressed={entry.isOn}
           aria-busy={entry.inProgress}
-          title={texts(entry.text)}
+          title={t(entry.text)}
           disabled={entry.isDisabled}
           onClick={() => entry.press(switches)}
           vuzix-focus="true"

@@ -10,7 +10,7 @@ import { slice } from '../app/slice.ts';
 import type { SocketIdentity } from '../app/userSlice.ts';
 
 /** The conference as the server last told it. */
-export interface MirroredCall extends ConferenceState {
+interface MirroredCall extends ConferenceState {
   /** Null until the first complete state. */
   version: number | null;
 }
@@ -68,7 +68,7 @@ export const initialConference: ConferenceSlice = {
 };
 
 /** A copy with `value` at the dotted `path`; what lies beside the path stays the same object. */
-export function setByPath<Target extends object>(target: Target, path: string, value: unknown): Target {
+function setByPath<Target extends object>(target: Target, path: string, value: unknown): Target {
   const [key = '', ...rest] = path.split('.');
   const inner: unknown = Object.hasOwn(target, key) ? target[key as keyof Target] : undefined;
   const next = rest.length ? setByPath(inner ?? {}, rest.join('.'), value) : value;

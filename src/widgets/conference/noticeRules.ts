@@ -4,7 +4,7 @@ import { videoSender } from './members.ts';
 import type { Notice } from './noticeKinds.ts';
 
 /** The conference as the rules compare it from one state to the next. */
-export interface Sight extends ConferenceSlice {
+interface Sight extends ConferenceSlice {
   /** Lost after it had been there, until it is back. */
   isAudioLost: boolean;
 }

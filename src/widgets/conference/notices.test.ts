@@ -119,4 +119,13 @@ describe('the notice on display', () => {
     vi.advanceTimersByTime(0);
     expect(current.get()?.kind).toBe('AUDIO_COUPLED');
   });
+
+  it('ends with how things are, however quickly they changed', () => {
+    const { current, show } = createNotices();
+    for (const kind of ['AUDIO_COUPLED', 'AUDIO_DECOUPLED', 'AUDIO_COUPLED'] as const) show({ kind });
+    vi.advanceTimersByTime(2000);
+    expect(current.get()?.kind).toBe('AUDIO_COUPLED');
+    vi.advanceTimersByTime(3000);
+    expect(current.get()).toBeUndefined();
+  });
 });

@@ -34,7 +34,10 @@ export function createNotices() {
     current,
     show(notice: Notice): void {
       const shown = current.get();
-      if ([shown, ...waiting].some((known) => isSame(notice, known))) return;
+      // What is so now stands last: the line may have come back while its loss still waits to be told.
+      const earlier = waiting.findIndex((known) => isSame(notice, known));
+      if (earlier >= 0) waiting.splice(earlier, 1);
+      else if (!waiting.length && isSame(notice, shown)) return;
       waiting.push(notice);
       if (shown) plan(shown);
       else next();

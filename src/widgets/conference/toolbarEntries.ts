@@ -4,7 +4,7 @@ import type { ConferenceSlice } from './conferenceSlice.ts';
 import type { DeviceSwitches } from './deviceSwitches.ts';
 import { isMediaConnected } from './members.ts';
 
-export interface ToolbarInputs extends ConferenceSlice {
+interface ToolbarInputs extends ConferenceSlice {
   settings: Settings;
 }
 
@@ -21,7 +21,7 @@ interface Look {
   inProgress?: boolean;
 }
 
-export interface ToolbarEntry {
+interface ToolbarEntry {
   id: string;
   /** Its name. */
   label: TextKey;
@@ -31,7 +31,7 @@ export interface ToolbarEntry {
 }
 
 /** The buttons before the one that hangs up, in their order. */
-export const toolbarEntries: ToolbarEntry[] = [
+const toolbarEntries: ToolbarEntry[] = [
   {
     id: 'microphone',
     label: 'conference.additional-buttons.ariaLabel.mute',
@@ -56,8 +56,9 @@ export const toolbarEntries: ToolbarEntry[] = [
     id: 'camera',
     label: 'conference.additional-buttons.ariaLabel.video',
     look({ call, currentParticipant }) {
-      const { send, content } = currentParticipant.live.video;
-      const isShowing = send && content !== 'screen';
+      const { send, muted, content } = currentParticipant.live.video;
+      // Muted while it sends: the camera was refused or unplugged, and a press opens it again.
+      const isShowing = send && !muted && content !== 'screen';
       return {
         icon: isShowing ? 'videocam' : 'videocam_off',
         text: `conference.additional-buttons.${isShowing ? 'mute-camera' : 'claim'}`,

@@ -2,7 +2,7 @@ import type { TeamRecord } from '../../protocol/user.ts';
 
 export type TeamUser = TeamRecord['user'][number];
 
-export interface TeamGroup {
+interface TeamGroup {
   id: string;
   text: string;
   users: readonly TeamUser[];

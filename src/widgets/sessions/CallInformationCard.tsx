@@ -7,12 +7,12 @@ import type { InvitedCall } from './joinSlice.ts';
 /** Which call it is: who calls, when, and what about. */
 export function CallInformationCard({ call }: { call: InvitedCall }) {
   const { translationService } = useWidgets();
-  const texts = useTexts();
+  const t = useTexts();
   const serviceID = useWidgetsState((state) => state.settings.serviceID);
   const { owner, title, startDate, targetEndDate, short_description: summary, location } = call;
 
   const isCalled = isServiceNumberCall(call, serviceID);
-  const named = (key: string) => texts(`join.information.text.${key}`, { '{0}': owner.name });
+  const named = (key: string) => t(`join.information.text.${key}`, { '{0}': owner.name });
   const format = new Intl.DateTimeFormat(localeOf(translationService.getLanguage()), {
     dateStyle: 'medium',
     timeStyle: 'short',

@@ -1,5 +1,4 @@
-import { useState } from 'react';
-import type { FormEvent } from 'react';
+import { useState, type FormEvent } from 'react';
 
 import { Icon } from '../../ui/Icon.tsx';
 import { Loader } from '../../ui/Loader.tsx';
@@ -19,7 +18,7 @@ interface Props {
 /** Where somebody gets ready, and enters or asks to be let in. */
 export function JoinLobby({ call, inviteID, now }: Props) {
   const { joining, platformService } = useWidgets();
-  const texts = useTexts();
+  const t = useTexts();
   const request = useWidgetsState((state) => state.join.request);
   const user = useWidgetsState((state) => state.user.me.user);
   const serviceID = useWidgetsState((state) => state.settings.serviceID);
@@ -31,7 +30,7 @@ export function JoinLobby({ call, inviteID, now }: Props) {
   const isAsking = request === 'asking';
   const isEntering = request === 'entering' || request === 'admitted';
   const { text, severity, minutes } = timeLabelOf(call, now);
-  const hint = texts('join.lobby.text.hint');
+  const hint = t('join.lobby.text.hint');
 
   const enter = (event: FormEvent) => {
     event.preventDefault();
@@ -40,24 +39,24 @@ export function JoinLobby({ call, inviteID, now }: Props) {
 
   return (
     <form className="join-card join-lobby" onSubmit={enter}>
-      <h2>{texts('join.lobby.text.title')}</h2>
+      <h2>{t('join.lobby.text.title')}</h2>
       <output className={`join-time is-${severity}`}>
-        {texts(`join.timelabel.text.${text}`, { '{{time}}': minutes })}
+        {t(`join.timelabel.text.${text}`, { '{{time}}': minutes })}
       </output>
       {isAsking && (
         <div className="join-asking">
           <Loader size="small" />
-          <output>{texts('join.lobby.text.requestedJoin')}</output>
+          <output>{t('join.lobby.text.requestedJoin')}</output>
           <button type="button" className="button" onClick={joining.joinCancel}>
             <Icon name="close" />
-            {texts('general.button.cancel')}
+            {t('general.button.cancel')}
           </button>
         </div>
       )}
       {!user && !isAsking && (
         <Themed>
           <StyledTextField
-            label={texts('join.lobby.label.name')}
+            label={t('join.lobby.label.name')}
             name="name"
             autoComplete="name"
             autoFocus
@@ -69,7 +68,7 @@ export function JoinLobby({ call, inviteID, now }: Props) {
         </Themed>
       )}
       <MediaPreferencesForm call={call} />
-      {obstacle && !isAsking && <output>{texts(`join.lobby.text.${obstacle}`)}</output>}
+      {obstacle && !isAsking && <output>{t(`join.lobby.text.${obstacle}`)}</output>}
       {!isAsking && (
         <button
           type="submit"
@@ -78,7 +77,7 @@ export function JoinLobby({ call, inviteID, now }: Props) {
           aria-busy={isEntering}
           vuzix-focus="true"
         >
-          {texts(`join.lobby.text.${entry.asks ? 'requestjoin' : 'join'}`)}
+          {t(`join.lobby.text.${entry.asks ? 'requestjoin' : 'join'}`)}
         </button>
       )}
       {hint && <small className="join-hint">{hint}</small>}

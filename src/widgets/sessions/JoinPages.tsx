@@ -30,14 +30,14 @@ export default function JoinPages({ view, inviteID, now }: Props) {
 /** Glasses ask to enter without a lobby. */
 function AskingPage() {
   const { joining } = useWidgets();
-  const texts = useTexts();
+  const t = useTexts();
   return (
     <main className="join-page">
       <section className="join-card is-alone">
         <Loader size="medium" />
-        <output>{texts('join.lobby.text.requestedJoin')}</output>
+        <output>{t('join.lobby.text.requestedJoin')}</output>
         <button type="button" className="button" autoFocus vuzix-focus="true" onClick={joining.joinLeave}>
-          {texts('general.button.cancel')}
+          {t('general.button.cancel')}
         </button>
       </section>
     </main>
@@ -56,14 +56,14 @@ const ENDS: Record<string, { icon: string; heading: string; text: string }> = {
 
 function JoinNoAccessView({ reason }: { reason: JoinView }) {
   const { joining } = useWidgets();
-  const texts = useTexts();
+  const t = useTexts();
   const { icon, heading, text } = ENDS[reason] ?? ENDS.unanswered!;
   return (
     <main className="join-page">
       <section className="join-card is-alone" role="alert">
         <Icon name={icon} size={56} />
-        <h1>{texts(`join.noaccess.text.${heading}`)}</h1>
-        <p>{texts(`join.noaccess.text.${text}`)}</p>
+        <h1>{t(`join.noaccess.text.${heading}`)}</h1>
+        <p>{t(`join.noaccess.text.${text}`)}</p>
         <button
           type="button"
           className="button is-primary"
@@ -71,7 +71,7 @@ function JoinNoAccessView({ reason }: { reason: JoinView }) {
           vuzix-focus="true"
           onClick={joining.joinLeave}
         >
-          {texts('join.noaccess.text.gotodashboard')}
+          {t('join.noaccess.text.gotodashboard')}
         </button>
       </section>
     </main>

@@ -12,7 +12,7 @@ type Choice = Pick<AvailableDevices, 'selectedCamera' | 'selectedMicrophone' | '
 export function MediaPreferencesForm({ call }: { call: InvitedCall }) {
   const { settingsActions, widgetsStore } = useWidgets();
   const { dispatch } = widgetsStore;
-  const texts = useTexts();
+  const t = useTexts();
   const settings = useWidgetsState((state) => state.settings);
   const { availableDevices, serviceID } = settings;
   const { selectedCamera, selectedMicrophone, selectedOutput } = availableDevices;
@@ -29,10 +29,10 @@ export function MediaPreferencesForm({ call }: { call: InvitedCall }) {
 
   return (
     <div className="join-devices">
-      {crowd > 0 && <p>{texts('join.lobby.text.mutedNumParticipants', { '{0}': crowd })}</p>}
-      {isCalled && hasSender && <p>{texts('join.lobby.text.mutedHasSender')}</p>}
+      {crowd > 0 && <p>{t('join.lobby.text.mutedNumParticipants', { '{0}': crowd })}</p>}
+      {isCalled && hasSender && <p>{t('join.lobby.text.mutedHasSender')}</p>}
       <DeviceChoice
-        label={texts('reusable.devices.select.microphone')}
+        label={t('reusable.devices.select.microphone')}
         icon={isAudioMuted ? 'mic_off' : 'mic'}
         devices={availableDevices.audioInputDevices}
         selected={selectedMicrophone}
@@ -42,7 +42,7 @@ export function MediaPreferencesForm({ call }: { call: InvitedCall }) {
         onSwitch={(isOn) => dispatch(settingsActions.saveMediaPreferences({ isAudioMuted: !isOn }))}
       />
       <DeviceChoice
-        label={texts('reusable.devices.select.camera')}
+        label={t('reusable.devices.select.camera')}
         icon={isVideoMuted ? 'videocam_off' : 'videocam'}
         devices={availableDevices.videoInputDevices}
         selected={selectedCamera}

@@ -1,21 +1,21 @@
 import { useSnackbar } from 'notistack';
-import { lazy, Suspense, useRef, useState } from 'react';
-import type { FormEvent } from 'react';
+import { Suspense, useRef, useState, type FormEvent } from 'react';
 
 import { NUMBER_LENGTH, PASSWORD_LENGTH } from '../../shared/serviceNumber.ts';
 import { Icon } from '../../ui/Icon.tsx';
+import { lazyPart } from '../../ui/lazyPart.tsx';
 import { ServiceNumberField } from '../../ui/ServiceNumberField.tsx';
 import type { ScreenProps } from '../app/routes.ts';
 import { useTexts, useWidgets, useWidgetsState } from '../app/useWidgets.ts';
 import { useAddress } from './useAddress.ts';
 
 // Its window arrives beside the form, which is there to be filled in first.
-const SessionAlert = lazy(() => import('./SessionAlert.tsx'));
+const SessionAlert = lazyPart(() => import('./SessionAlert.tsx'));
 
 /** Where the expert enters the customer's number and password. */
 export default function ProvideServiceForm(address: ScreenProps) {
   const { widgetsStore, serviceSessions, router, createLogger } = useWidgets();
-  const texts = useTexts();
+  const t = useTexts();
   const { enqueueSnackbar } = useSnackbar();
   const { provideInformation, establishingConnection } = useWidgetsState((state) => state.remoteService);
   const { servicenumber, password } = provideInformation;
@@ -28,7 +28,7 @@ export default function ProvideServiceForm(address: ScreenProps) {
   const send = (name: string, payload: string) =>
     widgetsStore.dispatch({ type: `REMOTE_SERVICE/${name}`, payload });
   const complain = (key: string) =>
-    enqueueSnackbar(texts(`provide.provideService.snackbarInformation.${key}`), {
+    enqueueSnackbar(t(`provide.provideService.snackbarInformation.${key}`), {
       variant: 'error',
       preventDuplicate: true,
       anchorOrigin: { vertical: 'bottom', horizontal: 'center' },
@@ -60,7 +60,7 @@ export default function ProvideServiceForm(address: ScreenProps) {
   return (
     <form id="provide-info-form" className="provide-info-form" noValidate onSubmit={connect}>
       <ServiceNumberField
-        label={texts('provide.servicenumber')}
+        label={t('provide.servicenumber')}
         value={servicenumber}
         length={NUMBER_LENGTH}
         onChange={setNumber}
@@ -71,7 +71,7 @@ export default function ProvideServiceForm(address: ScreenProps) {
         autoFocus={!servicenumber}
       />
       <ServiceNumberField
-        label={texts('provide.password')}
+        label={t('provide.password')}
         value={password}
         length={PASSWORD_LENGTH}
         onChange={(digits) => send('SET_PROVIDE_PASSWORD', digits)}
@@ -85,10 +85,10 @@ export default function ProvideServiceForm(address: ScreenProps) {
         vuzix-focus="true"
       >
         <Icon name="support_agent" />
-        {texts('provide.button.establishConnection')}
+        {t('provide.button.establishConnection')}
       </button>
       <button type="button" className="button" disabled={isBusy} onClick={() => void create()}>
-        {texts('provide.button.createServiceSession')}
+        {t('provide.button.createServiceSession')}
       </button>
       <Suspense>
         <SessionAlert />

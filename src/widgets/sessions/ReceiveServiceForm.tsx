@@ -13,36 +13,36 @@ import { shareMessage, shareService } from './shareService.ts';
 export function ReceiveServiceForm() {
   const widgets = useWidgets();
   const { platformService, createLogger } = widgets;
-  const texts = useTexts();
+  const t = useTexts();
   const settings = useWidgetsState(({ settings }) => settings);
-  const hint = texts('receive.service.label.hint');
+  const hint = t('receive.service.label.hint');
 
   const share = () =>
     shareService(
       { ...widgets, logger: createLogger('Receive Service') },
-      shareMessage(settings, platformService.host.url, texts),
+      shareMessage(settings, platformService.host.url, t),
     );
 
   return (
     <ThemedSnackbarProvider maxSnack={1}>
       <section id="receive-info-form" className="receive-info-form">
         <CopyField
-          label={texts('provide.servicenumber')}
+          label={t('provide.servicenumber')}
           value={settings.serviceID ?? ''}
           length={NUMBER_LENGTH}
-          confirmation={texts('provide.receiveService.snackbar.servicenumber')}
+          confirmation={t('provide.receiveService.snackbar.servicenumber')}
         />
         <CopyField
-          label={texts('provide.password')}
+          label={t('provide.password')}
           value={settings.servicePassword ?? ''}
           length={PASSWORD_LENGTH}
-          confirmation={texts('provide.receiveService.snackbar.password')}
+          confirmation={t('provide.receiveService.snackbar.password')}
         />
         {hint && <p>{hint}</p>}
         {platformService.canShare() && (
           <button type="button" className="button is-primary" vuzix-focus="true" onClick={() => void share()}>
             <Icon name="share" />
-            {texts('provide.button.shareInformation')}
+            {t('provide.button.shareInformation')}
           </button>
         )}
       </section>
@@ -58,7 +58,7 @@ interface CopyFieldProps {
 }
 
 function CopyField({ confirmation, ...field }: CopyFieldProps) {
-  const texts = useTexts();
+  const t = useTexts();
   const { enqueueSnackbar } = useSnackbar();
   const input = useRef<HTMLInputElement>(null);
 
@@ -78,7 +78,7 @@ function CopyField({ confirmation, ...field }: CopyFieldProps) {
       action={
         <IconButton
           icon="content_copy"
-          label={`${texts('provide.receiveService.button.copy')}: ${field.label}`}
+          label={`${t('provide.receiveService.button.copy')}: ${field.label}`}
           onClick={() => void copy()}
         />
       }

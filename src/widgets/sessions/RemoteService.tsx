@@ -16,7 +16,7 @@ type Tab = 'get_service' | 'provide_service';
 /** Two sides of a service session: the customer reads number and password out, the expert enters them. */
 export default function RemoteService({ provide, ...address }: ScreenProps & { provide?: boolean }) {
   const { platformService } = useWidgets();
-  const texts = useTexts();
+  const t = useTexts();
   const [chosen, setChosen] = useState<Tab>(provide ? 'provide_service' : 'get_service');
   const mayProvide = useWidgetsState(({ user, features }) => {
     const feature = features.optional.PROVIDE_SERVICE ?? features.enabled.PROVIDE_SERVICE;
@@ -25,7 +25,7 @@ export default function RemoteService({ provide, ...address }: ScreenProps & { p
   });
   const hasTabs = mayProvide && !platformService.isSmartGlasses();
   const tab = hasTabs ? chosen : 'get_service';
-  const title = (name: string) => texts(`remote.service.title.${name}`);
+  const title = (name: string) => t(`remote.service.title.${name}`);
 
   return (
     <main className="remote-service">

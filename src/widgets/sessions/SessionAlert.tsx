@@ -7,7 +7,7 @@ import { useTexts, useWidgetsState } from '../app/useWidgets.ts';
 
 /** Says why a session did not come about, once for each attempt. */
 export default function SessionAlert() {
-  const texts = useTexts();
+  const t = useTexts();
   const { provideInformation, provideserviceconnecterror, feedbackTyp } = useWidgetsState(
     (state) => state.remoteService,
   );
@@ -15,8 +15,7 @@ export default function SessionAlert() {
   const [isRead, setRead] = useState(provideserviceconnecterror);
   if (isRead && !provideserviceconnecterror) setRead(false);
 
-  const text = (part: string, values?: Record<string, string>) =>
-    texts(`remote.service.alert.${part}`, values);
+  const text = (part: string, values?: Record<string, string>) => t(`remote.service.alert.${part}`, values);
   return (
     <Themed>
       <InfoDialog

@@ -122,7 +122,7 @@ export function viewOf({ call, error, request }: Join, now: number): JoinView {
   return 'lobby';
 }
 
-export interface TimeLabel {
+interface TimeLabel {
   text: string;
   severity: 'success' | 'error' | 'info';
   minutes?: number;

@@ -1,7 +1,7 @@
 import type { JoinInformation, ScheduledCall, SchedulingConfig } from '../../protocol/sessions.ts';
 import { slice } from '../app/slice.ts';
 
-export type JoinConfig = SchedulingConfig['join'];
+type JoinConfig = SchedulingConfig['join'];
 
 /** A call as its invitation shows it. */
 export interface InvitedCall extends ScheduledCall {

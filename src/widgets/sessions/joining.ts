@@ -1,5 +1,6 @@
 import type { DeliveredAction } from '../../protocol/conference.ts';
 import type { ScheduledCall, SchedulingConfig } from '../../protocol/sessions.ts';
+import { pause } from '../../shared/pause.ts';
 import type { ShellBridge } from '../app/bridge.ts';
 import type { Logger } from '../app/logger.ts';
 import type { PlatformService } from '../app/platform.ts';
@@ -10,12 +11,20 @@ import type { WidgetsStore } from '../app/store.ts';
 import type { UserActions } from '../app/userActions.ts';
 import { UNREGISTERED } from '../app/userSlice.ts';
 import type { ConferenceService } from '../conference/conference.ts';
-import { entryAtOnce, entryFromLobby, firstPreferences, isOver, possiblePreferences } from './joinRules.ts';
-import type { Entry, Visitor } from './joinRules.ts';
+import {
+  entryAtOnce,
+  entryFromLobby,
+  firstPreferences,
+  isOver,
+  possiblePreferences,
+  type Entry,
+  type Visitor,
+} from './joinRules.ts';
 import type { InvitedCall, JoinRequest } from './joinSlice.ts';
 
 const LONGEST_WAIT = 30_000;
 const STATUS_EVERY = 2000;
+const RETRY_DELAY = 1000;
 
 interface Needs {
   restClient: Pick<RestClient, 'get'>;
@@ -30,7 +39,7 @@ interface Needs {
 }
 
 /** One invitation to one call, as the address of the join screen names it. */
-export interface Invitation {
+interface Invitation {
   callID: string;
   inviteID: string;
 }
@@ -95,12 +104,27 @@ export function createJoining({
     return { ...call.data, config: configuration.data.join };
   }
 
+  /** Who is called has no link to open again, so a line that breaks at this moment gets time to come back. */
+  async function fetchPatiently(invitation: Invitation, signal: AbortSignal): Promise<InvitedCall> {
+    const end = Date.now() + LONGEST_WAIT;
+    for (;;) {
+      try {
+        return await fetchCall(invitation, signal);
+      } catch (error) {
+        const isAnswered = error instanceof RestError && error.response;
+        if (isAnswered || signal.aborted || Date.now() > end) throw error;
+        await pause(RETRY_DELAY);
+      }
+    }
+  }
+
   conference.received.on('join_response', ({ params }: DeliveredAction) => {
     follow(params.isAllowedToJoin === true ? 'admitted' : 'denied');
   });
-  // After a longer absence the request may have been dropped.
+  // The request, or its answer, may have been lost with the connection.
   socketService.on('connection:registered', () => {
-    if (lastEntry && getState().join.request === 'asking') request(lastEntry);
+    const isWaiting = ['asking', 'entering'].includes(getState().join.request);
+    if (lastEntry && isWaiting) request(lastEntry);
   });
   socketService.on('scheduling:call-information', (news) =>
     dispatch({ type: 'CALL_INFORMATION', payload: news }),
@@ -117,7 +141,7 @@ export function createJoining({
       dispatch({ type: 'REQUEST_CALL' });
       conference.addConferenceInformation({ callID: invitation.callID });
       try {
-        const call = await fetchCall(invitation, signal);
+        const call = await fetchPatiently(invitation, signal);
         if (signal.aborted) return;
         conference.addConferenceInformation({ inviteID: call.defaultInvitationID });
         dispatch(settingsActions.saveMediaPreferences(firstPreferences(call, visitor())));

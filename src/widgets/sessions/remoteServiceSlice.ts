@@ -12,13 +12,13 @@ export type FeedbackType =
   | 'unreachable';
 
 /** Notes that travel with a service session. */
-export interface CallInformation {
+interface CallInformation {
   tags: string[];
   title: string;
   description: string;
 }
 
-export interface RemoteService {
+interface RemoteService {
   /** Digits only; the fields group them. */
   provideInformation: { servicenumber: string; password: string };
   callInformation: CallInformation;
@@ -79,7 +79,7 @@ export const remoteService = slice(initial, {
 });
 
 /** What this device remembers until the person signs out. */
-export interface RemoteServiceLocal {
+interface RemoteServiceLocal {
   /** Newest first. */
   lastUsedServiceNumbers: string[];
 }

@@ -92,7 +92,7 @@ describe('entering a call', () => {
     join: { snpwMediaPreferences: { audioMuted: false, videoMuted: false }, snpwAutoJoinEnabed: true },
   };
 
-  async function open(serviceID: string, answer: object | Error = invited) {
+  async function open(serviceID: string, answer: object | Error = invited, losses = 0) {
     const [server, received] = [events(), events()];
     const send = vi.fn<(action: { name: string; params: object }) => void>();
     const store = createWidgetsStore();
@@ -100,6 +100,7 @@ describe('entering a call', () => {
     const joining = createJoining({
       restClient: {
         get: (async (path: string) => {
+          if (losses-- > 0) throw new RestError('The line broke.');
           if (answer instanceof Error) throw answer;
           return { data: path.includes('config') ? config : answer };
         }) as never,
@@ -121,7 +122,10 @@ describe('entering a call', () => {
       platformService: { isSmartGlasses: () => false },
       logger: { error: vi.fn() },
     });
-    await joining.requestCall({ callID: 'c', inviteID: 'i' }, new AbortController().signal);
+    const patience = answer instanceof Error ? 32_000 : losses * 1000;
+    const requested = joining.requestCall({ callID: 'c', inviteID: 'i' }, new AbortController().signal);
+    await vi.advanceTimersByTimeAsync(patience);
+    await requested;
     const answerJoin = (isAllowedToJoin: boolean) =>
       received.send('join_response', { params: { isAllowedToJoin } });
     return { server, send, store, joining, answerJoin, request: () => store.getState().join.request };
@@ -131,6 +135,16 @@ describe('entering a call', () => {
     const { send } = await open('123456789');
     expect(send).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ name: 'join_request' }));
     expect(createWidgetsStore().getState().settings.mediaPreferences.isVideoMuted).toBe(false);
+  });
+
+  it('who was called enters although the line broke, and asks again for an answer that was lost with it', async () => {
+    const { send, server, answerJoin } = await open('123456789', invited, 3);
+    expect(send).toHaveBeenCalledTimes(1);
+    server.send('connection:registered');
+    expect(send).toHaveBeenCalledTimes(2);
+    answerJoin(true);
+    server.send('connection:registered');
+    expect(send).toHaveBeenCalledTimes(2);
   });
 
   it('tells when the server does not answer a request, and when it denies it', async () => {

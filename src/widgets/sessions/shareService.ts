@@ -16,9 +16,9 @@ type Identity = Pick<Settings, 'appName' | 'serviceID' | 'servicePassword'>;
 export function shareMessage(
   { appName, serviceID, servicePassword }: Identity,
   server: string,
-  texts: TextTable,
+  t: TextTable,
 ) {
-  const named = (key: string) => texts(`receive.service.label.${key}`, { '{{appName}}': appName ?? '' });
+  const named = (key: string) => t(`receive.service.label.${key}`, { '{{appName}}': appName ?? '' });
   return {
     subject: named('subject'),
     chooserTitle: named('chooserTitle'),

@@ -5,7 +5,7 @@ import type { ScreenProps } from '../app/routes.ts';
 import { useWidgets } from '../app/useWidgets.ts';
 
 /** Notes from another system's link, which may write JSON with apostrophes to keep its own quotes. */
-export function readReferral(text: string): unknown {
+function readReferral(text: string): unknown {
   try {
     return JSON.parse(text);
   } catch {

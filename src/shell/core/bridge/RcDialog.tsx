@@ -1,41 +1,23 @@
-import AppBar from '@mui/material/AppBar';
-import IconButton from '@mui/material/IconButton';
-import Toolbar from '@mui/material/Toolbar';
-import Typography from '@mui/material/Typography';
 import { useEffect, useState } from 'react';
 
-import { Icon } from '../../../ui/Icon.tsx';
+import { DialogBar } from '../../../ui/dialogs/DialogBar.tsx';
 import type { DialogProps } from '../services.ts';
 import { useShell } from '../useShell.ts';
+import { useTexts } from '../useTexts.ts';
 import { answerFrame } from './answerFrame.ts';
 import RcWrapper from './RcWrapper.tsx';
 
 /** A screen of the widgets app over the page, under a title and a way to close it. */
 export default function RcDialog({ locals, close }: DialogProps) {
   const shell = useShell();
+  const t = useTexts();
   const [route, setRoute] = useState<string>(locals.route);
 
   useEffect(() => shell.rcMessenger.onReady(() => answerFrame(shell, setRoute)), [shell]);
 
-  const { t } = shell.texts;
   return (
     <div className="rc-dialog">
-      <AppBar position="static">
-        <Toolbar>
-          <Typography component="h2" variant="h6" color="inherit" sx={{ flexGrow: 1 }} noWrap>
-            {locals.title && t(locals.title)}
-          </Typography>
-          <IconButton
-            color="inherit"
-            edge="end"
-            size="large"
-            aria-label={t('general.button.close')}
-            onClick={() => close()}
-          >
-            <Icon name="navigation:close" />
-          </IconButton>
-        </Toolbar>
-      </AppBar>
+      <DialogBar title={locals.title && t(locals.title)} onClose={close} />
       <RcWrapper path={route} />
     </div>
   );

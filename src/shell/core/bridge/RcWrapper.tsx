@@ -2,6 +2,7 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 
 import { Loader } from '../../../ui/Loader.tsx';
 import { useShell } from '../useShell.ts';
+import { useTexts } from '../useTexts.ts';
 import { bequeathFrame, inheritFrame } from './inheritFrame.ts';
 import { createFrame, dressFrame } from './rcWrapperService.ts';
 
@@ -20,7 +21,7 @@ export default function RcWrapper({ path }: { path: string }) {
 
 function WidgetsFrame({ path, retry }: { path: string; retry: () => void }) {
   const shell = useShell();
-  const { t } = shell.texts;
+  const t = useTexts();
   const [phase, setPhase] = useState<Phase>('loading');
   const [held, setHeld] = useState<{ frame: HTMLIFrameElement; isInherited: boolean }>();
   const place = useRef<HTMLDivElement>(null);

@@ -1,8 +1,7 @@
-import { lazy } from 'react';
-
+import { lazyPart } from '../../../ui/lazyPart.tsx';
 import type { DialogOptions, Dialogs } from '../services.ts';
 
-const Content = lazy(() => import('./RcDialog.tsx'));
+const Content = lazyPart(() => import('./RcDialog.tsx'));
 
 export interface RcDialog {
   /** Shows the widgets app at a route in a dialog over the page; `title` is a text key. */

@@ -5,7 +5,7 @@ import type { Feature, FeatureDefinition } from './feature.ts';
 /** A team's features as the server tells them. */
 export type TeamFeatures = Record<string, { isEnabled?: boolean }>;
 
-export interface Lists {
+interface Lists {
   /** What every client has. */
   enabled: Record<string, Feature>;
   /** What the user's team has. */

@@ -1,5 +1,6 @@
 import type { RcDialog } from '../bridge/rcDialog.ts';
 import type { Host } from '../host/host.ts';
+import { isSmallScreen } from '../isSmallScreen.ts';
 import type {
   App,
   Auth,
@@ -49,9 +50,6 @@ const ALWAYS_OPEN = ['PERMISSIONS_NOT_GRANTED', 'BROWSER_NOT_SUPPORTED', 'OTHER_
 
 /** How long a page that a guest left to sign in elsewhere waits for them. */
 const RETURN_TIME = 180_000;
-
-/** Widths below this are phones and small tablets, where every dialog fills the screen. */
-const SMALL_SCREEN = 960;
 
 const MODES = ['interactive', 'spectator'];
 
@@ -112,7 +110,7 @@ export function createFeatures(needs: Needs): Features {
       if (before && history.current() === opened) visit(before, params);
     };
     const options = {
-      fullscreen: dialog?.fullscreen === true || innerWidth < SMALL_SCREEN,
+      fullscreen: dialog?.fullscreen === true || isSmallScreen(),
       multiple: dialog?.multiple !== false,
       escapeToClose: dialog?.escapeToClose !== false,
     };

@@ -1,3 +1,4 @@
+import { PASSWORD_LENGTH } from '../../../shared/serviceNumber.ts';
 import type { LaunchParams } from '../services.ts';
 
 interface Link {
@@ -7,7 +8,7 @@ interface Link {
   search: string;
 }
 
-export interface LaunchTarget {
+interface LaunchTarget {
   state: string;
   params: LaunchParams;
   /** Notes from another system for the call, as they came; in `params` when they are JSON. */
@@ -17,7 +18,6 @@ export interface LaunchTarget {
 type Rule = (link: Link) => { state: string; params?: LaunchParams } | null;
 
 const UUID = /[\da-f]{8}-[\da-f]{4}-[1-5][\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}/i;
-const PASSWORD_LENGTH = 5;
 
 /** Where the links lead that open the client. Null, as every other key, is the start page. */
 const rules = new Map<string, Rule>([

@@ -1,5 +1,4 @@
-import { useId, useState } from 'react';
-import type { FormEvent } from 'react';
+import { useId, useState, type FormEvent } from 'react';
 
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
@@ -8,13 +7,14 @@ import { StyledTextField } from '../../../ui/StyledTextField.tsx';
 import { readServerAddress } from '../serverAddress.ts';
 import type { DialogProps } from '../services.ts';
 import { useShell } from '../useShell.ts';
+import { useTexts } from '../useTexts.ts';
 
 import './update.css';
 
 /** Takes the app's pages from another place. */
 export default function ConfigChange({ close }: DialogProps<void>) {
-  const { logger, texts, toast, versionControl } = useShell();
-  const { t } = texts;
+  const { logger, toast, versionControl } = useShell();
+  const t = useTexts();
   const formId = useId();
   const [address, setAddress] = useState('');
   const [phase, setPhase] = useState<'asking' | 'changing' | 'changed'>('asking');

@@ -2,14 +2,14 @@ import { useEffect } from 'react';
 
 import { Loader } from '../../../ui/Loader.tsx';
 import type { DialogProps } from '../services.ts';
-import { useShell } from '../useShell.ts';
+import { useTexts } from '../useTexts.ts';
 
 import './update.css';
 
 /** Stands while newer pages are on their way; `isOver` ends it. */
 export default function PrepareApplication({ locals, close }: DialogProps<void>) {
   const { isOver } = locals as { isOver: Promise<void> };
-  const { t } = useShell().texts;
+  const t = useTexts();
   useEffect(() => void isOver.then(close), [isOver, close]);
   return (
     <output className="update-progress">

@@ -1,3 +1,4 @@
+import { pause } from '../../../shared/pause.ts';
 import type { CodeUpdate, Host, UpdateFailure } from '../host/host.ts';
 import type { App, Dialogs, Platform, Router, Storage, Texts, UpdateOutcome } from '../services.ts';
 import { createUpdateNotice } from './updateNotice.ts';
@@ -21,8 +22,6 @@ const STILL_UNPACKING = -18;
 const PAUSE = 1000;
 const MOST_TRIES = 30;
 
-const pause = () => new Promise<void>((resolve) => setTimeout(resolve, PAUSE));
-
 type Found = 'newer pages' | 'nothing' | 'app too old';
 
 async function fetchUpdate(codeUpdate: CodeUpdate): Promise<Found> {
@@ -35,7 +34,7 @@ async function fetchUpdate(codeUpdate: CodeUpdate): Promise<Found> {
       if (code === NOTHING_NEW) return 'nothing';
       if (code === APP_TOO_OLD) return 'app too old';
       if (code !== STILL_UNPACKING || tries === MOST_TRIES) throw failure;
-      await pause();
+      await pause(PAUSE);
     }
   }
 }

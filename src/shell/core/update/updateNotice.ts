@@ -1,8 +1,7 @@
-import { lazy } from 'react';
-
+import { lazyPart } from '../../../ui/lazyPart.tsx';
 import type { Dialogs } from '../services.ts';
 
-const PrepareApplication = lazy(() => import('./PrepareApplication.tsx'));
+const PrepareApplication = lazyPart(() => import('./PrepareApplication.tsx'));
 
 /** What ends sooner needs no word. */
 const DELAY = 1500;

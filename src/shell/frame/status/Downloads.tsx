@@ -1,6 +1,6 @@
 import { Icon } from '../../../ui/Icon.tsx';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../useTexts.ts';
+import { useTexts } from '../../core/useTexts.ts';
 import type { Download } from './appDownloads.ts';
 
 export function Downloads({ entries, isEmphasised }: { entries: Download[]; isEmphasised?: boolean }) {

@@ -1,5 +1,5 @@
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../useTexts.ts';
+import { useTexts } from '../../core/useTexts.ts';
 import { StatusPage } from './StatusPage.tsx';
 
 /** The client could not start. */

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../useTexts.ts';
+import { useTexts } from '../../core/useTexts.ts';
 import { StatusPage } from './StatusPage.tsx';
 
 /** The account went on elsewhere; here it rests until the person comes back. */

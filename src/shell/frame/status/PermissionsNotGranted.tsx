@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../useTexts.ts';
+import { useTexts } from '../../core/useTexts.ts';
 import { awaitPermissions } from './awaitPermissions.ts';
 import { StatusPage } from './StatusPage.tsx';
 

@@ -1,5 +1,5 @@
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../useTexts.ts';
+import { useTexts } from '../../core/useTexts.ts';
 import { updateFor } from './appDownloads.ts';
 import { Downloads } from './Downloads.tsx';
 import { StatusPage } from './StatusPage.tsx';

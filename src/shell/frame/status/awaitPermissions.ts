@@ -1,9 +1,8 @@
+import { pause } from '../../../shared/pause.ts';
 import type { Shell } from '../../core/services.ts';
 
 const PAUSE = 500;
 const RELOAD_DELAY = 1000;
-
-const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 
 /** Asks until the person has granted everything in the device's settings; then the client starts anew. */
 export async function awaitPermissions(
@@ -13,10 +12,10 @@ export async function awaitPermissions(
   if (!permissions) return;
   while (!(await permissions.areGranted())) {
     logger.warn('PERMISSIONSNOTGRANTED: Waiting for permissions to be granted');
-    await wait(PAUSE);
+    await pause(PAUSE);
     if (signal.aborted) return;
   }
   app.trigger('permissionsGranted');
-  await wait(RELOAD_DELAY);
+  await pause(RELOAD_DELAY);
   app.reload();
 }

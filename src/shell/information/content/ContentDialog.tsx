@@ -6,7 +6,7 @@ import { IconButton } from '../../../ui/IconButton.tsx';
 import { StoredHtml } from '../../../ui/StoredHtml.tsx';
 import type { DialogProps } from '../../core/services.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../frame/useTexts.ts';
+import { useTexts } from '../../core/useTexts.ts';
 import { contentPage, pickText } from './contents.ts';
 import { TextArea } from './TextArea.tsx';
 import { useServerText } from './useServerText.ts';

@@ -2,7 +2,7 @@ import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { readServerAddress } from '../../core/serverAddress.ts';
 import type { DialogProps } from '../../core/services.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../frame/useTexts.ts';
+import { useTexts } from '../../core/useTexts.ts';
 import { TextArea } from './TextArea.tsx';
 import { useServerText } from './useServerText.ts';
 

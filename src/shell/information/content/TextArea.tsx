@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 
 import { Loader } from '../../../ui/Loader.tsx';
-import { useTexts } from '../../frame/useTexts.ts';
+import { useTexts } from '../../core/useTexts.ts';
 import type { ServerText } from './useServerText.ts';
 
 import './content.css';

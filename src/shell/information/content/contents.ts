@@ -1,6 +1,6 @@
 import type { ContentEntry } from '../../../protocol/contentManagement.ts';
 
-export interface ContentPage {
+interface ContentPage {
   /** Text key of the dialog's title. */
   title: string;
   /** Text keys for handing the page to somebody. */

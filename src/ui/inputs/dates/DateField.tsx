@@ -1,5 +1,6 @@
-import { lazy, Suspense } from 'react';
+import { Suspense } from 'react';
 
+import { lazyPart } from '../../lazyPart.tsx';
 import { StyledTextField } from '../../StyledTextField.tsx';
 
 export interface DateFieldProps {
@@ -27,7 +28,7 @@ export interface DateFieldProps {
   onError?(problem: string | null): void;
 }
 
-const Picker = lazy(() => import('./Picker.tsx'));
+const Picker = lazyPart(() => import('./Picker.tsx'));
 
 /** A day, or a day and its time, to type or to pick from a calendar. The calendar is loaded with the first field. */
 export function DateField(props: DateFieldProps) {

@@ -3,7 +3,7 @@ import dayjs from 'dayjs';
 
 import { localeOf } from '../../../shared/texts.ts';
 
-export interface PickerLanguage {
+interface PickerLanguage {
   /** The name that the date library knows it by. */
   locale: string;
   texts?: Partial<PickersLocaleText>;

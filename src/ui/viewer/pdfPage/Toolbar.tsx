@@ -30,13 +30,13 @@ interface ToolProps {
 
 /** A tool whose work takes a while can't be started twice. */
 function Tool({ name, icon, className, isDisabled = false, onPress }: ToolProps) {
-  const [isBusy, setIsBusy] = useState(false);
+  const [isBusy, setBusy] = useState(false);
   const press = async () => {
-    setIsBusy(true);
+    setBusy(true);
     try {
       await onPress();
     } finally {
-      setIsBusy(false);
+      setBusy(false);
     }
   };
   return (

@@ -6,7 +6,7 @@ import { state } from '../../../shared/state.ts';
 import { printDocument } from './printDocument.ts';
 
 /** A place in the document: left and top are in the page's own units, counted from its lower left corner. */
-export interface PdfLocation {
+interface PdfLocation {
   pageNumber: number;
   left: number;
   top: number;

@@ -11,7 +11,7 @@ type QualityEntry = Size & { fps?: number; user?: Size; environment?: Size };
 type Torch = { torch?: boolean };
 
 /** What the chosen connection quality asks of the camera; nothing when the table has no entry for it. */
-export function qualityConstraints({
+function qualityConstraints({
   qualityConstraints,
   connectionQuality,
   availableDevices,

@@ -23,7 +23,7 @@ const TRAFFIC_EVERY = 1000;
 const FIRST_TRAFFIC_EVERY = 250;
 const NO_TRAFFIC: Traffic = { isConnected: false, thresholdReached: false };
 
-export interface LaneSurroundings {
+interface LaneSurroundings {
   streams: MediaStreamService;
   elements: () => MediaElements;
   /** The newest inputs; none when the conference is over. */

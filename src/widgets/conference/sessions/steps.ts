@@ -3,7 +3,7 @@ import { isLive, type MarkedStream } from '../../../media/streams.ts';
 import type { ConferenceState, MediaType, Participant } from '../../../protocol/conference.ts';
 import type { Settings } from '../../app/settingsSlice.ts';
 
-export type SessionSettings = Pick<
+type SessionSettings = Pick<
   Settings,
   | 'mediaConstraints'
   | 'isFsInformationValid'

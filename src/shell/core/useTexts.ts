@@ -1,5 +1,5 @@
 import { useValue } from '../../ui/useValue.ts';
-import { useShell } from '../core/useShell.ts';
+import { useShell } from './useShell.ts';
 
 /** The translation of text keys; draws again when the language changes. */
 export function useTexts() {
