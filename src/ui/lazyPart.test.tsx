@@ -25,7 +25,7 @@ test('says that its code was lost, and comes by itself after a short loss when i
         </Suspense>
       </ErrorBoundary>,
     );
-    await act(() => vi.advanceTimersByTimeAsync(10_000));
+    await act(() => vi.advanceTimersByTimeAsync(3000));
     return document.body.textContent;
   };
 
