@@ -45,3 +45,17 @@ test('a wrong password, a wrong service password and a lost server are told in w
   await platform.order({ network: 'restore' });
   await page.getByText('No connection').first().waitFor({ state: 'hidden' });
 });
+
+test('Back closes the menu first, then leaves the page', async () => {
+  const { page } = expert;
+  await page.getByText('Get Service').first().click();
+  await page.waitForURL('**/get-service');
+  await page.getByRole('button', { name: 'Menu' }).click();
+  const menu = page.locator('dialog.side-panel');
+  await menu.waitFor();
+  await page.evaluate(() => history.back());
+  await menu.waitFor({ state: 'hidden' });
+  expect(new URL(page.url()).pathname).toBe('/get-service');
+  await page.evaluate(() => history.back());
+  await page.waitForURL(`${platform.address}/`);
+});

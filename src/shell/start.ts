@@ -57,6 +57,12 @@ interface PageStart {
 }
 
 /** Puts the shell together. Every service is made here, once, from what it needs. */
+/** Back closes what lies above the page, in the same way: a dialog that asks before it goes asks then too. */
+function pressEscape() {
+  const escape = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true });
+  document.activeElement?.dispatchEvent(escape);
+}
+
 function createShell({ page, host, platform, accessToken }: PageStart): RootServices & { texts: TextLoader } {
   const storage = createStorage(page);
   if (accessToken) storage.data.token = accessToken.token;
@@ -79,8 +85,14 @@ function createShell({ page, host, platform, accessToken }: PageStart): RootServ
     address: createAddressBar(platform.isPhoneApp),
     fallback: startPage ?? { name: storage.features.state.default.all, params: {} },
     load: loadPage,
-    // A gloved hand that brushes the edge of the screen must not end a call.
-    holds: ({ name }) => name === 'conference' && callControl.getCallID() !== '',
+    holds({ name }) {
+      if (dialogs.isOpen() || panels.open.get()) {
+        pressEscape();
+        return true;
+      }
+      // A gloved hand that brushes the edge of the screen must not end a call.
+      return name === 'conference' && callControl.getCallID() !== '';
+    },
     onFailure(error) {
       logger.error(error);
       loader.hide();
