@@ -88,7 +88,9 @@ export function fakeFrame(situation: Situation = {}, more: Partial<Record<keyof 
       features: { state: { default: { all: 'DASHBOARD' } } },
       app: {
         name: 'Remote',
+        banner: { enabled: false },
         features: {
+          dashboard: { disabled: [] },
           navbar: { additional_top: [], bottom },
           sidenav: { moduleList: [], settingModuleList: [], spacerModuleList: [], bottomModuleList: [] },
         },
