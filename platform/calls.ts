@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 
 import type { Party } from '../src/protocol/connection.ts';
-import { isRecord } from './api/request.ts';
+import { isRecord } from './isRecord.ts';
 import type { Sender } from './live/identity.ts';
 import type { Records, StoredCall, StoredUser } from './records.ts';
 import { newToken } from './secrets.ts';

@@ -5,7 +5,7 @@ import type {
   NotificationMetadata,
   NotificationRecord,
 } from '../src/protocol/notifications.ts';
-import { isRecord } from './api/request.ts';
+import { isRecord } from './isRecord.ts';
 import type { Presence } from './live/presence.ts';
 import type { Records, StoredCall, StoredNotification, StoredUser } from './records.ts';
 

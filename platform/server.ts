@@ -104,7 +104,7 @@ export async function createPlatform(settings: Settings) {
   const calls = createCalls(records);
   const platform: Platform = {
     records,
-    signIns: createSignIns(records),
+    signIns: createSignIns(records, presence),
     qrCodes: createOneTimeCodes(5 * MINUTE),
     passwordResets: createOneTimeCodes(HOUR),
     mails: createMails(data),

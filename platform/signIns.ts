@@ -1,5 +1,6 @@
 import type { SsoInfo } from '../src/protocol/user.ts';
 import { deviceName } from './deviceName.ts';
+import type { Presence } from './live/presence.ts';
 import type { Records, StoredUser } from './records.ts';
 import { digest, newToken } from './secrets.ts';
 
@@ -8,7 +9,12 @@ const LIFETIME = 7 * 24 * 60 * 60 * 1000;
 export type SignIns = ReturnType<typeof createSignIns>;
 
 /** Sign-ins by token. A token lives seven days; only the client's start renews it. */
-export function createSignIns(records: Pick<Records, 'users' | 'signIns'>, now = () => Date.now()) {
+export function createSignIns(
+  records: Pick<Records, 'users' | 'signIns'>,
+  presence: Pick<Presence, 'signedOut'>,
+) {
+  const now = () => Date.now();
+
   for (const { _id, expires, date } of records.signIns.all()) {
     // Data folders of earlier versions hold sign-ins without a date.
     if (expires <= now() || !date) records.signIns.remove(_id);
@@ -51,9 +57,10 @@ export function createSignIns(records: Pick<Records, 'users' | 'signIns'>, now =
       if (signIn) records.signIns.save({ ...signIn, expires: now() + LIFETIME });
       return Boolean(signIn);
     },
-    /** `id` is the digest of the token. */
+    /** Ends it, also for the clients that run with it. `id` is the digest of the token. */
     end(id: string) {
       records.signIns.remove(id);
+      presence.signedOut(id);
     },
   };
 }

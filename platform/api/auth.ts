@@ -6,7 +6,7 @@ import { addressOf, bodyOf, signedIn, tokenOf } from './request.ts';
 const nobody = hashPassword('nobody');
 
 export const auth: ApiFamily = (api, platform) => {
-  const { records, signIns, signInAttempts, presence } = platform;
+  const { records, signIns, signInAttempts } = platform;
 
   api.post('/auth/local', async (c) => {
     const body = await bodyOf(c);
@@ -32,9 +32,7 @@ export const auth: ApiFamily = (api, platform) => {
   });
 
   api.post('/auth/local/logout', (c) => {
-    const id = digest(tokenOf(c));
-    signIns.end(id);
-    presence.signedOut(id);
+    signIns.end(digest(tokenOf(c)));
     return c.json({});
   });
 };

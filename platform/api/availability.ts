@@ -1,8 +1,9 @@
 import { HTTPException } from 'hono/http-exception';
 
 import type { Absence, Presence } from '../../src/protocol/availability.ts';
+import { isRecord } from '../isRecord.ts';
 import type { ApiFamily } from './api.ts';
-import { bodyOf, dateOf, isRecord, signedIn, tokenOf } from './request.ts';
+import { bodyOf, dateOf, signedIn, tokenOf } from './request.ts';
 import { ownRecord } from './users.ts';
 
 const LONGEST_MESSAGE = 1000;

@@ -1,7 +1,8 @@
 import { HTTPException } from 'hono/http-exception';
 
+import { isRecord } from '../isRecord.ts';
 import type { ApiFamily } from './api.ts';
-import { bodyOf, isRecord, signedIn } from './request.ts';
+import { bodyOf, signedIn } from './request.ts';
 
 export const calls: ApiFamily = (api, platform) => {
   api.post('/api/v1/calls', async (c) => {

@@ -3,10 +3,11 @@ import { HTTPException } from 'hono/http-exception';
 
 import type { FileConfig, FileRecord } from '../../src/protocol/files.ts';
 import { isValidFileSize, mimeTypeOf } from '../../src/shared/uploadRules.ts';
+import { isRecord } from '../isRecord.ts';
 import type { ApiFamily } from './api.ts';
 import { partsOf, textOf, type Part } from './multipart.ts';
 import { requestedRange } from './range.ts';
-import { isRecord, signedIn, tokenOf } from './request.ts';
+import { signedIn, tokenOf } from './request.ts';
 
 /** Which files may be uploaded; sizes in megabytes. */
 const UPLOAD_RULES: FileConfig = {

@@ -12,7 +12,7 @@ const HOUR = 60 * 60 * 1000;
 
 /** Two mails: the first asks whether the account's owner wants it, the second brings the new password. */
 export const passwordReset: ApiFamily = (api, platform) => {
-  const { address, mails, passwordResets, presence, qrCodes, records, signIns } = platform;
+  const { address, mails, passwordResets, qrCodes, records, signIns } = platform;
   /** Anybody may ask in anybody's name: the owner's mailbox must not fill up. */
   const requests = createAttempts({ allowed: 3, blockFor: HOUR });
 
@@ -37,10 +37,7 @@ export const passwordReset: ApiFamily = (api, platform) => {
     const password = newPassword();
     records.users.save({ ...user, password: await hashPassword(password) });
     qrCodes.revoke(user._id);
-    for (const { _id } of signIns.of(user)) {
-      signIns.end(_id);
-      presence.signedOut(_id);
-    }
+    for (const { _id } of signIns.of(user)) signIns.end(_id);
     await mails.send({ to: user.email, subject: 'Your new password', text: password });
     return c.json({});
   });

@@ -27,15 +27,12 @@ function judge({ name, language, newPassword }: Record<string, unknown>): Fault[
 }
 
 export const profile: ApiFamily = (api, platform) => {
-  const { presence, qrCodes, records, signIns, signInAttempts } = platform;
+  const { qrCodes, records, signIns, signInAttempts } = platform;
 
   const signOut = ({ _id: user }: StoredUser, ids: string[]) => {
     // A device that has to go could come back with a code that it fetched before.
     qrCodes.revoke(user);
-    for (const id of ids) {
-      signIns.end(id);
-      presence.signedOut(id);
-    }
+    for (const id of ids) signIns.end(id);
   };
 
   async function passwordFor(user: StoredUser, { oldPassword, newPassword }: Record<string, unknown>) {

@@ -1,6 +1,7 @@
 import type { Context } from 'hono';
 import { HTTPException } from 'hono/http-exception';
 
+import { isRecord } from '../isRecord.ts';
 import type { Platform } from '../platform.ts';
 import type { StoredUser } from '../records.ts';
 
@@ -47,10 +48,6 @@ export const addressOf = ({ email }: Record<string, unknown>) =>
     .trim()
     .slice(0, LONGEST_ADDRESS)
     .toLowerCase();
-
-export function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
-}
 
 /** A date in a body, as records keep it; words that are none end the request with 422. */
 export function dateOf(value: unknown): string | undefined {

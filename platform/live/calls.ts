@@ -1,5 +1,5 @@
 import type { CallMessage, ServiceSessionError } from '../../src/protocol/calls.ts';
-import { isRecord } from '../api/request.ts';
+import { isRecord } from '../isRecord.ts';
 import type { StoredUser } from '../records.ts';
 import { callJoined } from './callJoined.ts';
 import type { Sender } from './identity.ts';

@@ -1,5 +1,5 @@
 import type { DeliveredAction, StateComplete } from '../../src/protocol/conference.ts';
-import { isRecord } from '../api/request.ts';
+import { isRecord } from '../isRecord.ts';
 import { callJoined } from './callJoined.ts';
 import { newConference, participantIn } from './conference/state.ts';
 import type { LiveFamily } from './live.ts';

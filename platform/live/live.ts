@@ -1,6 +1,6 @@
 import type { Server, Socket } from 'socket.io';
 
-import { isRecord } from '../api/request.ts';
+import { isRecord } from '../isRecord.ts';
 import type { Platform } from '../platform.ts';
 import { calls } from './calls.ts';
 import { conference } from './conference.ts';

@@ -53,6 +53,10 @@ export interface FeatureList {
   optional: Record<string, FeatureEntry>;
 }
 
+/** Device ids that stand for the choice to use none. */
+export const NO_CAMERA_ID = 'NOCAMERA';
+export const NO_MICROPHONE_ID = 'NOMICROPHONE';
+
 export interface MediaDeviceEntry {
   deviceId: string;
   id?: string;

@@ -57,12 +57,6 @@ interface PageStart {
 }
 
 /** Puts the shell together. Every service is made here, once, from what it needs. */
-/** Back closes what lies above the page, in the same way: a dialog that asks before it goes asks then too. */
-function pressEscape() {
-  const escape = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true });
-  document.activeElement?.dispatchEvent(escape);
-}
-
 function createShell({ page, host, platform, accessToken }: PageStart): RootServices & { texts: TextLoader } {
   const storage = createStorage(page);
   if (accessToken) storage.data.token = accessToken.token;
@@ -86,8 +80,12 @@ function createShell({ page, host, platform, accessToken }: PageStart): RootServ
     fallback: startPage ?? { name: storage.features.state.default.all, params: {} },
     load: loadPage,
     holds({ name }) {
-      if (dialogs.isOpen() || panels.open.get()) {
+      if (dialogs.isOpen()) {
         pressEscape();
+        return true;
+      }
+      if (panels.open.get()) {
+        panels.close();
         return true;
       }
       // A gloved hand that brushes the edge of the screen must not end a call.
@@ -329,6 +327,12 @@ export async function startShell(start: PageStart): Promise<void> {
   void app.checkLowPowerMode();
   if (start.page.callTrigger?.accepted) broadcasts.send('callControl:callTrigger');
   application('is completely started and ready to use.');
+}
+
+/** Back closes a dialog as Escape does: one that asks before it goes asks then too. */
+function pressEscape() {
+  const escape = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true });
+  document.activeElement?.dispatchEvent(escape);
 }
 
 /** The browser's own unit counts the bars that phones slide over the page. */

@@ -2,8 +2,8 @@ import { randomUUID } from 'node:crypto';
 
 import type { ConferenceState, DeliveredAction } from '../../../src/protocol/conference.ts';
 import type { Party } from '../../../src/protocol/connection.ts';
-import { isRecord } from '../../api/request.ts';
 import type { Calls } from '../../calls.ts';
+import { isRecord } from '../../isRecord.ts';
 import type { MediaServer } from '../../media/mediaServer.ts';
 import type { StoredCall } from '../../records.ts';
 import { newToken } from '../../secrets.ts';

@@ -1,9 +1,9 @@
-import type { MediaDeviceEntry } from '../../protocol/bridge.ts';
+import { NO_CAMERA_ID, NO_MICROPHONE_ID, type MediaDeviceEntry } from '../../protocol/bridge.ts';
 import type { DeviceLists, StoredDevice } from '../core/services.ts';
 
 /** The choice to use none. */
-export const NO_CAMERA: MediaDeviceEntry = { deviceId: 'NOCAMERA', label: 'No Camera' };
-export const NO_MICROPHONE: MediaDeviceEntry = { deviceId: 'NOMICROPHONE', label: 'No Microphone' };
+export const NO_CAMERA: MediaDeviceEntry = { deviceId: NO_CAMERA_ID, label: 'No Camera' };
+export const NO_MICROPHONE: MediaDeviceEntry = { deviceId: NO_MICROPHONE_ID, label: 'No Microphone' };
 
 /** iPhones route sound themselves and name no outputs. */
 const iPhoneOutputs: MediaDeviceEntry[] = [

@@ -1,4 +1,4 @@
-import type { MediaDeviceEntry } from '../../protocol/bridge.ts';
+import { NO_CAMERA_ID, NO_MICROPHONE_ID, type MediaDeviceEntry } from '../../protocol/bridge.ts';
 import type { UserRecord } from '../../protocol/user.ts';
 import type { MediaPreferences, Settings } from '../app/settingsSlice.ts';
 import type { InvitedCall, Join } from './joinSlice.ts';
@@ -41,7 +41,7 @@ export function firstPreferences(call: Call, { user, serviceID }: Visitor): Medi
   return { isAudioMuted: !user || crowdThatMutes(call) > 0, isVideoMuted: true };
 }
 
-const NO_DEVICE = ['NOCAMERA', 'NOMICROPHONE'];
+const NO_DEVICE = [NO_CAMERA_ID, NO_MICROPHONE_ID];
 
 /** The entry that stands for "no camera" or "no microphone". */
 export const isNoDevice = (device: MediaDeviceEntry | '' | undefined) =>
