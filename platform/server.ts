@@ -7,27 +7,27 @@ import { secureHeaders } from 'hono/secure-headers';
 import { Server } from 'socket.io';
 
 import { SOCKET_PATH } from '../src/protocol/connection.ts';
-import { createApi } from './api/api.ts';
-import { createAttempts } from './attempts.ts';
-import { createCalls } from './calls.ts';
-import { createClientLog } from './clientLog.ts';
-import { createColleagues } from './colleagues.ts';
-import { createContacts } from './contacts.ts';
-import { BLOCKED_ACCOUNT, prepareDemo } from './demo.ts';
-import { createFileStore } from './fileStore.ts';
-import { createConferences } from './live/conference/conferences.ts';
-import { listen } from './live/live.ts';
-import { createPresence } from './live/presence.ts';
-import { createMails } from './mails.ts';
+import { createApi } from './core/api.ts';
+import { createAttempts } from './core/attempts.ts';
+import { BLOCKED_ACCOUNT, prepareDemo } from './core/demo.ts';
+import { listen } from './core/live.ts';
+import { createMails } from './core/mails.ts';
+import { watchNetwork } from './core/network.ts';
+import { createNotifications } from './core/notifications.ts';
+import { createPages } from './core/pages.ts';
+import type { Platform } from './core/platform.ts';
+import { createPresence } from './core/presence.ts';
+import { openRecords } from './core/records.ts';
+import { createServices } from './core/services.ts';
+import { createSignIns } from './core/signIns.ts';
+import { createOneTimeCodes } from './features/account/oneTimeCodes.ts';
+import { createCalls } from './features/calls/calls.ts';
+import { createConferences } from './features/calls/conference/conferences.ts';
+import { createColleagues } from './features/contacts/colleagues.ts';
+import { createContacts } from './features/contacts/contacts.ts';
+import { createFileStore } from './features/files/fileStore.ts';
+import { createClientLog } from './features/reports/clientLog.ts';
 import { createMediaServer } from './media/mediaServer.ts';
-import { watchNetwork } from './network.ts';
-import { createNotifications } from './notifications.ts';
-import { createOneTimeCodes } from './oneTimeCodes.ts';
-import { createPages } from './pages.ts';
-import type { Platform } from './platform.ts';
-import { openRecords } from './records.ts';
-import { createServices } from './services.ts';
-import { createSignIns } from './signIns.ts';
 
 export interface Settings {
   /** Folder of the records. */

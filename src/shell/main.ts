@@ -2,8 +2,8 @@ import type { GlassesDevice } from '../shared/glasses.ts';
 import { browserHost } from './core/host/browser.ts';
 import { desktopHost, isDesktopHost } from './core/host/desktop.ts';
 import { phoneHost } from './core/host/phone.ts';
-import { createPageRecords, initializeApp, takeAccessToken } from './core/pageStart.ts';
 import { detectPlatform } from './core/platform.ts';
+import { createPageRecords, initializeApp, takeAccessToken } from './core/start/pageStart.ts';
 import { startShell } from './start.ts';
 
 const platform = detectPlatform({

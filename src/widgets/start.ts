@@ -19,9 +19,9 @@ import { createSocketService } from './app/socketService.ts';
 import { createWidgetsStore } from './app/store.ts';
 import { createTranslationService } from './app/translations.ts';
 import { createUserActions } from './app/userActions.ts';
-import { createConference } from './conference/conference.ts';
-import { createJoining } from './sessions/joining.ts';
-import { createServiceSessions } from './sessions/serviceSessions.ts';
+import { createConference } from './features/conference/conference.ts';
+import { createJoining } from './features/sessions/joining.ts';
+import { createServiceSessions } from './features/sessions/serviceSessions.ts';
 
 const router = createFrameRouter();
 preloadScreen(routes, router.path.get());

@@ -1,9 +1,9 @@
 import type { UserRecord } from '../../protocol/user.ts';
 import { IconButton } from '../../ui/IconButton.tsx';
-import type { Shell } from '../core/services.ts';
+import { isAgreed } from '../core/overlays/question.ts';
+import type { Shell } from '../core/shell.ts';
 import { useShell } from '../core/useShell.ts';
 import { useTexts } from '../core/useTexts.ts';
-import { isAgreed } from '../frame/question.ts';
 
 import './userLogins.css';
 

@@ -6,7 +6,7 @@ import { createAppEvents } from './appEvents.ts';
 import { createAudioRoute } from './audioRoute.ts';
 import type { Host } from './host/host.ts';
 import { palette } from './palette.ts';
-import type { App, Auth, Logger, Platform, Storage, Toast } from './services.ts';
+import type { App, Auth, Logger, Platform, Storage, Toast } from './shell.ts';
 import type { TextLoader } from './texts.ts';
 
 interface Needs {

@@ -1,5 +1,5 @@
 import { state, type State } from '../../shared/state.ts';
-import type { App, AppEvent, AppState, Logger } from './services.ts';
+import type { App, AppEvent, AppState, Logger } from './shell.ts';
 
 interface EventRules {
   /** Only the bus's own sources raise it. */

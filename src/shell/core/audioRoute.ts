@@ -1,5 +1,5 @@
 import type { Host } from './host/host.ts';
-import type { Logger, Storage } from './services.ts';
+import type { Logger, Storage } from './shell.ts';
 
 const SPEAKER = { label: 'Speaker', deviceId: 'speaker', id: 'speaker' };
 const DEFAULT = { label: 'Default', deviceId: 'default', id: 'default' };

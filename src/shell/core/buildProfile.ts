@@ -1,4 +1,4 @@
-import type { BuildProfile } from './services.ts';
+import type { BuildProfile } from './shell.ts';
 
 const settings: Record<string, string | undefined> = import.meta.env;
 

@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { events } from '../../shared/events.ts';
 import { createConnection } from './connection.ts';
 import { fakeHttp, fakeSocket } from './fakes.ts';
-import { HttpError } from './services.ts';
+import { HttpError } from './shell.ts';
 import { createStorage } from './storage.ts';
 
 const ASK = 'GET /api/connection?version=4.4.0';

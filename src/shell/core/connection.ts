@@ -15,7 +15,7 @@ import {
   type Socket,
   type Storage,
   type Toast,
-} from './services.ts';
+} from './shell.ts';
 
 interface Needs {
   socket: Socket;

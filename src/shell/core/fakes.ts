@@ -1,6 +1,6 @@
 /** Stand-ins for the server, shared by the tests of the services that talk to it. */
 import { events } from '../../shared/events.ts';
-import { HttpError, type Http, type Socket, type Storage } from './services.ts';
+import { HttpError, type Http, type Socket, type Storage } from './shell.ts';
 
 interface FakeRequest {
   call: string;

@@ -1,6 +1,6 @@
 import type { LiveSocket } from '../../protocol/bridge.ts';
 import { blankField, blankSecrets } from './secrets.ts';
-import type { Logger, Platform, Storage } from './services.ts';
+import type { Logger, Platform, Storage } from './shell.ts';
 
 type Channel = 'log' | 'info' | 'warn' | 'error' | 'table';
 type ConsoleLike = Record<Channel, (...values: any[]) => void>;

@@ -1,4 +1,4 @@
-import type { Shell } from './services.ts';
+import type { Shell } from './shell.ts';
 
 type Needs = Pick<Shell, 'auth' | 'platform' | 'storage'>;
 

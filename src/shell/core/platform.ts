@@ -1,5 +1,5 @@
 import { detectGlasses, type GlassesDevice } from '../../shared/glasses.ts';
-import type { Platform } from './services.ts';
+import type { Platform } from './shell.ts';
 
 interface Surroundings {
   userAgent: string;

@@ -1,8 +1,8 @@
 import type { ComponentType } from 'react';
 
 import ErrorPage from '../frame/status/ErrorPage.tsx';
-import type { RoutePattern } from './router.ts';
-import type { Auth, CallControl, Platform, Transition } from './services.ts';
+import type { RoutePattern } from './router/router.ts';
+import type { Auth, CallControl, Platform, Transition } from './shell.ts';
 
 interface Visitor {
   auth: Pick<Auth, 'isAdmin' | 'hasAdminPrivileges'>;
@@ -22,7 +22,7 @@ export interface Route extends RoutePattern {
 
 const goTo = (name: string): Transition => ({ name, params: {} });
 
-const widgetsPage = () => import('../frame/WidgetsPage.tsx');
+const widgetsPage = () => import('../features/embedded/WidgetsPage.tsx');
 
 const join = {
   page: widgetsPage,
@@ -32,11 +32,11 @@ const join = {
 
 /** Every page of the shell. A state's name is the id of its feature, whose rules say who may open it. */
 export const routes: Route[] = [
-  { name: 'DASHBOARD', path: '/', page: () => import('../frame/Dashboard.tsx') },
+  { name: 'DASHBOARD', path: '/', page: () => import('../features/dashboard/Dashboard.tsx') },
   {
     name: 'login',
     path: '/login',
-    page: () => import('../account/Login.tsx'),
+    page: () => import('../features/account/Login.tsx'),
     // Glasses have no keyboard to sign in with.
     enter: ({ platform }) => !platform.vuzix || goTo('GET_SERVICE'),
   },
@@ -44,18 +44,18 @@ export const routes: Route[] = [
     name: 'RESET_PASSWORD',
     path: '/reset/:token?',
     hidden: { email: '' },
-    page: () => import('../account/ResetPassword.tsx'),
+    page: () => import('../features/account/ResetPassword.tsx'),
   },
   {
     name: 'QR_CODE_SCANNER',
     path: '/qr-code-scanner',
-    page: () => import('../account/QrCodeScanner.tsx'),
+    page: () => import('../features/account/QrCodeScanner.tsx'),
     isFrameless: true,
   },
   {
     name: 'ADMIN',
     path: '/admin',
-    page: () => import('../frame/Admin.tsx'),
+    page: () => import('../features/admin/Admin.tsx'),
     isFrameless: true,
     enter: ({ auth }) => auth.hasAdminPrivileges() || goTo('login'),
   },
@@ -63,7 +63,7 @@ export const routes: Route[] = [
     name: 'conference',
     path: '/conference',
     hidden: { multipointPartnerJoined: '' },
-    page: () => import('../call/Conference.tsx'),
+    page: () => import('../features/call/Conference.tsx'),
     isFrameless: true,
     enter: ({ auth, callControl }) => (auth.isAdmin() ? goTo('ADMIN') : callControl.getCallID() !== ''),
   },
@@ -71,7 +71,7 @@ export const routes: Route[] = [
     name: 'contacts',
     path: '/contacts',
     hidden: { selectMode: false, selectType: '', afterSuccessfulLogin: '' },
-    page: () => import('../contacts/Contacts.tsx'),
+    page: () => import('../features/contacts/Contacts.tsx'),
   },
   {
     name: 'GET_SERVICE',

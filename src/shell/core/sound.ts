@@ -1,4 +1,4 @@
-import type { Logger, Platform, Sound, SoundName, Storage } from './services.ts';
+import type { Logger, Platform, Sound, SoundName, Storage } from './shell.ts';
 
 const files: Record<SoundName, string> = {
   ringtone: 'assets/audio/ringtone.mp3',

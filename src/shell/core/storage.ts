@@ -1,6 +1,6 @@
 import { preferredLanguage } from '../../shared/texts.ts';
 import { buildProfile, clientVersion, defaultServerAddress } from './buildProfile.ts';
-import type { PageRecords, Storage, StoredSettings } from './services.ts';
+import type { PageRecords, Storage, StoredSettings } from './shell.ts';
 
 export const PREFIX = 'ngStorage-';
 const LAYOUT = 3;

@@ -1,7 +1,7 @@
 import { loadCode } from '../../shared/loadCode.ts';
 import { state } from '../../shared/state.ts';
 import { fillText } from '../../shared/texts.ts';
-import type { Texts } from './services.ts';
+import type { Texts } from './shell.ts';
 
 type Table = Record<string, string>;
 

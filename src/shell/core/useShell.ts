@@ -1,6 +1,6 @@
 import { createContext, useContext } from 'react';
 
-import type { Shell } from './services.ts';
+import type { Shell } from './shell.ts';
 
 export const ShellContext = createContext<Shell | null>(null);
 

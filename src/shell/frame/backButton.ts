@@ -1,4 +1,4 @@
-import type { Shell } from '../core/services.ts';
+import type { Shell } from '../core/shell.ts';
 
 const SECOND_PRESS_TIME = 3000;
 

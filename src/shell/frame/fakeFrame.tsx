@@ -5,9 +5,9 @@ import { vi } from 'vitest';
 
 import { events } from '../../shared/events.ts';
 import { state } from '../../shared/state.ts';
-import type { Shell, Transition } from '../core/services.ts';
+import { createPanels } from '../core/overlays/panels.ts';
+import type { Shell, Transition } from '../core/shell.ts';
 import { ShellContext } from '../core/useShell.ts';
-import { createPanels } from './panels.ts';
 
 interface Situation {
   /** Ids of what the person may open. */

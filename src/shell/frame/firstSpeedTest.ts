@@ -1,4 +1,4 @@
-import type { ConnectionType, Shell } from '../core/services.ts';
+import type { ConnectionType, Shell } from '../core/shell.ts';
 
 const RETRY_TIME = 1000;
 

@@ -3,8 +3,8 @@ import { act, cleanup } from '@testing-library/react';
 import { afterEach, expect, it } from 'vitest';
 
 import { createTexts } from '../core/texts.ts';
+import Dashboard from '../features/dashboard/Dashboard.tsx';
 import english from '../texts/en.json';
-import Dashboard from './Dashboard.tsx';
 import { fakeFrame } from './fakeFrame.tsx';
 import { Shell } from './Shell.tsx';
 

@@ -1,8 +1,8 @@
 import { type ComponentType } from 'react';
 
 import { lazyPart } from '../../ui/lazyPart.tsx';
-import { Announcement } from '../announcements/Announcement.tsx';
-import { NotificationPopUp } from '../notifications/NotificationPopUp.tsx';
+import { Announcement } from '../features/announcements/Announcement.tsx';
+import { NotificationPopUp } from '../features/notifications/NotificationPopUp.tsx';
 
 /** What other folders put into the frame. `lazy` keeps them off the first page. */
 export const places: {
@@ -13,7 +13,7 @@ export const places: {
   /** Stand above every page, in a call too, and show themselves when they have something to say. */
   abovePages: ComponentType[];
 } = {
-  NotificationCenter: lazyPart(() => import('../notifications/NotificationCenter.tsx')),
-  AvailabilityIndicator: lazyPart(() => import('../availability/AvailabilityIndicator.tsx')),
+  NotificationCenter: lazyPart(() => import('../features/notifications/NotificationCenter.tsx')),
+  AvailabilityIndicator: lazyPart(() => import('../features/availability/AvailabilityIndicator.tsx')),
   abovePages: [Announcement, NotificationPopUp],
 };

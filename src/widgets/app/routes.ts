@@ -24,8 +24,8 @@ interface Route {
   authFeatures?: string[];
 }
 
-const conference = lazyScreen(() => import('../conference/Conference.tsx'));
-const remoteService = lazyScreen(() => import('../sessions/RemoteService.tsx'));
+const conference = lazyScreen(() => import('../features/conference/Conference.tsx'));
+const remoteService = lazyScreen(() => import('../features/sessions/RemoteService.tsx'));
 
 /** The first route that fits opens. */
 export const routes: Route[] = [
@@ -37,7 +37,7 @@ export const routes: Route[] = [
   {
     path: '/join/:callID?/:inviteID?',
     signedOut: true,
-    screen: lazyScreen(() => import('../sessions/JoinCall.tsx')),
+    screen: lazyScreen(() => import('../features/sessions/JoinCall.tsx')),
     props: { prepareConference: conference.preload },
   },
   { path: '/get-service', signedOut: true, screen: remoteService },

@@ -1,8 +1,8 @@
 import { combineReducers, legacy_createStore, type Reducer as ReduxReducer, type Store } from 'redux';
 
-import { conference } from '../conference/conferenceSlice.ts';
-import { join } from '../sessions/joinSlice.ts';
-import { remoteService, remoteServiceLocal } from '../sessions/remoteServiceSlice.ts';
+import { conference } from '../features/conference/conferenceSlice.ts';
+import { join } from '../features/sessions/joinSlice.ts';
+import { remoteService, remoteServiceLocal } from '../features/sessions/remoteServiceSlice.ts';
 import { keepSaved, withSaved } from './savedSlices.ts';
 import { settings } from './settingsSlice.ts';
 import type { Action } from './slice.ts';

@@ -15,7 +15,7 @@ import type {
   RcMessenger,
   Socket,
   Storage,
-} from '../services.ts';
+} from '../shell.ts';
 
 interface Needs {
   socket: Socket;

@@ -7,7 +7,7 @@ import type {
   RouteParams,
   Router,
   Storage,
-} from '../services.ts';
+} from '../shell.ts';
 import { readLaunchLink } from './launchLink.ts';
 
 interface Needs {

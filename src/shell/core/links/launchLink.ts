@@ -1,5 +1,5 @@
 import { PASSWORD_LENGTH } from '../../../shared/serviceNumber.ts';
-import type { LaunchParams } from '../services.ts';
+import type { LaunchParams } from '../shell.ts';
 
 interface Link {
   /** The first part: what the link is about. */

@@ -1,5 +1,5 @@
 import type { Host } from '../host/host.ts';
-import type { LinkService, Logger, Platform } from '../services.ts';
+import type { LinkService, Logger, Platform } from '../shell.ts';
 
 interface Needs {
   host: Pick<Host, 'openOutside'>;

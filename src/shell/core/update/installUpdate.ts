@@ -1,6 +1,6 @@
 import { pause } from '../../../shared/pause.ts';
 import type { CodeUpdate, Host, UpdateFailure } from '../host/host.ts';
-import type { App, Dialogs, Platform, Router, Storage, Texts, UpdateOutcome } from '../services.ts';
+import type { App, Dialogs, Platform, Router, Storage, Texts, UpdateOutcome } from '../shell.ts';
 import { createUpdateNotice } from './updateNotice.ts';
 
 export interface InstallerNeeds {

@@ -1,6 +1,6 @@
 import type { VersionInformation } from '../../../protocol/problemReports.ts';
 import type { Host, UpdateConfiguration, UpdateFailure } from '../host/host.ts';
-import type { App, Logger, Platform, Router, Storage, UpdateOutcome, VersionControl } from '../services.ts';
+import type { App, Logger, Platform, Router, Storage, UpdateOutcome, VersionControl } from '../shell.ts';
 import { createInstaller, type InstallerNeeds } from './installUpdate.ts';
 
 interface Needs extends InstallerNeeds {

@@ -1,4 +1,4 @@
-import type { BuildProfile, Platform } from '../../core/services.ts';
+import type { BuildProfile, Platform } from '../../core/shell.ts';
 
 export interface Download {
   /** A text key, or the name itself. */

@@ -1,5 +1,5 @@
 import { pause } from '../../../shared/pause.ts';
-import type { Shell } from '../../core/services.ts';
+import type { Shell } from '../../core/shell.ts';
 
 const PAUSE = 500;
 const RELOAD_DELAY = 1000;

@@ -1,6 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest';
 
-import type { Platform, Shell } from '../../core/services.ts';
+import type { Platform, Shell } from '../../core/shell.ts';
 import { updateFor } from './appDownloads.ts';
 import { awaitPermissions } from './awaitPermissions.ts';
 

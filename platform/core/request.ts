@@ -1,0 +1,58 @@
+import type { Context } from 'hono';
+import { HTTPException } from 'hono/http-exception';
+
+import { isRecord } from './isRecord.ts';
+import type { Platform } from './platform.ts';
+import type { StoredUser } from './records.ts';
+
+/** Names a client whose user isn't signed in. */
+export const SERVICE_COOKIE = 'serviceToken';
+
+export function tokenOf(c: Context) {
+  return /^Bearer (\S+)$/.exec(c.req.header('Authorization') ?? '')?.[1] ?? '';
+}
+
+/** The user whose token the request carries; without one the request ends with 401. */
+export function signedIn(c: Context, { signIns }: Pick<Platform, 'signIns'>, token = tokenOf(c)): StoredUser {
+  const user = signIns.user(token);
+  if (!user) throw new HTTPException(401, { message: 'Unauthorized' });
+  return user;
+}
+
+export const isAdministrator = ({ role, hasAdminPrivileges }: StoredUser) =>
+  role === 'admin' || hasAdminPrivileges === true;
+
+/** The signed-in administrator; anybody else is refused. */
+export function administrator(c: Context, platform: Pick<Platform, 'signIns'>): StoredUser {
+  const user = signedIn(c, platform);
+  if (!isAdministrator(user)) throw new HTTPException(403, { message: 'Forbidden' });
+  return user;
+}
+
+/** The JSON object in the body; anything else ends the request with 400. */
+export async function bodyOf(c: Context): Promise<Record<string, unknown>> {
+  const body: unknown = await c.req.json().catch((error) => {
+    if (error instanceof SyntaxError) return undefined;
+    throw error;
+  });
+  if (!isRecord(body)) throw new HTTPException(400, { message: 'InvalidBody' });
+  return body;
+}
+
+/** No e-mail address is longer. */
+const LONGEST_ADDRESS = 320;
+
+/** The e-mail address in a body, as accounts are stored under it. */
+export const addressOf = ({ email }: Record<string, unknown>) =>
+  String(email ?? '')
+    .trim()
+    .slice(0, LONGEST_ADDRESS)
+    .toLowerCase();
+
+/** A date in a body, as records keep it; words that are none end the request with 422. */
+export function dateOf(value: unknown): string | undefined {
+  if (!value) return undefined;
+  const date = new Date(String(value));
+  if (Number.isNaN(date.getTime())) throw new HTTPException(422, { message: 'InvalidDate' });
+  return date.toISOString();
+}

@@ -1,0 +1,131 @@
+import { readdir, readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+
+import { connectClient, request, signIn, startPlatform, type TestPlatform } from '../../testing.ts';
+
+vi.setConfig({ testTimeout: 20_000 });
+
+let platform: TestPlatform;
+
+beforeAll(async () => {
+  platform = await startPlatform();
+});
+beforeEach(() => {
+  vi.spyOn(console, 'log').mockReturnValue();
+});
+afterAll(() => platform.close());
+
+const me = async (token: string) => (await request(platform, '/api/users/me', { token })).data;
+const save = (token: string, body: object) =>
+  request(platform, '/api/users/me', { method: 'PUT', token, body });
+
+async function latestMail() {
+  const folder = join(platform.folder, 'mails');
+  const [latest] = (await readdir(folder)).toSorted().toReversed();
+  return readFile(join(folder, latest!), 'utf8');
+}
+
+test('a forgotten password is replaced by way of two mails', async () => {
+  const before = await signIn(platform, 'lead');
+  const ask = (email: string) => request(platform, '/auth/local/reset', { body: { email } });
+  const known = await ask('lead@example.com');
+  const unknown = await ask('nobody@example.com');
+  expect([known.status, known.data]).toEqual([unknown.status, unknown.data]);
+
+  const [, path = ''] = /(\/reset\/\S+)/.exec(await latestMail()) ?? [];
+  expect((await request(platform, `/auth/local${path}`)).status).toBe(200);
+  expect((await request(platform, `/auth/local${path}`)).status).toBe(403);
+
+  const password = (await latestMail()).trim().split('\n').at(-1)!;
+  expect(await signIn(platform, 'lead')).toBeUndefined();
+  expect(await signIn(platform, 'lead', password)).toBeTypeOf('string');
+  expect((await request(platform, '/api/users/me', { token: before })).status).toBe(401);
+});
+
+test('nobody can fill the mailbox of somebody else', async () => {
+  const mails = async () => (await readdir(join(platform.folder, 'mails'))).length;
+  const before = await mails();
+  for (let wish = 0; wish < 5; wish++) {
+    await request(platform, '/auth/local/reset', { body: { email: 'expert@example.com' } });
+  }
+  expect((await mails()) - before).toBe(3);
+});
+
+test('a QR code signs another device in, once', async () => {
+  const token = await signIn(platform, 'expert');
+  const { data: qrl } = await request(platform, '/api/users/me/qrcode', { token });
+  expect(qrl).toMatch(/^[\w=-]+\.[\w=-]+$/);
+  const scan = () => request(platform, '/auth/local/qrcodelogin', { body: { qrl } });
+  expect(await me((await scan()).data.token)).toMatchObject({ email: 'expert@example.com' });
+  expect((await scan()).status).toBe(403);
+
+  const { data: picture } = await request(platform, '/api/qrcode', { body: { data: qrl } });
+  expect(picture).toMatch(/^data:image\//);
+});
+
+test('a single sign-on comes back with a token and is told to the client', async () => {
+  const { data } = await request(platform, '/api/sso/active');
+  const [{ type, name }] = data.ssos;
+  const confirm = (password: string) =>
+    fetch(`${platform.address}/auth/${type}/${name}/confirm`, {
+      method: 'POST',
+      body: new URLSearchParams({ email: 'company@example.com', password }),
+      redirect: 'manual',
+    });
+  expect((await confirm('wrong')).status).toBe(403);
+  const token = new URLSearchParams((await confirm('demo')).headers.get('Location')!.slice(2)).get(
+    'access_token',
+  )!;
+  const check = await request(platform, '/auth/local/checkLogin', { token });
+  expect(check.data.ssoInfo).toEqual({ type, name });
+  expect(await me(token)).toMatchObject({ federated: true });
+});
+
+test.each([
+  [{ name: ' ', language: 'en' }, 422, [{ path: 'name', message: 'NAMEREQUIRED' }]],
+  [{ name: 'Tara', language: '' }, 422, [{ path: 'language', message: 'LANGUAGEREQUIRED' }]],
+  [{ name: 'Tara', language: 'en', oldPassword: 'wrong', newPassword: 'Abcdef1!' }, 403, undefined],
+])('refuses to save %j', async (record, status, errors) => {
+  const token = await signIn(platform, 'technician');
+  const answer = await save(token, record);
+  expect([answer.status, answer.data.errors]).toEqual([status, errors]);
+  expect(await me(token)).toMatchObject({ name: 'Tara Technician' });
+});
+
+test('only name, language and password can be saved; a new password signs the other devices off', async () => {
+  const token = await signIn(platform, 'technician');
+  const other = await signIn(platform, 'technician');
+  const record = { name: 'Tara T.', language: 'de', role: 'admin', email: 'admin@example.com' };
+  expect((await save(token, record)).status).toBe(200);
+  expect(await me(other)).toMatchObject({
+    name: 'Tara T.',
+    language: 'de',
+    role: 'technician',
+    email: 'technician@example.com',
+  });
+  const { data: qrl } = await request(platform, '/api/users/me/qrcode', { token: other });
+  await save(token, { ...record, oldPassword: 'demo', newPassword: 'Abcdef1!' });
+  expect([(await me(token)).name, (await me(other)).message]).toEqual(['Tara T.', 'Unauthorized']);
+  expect((await request(platform, '/auth/local/qrcodelogin', { body: { qrl } })).status).toBe(403);
+  expect(await signIn(platform, 'technician', 'Abcdef1!')).toBeTypeOf('string');
+});
+
+test('a device can be signed off from another, which learns of it at once', async () => {
+  const token = await signIn(platform, 'admin');
+  const device = await connectClient(platform, { token: await signIn(platform, 'admin') });
+  const { _id, logins } = await me(token);
+  expect(logins.map((login: { token: string }) => login.token === token)).toEqual([false, true]);
+
+  const path = `/api/users/${_id}/logins/`;
+  const remove = (body: unknown, user = path) => request(platform, user, { method: 'DELETE', token, body });
+  expect((await remove({})).status).toBe(400);
+  expect((await remove({ token: logins[0].token }, '/api/users/expert/logins/')).status).toBe(403);
+  await remove({ token: logins[0].token });
+  await device.next('connection:reset');
+  expect((await me(token)).logins).toHaveLength(1);
+
+  await request(platform, path, { method: 'DELETE', token });
+  expect((await me(token)).message).toBe('Unauthorized');
+});

@@ -1,0 +1,28 @@
+import { digest, newToken } from '../../core/secrets.ts';
+
+export type OneTimeCodes = ReturnType<typeof createOneTimeCodes>;
+
+/** Secrets that let their holder act for a user, once and for a short time. A new one replaces the user's last. */
+export function createOneTimeCodes(lifetime: number, now = () => Date.now()) {
+  const issued = new Map<string, { code: string; expires: number }>();
+
+  return {
+    issue(user: string): string {
+      const code = newToken();
+      issued.set(user, { code: digest(code), expires: now() + lifetime });
+      return code;
+    },
+    /** The user whom the code stands for; from then on it is worthless. */
+    redeem(code: string): string | undefined {
+      for (const [user, entry] of issued) {
+        if (entry.code !== digest(code)) continue;
+        issued.delete(user);
+        return entry.expires > now() ? user : undefined;
+      }
+      return undefined;
+    },
+    revoke(user: string) {
+      issued.delete(user);
+    },
+  };
+}

@@ -1,0 +1,81 @@
+import { html } from 'hono/html';
+
+import type { SsoProvider } from '../../../src/protocol/user.ts';
+import type { ApiFamily } from '../../core/api.ts';
+import { addressOf } from '../../core/request.ts';
+import { isPassword } from '../../core/secrets.ts';
+
+/** One provider to try it with. It knows the accounts that are managed by a directory. */
+const PROVIDER: SsoProvider = { name: 'company', type: 'oidc', readableName: 'Company account' };
+const PATH = `/auth/${PROVIDER.type}/${PROVIDER.name}`;
+
+const signInPage = (email: string, refusal = '') =>
+  html`<!doctype html>
+    <html lang="en">
+      <meta charset="utf-8" />
+      <meta name="viewport" content="width=device-width" />
+      <title>${PROVIDER.readableName}</title>
+      <style>
+        :root {
+          color-scheme: light dark;
+          font: 18px/1.5 sans-serif;
+        }
+        form {
+          display: grid;
+          gap: 16px;
+          max-width: 360px;
+          margin: 10vh auto;
+          padding: 0 20px;
+        }
+        input,
+        button {
+          box-sizing: border-box;
+          width: 100%;
+          min-height: 48px;
+          font: inherit;
+        }
+      </style>
+      <form method="post" action="${PATH}/confirm">
+        <h1>${PROVIDER.readableName}</h1>
+        <label
+          >E-mail <input name="email" type="email" value="${email}" autocomplete="username" required
+        /></label>
+        <label
+          >Password <input name="password" type="password" autocomplete="current-password" autofocus required
+        /></label>
+        <p role="alert">${refusal}</p>
+        <button>Sign in</button>
+      </form>
+    </html>`;
+
+export const singleSignOn: ApiFamily = (api, platform) => {
+  const { records, signIns, signInAttempts } = platform;
+
+  api.get('/api/sso/active', (c) => c.json({ ssos: [PROVIDER], onlySSO: false, cordovaPrompt: true }));
+
+  // Browsers come with a form, the phone apps with an address.
+  api.on(['GET', 'POST'], `${PATH}/login`, (c) => {
+    const [user] = records.users.all().filter(({ federated }) => federated);
+    return c.html(signInPage(user?.email ?? ''));
+  });
+
+  api.post(`${PATH}/confirm`, async (c) => {
+    const form = await c.req.parseBody();
+    const address = addressOf(form);
+    if (signInAttempts.blockTime(address) > 0) {
+      return c.html(signInPage(address, 'Too many attempts. Please try again later.'), 403);
+    }
+    signInAttempts.failed(address);
+    const [user] = records.users.where('email', address);
+    const isRight =
+      user?.federated && !user.inactiveSince && (await isPassword(String(form.password), user.password));
+    if (!isRight) return c.html(signInPage(address, 'E-mail or password is wrong.'), 403);
+    signInAttempts.succeeded(address);
+    const { type, name } = PROVIDER;
+    const token = signIns.begin(user, c.req.header('User-Agent'), { type, name });
+    return c.redirect(`/?access_token=${token}`, 303);
+  });
+
+  // This provider remembers nobody, so there is nothing to end.
+  api.get(`${PATH}/logout/idp`, (c) => c.text('Signed out'));
+};

@@ -1,0 +1,46 @@
+import type { TeamRecord, UserRecord } from '../../../src/protocol/user.ts';
+import type { ApiFamily } from '../../core/api.ts';
+import type { Platform } from '../../core/platform.ts';
+import type { SignIn, StoredUser } from '../../core/records.ts';
+import { signedIn, tokenOf } from '../../core/request.ts';
+import { digest } from '../../core/secrets.ts';
+
+/** A client knows its own token; the other devices' stay secret, and their entries go by the digest. */
+const loginFor =
+  (token: string) =>
+  ({ _id, browser, os, date }: SignIn) => ({
+    token: _id === digest(token) ? token : _id,
+    browser,
+    os,
+    date: new Date(date).toISOString(),
+  });
+
+/** What people may know about themselves, their devices included. */
+export function ownRecord(
+  user: StoredUser,
+  token: string,
+  { signIns }: Pick<Platform, 'signIns'>,
+): UserRecord {
+  const logins = signIns.of(user).map(loginFor(token));
+  return { ...user, password: undefined, logins } as UserRecord;
+}
+
+export const users: ApiFamily = (api, platform) => {
+  const { records } = platform;
+
+  api.get('/api/users/me', (c) => c.json(ownRecord(signedIn(c, platform), tokenOf(c), platform)));
+
+  api.get('/api/users/me/teams', (c) => {
+    const { teams } = signedIn(c, platform);
+    const everybody = records.users.all();
+    const answer = teams.flatMap((id): TeamRecord[] => {
+      const team = records.teams.get(id);
+      if (!team) return [];
+      const members = everybody.filter((user) => user.teams.includes(id) && !user.inactiveSince);
+      return [
+        { _id: id, name: team.name, user: members.map(({ _id, name, email }) => ({ _id, name, email })) },
+      ];
+    });
+    return c.json(answer);
+  });
+};

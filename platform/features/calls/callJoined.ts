@@ -1,0 +1,30 @@
+import type { Socket } from 'socket.io';
+
+import type { CallJoined } from '../../../src/protocol/calls.ts';
+import type { Conference, Conferences, Member } from './conference/conferences.ts';
+
+const ICE_TIMEOUT = 5;
+
+/** What a member's client needs to take part. It finds the media server where it found the platform. */
+export function callJoined(
+  conference: Conference,
+  { account }: Member,
+  client: Socket,
+  conferences: Conferences,
+): CallJoined {
+  const hostname = client.handshake.headers.host ?? '';
+  return {
+    ...conferences.members(conference),
+    fsConfig: {
+      ...account,
+      hostname,
+      port: new URL(`http://${hostname}`).port,
+      turnServers: [],
+      stunServers: [],
+      iceTimeout: ICE_TIMEOUT,
+      excludedCodecs: ['H264'],
+    },
+    defaultInvitationID: conference.call.defaultInvitationID,
+    fsRoomNumber: conference.state.sip.rooms.audio,
+  };
+}

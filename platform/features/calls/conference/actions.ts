@@ -1,0 +1,263 @@
+import type {
+  ConferenceState,
+  DeliveredAction,
+  MediaContent,
+  MediaType,
+  Participant,
+  SessionState,
+} from '../../../../src/protocol/conference.ts';
+import type { Sender } from '../../../core/identity.ts';
+import type { StoredCall } from '../../../core/records.ts';
+import { mute, showVideo, unmute, withSession } from './sessions.ts';
+import {
+  changeActive,
+  isAnyoneSendingVideo,
+  newParticipant,
+  participantIn,
+  place,
+  without,
+  withParticipants,
+} from './state.ts';
+
+/** One action as the server judges it. */
+interface Act {
+  sender: Sender;
+  params: Record<string, any>;
+  /** Whom the action concerns, as far as the sender may act on them. */
+  targets: string[];
+  call: StoredCall;
+  /** The sender was let into the call before. */
+  isAdmitted: boolean;
+  timestamp: string;
+  /** For a new entry of the history. */
+  entryID: string;
+}
+
+interface Outcome {
+  state: ConferenceState;
+  deliver?: { to: string; action: DeliveredAction }[];
+  /** Who may enter the call from now on. */
+  admits?: string;
+}
+
+type Rule = (state: ConferenceState, act: Act) => ConferenceState | Outcome;
+
+const MEDIA_TYPES: unknown[] = ['audio', 'video'] satisfies MediaType[];
+const CONTENTS: unknown[] = ['camera', 'screen', 'stream', 'microphone'] satisfies MediaContent[];
+
+const isMediaType = (value: unknown): value is MediaType => MEDIA_TYPES.includes(value);
+const texts = (value: unknown) =>
+  Array.isArray(value) ? value.filter((entry) => typeof entry === 'string') : [];
+const flags = (params: Record<string, unknown>, ...names: (keyof SessionState)[]) =>
+  Object.fromEntries(
+    names.filter((name) => typeof params[name] === 'boolean').map((name) => [name, params[name]]),
+  );
+
+/** Everybody gets it with each entry: without an end, one member could keep the whole platform busy. */
+const LONGEST_HISTORY = 200;
+/** The same holds for those who wait: one link makes as many guests as somebody likes. */
+const MOST_WAITING = 50;
+
+function remember(state: ConferenceState, { sender: { id, name }, timestamp, entryID }: Act, action: string) {
+  const entry = {
+    id: entryID,
+    user: { id, name },
+    action: { name: action, params: {}, timestamp },
+    isHidden: false,
+  };
+  return { ...state, history: [...state.history, entry].slice(-LONGEST_HISTORY) };
+}
+
+/** A rule about one of the sender's own media sessions. */
+const ownSession =
+  (change: (params: Record<string, any>, session: SessionState) => Partial<SessionState>): Rule =>
+  (state, { sender, params }) => {
+    const { type } = params;
+    if (!isMediaType(type)) return state;
+    return changeActive(state, [sender.id], (member) =>
+      withSession(member, type, change(params, member.live[type])),
+    );
+  };
+
+const own =
+  (change: (member: Participant, params: Record<string, any>) => Participant): Rule =>
+  (state, { sender, params }) =>
+    changeActive(state, [sender.id], (member) => change(member, params));
+
+function answerJoin(state: ConferenceState, to: string, isAllowedToJoin: boolean): Outcome {
+  const params = { isAllowedToJoin, isAnyoneSendingVideo: isAnyoneSendingVideo(state) };
+  return {
+    state,
+    deliver: [{ to, action: { name: 'join_response', params } }],
+    admits: isAllowedToJoin ? to : undefined,
+  };
+}
+
+/** What each action does to the state. An action that isn't here changes nothing. */
+const RULES: Record<string, Rule> = {
+  join_request(state, { sender, params, call, isAdmitted }) {
+    if (params.inviteID !== call.defaultInvitationID) return answerJoin(state, sender.id, false);
+    const isCalled = Boolean(sender.serviceId) && sender.serviceId === call.calledServiceID;
+    if (sender.user || isCalled || isAdmitted || state.waitingArea.isAutoAllowing) {
+      return answerJoin(state, sender.id, true);
+    }
+    const isKnown = participantIn(state, 'waitingArea', sender.id) !== undefined;
+    if (!isKnown && state.waitingArea.participants.length >= MOST_WAITING) {
+      return answerJoin(state, sender.id, false);
+    }
+    return place(state, 'waitingArea', newParticipant(state, sender, { isLoggedIn: false, isOwner: false }));
+  },
+
+  join_response(state, { params, targets: [id] }) {
+    if (!id || !participantIn(state, 'waitingArea', id)) return state;
+    return answerJoin(without(state, id), id, params.isAllowedToJoin === true);
+  },
+
+  join_cancel(state, { sender }) {
+    const others = state.waitingArea.participants.filter(({ id }) => id !== sender.id);
+    return withParticipants(state, 'waitingArea', others);
+  },
+
+  join_auto_allow(state, { sender, params }) {
+    if (!participantIn(state, 'activeArea', sender.id)?.skills.join_response) return state;
+    const isAutoAllowing = params.isAllowedToAutoJoin === true;
+    return { ...state, waitingArea: { ...state.waitingArea, isAutoAllowing } };
+  },
+
+  join(state, act) {
+    const { sender, params, call, isAdmitted } = act;
+    if (!isAdmitted) return state;
+    const { isAudioMuted, isVideoMuted, videoCodecs } = params.preferences ?? {};
+    const fresh = newParticipant(without(state, sender.id), sender, {
+      isLoggedIn: Boolean(sender.user),
+      isOwner: sender.id === call.owner.email,
+    });
+    const known =
+      participantIn(state, 'absentArea', sender.id) ?? participantIn(state, 'activeArea', sender.id);
+    const metadata = {
+      ...fresh.live.metadata,
+      color: known?.live.metadata.color ?? fresh.live.metadata.color,
+    };
+    const capabilities = { canUseFlashlight: params.capabilities?.canUseFlashlight === true };
+    const member: Participant = {
+      ...fresh,
+      capabilities,
+      persistences: known?.persistences ?? fresh.persistences,
+      live: { ...fresh.live, metadata, capabilities },
+    };
+    const hearing = withSession(member, 'audio', {
+      send: true,
+      muted: isAudioMuted === true,
+      content: 'microphone',
+    });
+    const placed = place(state, 'activeArea', hearing);
+    // A client that lost its state joins again without having left.
+    const joined = participantIn(state, 'activeArea', sender.id) ? placed : remember(placed, act, 'join');
+    return isVideoMuted === false && !isAnyoneSendingVideo(joined)
+      ? showVideo(joined, sender.id, 'camera', texts(videoCodecs))
+      : joined;
+  },
+
+  hang_up(state, act) {
+    const member = participantIn(state, 'activeArea', act.sender.id);
+    if (!member) return without(state, act.sender.id);
+    return remember(place(state, 'absentArea', { ...member, isTimedOut: false }), act, 'hang_up');
+  },
+
+  timeout(state, { sender, params }) {
+    const isTimedOut = params.isTimedOut === true;
+    const absent = participantIn(state, 'absentArea', sender.id);
+    // The line was gone for so long that the others took the member for gone.
+    if (absent && !isTimedOut) return place(state, 'activeArea', { ...absent, isTimedOut });
+    return changeActive(state, [sender.id], (member) => ({ ...member, isTimedOut }));
+  },
+
+  mute_session(state, { sender, params: { type }, targets }) {
+    if (!isMediaType(type)) return state;
+    const action = {
+      name: 'notification',
+      params: { id: 'REMOTE_MIC_MUTED', textParams: { '${0}': sender.name }, originId: sender.id },
+    };
+    const others = type === 'audio' ? targets.filter((id) => id !== sender.id) : [];
+    return { state: mute(state, targets, type), deliver: others.map((to) => ({ to, action })) };
+  },
+
+  unmute_session(state, { sender, params: { type, content, codecs } }) {
+    if (!isMediaType(type) || !CONTENTS.includes(content)) return state;
+    return unmute(state, sender.id, type, content, texts(codecs));
+  },
+
+  muted_session: ownSession(() => ({ inProgress: false })),
+  unmuted_session: ownSession(() => ({ inProgress: false })),
+  couple_session: ownSession(() => ({ isDecoupled: false })),
+  decouple_session: ownSession(() => ({ isDecoupled: true })),
+
+  updated_session: ownSession((params, session) => ({
+    ...flags(params, 'isConnected', 'thresholdReached'),
+    // Who shows no picture has nothing to unmute.
+    ...(session.send && flags(params, 'muted')),
+    ...(typeof params.error === 'boolean' && { inError: params.error }),
+    ...(params.isConnected === false && { inProgress: false }),
+  })),
+
+  change_capabilities: own((member, { capabilities }) => {
+    const known = { canUseFlashlight: capabilities?.canUseFlashlight === true };
+    return { ...member, capabilities: known, live: { ...member.live, capabilities: known } };
+  }),
+
+  change_device(state, { sender, params, targets }) {
+    const { type, deviceId } = params;
+    if (!isMediaType(type)) return state;
+    if (targets.includes(sender.id)) {
+      return changeActive(state, [sender.id], (member) =>
+        withMetadata(member, {
+          devices: { ...member.live.metadata.devices, [type]: String(deviceId ?? '') },
+        }),
+      );
+    }
+    const action = { name: 'change_device', params: { ...params, originId: sender.id } };
+    return { state, deliver: targets.map((to) => ({ to, action })) };
+  },
+
+  flashlight: (state, { params, targets }) =>
+    changeActive(state, targets, (member) => withMetadata(member, { flashlight: params.on === true })),
+};
+
+function withMetadata(member: Participant, change: Partial<Participant['live']['metadata']>): Participant {
+  return { ...member, live: { ...member.live, metadata: { ...member.live.metadata, ...change } } };
+}
+
+function mayAct(name: string, actor: Participant, target: Participant) {
+  if (actor.id === target.id) return true;
+  return (actor.skills[name] ?? []).some(
+    ({ type, content }) =>
+      (type === 'id' && content === target.id) || (target.roles as string[]).includes(content),
+  );
+}
+
+/** Whom a destination names, as far as the sender may act on them. */
+export function targetsOf(
+  state: ConferenceState,
+  senderID: string,
+  name: string,
+  destination: unknown,
+): string[] {
+  if (destination === 'me') return [senderID];
+  const actor = participantIn(state, 'activeArea', senderID);
+  if (!actor) return [];
+  const isMeant = ({ id }: Participant) => {
+    if (destination === 'all') return true;
+    if (destination === 'others') return id !== senderID;
+    return Array.isArray(destination) ? destination.includes(id) : destination === id;
+  };
+  return state[name === 'join_response' ? 'waitingArea' : 'activeArea'].participants
+    .filter((target) => isMeant(target) && mayAct(name, actor, target))
+    .map(({ id }) => id);
+}
+
+export function apply(state: ConferenceState, name: string, act: Act): Outcome {
+  const rule = Object.hasOwn(RULES, name) ? RULES[name] : undefined;
+  if (!rule || act.targets.length === 0) return { state };
+  const result = rule(state, act);
+  return 'state' in result ? result : { state: result };
+}

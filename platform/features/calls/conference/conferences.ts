@@ -1,0 +1,213 @@
+import { randomUUID } from 'node:crypto';
+
+import type { ConferenceState, DeliveredAction } from '../../../../src/protocol/conference.ts';
+import type { Party } from '../../../../src/protocol/connection.ts';
+import type { Sender } from '../../../core/identity.ts';
+import { isRecord } from '../../../core/isRecord.ts';
+import type { Presence } from '../../../core/presence.ts';
+import type { StoredCall } from '../../../core/records.ts';
+import { newToken } from '../../../core/secrets.ts';
+import type { MediaServer } from '../../../media/mediaServer.ts';
+import type { Calls } from '../calls.ts';
+import { apply, targetsOf } from './actions.ts';
+import { changes } from './changes.ts';
+import { changeActive, joinInformation, newConference, participantIn } from './state.ts';
+
+export interface Member extends Party {
+  /** Opens the media rooms of this call, and no others. */
+  account: { username: string; password: string };
+}
+
+export interface Conference {
+  call: StoredCall;
+  state: ConferenceState;
+  version: number;
+  admitted: Set<string>;
+  /** Who entered the call, by id; each shows up in the state with the action `join`. */
+  members: Map<string, Member>;
+  /** When a member out of reach counts as gone, by id. */
+  deadlines: Map<string, NodeJS.Timeout>;
+}
+
+interface Needs {
+  calls: Calls;
+  media: MediaServer;
+  presence: Presence;
+  /** Milliseconds that a member may be out of reach without leaving the call. */
+  patience?: number;
+}
+
+export type Conferences = ReturnType<typeof createConferences>;
+
+/** The running conferences: their state, who is in them, and how everybody hears of a change. */
+export function createConferences({ calls, media, presence, patience = 60_000 }: Needs) {
+  const running = new Map<string, Conference>();
+  const watchers: ((call: StoredCall, before: ConferenceState) => void)[] = [];
+  let nextRoom = 1000;
+
+  presence.onLeave((id, forGood) => {
+    for (const conference of [...running.values()]) {
+      if (forGood) leave(conference, id);
+      else mark(conference, id, true);
+    }
+  });
+
+  /** The running conference of a call; the first to ask for it starts it. */
+  function open(callID: string): Conference | undefined {
+    const known = running.get(callID);
+    if (known) return known;
+    const stored = calls.get(callID);
+    if (!stored || stored.endedAt) return undefined;
+    const rooms = { audio: nextRoom++, video: nextRoom++ };
+    const conference: Conference = {
+      call: stored,
+      state: newConference(stored, rooms, Date.now()),
+      version: 1,
+      admitted: new Set(),
+      members: new Map(),
+      deadlines: new Map(),
+    };
+    running.set(callID, conference);
+    return conference;
+  }
+
+  function tell(conference: Conference, event: string, payload: unknown, except?: string) {
+    for (const id of conference.members.keys()) if (id !== except) presence.send(id, event, payload);
+  }
+
+  /** Makes `after` the state and tells everybody in the conference what changed. */
+  function change(conference: Conference, after: ConferenceState) {
+    const before = conference.state;
+    const stateUpdates = changes(before, after);
+    if (stateUpdates.length === 0) return;
+    conference.state = after;
+    conference.version += 1;
+    const partial = { version: conference.version, stateUpdates };
+    for (const { id } of after.activeArea.participants) {
+      presence.send(id, 'conference:state-partial', partial);
+    }
+    for (const { id, isTimedOut } of after.activeArea.participants) {
+      const was = participantIn(before, 'activeArea', id);
+      if (!was || Boolean(was.isTimedOut) === Boolean(isTimedOut)) continue;
+      if (isTimedOut) tell(conference, 'callControl:userDisconnect', { id }, id);
+      else tell(conference, 'callControl:userReconnected', { ...members(conference), id }, id);
+    }
+    for (const { id } of before.activeArea.participants) {
+      if (!participantIn(after, 'activeArea', id)) forget(conference, id);
+    }
+    // The last member went, and the end of the call has told everything by now.
+    if (conference.state !== after) return;
+    if (after.hasEnded) end(conference);
+    for (const watch of watchers) watch(conference.call, before);
+  }
+
+  function members({ call, members }: Conference) {
+    return { callID: call._id, participants: [...members.values()].map(({ id, name }) => ({ id, name })) };
+  }
+
+  function forget(conference: Conference, id: string) {
+    const member = conference.members.get(id);
+    if (member) media.removeAccount(member.account.username);
+    conference.members.delete(id);
+    expect(conference, id);
+    if (member && conference.members.size === 0 && !conference.state.hasEnded) close(conference);
+  }
+
+  function close(conference: Conference) {
+    change(conference, { ...conference.state, hasEnded: true });
+  }
+
+  /** Ends the wait for a member; with a task it begins anew. */
+  function expect({ deadlines }: Conference, id: string, otherwise?: () => void) {
+    clearTimeout(deadlines.get(id));
+    deadlines.delete(id);
+    if (otherwise) deadlines.set(id, setTimeout(otherwise, patience));
+  }
+
+  /** `params` and `destination` are what a client sent: anything may stand in them. */
+  function act(
+    conference: Conference,
+    sender: Sender,
+    name: string,
+    params: unknown = {},
+    destination: unknown = 'me',
+  ) {
+    const timestamp = new Date().toISOString();
+    const { state, deliver, admits } = apply(conference.state, name, {
+      sender,
+      params: isRecord(params) ? params : {},
+      targets: targetsOf(conference.state, sender.id, name, destination),
+      call: conference.call,
+      isAdmitted: conference.admitted.has(sender.id),
+      timestamp,
+      entryID: randomUUID(),
+    });
+    if (admits) conference.admitted.add(admits);
+    change(conference, state);
+    for (const { to, action } of deliver ?? []) {
+      presence.send(to, 'conference:action-response', { ...action, timestamp } satisfies DeliveredAction);
+    }
+  }
+
+  function leave(conference: Conference, id: string) {
+    const sender = { id, name: conference.members.get(id)?.name ?? id };
+    act(conference, sender, 'hang_up');
+    forget(conference, id);
+  }
+
+  function mark(conference: Conference, id: string, isTimedOut: boolean) {
+    const isThere =
+      participantIn(conference.state, 'activeArea', id) ?? participantIn(conference.state, 'waitingArea', id);
+    if (!isThere && !conference.members.has(id)) return;
+    expect(conference, id, isTimedOut ? () => leave(conference, id) : undefined);
+    change(
+      conference,
+      changeActive(conference.state, [id], (member) => ({ ...member, isTimedOut })),
+    );
+  }
+
+  function end(conference: Conference) {
+    const { call } = conference;
+    running.delete(call._id);
+    conference.call = calls.end(call);
+    tell(conference, 'callControl:notFoundAnymore', undefined);
+    for (const id of [...conference.members.keys()]) forget(conference, id);
+    for (const timer of conference.deadlines.values()) clearTimeout(timer);
+  }
+
+  return {
+    open,
+    act,
+    leave,
+    members,
+    tell,
+    find: (callID: string) => running.get(callID),
+    count: () => [...running.values()].filter(({ members }) => members.size > 0).length,
+    isBusy: (id: string) =>
+      [...running.values()].some(({ members, deadlines }) => members.has(id) && !deadlines.has(id)),
+    returned(id: string) {
+      for (const conference of running.values()) mark(conference, id, false);
+    },
+    /** Lets an admitted sender into the call and gives them their media account. */
+    enter(conference: Conference, { id, name }: Sender): Member | undefined {
+      if (!conference.admitted.has(id)) return undefined;
+      const known = conference.members.get(id);
+      if (known) return known;
+      const account = { username: `m${randomUUID()}`, password: newToken() };
+      const { audio, video } = conference.state.sip.rooms;
+      media.addAccount({ ...account, rooms: [String(audio), String(video)] });
+      const member = { id, name, account };
+      conference.members.set(id, member);
+      conference.call = calls.entered(conference.call, member);
+      return member;
+    },
+    joinInformation: (call: StoredCall) => joinInformation(running.get(call._id)?.state, call),
+    onChange(watch: (call: StoredCall, before: ConferenceState) => void) {
+      watchers.push(watch);
+    },
+    /** Ends all calls with a word to everybody in them. */
+    close() {
+      for (const conference of [...running.values()]) close(conference);
+    },
+  };
+}

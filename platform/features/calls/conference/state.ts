@@ -1,0 +1,156 @@
+import type { ConferenceState, Participant, SessionState } from '../../../../src/protocol/conference.ts';
+import type { Party } from '../../../../src/protocol/connection.ts';
+import type { JoinInformation } from '../../../../src/protocol/sessions.ts';
+import type { StoredCall } from '../../../core/records.ts';
+
+const COLORS = [
+  '#1e88e5',
+  '#d81b60',
+  '#43a047',
+  '#fb8c00',
+  '#8e24aa',
+  '#00897b',
+  '#e53935',
+  '#3949ab',
+  '#7cb342',
+  '#6d4c41',
+];
+
+const MYSELF = [{ type: 'role', content: 'me' }] as const;
+const SKILLS: Participant['skills'] = {
+  mute_session: [...MYSELF],
+  unmute_session: [...MYSELF],
+  claim_session: [...MYSELF],
+};
+const SKILLS_OF_USERS: Participant['skills'] = {
+  ...SKILLS,
+  join_response: [{ type: 'role', content: 'regular' }],
+};
+
+const SESSION: SessionState = {
+  send: false,
+  receive: true,
+  muted: true,
+  content: 'none',
+  codecs: [],
+  isConnected: false,
+  inProgress: false,
+  inError: false,
+  isDecoupled: false,
+  thresholdReached: false,
+};
+
+export function newConference(
+  call: Pick<StoredCall, '_id' | 'defaultInvitationID' | 'title' | 'description' | 'tags'>,
+  rooms: { audio: number; video: number },
+  time: number,
+): ConferenceState {
+  const { title, description, tags } = call;
+  return {
+    callID: call._id,
+    inviteID: call.defaultInvitationID,
+    type: 'base',
+    time,
+    hasEnded: false,
+    encryptionEnabled: false,
+    sip: { rooms },
+    activeArea: { features: [], participants: [] },
+    waitingArea: { isActive: true, isAutoAllowing: false, participants: [] },
+    absentArea: { isActive: true, participants: [] },
+    history: [],
+    information: { title, description, tags },
+  };
+}
+
+export function newParticipant(
+  state: ConferenceState,
+  { id, name }: Party,
+  { isLoggedIn, isOwner }: { isLoggedIn: boolean; isOwner: boolean },
+): Participant {
+  const everybody = [...state.activeArea.participants, ...state.absentArea.participants];
+  const taken = everybody.map((other) => other.live.metadata.color);
+  const color = COLORS.find((free) => !taken.includes(free)) ?? COLORS[everybody.length % COLORS.length]!;
+  return {
+    id,
+    name,
+    isLoggedIn,
+    isTimedOut: false,
+    roles: [isOwner ? 'moderator' : 'regular'],
+    skills: isLoggedIn ? SKILLS_OF_USERS : SKILLS,
+    capabilities: { canUseFlashlight: false },
+    persistences: { lastSeenChatMessage: 0 },
+    live: {
+      audio: SESSION,
+      video: SESSION,
+      capabilities: { canUseFlashlight: false },
+      files: [],
+      features: [],
+      metadata: {
+        hand: false,
+        color,
+        flashlight: false,
+        isRecording: false,
+        isRequestingRecording: false,
+        soundMuted: false,
+        devices: { audio: '', video: '' },
+      },
+    },
+  };
+}
+
+type Area = 'activeArea' | 'waitingArea' | 'absentArea';
+
+export const participantIn = (state: ConferenceState, area: Area, id: string) =>
+  state[area].participants.find((participant) => participant.id === id);
+
+/** The state with this list of participants in an area. */
+export function withParticipants(state: ConferenceState, area: Area, participants: Participant[]) {
+  return { ...state, [area]: { ...state[area], participants } };
+}
+
+/** Takes a participant out of every area. */
+export function without(state: ConferenceState, id: string): ConferenceState {
+  const areas: Area[] = ['activeArea', 'waitingArea', 'absentArea'];
+  return areas.reduce((next, area) => {
+    const others = next[area].participants.filter((participant) => participant.id !== id);
+    return others.length === next[area].participants.length ? next : withParticipants(next, area, others);
+  }, state);
+}
+
+/** Moves a participant to the end of an area. */
+export function place(state: ConferenceState, area: Area, participant: Participant) {
+  const next = without(state, participant.id);
+  return withParticipants(next, area, [...next[area].participants, participant]);
+}
+
+export function changeActive(
+  state: ConferenceState,
+  ids: string[],
+  change: (participant: Participant) => Participant,
+) {
+  const participants = state.activeArea.participants.map((participant) =>
+    ids.includes(participant.id) ? change(participant) : participant,
+  );
+  return withParticipants(state, 'activeArea', participants);
+}
+
+export const isAnyoneSendingVideo = (state: ConferenceState) =>
+  state.activeArea.participants.some(({ live }) => live.video.send);
+
+/** What somebody about to join sees of the call. */
+export function joinInformation(
+  state: ConferenceState | undefined,
+  { calledServiceID, endedAt }: Pick<StoredCall, 'calledServiceID' | 'endedAt'>,
+): JoinInformation {
+  const present = state?.activeArea.participants ?? [];
+  return {
+    calledServiceID,
+    numParticipants: present.length,
+    hasEnded: Boolean(endedAt),
+    hasSender: present.some(({ live }) => live.video.send),
+    canAnswerJoinRequests: present.some(({ skills, isTimedOut }) => skills.join_response && !isTimedOut),
+    isRecordingOrRequestingRecording: present.some(
+      ({ live }) => live.metadata.isRecording || live.metadata.isRequestingRecording,
+    ),
+  };
+}

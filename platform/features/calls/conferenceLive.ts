@@ -1,0 +1,49 @@
+import type { DeliveredAction, StateComplete } from '../../../src/protocol/conference.ts';
+import { isRecord } from '../../core/isRecord.ts';
+import type { LiveFamily } from '../../core/live.ts';
+import { callJoined } from './callJoined.ts';
+import { newConference, participantIn } from './conference/state.ts';
+
+const NOTHING = { title: '', description: '', tags: [], defaultInvitationID: '' };
+
+/** For a client that still believes in a call of which nothing is left. */
+function endedConference(callID: string): StateComplete {
+  const state = newConference({ _id: callID, ...NOTHING }, { audio: 0, video: 0 }, Date.now());
+  return { version: 1, state: { ...state, hasEnded: true } };
+}
+
+const refusal = (): DeliveredAction => ({
+  name: 'join_response',
+  params: { isAllowedToJoin: false, isAnyoneSendingVideo: false },
+  timestamp: new Date().toISOString(),
+});
+
+export const conference: LiveFamily = ({ conferences }) => ({
+  known: {
+    'conference:action-request': ({ callID, action }, sender, client) => {
+      const { name, params, destination } = isRecord(action) ? action : {};
+      const id = String(callID);
+      const running = name === 'join_request' ? conferences.open(id) : conferences.find(id);
+
+      if (name === 'request_media_information') {
+        const member = running && conferences.enter(running, sender);
+        if (member) client.emit('callControl:callJoined', callJoined(running, member, client, conferences));
+        else client.emit('callControl:notFoundAnymore');
+      } else if (running) {
+        conferences.act(running, sender, String(name), params, destination);
+      } else if (name === 'join_request') {
+        client.emit('conference:action-response', refusal());
+      }
+    },
+
+    'conference:request-state-complete': ({ callID }, sender, client) => {
+      const running = conferences.find(String(callID));
+      if (!running) {
+        client.emit('conference:state-complete', endedConference(String(callID)));
+      } else if (participantIn(running.state, 'activeArea', sender.id)) {
+        const { version, state } = running;
+        client.emit('conference:state-complete', { version, state } satisfies StateComplete);
+      }
+    },
+  },
+});

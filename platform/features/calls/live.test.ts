@@ -1,0 +1,237 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+
+import {
+  connectClient,
+  request,
+  signIn,
+  startPlatform,
+  startSession,
+  type TestClient,
+  type TestPlatform,
+} from '../../testing.ts';
+
+vi.setConfig({ testTimeout: 20_000 });
+
+const EXPERT = 'expert@example.com';
+let platform: TestPlatform;
+
+beforeAll(async () => {
+  platform = await startPlatform({ patience: 300 });
+});
+
+afterAll(() => platform.close());
+
+const active = (client: TestClient) => client.state()?.activeArea.participants ?? [];
+const member = (client: TestClient, id: string) => active(client).find((entry) => entry.id === id);
+
+/** The line breaks; the client comes back by itself. */
+async function loseLine({ socket }: TestClient) {
+  const isBack = new Promise<void>((resolve) => socket.io.once('reconnect', () => resolve()));
+  (socket.io.engine.transport as any).ws.terminate();
+  await isBack;
+}
+
+/** What a browser does with the sockets of a page that goes. */
+function closePage({ socket }: TestClient) {
+  socket.io.reconnection(false);
+  (socket.io.engine.transport as any).ws.close(1001);
+}
+
+test('an expert and a customer meet in a service session', async () => {
+  const { expert, customer, callID } = await startSession(platform);
+  await expert.until(() => member(expert, customer.serviceId)?.live.video.send);
+
+  expect(active(expert).map(({ id }) => id)).toEqual([EXPERT, customer.serviceId]);
+  expect(member(expert, customer.serviceId)).toMatchObject({
+    name: 'Kim',
+    isLoggedIn: false,
+    live: { audio: { send: true, receive: true, muted: false }, video: { muted: false, codecs: ['VP8'] } },
+  });
+  expect(member(customer, EXPERT)!.live.video).toMatchObject({ send: false, receive: true });
+
+  customer.act(callID, 'mute_session', { type: 'video' });
+  expert.act(callID, 'unmute_session', { type: 'video', content: 'camera', codecs: ['VP9'] });
+  await customer.until(() => member(customer, EXPERT)?.live.video.send);
+  const mirrored = customer.state();
+  customer.emit('conference:request-state-complete', { callID });
+  await customer.next('conference:state-complete');
+  const { state, version } = await customer.next('conference:state-complete');
+  expect(mirrored).toEqual(state);
+  expect(customer.version()).toBe(version);
+});
+
+test('a service session needs a right, the right combination, and a customer who is free', async () => {
+  const customer = await connectClient(platform);
+  const technician = await connectClient(platform, { token: await signIn(platform, 'technician') });
+  const expert = await connectClient(platform, { token: await signIn(platform, 'lead') });
+  const right = { serviceId: customer.serviceId, password: customer.password };
+
+  technician.emit('callControl:establishServiceSession', right);
+  await technician.next('callControl:ActionNotPermitted');
+  expert.emit('callControl:establishServiceSession', { ...right, password: '00000' });
+  await expert.next('callControl:wrongCombination');
+  platform.media.stop();
+  expert.emit('callControl:establishServiceSession', right);
+  await expert.next('callControl:noConnectionToMediaserver');
+  platform.media.start();
+
+  expert.emit('callControl:establishServiceSession', right);
+  const { callID, defaultInvitationID } = await customer.next('callControl:serviceSessionRequested');
+  await customer.join(callID, defaultInvitationID);
+  expert.emit('callControl:establishServiceSession', right);
+  await expert.next('callControl:userIsBusy');
+
+  // The right combination in between wipes no guess out: it may be that of a client of their own.
+  for (let guess = 1; guess < 5; guess++) {
+    expert.emit('callControl:establishServiceSession', { ...right, password: '11111' });
+    await expert.next('callControl:wrongCombination');
+  }
+  expert.emit('callControl:establishServiceSession', right);
+  await expert.next('callControl:ActionNotPermitted');
+});
+
+test('a guest with the link waits until a signed-in member lets them in', async () => {
+  const { expert, customer, callID, inviteID } = await startSession(platform);
+  const guest = await connectClient(platform, { name: 'Robin' });
+
+  guest.emit('callControl:joinCall', { callID });
+  await guest.next('callControl:notFoundAnymore');
+  guest.act(callID, 'join_request', { inviteID: 'guessed' });
+  expect(await guest.next('conference:action-response')).toMatchObject({
+    params: { isAllowedToJoin: false },
+  });
+
+  guest.emit('scheduling:request-status', { callID, inviteID });
+  const { joinInformation } = await guest.next('scheduling:call-information');
+  expect(joinInformation).toMatchObject({ canAnswerJoinRequests: true, hasSender: true, hasEnded: false });
+  guest.act(callID, 'join_request', { inviteID });
+  await customer.until(() => customer.state()!.waitingArea.participants.length === 1);
+
+  customer.act(callID, 'join_response', { isAllowedToJoin: true }, guest.serviceId);
+  expert.act(callID, 'join_response', { isAllowedToJoin: false }, guest.serviceId);
+  expect(await guest.next('conference:action-response')).toMatchObject({
+    params: { isAllowedToJoin: false },
+  });
+
+  guest.act(callID, 'join_request', { inviteID });
+  await expert.until(() => expert.state()!.waitingArea.participants[0]?.name === 'Robin');
+  expert.act(callID, 'join_response', { isAllowedToJoin: true }, guest.serviceId);
+  expect(await guest.next('conference:action-response')).toMatchObject({
+    name: 'join_response',
+    params: { isAllowedToJoin: true, isAnyoneSendingVideo: true },
+  });
+  await guest.enter(callID);
+  await expert.until(() => active(expert).length === 3);
+  expect(expert.state()!.waitingArea.participants).toEqual([]);
+});
+
+test('a member whose line broke is marked, and is there again when it is back', async () => {
+  const { expert, customer, callID } = await startSession(platform);
+  const lost = loseLine(customer);
+  await expert.until(() => member(expert, customer.serviceId)?.isTimedOut);
+  await lost;
+  await customer.register('connection:reRegisterConnection');
+  await expert.until(() => member(expert, customer.serviceId)?.isTimedOut === false);
+  customer.act(callID, 'request_media_information');
+  const { fsConfig } = await customer.next('callControl:callJoined');
+  expect(fsConfig).toMatchObject({ hostname: new URL(platform.address).host, excludedCodecs: ['H264'] });
+});
+
+test('a member who stays away leaves the call, and may still return to it', async () => {
+  const { expert, customer, callID } = await startSession(platform);
+  await loseLine(customer);
+  await expert.until(() => active(expert).length === 1);
+  await customer.register('connection:reRegisterConnection');
+  customer.act(callID, 'timeout', { isTimedOut: false });
+  await expert.until(() => member(expert, customer.serviceId));
+});
+
+test('closing the page leaves the call at once; the last one out ends it', async () => {
+  const { expert, customer, callID, inviteID } = await startSession(platform);
+  const guest = await connectClient(platform);
+  guest.emit('scheduling:request-status', { callID, inviteID });
+  await guest.next('scheduling:call-information');
+
+  closePage(customer);
+  await expert.until(() => active(expert).length === 1);
+  expect(expert.state()!.absentArea.participants).toMatchObject([
+    { id: customer.serviceId, isTimedOut: false },
+  ]);
+
+  expert.emit('callControl:callMessage', { callID, method: 'BYE', module: 'conference', body: {} });
+  expect(await guest.next('scheduling:call-ended')).toEqual({ callID });
+  const { data } = await request(platform, `/api/callControl-scheduling/invitation/${callID}/${inviteID}`);
+  expect(data).toMatchObject({ type: 'base', isActive: false, joinInformation: { hasEnded: true } });
+});
+
+test('a restart ends the running call with a word and keeps everybody known', async () => {
+  const { expert, customer, callID } = await startSession(platform);
+  const stopped = platform.restart();
+  await expert.next('callControl:notFoundAnymore');
+  expect(expert.state()!.hasEnded).toBe(true);
+  await stopped;
+
+  await customer.until(() => customer.socket.connected);
+  expect(await customer.register()).toEqual({ serviceId: customer.serviceId });
+  customer.act(callID, 'request_media_information');
+  await customer.next('callControl:notFoundAnymore');
+  customer.emit('conference:request-state-complete', { callID });
+  await customer.until(() => customer.state()!.hasEnded);
+});
+
+test('members get the messages of the others, from who really sent them', async () => {
+  const { expert, customer, callID } = await startSession(platform);
+  const stranger = await connectClient(platform);
+  const message = { callID, method: 'MESSAGE', module: 'conference' };
+  stranger.emit('callControl:callMessage', { ...message, body: 'from outside' });
+  customer.emit('callControl:broadcastCallMessage', { ...message, body: 'hello' });
+  expect(await expert.next('callControl:callMessage')).toEqual({
+    ...message,
+    body: 'hello',
+    from: { id: customer.serviceId, name: 'Kim' },
+  });
+});
+
+test('signing out makes the client a guest again; a later one takes over from an earlier one', async () => {
+  const token = await signIn(platform, 'expert');
+  const first = await connectClient(platform, { token });
+  const second = await connectClient(platform, { token });
+  await first.next('connection:otherInstanceLoggedIn');
+
+  await request(platform, '/auth/local/logout', { token, body: {} });
+  await second.next('connection:reset');
+  second.emit('callControl:establishServiceSession', {});
+  await second.next('connection:logout');
+});
+
+test('the speed test measures the upload and sends as much back', async () => {
+  const client = await connectClient(platform);
+  client.emit('connection:ping');
+  await client.next('connection:pong');
+  client.emit('>SPU', { data: 10 * 1024 });
+  for (let chunk = 0; chunk < 10; chunk++) client.emit('>SPB', { data: 'B'.repeat(1023) });
+  client.emit('>SPE');
+  expect(await client.next('>SPD')).toBeTypeOf('number');
+  await client.next('<SPE');
+  expect(client.heard.filter(({ event }) => event === '<SPB')).toHaveLength(10);
+});
+
+test('a client that asks on without reading the answers loses its line', async () => {
+  const client = await connectClient(platform);
+  const isCut = new Promise((resolve) => client.socket.once('disconnect', resolve));
+  for (let probe = 0; probe < 20; probe++) {
+    client.emit('>SPU', { data: 1024 * 1024 });
+    client.emit('>SPE');
+  }
+  expect(await isCut).toBe('transport close');
+});
+
+test('the log names who really sent a line', async () => {
+  const client = await connectClient(platform);
+  client.emit('development:log', { body: { from: EXPERT, lines: ['hello'] } });
+  const log = await vi.waitFor(() => readFile(join(platform.folder, 'clients.log'), 'utf8'));
+  expect(JSON.parse(log)).toEqual({ from: client.serviceId, lines: ['hello'] });
+});

@@ -1,0 +1,32 @@
+import type { Presence } from '../../core/presence.ts';
+import type { Records } from '../../core/records.ts';
+import { isColleague } from './demoContacts.ts';
+
+export type Colleagues = ReturnType<typeof createColleagues>;
+
+/** The demo's colleagues come and go by themselves: one every `pace` ms, or nobody moves when it is 0. */
+export function createColleagues(
+  { users }: Pick<Records, 'users'>,
+  presence: Pick<Presence, 'tellOthers'>,
+  pace: number,
+) {
+  const colleagues = users.all().filter(isColleague);
+  const online = new Set(colleagues.filter((_, place) => place % 3 !== 0).map(({ _id }) => _id));
+  let next = 0;
+
+  function move() {
+    const colleague = colleagues[next];
+    if (!colleague) return;
+    // A step that shares no factor with their number meets everybody.
+    next = (next + 37) % colleagues.length;
+    const isOnline = !online.delete(colleague._id);
+    if (isOnline) online.add(colleague._id);
+    presence.tellOthers(colleague, isOnline);
+  }
+
+  const timer = pace > 0 ? setInterval(move, pace) : undefined;
+  return {
+    isOnline: (id: string) => online.has(id),
+    stop: () => clearInterval(timer),
+  };
+}

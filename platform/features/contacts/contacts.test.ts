@@ -1,0 +1,71 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+
+import type { ContactGroups, ContactRecord } from '../../../src/protocol/contacts.ts';
+import { connectClient, request, signIn, startPlatform, type TestPlatform } from '../../testing.ts';
+
+vi.setConfig({ testTimeout: 20_000 });
+
+let platform: TestPlatform;
+
+beforeAll(async () => {
+  platform = await startPlatform();
+});
+afterAll(() => platform.close());
+
+const PATH = '/api/users/me/contacts';
+const ask = async (token: string, query = '') => (await request(platform, `${PATH}${query}`, { token })).data;
+
+test('a list fits the contacts of one account, and is one too short for another', async () => {
+  const expert = await signIn(platform, 'expert');
+  expect(await ask(expert, '/metadata')).toEqual({ count: 100 });
+  expect(await ask(await signIn(platform, 'lead'), '/metadata')).toEqual({ count: 101 });
+
+  const byInitial: ContactGroups = await ask(expert, '?groupBy=alphabetical');
+  expect(Object.keys(byInitial)).toEqual(Object.keys(byInitial).toSorted());
+  expect(Object.values(byInitial).flat()).toHaveLength(100);
+  const byTeam: ContactGroups = await ask(expert, '?groupBy=team');
+  expect(Object.keys(byTeam)).toEqual(['Service center', 'Field service']);
+  const teams = await ask(expert, '?groupBy=team&sortBy=team');
+  expect(teams[1]).toMatchObject({ name: 'Field service', user: byTeam['Field service'] });
+});
+
+test('contacts are found by name or address, and show nothing of the account behind them', async () => {
+  const token = await signIn(platform, 'expert');
+  const search = (field: string) => ask(token, `?search=LEAD&limit=5&field=${encodeURIComponent(field)}`);
+  const [lead]: ContactRecord[] = await search('name, email');
+  expect(lead).toMatchObject({ name: 'Lea Lead', onlineStatus: { online: false, isForwardingCalls: true } });
+  expect(lead).not.toHaveProperty('password');
+  expect(lead).not.toHaveProperty('pushInfo');
+});
+
+test('an availability is saved, told to the others, and counts from then on', async () => {
+  const token = await signIn(platform, 'technician');
+  const outsider = await connectClient(platform, { token: await signIn(platform, 'admin') });
+  const colleague = await connectClient(platform, { token: await signIn(platform, 'expert') });
+  const save = (body: object) =>
+    request(platform, '/api/users/me/availability', { method: 'PUT', token, body });
+
+  const presence = { weekdays: '0000000', from: null, until: null, timeZone: null };
+  await save({ presence, absence: null });
+  const absence = { from: new Date().toISOString(), until: '', calls_forward_to: 'expert', message: '' };
+  const { data } = await save({ absence });
+  expect(data).toMatchObject({ _id: 'technician', availability: { presence, absence: { until: null } } });
+  await colleague.next('availabilty:updated');
+
+  const client = await connectClient(platform, { token });
+  const status = { online: true, isPresent: false, isAway: true, isForwardingCalls: true };
+  expect(await colleague.next('connection:userConnected')).toMatchObject({
+    email: 'technician@example.com',
+    onlineStatus: status,
+  });
+  outsider.emit('connection:ping');
+  await outsider.next('connection:pong');
+  const told = outsider.heard.filter(({ event }) => event === 'connection:userConnected');
+  expect(told.map(({ payload }) => payload.email)).toEqual(['expert@example.com']);
+  const contacts: ContactRecord[] = await ask(await signIn(platform, 'expert'));
+  expect(contacts.find(({ _id }) => _id === 'technician')?.onlineStatus).toMatchObject(status);
+  client.socket.disconnect();
+
+  expect((await save({ presence: { weekdays: 'weekend' } })).status).toBe(422);
+  expect((await save({ absence: { from: 'tomorrow' } })).status).toBe(422);
+});

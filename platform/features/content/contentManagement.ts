@@ -1,0 +1,44 @@
+import { HTTPException } from 'hono/http-exception';
+
+import type { ContentAnswer, ContentEntry } from '../../../src/protocol/contentManagement.ts';
+import type { ApiFamily } from '../../core/api.ts';
+
+/** The page stands at the clients' own address: what administrators write must not run there. */
+const POLICY = "default-src 'none'; img-src https: data:; style-src 'unsafe-inline'; frame-ancestors 'self'";
+
+const STYLE =
+  ':root{color-scheme:light dark}body{max-width:44rem;margin:2rem auto;padding:0 1rem;font:1rem/1.6 sans-serif;overflow-wrap:anywhere}';
+
+/** The entry in the reader's language, else in English. */
+function entryFor(entries: ContentEntry[], accepted = ''): ContentEntry | undefined {
+  const codes = accepted.split(',').map((tag) => tag.trim().slice(0, 2).toLowerCase());
+  return [...codes, 'en']
+    .map((code) => entries.find(({ language }) => language === code))
+    .find((entry) => entry !== undefined);
+}
+
+/** Texts that administrators write for everybody, signed in or not. */
+export const contentManagement: ApiFamily = (api, { records }) => {
+  api.get('/api/contentmanagement/title/:title', (c) => {
+    const found = records.contents.get(c.req.param('title'));
+    const answer: ContentAnswer = found
+      ? { success: true, data: { data: found.entries } }
+      : { success: false, error: 'NotFound' };
+    return c.json(answer);
+  });
+
+  api.get('/api/contentmanagement/title/:title/html', (c) => {
+    const entries = records.contents.get(c.req.param('title'))?.entries ?? [];
+    const entry = entryFor(entries, c.req.header('Accept-Language'));
+    if (!entry) throw new HTTPException(404, { message: 'NotFound' });
+    c.header('Content-Security-Policy', POLICY);
+    return c.html(
+      `<!doctype html><html lang="${entry.language}"><meta name="viewport" content="width=device-width"><style>${STYLE}</style><body>${entry.content || entry.defaultContent}`,
+    );
+  });
+
+  // The help is one of these texts, too.
+  api.get('/api/helpsystem', (c) =>
+    c.text(new URL('/api/contentmanagement/title/help_system/html', c.req.url).href),
+  );
+};

@@ -1,0 +1,76 @@
+import { randomBytes } from 'node:crypto';
+import { createReadStream, mkdirSync } from 'node:fs';
+import { rm, stat, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { Readable } from 'node:stream';
+
+import sharp from 'sharp';
+
+import type { FileRecord } from '../../../src/protocol/files.ts';
+import type { Records } from '../../core/records.ts';
+
+export type FileStore = ReturnType<typeof createFileStore>;
+
+type Content = Buffer | AsyncIterable<Buffer>;
+type Details = Pick<FileRecord, 'filename' | 'contentType' | 'metadata'>;
+
+const THUMBNAIL_SIZE = 480;
+
+/** What people upload: the content in a folder, the rest among the records. */
+export function createFileStore(data: string, records: Pick<Records, 'files'>) {
+  const folder = join(data, 'files');
+  mkdirSync(folder, { recursive: true });
+  const pathOf = (id: string) => join(folder, id);
+
+  async function write(content: Content, details: Details): Promise<FileRecord> {
+    const _id = randomBytes(12).toString('hex');
+    try {
+      await writeFile(pathOf(_id), content);
+    } catch (error) {
+      await rm(pathOf(_id), { force: true });
+      throw error;
+    }
+    return records.files.save({ _id, uploadDate: new Date().toISOString(), ...details });
+  }
+
+  async function makeThumbnail({ _id, contentType, metadata }: FileRecord): Promise<string | undefined> {
+    if (!contentType.startsWith('image/')) return undefined;
+    // A drawing is sharp in every size.
+    if (contentType === 'image/svg+xml') return _id;
+    const picture = await sharp(pathOf(_id))
+      .rotate()
+      .resize({ width: THUMBNAIL_SIZE, height: THUMBNAIL_SIZE, fit: 'inside', withoutEnlargement: true })
+      .webp()
+      .toBuffer()
+      .catch(() => undefined);
+    if (!picture) return undefined;
+    const details = { filename: `${_id}.webp`, contentType: 'image/webp', metadata };
+    return (await write(picture, details))._id;
+  }
+
+  async function remove(id: string): Promise<void> {
+    const record = records.files.get(id);
+    if (!record) return;
+    records.files.remove(id);
+    await rm(pathOf(id), { force: true });
+    if (record.metadata?.thumbnail) await remove(record.metadata.thumbnail);
+  }
+
+  return {
+    get: (id: string) => records.files.get(id),
+    size: async ({ _id }: FileRecord) => (await stat(pathOf(_id))).size,
+    /** The content between two places, both included. */
+    read({ _id }: FileRecord, range: { start: number; end: number }) {
+      const content = createReadStream(pathOf(_id), { ...range, highWaterMark: 256 * 1024 });
+      return Readable.toWeb(content) as ReadableStream<Uint8Array>;
+    },
+    async save(content: Content, details: Details): Promise<FileRecord> {
+      const record = await write(content, details);
+      const thumbnail = await makeThumbnail(record);
+      return thumbnail
+        ? records.files.save({ ...record, metadata: { ...record.metadata, thumbnail } })
+        : record;
+    },
+    remove,
+  };
+}

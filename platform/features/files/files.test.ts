@@ -1,0 +1,111 @@
+import { readdir } from 'node:fs/promises';
+import { join } from 'node:path';
+
+import sharp from 'sharp';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+
+import type { FileRecord } from '../../../src/protocol/files.ts';
+import { signIn, startPlatform, type TestPlatform } from '../../testing.ts';
+
+let platform: TestPlatform;
+let expert: string;
+let technician: string;
+
+beforeAll(async () => {
+  platform = await startPlatform();
+  expert = await signIn(platform, 'expert');
+  technician = await signIn(platform, 'technician');
+});
+afterAll(() => platform.close());
+
+const bearer = (token: string) => ({ Authorization: `Bearer ${token}` });
+
+function upload(content: BlobPart, name: string, type: string, fields: Record<string, string> = {}) {
+  const form = new FormData();
+  form.append('file', new Blob([content], { type }), name);
+  for (const [field, value] of Object.entries(fields)) form.append(field, value);
+  return fetch(`${platform.address}/api/files/`, { method: 'POST', headers: bearer(expert), body: form });
+}
+
+const open = (id: string, headers: Record<string, string> = { Cookie: `token=${expert}` }) =>
+  fetch(`${platform.address}/api/files/get/${id}`, { headers });
+
+test('a picture comes back as it was, with a thumbnail, and goes with it', async () => {
+  const picture = await sharp({ create: { width: 900, height: 600, channels: 3, background: 'red' } })
+    .jpeg()
+    .toBuffer();
+  const fields = { sendFile: 'true', additionalMetadata: '{"productId":null,"owner":"somebody"}' };
+  const answer = await upload(new Uint8Array(picture), 'Kühlung "2".jpg', 'image/jpeg', fields);
+  const { _id, filename, metadata }: FileRecord = await answer.json();
+  expect(_id).toHaveLength(24);
+  expect(filename).toBe('Kühlung "2".jpg');
+  expect(metadata).toMatchObject({ productId: null, owner: 'expert' });
+
+  expect(Buffer.from(await (await open(_id)).arrayBuffer())).toEqual(picture);
+  const thumbnail = await open(metadata!.thumbnail!, bearer(technician));
+  expect(await sharp(await thumbnail.arrayBuffer()).metadata()).toMatchObject({ width: 480, height: 320 });
+
+  const remove = (token: string) =>
+    fetch(`${platform.address}/api/files/${_id}`, { method: 'DELETE', headers: bearer(token) });
+  expect((await remove(technician)).status).toBe(403);
+  expect((await remove(expert)).status).toBe(200);
+  expect((await open(metadata!.thumbnail!)).status).toBe(404);
+  expect(await readdir(join(platform.folder, 'files'))).toEqual([]);
+});
+
+test('a large file arrives whole, whatever stands in it, and leaves in parts', async () => {
+  const text = `--\r\n\r\n--${'0123456789\r\n--'.repeat(200_000)}`;
+  const { _id }: FileRecord = await (await upload(text, 'film.mp4', 'video/mp4')).json();
+  expect(await (await open(_id)).text()).toBe(text);
+
+  const cases: [string, number, string | null, string][] = [
+    ['bytes=8-17', 206, `bytes 8-17/${text.length}`, '0123456789'],
+    ['bytes=-4', 206, `bytes ${text.length - 4}-${text.length - 1}/${text.length}`, '\r\n--'],
+    [`bytes=${text.length - 2}-`, 206, `bytes ${text.length - 2}-${text.length - 1}/${text.length}`, '--'],
+    [`bytes=${text.length}-`, 416, `bytes */${text.length}`, ''],
+  ];
+  for (const [range, status, contentRange, content] of cases) {
+    const part = await open(_id, { ...bearer(expert), Range: range });
+    expect([part.status, part.headers.get('Content-Range'), await part.text()], range).toEqual([
+      status,
+      contentRange,
+      content,
+    ]);
+  }
+});
+
+test('a model that the browser has no type for is known by its name', async () => {
+  expect(await (await upload('x', 'Pump.STEP', '')).json()).toMatchObject({
+    contentType: 'application/STEP',
+  });
+  expect(await (await upload('x', 'all.zip', '')).json()).toMatchObject({
+    contentType: 'application/octet-stream',
+  });
+});
+
+test('files are for those who are signed in, and run no script', async () => {
+  const { _id }: FileRecord = await (await upload('<script>alert(1)</script>', 'a.html', 'text/html')).json();
+  expect((await open(_id, {})).status).toBe(401);
+  const { headers } = await open(_id);
+  expect(headers.get('X-Content-Type-Options')).toBe('nosniff');
+  expect(headers.get('Content-Security-Policy')).toMatch(/default-src 'none'.*sandbox$/);
+  expect(headers.get('Cache-Control')).toBe('private, no-cache');
+});
+
+test.each([
+  ['too large for its kind', 'x'.repeat(21 * 1024 * 1024), {}, 413],
+  ['empty', '', {}, 400],
+  ['with metadata that is none', 'x', { additionalMetadata: '{oops' }, 400],
+])('refuses a file that is %s, and keeps nothing of it', async (_, content, fields, status) => {
+  const before = await readdir(join(platform.folder, 'files'));
+  expect((await upload(content, 'a.png', 'image/png', fields)).status).toBe(status);
+  expect(await readdir(join(platform.folder, 'files'))).toEqual(before);
+});
+
+test('nobody can name a file of somebody else as the thumbnail that goes with their own', async () => {
+  const { _id: other }: FileRecord = await (await upload('x', 'a.mp4', 'video/mp4')).json();
+  const fields = { additionalMetadata: JSON.stringify({ thumbnail: other }) };
+  const { _id }: FileRecord = await (await upload('x', 'b.mp4', 'video/mp4', fields)).json();
+  await fetch(`${platform.address}/api/files/${_id}`, { method: 'DELETE', headers: bearer(expert) });
+  expect((await open(other)).status).toBe(200);
+});

@@ -1,0 +1,43 @@
+import { HTTPException } from 'hono/http-exception';
+
+import type { ScheduledCall, SchedulingConfig } from '../../../src/protocol/sessions.ts';
+import type { ApiFamily } from '../../core/api.ts';
+
+/** The customer's client joins a call to its own number at once and with its camera on. */
+const CONFIG: SchedulingConfig = {
+  scheduling: { timeSpanInMinutesCallDuration: 60, timeSpanInMinutesCallMinDuration: 5 },
+  join: {
+    snpwMediaPreferences: { audioMuted: false, videoMuted: false },
+    numParticipantsAudioShouldBeMuted: 0,
+    snpwAutoJoinEnabed: true,
+  },
+};
+
+export const scheduling: ApiFamily = (api, { calls, conferences }) => {
+  api.get('/api/callControl-scheduling/get/config', (c) => c.json(CONFIG));
+
+  api.get('/api/callControl-scheduling/invitation/:callID/:inviteID', (c) => {
+    const call = calls.invitation(c.req.param('callID'), c.req.param('inviteID'));
+    if (!call) throw new HTTPException(404, { message: 'NotFound' });
+    const startDate = new Date(call.startedAt ?? call.createdAt).toISOString();
+    const joinInformation = conferences.joinInformation(call);
+    return c.json<ScheduledCall>({
+      _id: call._id,
+      callID: call._id,
+      type: 'base',
+      title: call.title,
+      short_description: call.description,
+      long_description_html: '',
+      location: '',
+      startDate,
+      unlockDate: startDate,
+      owner: call.owner,
+      defaultInvitationID: call.defaultInvitationID,
+      // Whoever holds the link needs nobody else's address.
+      invitations: [],
+      participants: call.participants,
+      isActive: Boolean(call.startedAt) && !joinInformation.hasEnded,
+      joinInformation,
+    });
+  });
+};

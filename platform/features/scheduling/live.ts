@@ -1,0 +1,27 @@
+import type { LiveFamily } from '../../core/live.ts';
+
+const lobbyOf = (callID: string) => `lobby of ${callID}`;
+
+/** Tells whoever stands before a call how it goes on. */
+export const scheduling: LiveFamily = ({ calls, conferences, io }) => {
+  conferences.onChange((call, before) => {
+    const lobby = io.to(lobbyOf(call._id));
+    const isFirst = before.activeArea.participants.length === 0;
+    const joinInformation = conferences.joinInformation(call);
+    const event = isFirst && joinInformation.numParticipants ? 'activate-call' : 'call-information';
+    lobby.emit(`scheduling:${event}`, { callID: call._id, joinInformation });
+    if (joinInformation.hasEnded) lobby.emit('scheduling:call-ended', { callID: call._id });
+  });
+
+  return {
+    known: {
+      'scheduling:request-status': ({ callID, inviteID }, _, client) => {
+        const call = calls.invitation(String(callID), String(inviteID));
+        if (!call) return;
+        client.join(lobbyOf(call._id));
+        const joinInformation = conferences.joinInformation(call);
+        client.emit('scheduling:call-information', { callID: call._id, joinInformation });
+      },
+    },
+  };
+};

@@ -1,7 +1,0 @@
-import type { LiveFamily } from './live.ts';
-
-export const logging: LiveFamily = ({ clientLog }) => ({
-  known: {
-    'development:log': ({ body }, { id }) => clientLog.add({ ...body, from: id }),
-  },
-});

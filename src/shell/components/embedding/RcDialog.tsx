@@ -1,0 +1,24 @@
+import { useEffect, useState } from 'react';
+
+import { DialogBar } from '../../../ui/dialogs/DialogBar.tsx';
+import type { DialogProps } from '../../core/shell.ts';
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+import { answerFrame } from './answerFrame.ts';
+import RcWrapper from './RcWrapper.tsx';
+
+/** A screen of the widgets app over the page, under a title and a way to close it. */
+export default function RcDialog({ locals, close }: DialogProps) {
+  const shell = useShell();
+  const t = useTexts();
+  const [route, setRoute] = useState<string>(locals.route);
+
+  useEffect(() => shell.rcMessenger.onReady(() => answerFrame(shell, setRoute)), [shell]);
+
+  return (
+    <div className="rc-dialog">
+      <DialogBar title={locals.title && t(locals.title)} onClose={close} />
+      <RcWrapper path={route} />
+    </div>
+  );
+}

@@ -1,0 +1,19 @@
+import { useEffect, useReducer } from 'react';
+
+import { useValue } from '../../ui/useValue.ts';
+import type { FeatureRecord, Features } from '../core/shell.ts';
+import { useShell } from '../core/useShell.ts';
+
+/** Draws again whenever what a person may open could have changed: sign-in, page, or the lists of features. */
+export function useAccess() {
+  const { feature, auth, router, broadcasts } = useShell();
+  const [, drawAgain] = useReducer((count: number) => count + 1, 0);
+  useValue(auth.user);
+  useValue(router.current);
+  useEffect(() => broadcasts.on('features:updated', drawAgain), [broadcasts]);
+  return feature;
+}
+
+/** Those of the features that may be opened now. */
+export const accessible = (feature: Pick<Features, 'getFeatures'>, ids: string[]): FeatureRecord[] =>
+  feature.getFeatures(ids).filter((entry): entry is FeatureRecord => entry.isAccessable());

@@ -1,0 +1,284 @@
+import type { SsoInfo, UserRecord } from '../../../protocol/user.ts';
+import { keepTokenCookie } from '../../../shared/cookies.ts';
+import { pause } from '../../../shared/pause.ts';
+import { state } from '../../../shared/state.ts';
+import {
+  HttpError,
+  type Auth,
+  type Broadcasts,
+  type Http,
+  type Logger,
+  type PageRecords,
+  type Platform,
+  type Router,
+  type Socket,
+  type Storage,
+} from '../shell.ts';
+import { SIGN_OUT_TIME, type SingleSignOn } from './singleSignOn.ts';
+
+interface Needs {
+  http: Http;
+  storage: Pick<Storage, 'data' | 'features' | 'resetPushInfo'>;
+  platform: Pick<Platform, 'isPhoneApp'>;
+  page: Pick<PageRecords, 'notifications'>;
+  router: Pick<Router, 'go' | 'current'>;
+  socket: Pick<Socket, 'on'>;
+  broadcasts: Pick<Broadcasts, 'send'>;
+  logger: Pick<Logger, 'error'>;
+  singleSignOn: SingleSignOn;
+}
+
+/** The sign-in page waits for the providers before it shows anything to fill in. */
+const PROVIDER_PATIENCE = 5000;
+
+/** Where the widgets app keeps the numbers and contacts that it last used; no frame may be open to clear it. */
+const WIDGETS_MEMORY = 'redux-state:remoteServiceLocal';
+
+type CheckResult = Awaited<ReturnType<Auth['checkLoginInformation']>>;
+
+export function createAuth(needs: Needs): Auth {
+  const { http, storage, platform, page, router, socket, broadcasts, logger, singleSignOn } = needs;
+  const user = state<Partial<UserRecord>>({});
+  /** Ends with the sign-in it belongs to, so that no late answer brings that one back. */
+  let session = new AbortController();
+  let ssoInfo: SsoInfo | undefined;
+  let clearCookies = true;
+  let entering: Promise<unknown> = Promise.resolve();
+  let checking: Promise<CheckResult> | null = null;
+  let isUnchecked = false;
+
+  const isLoggedIn = () => user.get().role !== undefined;
+  const startPage = () => storage.features.state.default.all;
+  const loginsPath = () => {
+    const { _id: id } = user.get();
+    return `/api/users/${id}/logins`;
+  };
+
+  function keepToken(token: string) {
+    storage.data.token = token;
+    keepTokenCookie(token);
+  }
+
+  function startSession(token: string): AbortSignal {
+    session.abort();
+    session = new AbortController();
+    keepToken(token);
+    return session.signal;
+  }
+
+  async function renewToken(signal: AbortSignal) {
+    const { data } = await http.request('GET', '/auth/local/checkLogin', { signal });
+    if (typeof data?.token === 'string' && data.token) keepToken(data.token);
+    if (data?.ssoInfo) ssoInfo = data.ssoInfo;
+  }
+
+  async function loadUser(signal: AbortSignal): Promise<UserRecord> {
+    const { data } = await http.request<UserRecord>('GET', '/api/users/me', { signal });
+    const { pushInfo = [], ...record } = data;
+    if (platform.isPhoneApp) {
+      const own = pushInfo.find(
+        ({ token, pushToken }) =>
+          token === storage.data.token || (pushToken && pushToken === page.notifications.pushToken),
+      );
+      storage.data.pushInfo = own
+        ? { pushToken: own.pushToken ?? '', pushType: own.pushType ?? '', device: own.token ?? '' }
+        : null;
+    }
+    const loaded = platform.isPhoneApp ? data : record;
+    user.set(loaded);
+    return loaded;
+  }
+
+  /** Takes over a new token. Whose record cannot be loaded is not signed in. */
+  function enter(token: string, isRenewable = false): Promise<UserRecord> {
+    const signal = startSession(token);
+    const entered = (async () => {
+      try {
+        if (isRenewable) await renewToken(signal);
+        return await loadUser(signal);
+      } catch (error) {
+        if (!signal.aborted) startSession('');
+        throw error;
+      }
+    })();
+    entering = entered.catch(() => {});
+    return entered;
+  }
+
+  /** An api-user has no business in this client; an administrator has a page of their own. */
+  function receive(role: string | undefined): boolean {
+    if (role === 'api-user') {
+      sayGoodbye().catch(logger.error);
+      resetLoginInformation();
+      return false;
+    }
+    if (role === 'admin') void router.go('ADMIN');
+    return true;
+  }
+
+  async function signIn(token: string, isRenewable?: boolean): Promise<UserRecord> {
+    const entered = await enter(token, isRenewable);
+    if (receive(entered.role)) broadcasts.send('AUTH:USER_LOGGED_IN');
+    return entered;
+  }
+
+  async function check(): Promise<CheckResult> {
+    if (!storage.data.token) return 'notLoggedIn';
+    const { signal } = session;
+    const wasLoggedIn = isLoggedIn();
+    isUnchecked = false;
+    try {
+      await renewToken(signal);
+      await loadUser(signal);
+    } catch (error) {
+      if (signal.aborted) return isLoggedIn() ? 'ok' : 'notLoggedIn';
+      logger.error(error);
+      if (error instanceof HttpError && (error.status === 401 || error.status === 403)) {
+        resetLoginInformation();
+        void router.go('login');
+      } else {
+        isUnchecked = true;
+      }
+      return 'error';
+    }
+    if (!wasLoggedIn) broadcasts.send('AUTH:USER_LOGGED_IN');
+    return 'ok';
+  }
+
+  function checkLoginInformation(): Promise<CheckResult> {
+    checking ??= check().finally(() => {
+      checking = null;
+    });
+    return checking;
+  }
+
+  // Without a network nobody can tell whether the sign-in still holds, so it is kept and asked about again.
+  socket.on('connect', async () => {
+    if (isUnchecked && (await checkLoginInformation()) === 'ok') receive(user.get().role);
+  });
+
+  /** Tells the server with the token that is about to go. */
+  function sayGoodbye() {
+    const { pushInfo } = storage.data;
+    return http.request('POST', '/auth/local/logout', {
+      body: { email: user.get().email, ...(pushInfo && { pushInfo }) },
+      keepalive: true,
+    });
+  }
+
+  function resetLoginInformation() {
+    startSession('');
+    storage.data.features = null;
+    ssoInfo = undefined;
+    user.set({});
+    storage.data.previouslyUsedServiceIds = [];
+    localStorage.removeItem(WIDGETS_MEMORY);
+    broadcasts.send('AUTH:RESET');
+    storage.resetPushInfo();
+  }
+
+  async function ssoLogout(type?: string, name?: string, address?: string) {
+    if (address ? type || name : !type || !name) {
+      throw new Error('A sign-out needs either the provider or its address.');
+    }
+    singleSignOn.signOut(address ?? `${providerPath(type, name)}/logout/idp`);
+  }
+
+  return {
+    async login(credentials) {
+      let token: string;
+      try {
+        token = (await http.request('POST', '/auth/local', { body: credentials })).data.token;
+      } catch (error) {
+        if (error instanceof HttpError && error.status) startSession('');
+        throw error;
+      }
+      return signIn(token);
+    },
+
+    async getActiveSSOs() {
+      const { data } = await http.request('GET', '/api/sso/active', { timeout: PROVIDER_PATIENCE });
+      clearCookies = data.cordovaPrompt !== false;
+      return data;
+    },
+
+    async ssoLogin(name, type, closeCaption) {
+      const path = `${providerPath(type, name)}/login`;
+      return signIn(await singleSignOn.signIn(path, { clearCookies, closeCaption }), true);
+    },
+
+    ssoLogout,
+
+    async logout({ sso = false } = {}) {
+      const provider = sso ? undefined : ssoInfo;
+      const farewell = sayGoodbye();
+      resetLoginInformation();
+      const left = router.go(startPage());
+      farewell.then(
+        () => {
+          if (provider?.type && provider.name) return ssoLogout(provider.type, provider.name);
+        },
+        async (error) => {
+          logger.error(error);
+          if (provider?.logoutURL) await ssoLogout(undefined, undefined, provider.logoutURL);
+          await left;
+          // Whoever went on in the meantime is left alone.
+          if (!isLoggedIn() && router.current.get()?.name === startPage()) await router.go('login');
+        },
+      );
+    },
+
+    checkLoginInformation,
+
+    async setAuthToken(token) {
+      if (!token) return;
+      try {
+        receive((await enter(token)).role);
+      } catch (error) {
+        logger.error(error);
+      }
+    },
+
+    async deleteLogin(token) {
+      if (!token) throw new Error('token not provided');
+      await http.request('DELETE', `${loginsPath()}/`, { body: { token } });
+    },
+
+    async deleteAllLogins() {
+      await http.request('DELETE', loginsPath());
+      const provider = ssoInfo;
+      ssoInfo = undefined;
+      if (!provider?.type || !provider.name) return;
+      await ssoLogout(provider.type, provider.name);
+      await pause(SIGN_OUT_TIME);
+    },
+
+    getCurrentUser: user.get,
+    setCurrentUser: user.set,
+    user,
+    isLoggedIn,
+    async isLoggedInAsync() {
+      await entering;
+      return isLoggedIn();
+    },
+    isAdmin: () => user.get().role === 'admin',
+    hasAdminPrivileges: () => user.get().role === 'admin' || user.get().hasAdminPrivileges === true,
+    getRole: () => user.get().role,
+    getToken: () => storage.data.token,
+    getServiceToken: () => storage.data.serviceToken,
+    getServiceId: () => storage.data.serviceId,
+    resetLoginInformation,
+    getInitials: (name) => initialsOf(name ?? user.get().name ?? ''),
+  };
+}
+
+const providerPath = (type = '', name = '') =>
+  `/auth/${encodeURIComponent(type)}/${encodeURIComponent(name)}`;
+
+export function initialsOf(name: string): string {
+  const words = name.replace(/[^a-zA-Z0-9\s]/g, '').split(/\s/);
+  const first = words[0] ?? '';
+  const last = words.length > 1 ? (words.at(-1) ?? '') : '';
+  const initials = first && last ? first.charAt(0) + last.charAt(0) : first + last;
+  return initials.slice(0, 2).toUpperCase();
+}

@@ -1,0 +1,211 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+
+import { SERVICE_SESSION_ERRORS, type CallJoined } from '../../../protocol/calls.ts';
+import { events } from '../../../shared/events.ts';
+import type { Storage } from '../shell.ts';
+import { createCallControl } from './callControl.ts';
+
+const joined: CallJoined = {
+  callID: 'c1',
+  defaultInvitationID: 'i1',
+  fsRoomNumber: 7,
+  participants: [],
+  fsConfig: { username: 'a', password: 'p', hostname: '127.0.0.1:8080' },
+};
+const guest = { callID: 'c1', id: 'guest@example.com', name: 'Guest' };
+
+function setUp() {
+  const server = events();
+  const application = events();
+  const broadcasts = events();
+  const heard: string[] = [];
+  for (const name of ['callEnded', 'callEstablished', ...SERVICE_SESSION_ERRORS]) {
+    broadcasts.on(`callControl:${name}`, () => heard.push(name));
+  }
+  let user: { email?: string; name?: string } = {};
+  let page = 'JOIN';
+  const emit = vi.fn();
+  const loader = { show: vi.fn(), hide: vi.fn() };
+  const toast = { show: vi.fn() };
+  const go = vi.fn((name: string) => {
+    page = name;
+    return Promise.resolve(true);
+  });
+  const storage = {
+    data: { credentials: { hostname: 'http://127.0.0.1:8080' } },
+    features: { state: { default: { all: 'DASHBOARD' } } },
+    fsConfig: {},
+  } as Storage;
+
+  const callControl = createCallControl({
+    socket: { on: server.on, emit },
+    auth: {
+      isLoggedIn: () => false,
+      getCurrentUser: () => user,
+      setCurrentUser: (next) => {
+        user = next;
+      },
+      getServiceId: () => '123456789',
+    },
+    storage,
+    app: { config: {}, trigger: application.send, onEvent: application.on },
+    platform: { getPlatform: () => 'web', iOSVersion: -1 },
+    router: { go, current: { get: () => ({ name: page, params: {} }), watch: () => () => {} } },
+    texts: { t: (key) => key },
+    loader,
+    dialogs: { cancelAll: () => {} },
+    toast,
+    broadcasts,
+  });
+  return {
+    callControl,
+    answer: (name: string, payload: unknown = {}) => server.send(`callControl:${name}`, payload),
+    register: () => application.send('register'),
+    join() {
+      user = { email: guest.id, name: guest.name };
+      callControl.setRole('receiver');
+      callControl.joinCall(guest);
+    },
+    userNow: () => user,
+    sent: (name: string) =>
+      emit.mock.calls.filter(([event]) => event === `callControl:${name}`).map(([, payload]) => payload),
+    heard,
+    loader,
+    toast,
+    go,
+    storage,
+  };
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  return () => vi.useRealTimers();
+});
+
+test('a joined call opens its page with the media settings stored', () => {
+  const { callControl, answer, join, sent, go, storage } = setUp();
+  join();
+  expect(callControl.getCallID()).toBe('c1');
+  expect(sent('joinCall')).toEqual([{ id: guest.id, callID: 'c1', name: guest.name, role: 'receiver' }]);
+
+  answer('callJoined', joined);
+  expect(go).toHaveBeenCalledWith('conference', {}, { replace: true });
+  expect(storage.fsConfig.sipURL).toBe('ws://127.0.0.1:8080/sip');
+});
+
+test('fresh media settings during the call leave its page alone', () => {
+  const { answer, join, go, storage } = setUp();
+  join();
+  answer('callJoined', joined);
+  answer('callJoined', { ...joined, fsConfig: { ...joined.fsConfig, password: 'new' } });
+  expect(storage.fsConfig.password).toBe('new');
+  expect(go).toHaveBeenCalledTimes(1);
+});
+
+test('a hang-up ends the call at once, says goodbye as the guest and forgets them', () => {
+  const { callControl, answer, join, sent, heard, userNow } = setUp();
+  join();
+  answer('callJoined', joined);
+  callControl.hangUp();
+  callControl.hangUp();
+
+  expect(callControl.getCallID()).toBe('');
+  expect(callControl.getRole()).toBe('sender');
+  expect(heard).toEqual(['callEstablished', 'callEnded']);
+  const from = { id: guest.id, name: guest.name };
+  expect(sent('callMessage')).toEqual([
+    { from, callID: 'c1', method: 'BYE', module: 'conference', body: {} },
+  ]);
+  expect(userNow()).toEqual({});
+});
+
+test('a confirmation that comes after the hang-up brings nobody back', () => {
+  const { callControl, answer, join, go } = setUp();
+  join();
+  callControl.hangUp();
+  answer('callJoined', joined);
+  expect(callControl.getCallID()).toBe('');
+  expect(go).not.toHaveBeenCalled();
+
+  join();
+  answer('callJoined', joined);
+  expect(go).toHaveBeenCalledWith('conference', {}, { replace: true });
+});
+
+test.each([
+  ['the server ended it', 'terminateCall', { callID: 'c1' }],
+  ['the server lost it', 'notFoundAnymore', {}],
+  ['the server was started anew', 'callInformation', { callID: 'c1', resultStatus: 'ended' }],
+])('a call ends with a word when %s', (_, event, payload) => {
+  const { callControl, answer, join, register, sent, toast, go } = setUp();
+  join();
+  answer('callJoined', joined);
+  register();
+  expect(sent('callInformation')).toEqual([{ callID: 'c1' }]);
+
+  answer(event, payload);
+  expect(callControl.getCallID()).toBe('');
+  expect(toast.show).toHaveBeenCalledTimes(1);
+  expect(go).toHaveBeenLastCalledWith('DASHBOARD');
+});
+
+test.each([
+  ['the end of another call', 'terminateCall', { callID: 'other' }],
+  ['news that the call runs', 'callInformation', { callID: 'c1', resultStatus: 'active' }],
+])('%s changes nothing', (_, event, payload) => {
+  const { callControl, answer, join } = setUp();
+  join();
+  answer(event, payload);
+  expect(callControl.getCallID()).toBe('c1');
+});
+
+test('a join whose answer was lost with the line is asked for again', () => {
+  const { answer, join, register, sent } = setUp();
+  join();
+  register();
+  expect(sent('joinCall')).toHaveLength(2);
+  answer('callJoined', joined);
+  register();
+  expect(sent('joinCall')).toHaveLength(2);
+});
+
+test('a join that nobody answers ends in words after 30 s', () => {
+  const { callControl, join, toast, go } = setUp();
+  join();
+  vi.advanceTimersByTime(29_999);
+  expect(callControl.getCallID()).toBe('c1');
+  vi.advanceTimersByTime(1);
+  expect(callControl.getCallID()).toBe('');
+  expect(toast.show).toHaveBeenCalledTimes(1);
+  expect(go).toHaveBeenCalledWith('DASHBOARD');
+});
+
+test('a service session opens the join page of its call', () => {
+  const { callControl, answer, sent, loader, go } = setUp();
+  callControl.establishServiceSession('123456789', '');
+  expect(loader.show).not.toHaveBeenCalled();
+
+  callControl.establishServiceSession('123456789', '12345');
+  const from = { id: '123456789', name: 'Unregistered User' };
+  expect(sent('establishServiceSession')).toEqual([
+    { serviceId: '123456789', password: '12345', from, callerRole: 'receiver' },
+  ]);
+  answer('serviceSessionRequested', { callID: 'c1', defaultInvitationID: 'i1' });
+  expect(loader.hide).toHaveBeenCalled();
+  expect(go).toHaveBeenCalledWith(
+    'JOIN',
+    expect.objectContaining({ joinID: 'c1/i1', role: 'receiver', autoJoin: true }),
+  );
+});
+
+test.each([...SERVICE_SESSION_ERRORS, 'silence' as const])('a service session ends with %s', (outcome) => {
+  const { callControl, answer, heard, loader } = setUp();
+  callControl.establishServiceSession('123456789', '12345');
+  if (outcome === 'silence') vi.advanceTimersByTime(30_000);
+  else answer(outcome);
+  vi.advanceTimersByTime(60_000);
+
+  expect(loader.hide).toHaveBeenCalled();
+  expect(callControl.getRole()).toBe('sender');
+  expect(heard).toEqual([outcome === 'silence' ? 'unexpectedError' : outcome]);
+});

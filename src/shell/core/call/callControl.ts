@@ -1,0 +1,192 @@
+import {
+  SERVICE_SESSION_ERRORS,
+  type CallJoined,
+  type CallMessage,
+  type CallRole,
+  type JoinCallRequest,
+  type ServiceSessionError,
+  type ServiceSessionRequest,
+} from '../../../protocol/calls.ts';
+import { UNREGISTERED_NAME, type Party } from '../../../protocol/connection.ts';
+import type {
+  App,
+  Auth,
+  Broadcasts,
+  CallControl,
+  Dialogs,
+  Loader,
+  Platform,
+  Router,
+  Socket,
+  Storage,
+  Texts,
+  Toast,
+} from '../shell.ts';
+import { mediaServerSettings } from './mediaServer.ts';
+
+const LONGEST_WAIT = 30_000;
+
+interface Needs {
+  socket: Pick<Socket, 'on' | 'emit'>;
+  auth: Pick<Auth, 'isLoggedIn' | 'getCurrentUser' | 'setCurrentUser' | 'getServiceId'>;
+  storage: Pick<Storage, 'data' | 'fsConfig' | 'features'>;
+  app: Pick<App, 'config' | 'trigger' | 'onEvent'>;
+  platform: Pick<Platform, 'getPlatform' | 'iOSVersion'>;
+  router: Pick<Router, 'go' | 'current'>;
+  texts: Pick<Texts, 't'>;
+  loader: Loader;
+  dialogs: Pick<Dialogs, 'cancelAll'>;
+  toast: Pick<Toast, 'show'>;
+  broadcasts: Pick<Broadcasts, 'send'>;
+}
+
+export function createCallControl(needs: Needs): CallControl {
+  const { socket, auth, storage, app, platform, router, texts, loader, dialogs, toast, broadcasts } = needs;
+
+  let callID = '';
+  let role: CallRole = 'sender';
+  let isEstablished = false;
+  let joinRequest: JoinCallRequest | undefined;
+  /** A confirmation may still be under way when its call was hung up. */
+  let leftCallID = '';
+  let patience: ReturnType<typeof setTimeout> | undefined;
+
+  const waitFor = (giveUp: () => void) => {
+    clearTimeout(patience);
+    patience = setTimeout(giveUp, LONGEST_WAIT);
+  };
+
+  /** Who speaks: the signed-in user, the guest as the join page named them, or this client's number. */
+  function ownParty(): Party {
+    const { email, name } = auth.getCurrentUser();
+    return auth.isLoggedIn() || callID
+      ? { id: email ?? '', name: name ?? '' }
+      : { id: auth.getServiceId() ?? '', name: UNREGISTERED_NAME };
+  }
+
+  function setRole(next: CallRole) {
+    role = next;
+    broadcasts.send('callControl:changeRole', next);
+  }
+
+  function hangUp() {
+    clearTimeout(patience);
+    if (!callID) return;
+    const goodbye: CallMessage = { from: ownParty(), callID, method: 'BYE', module: 'conference', body: {} };
+    socket.emit('callControl:callMessage', goodbye);
+    leftCallID = callID;
+    callID = '';
+    isEstablished = false;
+    if (!auth.isLoggedIn()) auth.setCurrentUser({});
+    setRole('sender');
+    broadcasts.send('callControl:callEnded', 'callEnded');
+  }
+
+  /** For an end that nobody here asked for. */
+  function endWith(text: string) {
+    hangUp();
+    toast.show({ text, icon: 'communication:call_end' });
+    void router.go(storage.features.state.default.all);
+  }
+
+  async function enter(joined: CallJoined) {
+    // Going back later must not lead into the call again.
+    await router.go('conference', {}, { replace: true });
+    // Without its page a call could neither be seen nor ended.
+    if (callID === joined.callID && router.current.get()?.name !== 'conference') hangUp();
+  }
+
+  function refuseServiceSession(error: ServiceSessionError) {
+    loader.hide();
+    if (!callID) {
+      clearTimeout(patience);
+      setRole('sender');
+    }
+    broadcasts.send(`callControl:${error}`);
+  }
+
+  socket.on('callControl:callJoined', (joined: CallJoined) => {
+    if (!joined.callID || joined.callID === leftCallID) return;
+    clearTimeout(patience);
+    storage.fsConfig = mediaServerSettings(storage.fsConfig, joined.fsConfig, {
+      server: storage.data.credentials.hostname,
+      iceTimeout: app.config.av?.iceTimeout,
+      platform,
+    });
+    app.trigger('fsconfig');
+    // During a call the same record brings fresh media-server settings.
+    if (isEstablished && joined.callID === callID) return;
+
+    callID = joined.callID;
+    isEstablished = true;
+    dialogs.cancelAll();
+    loader.hide();
+    broadcasts.send('callControl:callEstablished', joined);
+    void enter(joined);
+  });
+
+  socket.on('callControl:terminateCall', (ended: { callID: string }) => {
+    if (callID && ended.callID === callID) endWith('views.main.text.notification.callEnded');
+  });
+
+  socket.on('callControl:notFoundAnymore', () => {
+    if (!callID) return;
+    endWith('views.main.text.notification.callEnded');
+    broadcasts.send('callControl:notFoundAnymore');
+  });
+
+  app.onEvent('register', () => {
+    if (!callID) return;
+    // A server that was started anew knows nothing of the call; a request may have been lost with the line.
+    if (isEstablished) socket.emit('callControl:callInformation', { callID });
+    else if (joinRequest) socket.emit('callControl:joinCall', joinRequest);
+  });
+  socket.on('callControl:callInformation', (answer: { callID?: string; resultStatus?: string }) => {
+    if (!callID || (answer.callID ?? callID) !== callID || answer.resultStatus === 'active') return;
+    endWith('views.main.text.notification.callEnded');
+  });
+
+  socket.on(
+    'callControl:serviceSessionRequested',
+    (session: { callID?: string; defaultInvitationID: string }) => {
+      if (!session.callID || callID) return;
+      clearTimeout(patience);
+      loader.hide();
+      void router.go('JOIN', {
+        joinID: `${session.callID}/${session.defaultInvitationID}`,
+        role: 'receiver',
+        joinPerIntent: null,
+        autoJoin: true,
+      });
+    },
+  );
+
+  for (const error of SERVICE_SESSION_ERRORS) {
+    socket.on(`callControl:${error}`, () => refuseServiceSession(error));
+  }
+
+  return {
+    getCallID: () => callID,
+    getRole: () => role,
+    setRole,
+    hangUp,
+
+    joinCall(call) {
+      callID = call.callID;
+      isEstablished = false;
+      leftCallID = '';
+      joinRequest = { id: call.id, callID, name: call.name, role };
+      socket.emit('callControl:joinCall', joinRequest);
+      waitFor(() => endWith('views.provide.alert.couldNotConnect'));
+    },
+
+    establishServiceSession(serviceId, password) {
+      if (!serviceId || !password) return;
+      loader.show(texts.t('views.conference.loader.establishCall'));
+      setRole('receiver');
+      const request: ServiceSessionRequest = { serviceId, password, from: ownParty(), callerRole: role };
+      socket.emit('callControl:establishServiceSession', request);
+      waitFor(() => refuseServiceSession('unexpectedError'));
+    },
+  };
+}

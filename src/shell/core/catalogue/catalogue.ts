@@ -1,0 +1,362 @@
+import type { BuildProfile } from '../shell.ts';
+import type { FeatureDefinition, InterceptorTools } from './feature.ts';
+
+const page = { state: { isEnabled: true } };
+const dialog = { dialog: { isEnabled: true } };
+const signedIn = { hasToBeAuthenticated: true };
+const signedOut = { hasToBeAuthenticated: '!false' };
+const inCall = { hasToBeInState: ['CONFERENCE'] };
+const outsideCalls = { mustNotBeInState: ['CONFERENCE'] };
+const administration = { ...signedIn, hasToBeRole: ['admin'], hasToBeInState: ['admin'] };
+
+/** Leaving the page would end the call, so the products come to it. */
+function showProductsInCall({ callControl, rcDialog }: InterceptorTools): boolean {
+  if (callControl.getCallID() === '') return true;
+  rcDialog.show('/products', { fullscreen: true, title: 'feature.title.products' }).catch(() => {});
+  return false;
+}
+
+/**
+ * Everything that a person can open, and what other code only asks about (no page, no dialog). What an entry leaves
+ * out is in `defaults`.
+ */
+const builtIn: Record<string, Partial<FeatureDefinition>> = {
+  ADMIN: {
+    i18n: 'feature.title.administration',
+    icon: 'action:admin_panel_settings',
+    ...page,
+    ...signedIn,
+    hasToBeRole: ['admin'],
+  },
+  ANNOUNCEMENTS: {
+    description: 'feature.description.announcements',
+    icon: 'navigation:campaign',
+    ...dialog,
+    params: { localAnnouncements: null, localTarget: null },
+  },
+  AR_MODE: { icon: 'action:view_in_ar', ...inCall },
+  AUDIO_OPTIONS: { icon: 'assets/icons/audio_options.svg', ...dialog, ...inCall },
+  AVAILABILITY: {
+    i18n: '',
+    description: '',
+    icon: 'navigation:campaign',
+    dialog: { isEnabled: true, escapeToClose: false },
+    ...signedIn,
+    ...outsideCalls,
+  },
+  CALL_IN: { i18n: '', icon: null, ...inCall },
+  CONTACTS: {
+    icon: 'communication:contacts',
+    ...page,
+    ...dialog,
+    ...signedIn,
+    ...outsideCalls,
+    params: { room: null },
+  },
+  COOKIE: { icon: 'content:policy', ...dialog, params: { localContent: 'cookie' } },
+  CONTENT_MANAGEMENT: { icon: 'editor:insert_drive_file', hasToBeRole: ['admin'], hasToBeInState: ['admin'] },
+  DASHBOARD: { icon: 'action:home', ...page },
+  FILE_MANAGER: {
+    icon: 'file:folder',
+    dialog: { isEnabled: true, fullscreen: true, escapeToClose: false },
+    ...signedIn,
+    params: { openView: null },
+  },
+  INVITE: {
+    icon: 'communication:contacts',
+    ...dialog,
+    ...signedIn,
+    hasToBeRole: ['expert'],
+    ...inCall,
+    params: { room: null, userToCall: false },
+  },
+  INSTRUCTIONS: {
+    description: 'feature.description.instructions',
+    ...page,
+    ...signedIn,
+    ...outsideCalls,
+  },
+  INSTRUCTIONS_CARE: {
+    description: 'feature.description.instructions',
+    ...signedIn,
+    ...outsideCalls,
+  },
+  TRAINING: {
+    description: 'feature.description.training',
+    icon: 'module:training',
+    ...page,
+    ...signedIn,
+    ...outsideCalls,
+  },
+  TRAINING_CARE: {
+    description: 'feature.description.training',
+    icon: 'module:training',
+    ...signedIn,
+    ...outsideCalls,
+  },
+  SCHEDULING: {
+    description: 'feature.description.scheduling',
+    icon: 'module:scheduling',
+    ...page,
+    ...signedIn,
+    ...outsideCalls,
+  },
+  SCHEDULING_JOIN: {
+    i18n: 'feature.title.join',
+    description: 'feature.description.join',
+    icon: 'module:scheduling',
+    ...page,
+    ...outsideCalls,
+  },
+  PRODUCTS: {
+    description: 'feature.description.products',
+    icon: 'module:products',
+    ...page,
+    ...signedIn,
+    interceptor: showProductsInCall,
+  },
+  PRODUCTS_CARE: {
+    description: 'feature.description.products',
+    icon: 'module:products',
+    ...signedIn,
+    ...outsideCalls,
+  },
+  GET_SERVICE: {
+    description: 'feature.description.get_service',
+    icon: 'module:get_service',
+    ...page,
+    ...outsideCalls,
+  },
+  PROVIDE_SERVICE: {
+    description: 'feature.description.provide_service',
+    icon: 'action:build',
+    ...page,
+    ...signedIn,
+    hasToBeRole: ['expert'],
+    ...outsideCalls,
+    hasToBePlatform: ['!vuzix'],
+  },
+  EMPTY_WHITEBOARD: { i18n: 'feature.title.whiteboard', icon: 'image:brush' },
+  WHITEBOARD: { icon: 'image:brush', ...dialog, ...inCall },
+  CONFERENCE: { icon: 'av:videocam', ...page },
+  LOBBY: {
+    description: 'feature.description.lobby',
+    icon: 'notification:phone_in_talk',
+    state: { isEnabled: true, name: 'CONTACTS' },
+    ...signedIn,
+    hasToBeRole: ['EXPERT'],
+    ...outsideCalls,
+    params: { view: 'contacts', selectMode: true, selectType: 'lobby' },
+  },
+  CALL_HISTORY: { icon: 'action:history', ...dialog, ...signedIn },
+  APPLICATION_SETTINGS: { icon: 'action:settings', ...dialog, ...signedIn },
+  CONNECTION_SETTINGS: { icon: 'notification:wifi', ...dialog },
+  PERIPHERAL_SETTINGS: { icon: 'action:settings', ...dialog },
+  LOGIN: { description: 'feature.description.login', icon: 'action:login', ...page, ...signedOut },
+  LOGOUT: { icon: 'action:logout', hasToBeAuthenticated: 'true' },
+  REMOTE_SETTINGS: {
+    icon: 'action:settings_remote',
+    ...dialog,
+    ...signedIn,
+    hasToBeCallRole: ['RECEIVER'],
+    ...inCall,
+    params: { permissionRequest: null },
+  },
+  ACCOUNT_SETTINGS: { icon: 'social:person', ...dialog, ...signedIn, ...outsideCalls },
+  USAGE_ANALYSIS: { icon: 'device:data_usage', ...administration },
+  CHAT: {
+    description: 'feature.description.chat',
+    icon: 'communication:chat',
+    ...page,
+    dialog: { isEnabled: true, fullscreen: true },
+    ...signedIn,
+    hasToBePlatform: ['!vuzix'],
+    params: { localNavItem: 'conversations', localMode: '' },
+  },
+  CAD_VIEWER: {
+    icon: 'module:cad_viewer',
+    dialog: { isEnabled: true, fullscreen: true, escapeToClose: false },
+  },
+  CAD_MANAGER: {
+    description: 'feature.description.cad_manager',
+    icon: 'module:cad_viewer',
+    dialog: { isEnabled: true, fullscreen: true, escapeToClose: false },
+    ...signedIn,
+  },
+  SPLITVIEW: { icon: 'features:splitview', ...inCall, params: { isSideNav: true } },
+  SNAPSHOT: {
+    i18n: 'feature.title.snapshit',
+    icon: 'communication:snapshot',
+    ...inCall,
+    params: { isSideNav: false },
+  },
+  NOTIFICATION_CENTER: { icon: 'social:notifications', ...signedIn, hasToBePlatform: ['!vuzix'] },
+  LEGAL_NOTICE: {
+    i18n: 'feature.title.legal',
+    icon: 'content:policy',
+    ...dialog,
+    params: { localContent: 'legal_notice' },
+  },
+  PRIVACY_POLICY: {
+    i18n: 'feature.title.privacy',
+    icon: 'content:policy',
+    ...dialog,
+    params: { localContent: 'privacy' },
+  },
+  PRIVACY_INFORMATION: { icon: 'content:policy', dialog: { isEnabled: true, fullscreen: true } },
+  INFORMATION_CENTER: { icon: 'action:info_outline', ...dialog, params: { data: null } },
+  PROBLEM_REPORT: { description: 'feature.description.problem_report', icon: 'action:report_problem' },
+  BROWSER_NOT_SUPPORTED: { icon: null, ...page },
+  PERMISSIONS_NOT_GRANTED: {
+    description: 'feature.description.permissions_not_granted',
+    icon: null,
+    ...page,
+  },
+  OTHER_INSTANCE_LOGGED_IN: { icon: null, ...page },
+  QR_CODE_SCANNER: {
+    i18n: 'feature.title.qrscanner',
+    description: 'feature.description.qrscanner',
+    icon: 'device:qrscanner',
+    ...page,
+    hasToBePlatform: ['ANDROID', 'IOS', 'MOBILEBROWSER'],
+  },
+  JOIN: { i18n: 'feature.title.join', icon: null, ...page },
+  BROWSER_SCREEN_SHARE: {
+    i18n: 'feature.title.screen_share',
+    icon: 'communication:screen_share',
+    ...inCall,
+    hasToBePlatform: ['WEB'],
+  },
+  LANGUAGE_SELECTION: { icon: 'action:language', ...dialog, ...signedOut },
+  MACHINE_TYPES: { icon: 'maps:category', ...administration },
+  MACHINE_CUSTOM_FIELDS: { icon: 'action:label', ...administration },
+  MACHINES: {
+    icon: 'maps:local_laundry_service',
+    ...administration,
+    dependents: ['MACHINE_TYPES', 'MACHINE_CUSTOM_FIELDS'],
+  },
+  SSO: { icon: 'file:cloud', ...administration },
+  LDAP: { icon: 'file:cloud_done', ...administration },
+  WEBHOOKS: { icon: 'action:sync_alt', ...administration },
+  CATALOGUE: { description: 'feature.description.catalogue', icon: 'module:catalogue' },
+  ERROR: { description: 'feature.description.error', icon: 'alert:error', ...page },
+  SKILLS: { icon: 'action:label', ...signedIn },
+  CONNECTIONTEST: {
+    description: 'feature.description.connectiontest',
+    icon: 'hardware:computer',
+    dialog: { isEnabled: true, fullscreen: true },
+    ...signedIn,
+    ...outsideCalls,
+  },
+  HELP_SYSTEM: {
+    description: 'feature.description.help_system',
+    icon: 'action:help',
+    dialog: { isEnabled: true, fullscreen: true },
+    ...signedIn,
+    params: { helpsystemUrl: null },
+  },
+  SOUND: { description: 'feature.description.sound', icon: 'av:volume_up' },
+  RECORDING_ELECTRON: {
+    i18n: 'feature.title.recording',
+    description: 'feature.description.recording',
+    icon: 'toggle:radio_button_checked',
+    ...inCall,
+    hasToBePlatform: ['ELECTRON'],
+  },
+  RECORDING_BROWSER: {
+    i18n: 'feature.title.recording',
+    description: 'feature.description.recording',
+    icon: 'toggle:radio_button_checked',
+    ...inCall,
+    hasToBePlatform: ['WEB'],
+  },
+  RESET_PASSWORD: {
+    description: 'feature.description.reset_password',
+    icon: 'action:lock_reset',
+    ...page,
+    ...signedOut,
+    ...outsideCalls,
+    params: { email: '' },
+  },
+  UPDATE_REQUIRED: { icon: 'alert:warning', ...page },
+  REMOTE_SERVICE: { description: 'feature.description.remote_service', icon: 'module:get_service' },
+  TERMS_OF_USE: { icon: null, ...dialog, params: { localContent: 'terms_of_use' } },
+};
+
+const defaults = (id: string): FeatureDefinition => ({
+  id,
+  i18n: `feature.title.${id.toLowerCase()}`,
+  description: null,
+  icon: 'device:widgets',
+  hasToBeAuthenticated: false,
+  hasToBeRole: null,
+  hasToBeCallRole: null,
+  hasToBeInState: null,
+  mustNotBeInState: null,
+  hasToBePlatform: null,
+  state: null,
+  dialog: null,
+  interceptor: null,
+  params: null,
+  dependents: null,
+});
+
+/** The catalogue with a build's own definitions laid over it, field by field. */
+export function buildCatalogue(custom: BuildProfile['features']['custom']): Map<string, FeatureDefinition> {
+  return new Map(
+    Object.entries(builtIn).map(([id, definition]) => [
+      id,
+      { ...defaults(id), ...definition, ...custom.find((own) => own.id === id) },
+    ]),
+  );
+}
+
+/** What every client has, whatever the server says; the rest comes with the user's team. */
+export const alwaysEnabledFeatures = [
+  'ACCOUNT_SETTINGS',
+  'ADMIN',
+  'ANNOUNCEMENTS',
+  'AUDIO_OPTIONS',
+  'AVAILABILITY',
+  'BROWSER_NOT_SUPPORTED',
+  'BROWSER_SCREEN_SHARE',
+  'CALL_HISTORY',
+  'CONFERENCE',
+  'CONNECTION_SETTINGS',
+  'CONTACTS',
+  'CONTENT_MANAGEMENT',
+  'COOKIE',
+  'DASHBOARD',
+  'EMPTY_WHITEBOARD',
+  'ERROR',
+  'FILE_MANAGER',
+  'GET_SERVICE',
+  'INFORMATION_CENTER',
+  'INVITE',
+  'JOIN',
+  'LANGUAGE_SELECTION',
+  'LEGAL_NOTICE',
+  'LOBBY',
+  'LOGIN',
+  'LOGOUT',
+  'NOTIFICATION_CENTER',
+  'PERIPHERAL_SETTINGS',
+  'PERMISSIONS_NOT_GRANTED',
+  'PRIVACY_INFORMATION',
+  'PRIVACY_POLICY',
+  'PROBLEM_REPORT',
+  'PROVIDE_SERVICE',
+  'QR_CODE_SCANNER',
+  'RECORDING_BROWSER',
+  'RECORDING_ELECTRON',
+  'REMOTE_SERVICE',
+  'REMOTE_SETTINGS',
+  'RESET_PASSWORD',
+  'SCHEDULING_JOIN',
+  'SNAPSHOT',
+  'SOUND',
+  'TERMS_OF_USE',
+  'UPDATE_REQUIRED',
+  'WHITEBOARD',
+  'CONNECTIONTEST',
+];

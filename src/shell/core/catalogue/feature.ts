@@ -1,0 +1,99 @@
+import type { RcDialog } from '../../components/embedding/rcDialog.ts';
+import type { CallControl, FeatureRecord, Platform } from '../shell.ts';
+
+/** One entry of the catalogue: who may use a feature, where, and how it opens. */
+export interface FeatureDefinition {
+  id: string;
+  /** Text keys of the title and of a one-line description. */
+  i18n: string | null;
+  description: string | null;
+  icon: string | null;
+  /** true: signed in; "!false": only while nobody is; false: everybody. */
+  hasToBeAuthenticated: boolean | string | null;
+  hasToBeRole: string[] | null;
+  hasToBeCallRole: string[] | null;
+  hasToBeInState: string[] | null;
+  mustNotBeInState: string[] | null;
+  hasToBePlatform: string[] | null;
+  /** Opens as a page; `name` where the page isn't called like the feature. */
+  state: { isEnabled: boolean; name?: string } | null;
+  /** Opens as a dialog, once `dialogs.ts` has it. */
+  dialog: { isEnabled: boolean; fullscreen?: boolean; escapeToClose?: boolean; multiple?: boolean } | null;
+  /** Asked before it opens; false when it opened something else instead. */
+  interceptor: ((tools: InterceptorTools) => boolean) | null;
+  params: Record<string, unknown> | null;
+  /** Ids that come with this one. */
+  dependents: string[] | null;
+}
+
+export interface InterceptorTools {
+  callControl: Pick<CallControl, 'getCallID'>;
+  rcDialog: RcDialog;
+}
+
+export type Feature = FeatureDefinition & FeatureRecord;
+
+/** Everything that decides about access, as it is at this moment. */
+export interface AccessContext {
+  isLoggedIn: boolean;
+  role: string | undefined;
+  hasAdminPrivileges: boolean;
+  /** The page that shows, also while a move to another one is judged. */
+  page: string | undefined;
+  platform: Platform;
+  callRole: string | undefined;
+}
+
+/** A leading "!" turns a key around. */
+const platformTests: Record<string, (platform: Platform) => boolean> = {
+  IOS: ({ iOS }) => iOS,
+  ANDROID: ({ androidApp }) => androidApp,
+  ELECTRON: ({ desktopApp }) => desktopApp,
+  HMT1: ({ hmt1 }) => hmt1,
+  VUZIX: ({ vuzix }) => vuzix,
+  WEB: ({ iOS, androidApp, desktopApp, vuzix }) => !iOS && !androidApp && !desktopApp && !vuzix,
+  MOBILEBROWSER: ({ iOS, safari, chromeMobile }) => (iOS && safari) || chromeMobile,
+};
+
+type Rule = (feature: FeatureDefinition, context: AccessContext) => boolean;
+
+const isNamed = (name: string | undefined) => (entry: string) => entry.toUpperCase() === name?.toUpperCase();
+
+/** No list, or an empty one, asks for nothing. */
+const admits = (list: string[] | null, test: (entry: string) => boolean) => !list?.length || list.some(test);
+
+const hasValidRights: Rule = ({ hasToBeAuthenticated: rule }, { isLoggedIn }) => {
+  if (rule === true || rule === '!true') return isLoggedIn;
+  return rule === '!false' ? !isLoggedIn : rule === false;
+};
+
+const hasValidRole: Rule = ({ hasToBeRole }, { role, hasAdminPrivileges }) =>
+  admits(hasToBeRole, (entry) => isNamed(role)(entry) || (hasAdminPrivileges && isNamed('admin')(entry)));
+
+const isInValidState: Rule = ({ hasToBeInState }, { page }) => admits(hasToBeInState, isNamed(page));
+
+const isNotInForbiddenState: Rule = ({ mustNotBeInState }, { page }) =>
+  !mustNotBeInState?.some(isNamed(page));
+
+const isValidPlatform: Rule = ({ hasToBePlatform }, { platform }) =>
+  admits(hasToBePlatform, (key) => {
+    const test = platformTests[key.replace('!', '').toUpperCase()];
+    return test !== undefined && test(platform) !== key.startsWith('!');
+  });
+
+const hasValidCallRole: Rule = ({ hasToBeCallRole }, { callRole }) =>
+  admits(hasToBeCallRole, isNamed(callRole));
+
+const rules = [
+  hasValidRights,
+  hasValidRole,
+  isInValidState,
+  isNotInForbiddenState,
+  isValidPlatform,
+  hasValidCallRole,
+];
+
+/** May this client use the feature now, on this page? */
+export function isAccessable(feature: FeatureDefinition, context: AccessContext): boolean {
+  return rules.every((rule) => rule(feature, context));
+}

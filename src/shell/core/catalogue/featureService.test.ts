@@ -1,0 +1,186 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from 'vitest';
+
+import type { UserRecord } from '../../../protocol/user.ts';
+import { events } from '../../../shared/events.ts';
+import { fakeHttp, fakeSocket, lateAnswer, settle } from '../fakes.ts';
+import { detectPlatform } from '../platform.ts';
+import { createRouter } from '../router/router.ts';
+import { createStorage } from '../storage.ts';
+import { createFeatures } from './featureService.ts';
+
+const pages = [
+  'DASHBOARD',
+  'login',
+  'GET_SERVICE',
+  'PROVIDE_SERVICE',
+  'TRAINING',
+  'conference',
+  'JOIN',
+  'ERROR',
+];
+const expert: Partial<UserRecord> = { role: 'expert', team: 'a' };
+
+function setUp(answers: Record<string, unknown> = {}) {
+  const storage = createStorage({ notifications: { pushToken: '', pushType: '' } });
+  const { http, requests } = fakeHttp(storage, { 'GET /api/features/enabled/': {}, ...answers });
+  const { socket, receive } = fakeSocket();
+  const router = createRouter({
+    routes: pages.map((name) => ({ name, path: `/${name}` })),
+    address: { read: () => '/GET_SERVICE', write: () => {}, onMove: () => {} },
+    fallback: { name: 'DASHBOARD', params: {} },
+  });
+  const appEvents = events();
+  const broadcasts = events();
+  const user = { is: {} as Partial<UserRecord> };
+  const shown: { close(result?: unknown): void }[] = [];
+  const error = vi.fn();
+  const feature = createFeatures({
+    app: { onEvent: (name, listener) => void appEvents.on(name, listener) },
+    auth: {
+      getCurrentUser: () => user.is,
+      getRole: () => user.is.role,
+      getToken: () => storage.data.token,
+      hasAdminPrivileges: () => user.is.role === 'admin',
+      isAdmin: () => user.is.role === 'admin',
+      isLoggedIn: () => user.is.role !== undefined,
+    },
+    broadcasts,
+    callControl: { getCallID: () => '', getRole: () => 'sender' },
+    dialogs: { show: () => new Promise((close) => shown.push({ close: close as () => void })) },
+    host: {},
+    http,
+    logger: { dev: () => {}, error },
+    platform: detectPlatform({ userAgent: '', system: '', touchPoints: 0, isDesktopHost: false }),
+    rcDialog: { show: () => Promise.resolve() },
+    rcMessenger: { onReady: () => () => {}, send: () => {} },
+    router,
+    socket,
+    storage,
+  });
+  const page = () => router.current.get()?.name;
+  const finishStart = async () => {
+    await feature.prepareEnabled();
+    await feature.get({ force: true });
+    storage.states.appReady = true;
+    feature.start();
+    await settle();
+  };
+  return {
+    feature,
+    storage,
+    requests,
+    receive,
+    router,
+    appEvents,
+    broadcasts,
+    user,
+    shown,
+    error,
+    page,
+    finishStart,
+  };
+}
+
+beforeEach(() => localStorage.clear());
+
+test('the first page waits for the start, and opens then', async () => {
+  const { router, page, finishStart } = setUp();
+  router.start();
+  await settle();
+  expect(page()).toBeUndefined();
+  await finishStart();
+  expect(page()).toBe('GET_SERVICE');
+});
+
+test('whoever left a page to sign in elsewhere comes back to it, for three minutes', async () => {
+  for (const [age, expected] of [
+    [179_000, 'JOIN'],
+    [181_000, 'GET_SERVICE'],
+  ] as const) {
+    const { storage, router, page, finishStart } = setUp();
+    storage.data.loggedViaSSO = Date.now();
+    storage.data.previousFeature = { feature: 'JOIN', params: {}, url: null, time: Date.now() - age };
+    router.start();
+    await finishStart();
+    expect(page()).toBe(expected);
+    expect([storage.data.previousFeature, storage.data.loggedViaSSO]).toEqual([undefined, undefined]);
+  }
+});
+
+test('a page that refuses itself at the start gives way to the start page', async () => {
+  const { router, page, finishStart } = setUp();
+  router.before(({ name }) => name !== 'GET_SERVICE');
+  router.start();
+  await finishStart();
+  expect(page()).toBe('DASHBOARD');
+});
+
+test('a closed page leads to the start page, a status page is open to all', async () => {
+  const { router, page, finishStart, error } = setUp();
+  await router.go('ERROR');
+  expect(page()).toBe('ERROR');
+  await finishStart();
+  await router.go('TRAINING');
+  expect(page()).toBe('DASHBOARD');
+  expect(error).toHaveBeenCalledWith('Feature-Service: Module TRAINING does not exist or is not enabled.');
+});
+
+test('a team has what the server enables; offline, what it had', async () => {
+  const team = { TRAINING: { isEnabled: true }, SCHEDULING: { isEnabled: false } };
+  const online = setUp({ 'GET /api/features/enabled/a': team });
+  online.user.is = expert;
+  await online.finishStart();
+  expect(online.feature.getFeature('training').isAccessable()).toBe(true);
+  expect(online.storage.data.features).toEqual(['TRAINING']);
+
+  const offline = setUp({ 'GET /api/features/enabled/a': 503 });
+  offline.user.is = expert;
+  await offline.finishStart();
+  expect(['TRAINING', 'SCHEDULING'].map(offline.feature.isEnabled)).toEqual([true, false]);
+  offline.appEvents.send('connect');
+  expect(offline.requests).toHaveLength(2);
+});
+
+test('a late answer for the former user changes nothing', async () => {
+  const late = lateAnswer();
+  const { feature, user, storage } = setUp({ 'GET /api/features/enabled/a': late.answer });
+  user.is = expert;
+  storage.data.token = 'mine';
+  const former = feature.get({ force: true });
+  user.is = {};
+  storage.data.token = '';
+  await feature.get({ force: true });
+  late.arrive({ TRAINING: { isEnabled: true } });
+  await former;
+  expect(feature.isEnabled('TRAINING')).toBe(false);
+});
+
+test('what has no page and no dialog yet is not accessible', async () => {
+  const { feature, user, finishStart } = setUp();
+  user.is = expert;
+  await finishStart();
+  expect(feature.getFeature('CONTACTS').isAccessable()).toBe(false);
+  expect(feature.getFeature('SOUND').isAccessable()).toBe(true);
+  expect(feature.open('CONTACTS')).toBe(false);
+});
+
+test('back leads from page to page, past the dialogs between them', async () => {
+  const { feature, router, broadcasts, shown, page, finishStart } = setUp();
+  const result = vi.fn();
+  broadcasts.on('PERIPHERAL_SETTINGS:DIALOG:SUCCESS', result);
+  await finishStart();
+  await router.go('DASHBOARD');
+  await router.go('GET_SERVICE');
+  expect(feature.open('PERIPHERAL_SETTINGS')).toBe(true);
+  expect(feature.isActive('peripheral_settings')).toBe(true);
+  shown[0]?.close('chosen');
+  await settle();
+  expect(result).toHaveBeenCalledWith('chosen');
+  expect(feature.getCurrent().feature).toBe('GET_SERVICE');
+
+  await router.go('login');
+  feature.previous();
+  await settle();
+  expect(page()).toBe('GET_SERVICE');
+});

@@ -1,0 +1,254 @@
+import type { RcDialog } from '../../components/embedding/rcDialog.ts';
+import type { Host } from '../host/host.ts';
+import { isSmallScreen } from '../isSmallScreen.ts';
+import type {
+  App,
+  Auth,
+  Broadcasts,
+  CallControl,
+  Dialogs,
+  Features,
+  Http,
+  Logger,
+  Platform,
+  RcMessenger,
+  RouteParams,
+  Router,
+  Socket,
+  Storage,
+  Transition,
+} from '../shell.ts';
+import { buildCatalogue } from './catalogue.ts';
+import { featureDialogs } from './dialogs.ts';
+import { isAccessable, type Feature } from './feature.ts';
+import { createFeatureLists, type TeamFeatures } from './featureLists.ts';
+import { createHistory } from './history.ts';
+import { createOrientationLock } from './orientation.ts';
+
+interface Needs {
+  app: Pick<App, 'onEvent'>;
+  auth: Pick<
+    Auth,
+    'getCurrentUser' | 'getRole' | 'getToken' | 'hasAdminPrivileges' | 'isAdmin' | 'isLoggedIn'
+  >;
+  broadcasts: Broadcasts;
+  callControl: Pick<CallControl, 'getCallID' | 'getRole'>;
+  dialogs: Pick<Dialogs, 'show'>;
+  host: Pick<Host, 'orientation'>;
+  http: Http;
+  logger: Pick<Logger, 'dev' | 'error'>;
+  platform: Platform;
+  rcDialog: RcDialog;
+  rcMessenger: Pick<RcMessenger, 'onReady' | 'send'>;
+  router: Pick<Router, 'after' | 'before' | 'current' | 'go' | 'has'>;
+  socket: Pick<Socket, 'on'>;
+  storage: Storage;
+}
+
+/** Pages that say why the client cannot go on; nothing keeps anybody from them. */
+const ALWAYS_OPEN = ['PERMISSIONS_NOT_GRANTED', 'BROWSER_NOT_SUPPORTED', 'OTHER_INSTANCE_LOGGED_IN', 'ERROR'];
+
+/** How long a page that a guest left to sign in elsewhere waits for them. */
+const RETURN_TIME = 180_000;
+
+const MODES = ['interactive', 'spectator'];
+
+export function createFeatures(needs: Needs): Features {
+  const { app, auth, broadcasts, callControl, dialogs, http, logger } = needs;
+  const { platform, rcDialog, rcMessenger, router, socket, storage } = needs;
+  const defaultId = storage.features.state.default.all || 'DASHBOARD';
+  const currentPage = () => router.current.get()?.name;
+  let startTarget: Transition | null = null;
+  let latestTarget = '';
+  let mode = 'interactive';
+
+  const stateOf = ({ id, state }: Pick<Feature, 'id' | 'state'>) => {
+    const name = state?.name ?? id;
+    return [name.toUpperCase(), name.toLowerCase()].find(router.has);
+  };
+  const hasPage = (feature: Feature) => feature.state?.isEnabled === true && stateOf(feature) !== undefined;
+  const dialogOf = ({ id, dialog }: Feature) => (dialog?.isEnabled ? featureDialogs[id] : undefined);
+  /** What opens nothing is a switch that other code asks about. */
+  const isBuilt = (feature: Feature) =>
+    hasPage(feature) ||
+    dialogOf(feature) !== undefined ||
+    !(feature.state?.isEnabled || feature.dialog?.isEnabled);
+
+  const lists = createFeatureLists({
+    ...needs,
+    catalogue: buildCatalogue(storage.app.features.custom),
+    isAccessable: (feature) =>
+      feature.isEnabled === true &&
+      isBuilt(feature) &&
+      isAccessable(feature, {
+        isLoggedIn: auth.isLoggedIn(),
+        role: auth.getRole(),
+        hasAdminPrivileges: auth.hasAdminPrivileges(),
+        page: currentPage(),
+        platform,
+        callRole: callControl.getRole(),
+      }),
+  });
+  const history = createHistory((id) => lists.find(id)?.state?.isEnabled === true);
+  const followOrientation = createOrientationLock({
+    ...needs,
+    portrait: storage.features.orientationLock,
+  });
+
+  function visit(id: string, params: RouteParams) {
+    followOrientation(id.toUpperCase());
+    return history.record(id, params);
+  }
+
+  function showDialog(feature: Feature, params: RouteParams) {
+    const component = dialogOf(feature);
+    if (!component) return false;
+    const { id, dialog } = feature;
+    const opened = visit(id, params);
+    const goBack = () => {
+      const { feature: before, params } = history.previous();
+      if (before && history.current() === opened) visit(before, params);
+    };
+    const options = {
+      fullscreen: dialog?.fullscreen === true || isSmallScreen(),
+      multiple: dialog?.multiple !== false,
+      escapeToClose: dialog?.escapeToClose !== false,
+    };
+    dialogs
+      .show(component, params, options)
+      .then(
+        (result) => broadcasts.send(`${id}:DIALOG:SUCCESS`, result),
+        (reason) => broadcasts.send(`${id}:DIALOG:REJECT`, reason),
+      )
+      .finally(goBack);
+    return true;
+  }
+
+  function open(id: string, given?: RouteParams, asDialog = false): boolean {
+    const feature = lists.find(id);
+    if (!feature?.isAccessable()) return false;
+    const params = given ?? feature.params ?? {};
+    try {
+      if (feature.interceptor?.({ callControl, rcDialog }) === false) return false;
+    } catch (error) {
+      logger.error(error);
+      return false;
+    }
+    if (asDialog && dialogOf(feature)) return showDialog(feature, params);
+    const state = stateOf(feature);
+    // Leaving the conference page would end the call.
+    if (hasPage(feature) && state && currentPage()?.toLowerCase() !== 'conference') {
+      void router.go(state, params);
+      return true;
+    }
+    return showDialog(feature, params);
+  }
+
+  const hasPrevious = () => {
+    const { feature } = history.previous();
+    return feature !== null && feature !== history.current().feature && currentPage() !== defaultId;
+  };
+
+  /** Before the client is ready, a move is only remembered; `start` opens the last one. */
+  function hold(target: Transition): Promise<true> {
+    const isFresh = (time = 0) => Date.now() - time < RETURN_TIME;
+    const { data } = storage;
+    if (!isFresh(data.loggedViaSSO)) storage.remove('loggedViaSSO');
+    if (!isFresh(data.previousFeature?.time)) storage.remove('previousFeature');
+    const { loggedViaSSO, previousFeature } = data;
+    startTarget =
+      loggedViaSSO && previousFeature?.feature
+        ? { name: previousFeature.feature, params: previousFeature.params }
+        : target;
+    return new Promise((resolve) => {
+      app.onEvent('ready', () => resolve(true));
+    });
+  }
+
+  router.before((target) => {
+    latestTarget = target.name;
+    const id = target.name.toUpperCase();
+    if (ALWAYS_OPEN.includes(id)) return true;
+    if (!storage.states.appReady) return hold(target);
+    const feature = lists.find(id);
+    if (id === defaultId || (feature?.state?.isEnabled && feature.isAccessable())) {
+      logger.dev(`Feature-Service: Transitioning to ${target.name}`);
+      return true;
+    }
+    logger.error(`Feature-Service: Module ${id} does not exist or is not enabled.`);
+    return { name: defaultId, params: {} };
+  });
+
+  router.after(({ name, params }) => {
+    const id = name.toUpperCase();
+    visit(id, params);
+    if (ALWAYS_OPEN.includes(id) || startTarget?.name.toUpperCase() !== id) return;
+    startTarget = null;
+    storage.remove('previousFeature');
+    storage.remove('loggedViaSSO');
+  });
+
+  const refresh = (reason: string) => {
+    logger.dev(`Feature-Service: ${reason}`);
+    void lists.refresh();
+  };
+  app.onEvent('connect', () => {
+    if ((lists.isStored() && storage.states.appReady) || auth.isAdmin()) {
+      refresh('Requesting features from server, overwriting locally saved ones.');
+    }
+  });
+  app.onEvent('reconnect', () => refresh('Reconnected. Requesting features from server.'));
+  broadcasts.on('AUTH:RESET', () => refresh('Logged out. Requesting features from server.'));
+  socket.on('features:updated', (update?: { team?: string; features?: TeamFeatures }) => {
+    if (!update?.team || !update.features || update.team !== auth.getCurrentUser().team) return;
+    logger.dev('Feature-Service: Features were updated from server, rebuilding the list.');
+    lists.take(update.features);
+  });
+  rcMessenger.onReady(lists.announce);
+
+  const getFeature: Features['getFeature'] = (id) => lists.find(id) ?? { isAccessable: () => false };
+
+  return {
+    async get({ force = false } = {}) {
+      return force || !Object.keys(lists.get().enabled).length ? lists.refresh() : lists.get();
+    },
+    getFeature,
+    getFeatures: (ids) => ids.map(getFeature),
+    async prepareEnabled() {
+      lists.prepareEnabled();
+    },
+    previous(params) {
+      const { feature, params: former } = history.previous();
+      const isBack =
+        hasPrevious() && !auth.isAdmin() && feature !== null && open(feature, { ...former, ...params });
+      if (!isBack) open(defaultId);
+    },
+    hasPrevious,
+    getPrevious: history.previous,
+    getCurrent: history.current,
+    broadcastFeatures: lists.announce,
+    open,
+    isActive: (id) => history.current().feature === id.toUpperCase(),
+    isEnabled(id) {
+      const { enabled, optional } = lists.get();
+      return id in enabled || optional[id]?.isEnabled === true;
+    },
+    async hasEnabled(id, team) {
+      if (!id || !team) throw new Error('A feature and a team are needed.');
+      await http.request('GET', `/api/features/enabled/${id.toLowerCase()}/${encodeURIComponent(team)}`);
+    },
+    async start() {
+      if (!startTarget) return;
+      const { name, params } = startTarget;
+      const state = stateOf({ id: name, state: null }) ?? defaultId;
+      const isOpen = await router.go(state, params);
+      // A page may refuse itself, as a call does after a reload; without a later move the window would stay empty.
+      if (!isOpen && !router.current.get() && latestTarget === state) await router.go(defaultId);
+    },
+    setFeatureMode(next) {
+      if (MODES.includes(next)) mode = next;
+    },
+    getFeatureMode: () => mode,
+    broadcastFeatureClose: (feature) => rcMessenger.send('conference:feature-close', { feature }),
+  };
+}

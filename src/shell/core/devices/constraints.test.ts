@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest';
+
+import type { ConnectionType, StoredDevice } from '../shell.ts';
+import { audioConstraints, cameraConstraints, facingConstraints } from './constraints.ts';
+import { NO_CAMERA, NO_MICROPHONE } from './devices.ts';
+import { builtInQuality } from './quality.ts';
+
+const line = (connectionType: ConnectionType) => ({ connectionType, qualitySettings: { ...builtInQuality } });
+const chosen: StoredDevice = { deviceId: 'a', label: 'A' };
+const chrome = { chrome: true, android: false, vuzix: false };
+const exactly = (deviceId: string) => ({ deviceId: { exact: deviceId } });
+
+test.each([
+  ['the chosen one', chosen, 'LTE', chrome, exactly('a')],
+  ['any before the line is measured', chosen, '', chrome, true],
+  ['any outside Chrome', chosen, 'LTE', { ...chrome, chrome: false }, true],
+  ['any on smart glasses', chosen, 'LTE', { ...chrome, android: true, vuzix: true }, true],
+  ['any when nothing was chosen', '', 'LTE', chrome, true],
+  ['none when none is wanted', NO_MICROPHONE, '', chrome, false],
+] as const)('the microphone is %s', (_, microphone, type, platform, audio) => {
+  expect(audioConstraints(microphone, line(type), platform)).toEqual({ audio, video: false });
+});
+
+const { width, height } = builtInQuality.LTE!;
+const large = builtInQuality.BEST!;
+test.each([
+  ['measured', 'LTE', { width, height, frameRate: { min: 1, ideal: 25, max: 25 } }],
+  ['unknown', '', { width: 640, height: 480, frameRate: { min: 1, ideal: 60, max: 60 } }],
+  ['the best', 'BEST', { width: large.width, height: large.height }],
+] as const)('the camera of a line that is %s', (_, type, expected) => {
+  expect(cameraConstraints(chosen, line(type)).video).toEqual({ deviceId: 'a', ...expected });
+});
+
+test.each([NO_CAMERA, ''] as const)('no camera opens for %j', (camera) => {
+  expect(cameraConstraints(camera, line('LTE')).video).toBe(false);
+});
+
+test.each([
+  ['front on an iPhone', true, true, 'user'],
+  ['back on an iPhone', false, true, 'environment'],
+  ['front elsewhere', true, false, { exact: 'user' }],
+  ['back elsewhere', false, false, { exact: 'environment' }],
+])('the side %s', (_, isFront, iOS, facingMode) => {
+  const { video } = facingConstraints(isFront, line('HSDPA'), { iOS });
+  expect(video).toEqual({ facingMode, width, height, frameRate: 25, bitrate: 2048 });
+});
+
+test('a side takes the UMTS picture while the line is unknown', () => {
+  expect(facingConstraints(true, line(''), { iOS: true }).video).toMatchObject({ frameRate: 10 });
+});

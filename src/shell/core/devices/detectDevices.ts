@@ -1,0 +1,42 @@
+import type { DetectDevices, DeviceLists, Platform, Storage } from '../shell.ts';
+import { isChosen, listDevices, NO_CAMERA, NO_MICROPHONE, present } from './devices.ts';
+
+const CHOICES = {
+  selectedCamera: 'videoInputDevices',
+  selectedMicrophone: 'audioInputDevices',
+  selectedOutput: 'audioOutputDevices',
+} as const;
+const choices = Object.entries(CHOICES) as [keyof typeof CHOICES, keyof DeviceLists][];
+
+export function createDetectDevices(
+  { storage: { data }, platform }: { storage: Pick<Storage, 'data'>; platform: Pick<Platform, 'iOS'> },
+  // Browsers offer no media devices to pages that are neither https nor on this machine.
+  media: Pick<MediaDevices, 'enumerateDevices'> | undefined = navigator.mediaDevices,
+): DetectDevices {
+  const list = async () => listDevices((await media?.enumerateDevices()) ?? [], platform.iOS);
+
+  /** True when no chosen device is gone. */
+  function refreshChoices(lists: DeviceLists): boolean {
+    let areValid = true;
+    for (const [choice, devices] of choices) {
+      const now = present(data[choice], lists[devices]);
+      if (isChosen(data[choice]) && !now) areValid = false;
+      data[choice] = now;
+    }
+    return areValid;
+  }
+
+  return {
+    refreshAndValidateDevices: async () => refreshChoices(await list()),
+    async refreshDevices() {
+      const lists = await list();
+      refreshChoices(lists);
+      for (const [choice, devices] of choices) data[choice] ||= lists[devices][0] ?? '';
+      return {
+        ...lists,
+        videoInputDevices: [...lists.videoInputDevices, NO_CAMERA],
+        audioInputDevices: [...lists.audioInputDevices, NO_MICROPHONE],
+      };
+    },
+  };
+}

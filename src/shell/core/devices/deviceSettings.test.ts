@@ -1,0 +1,84 @@
+import { expect, test } from 'vitest';
+
+import type { Platform, Storage, StoredSettings } from '../shell.ts';
+import { createDetectDevices } from './detectDevices.ts';
+import { createDeviceSettings } from './deviceSettings.ts';
+import { createFacingMode } from './facingMode.ts';
+import { builtInQuality } from './quality.ts';
+import { createSessionConfigurator } from './sessionConfigurator.ts';
+
+const present = [
+  { kind: 'videoinput', deviceId: 'cam', label: 'Camera', groupId: '' },
+  { kind: 'audioinput', deviceId: 'mic', label: 'Microphone', groupId: '' },
+] as MediaDeviceInfo[];
+
+function setUp(stored: Partial<StoredSettings> = {}, isPhone = false) {
+  const data = {
+    possibleFacingModes: [],
+    selectedFacingMode: '',
+    selectedCamera: '',
+    selectedMicrophone: '',
+    selectedOutput: '',
+    tempSelectedCamera: '',
+    tempSelectedMicrophone: '',
+    devicesSaved: false,
+    ...stored,
+  } as unknown as StoredSettings;
+  const storage = {
+    data,
+    getSelectedCamera: () => data.selectedCamera,
+    getSelectedMicrophone: () => data.selectedMicrophone,
+  } as Storage;
+  const platform = { iOS: false, android: isPhone, chrome: true, vuzix: false } as Platform;
+  const media = { enumerateDevices: () => Promise.resolve(present) };
+  const facingMode = createFacingMode({ platform, storage });
+  const detectDevices = createDetectDevices({ storage, platform }, media);
+  const qosProvider = { getConnectionType: () => 'LTE' as const, qualitySettings: { ...builtInQuality } };
+  const sessionConfigurator = createSessionConfigurator({ storage, platform, facingMode, qosProvider });
+  const deviceSettings = createDeviceSettings({
+    storage,
+    texts: { t: (key) => key },
+    detectDevices,
+    facingMode,
+    qosProvider,
+    sessionConfigurator,
+  });
+  return { data, detectDevices, deviceSettings };
+}
+
+const ids = (devices: { deviceId: string }[] = []) => devices.map(({ deviceId }) => deviceId);
+
+test('a vanished device is reported, and the first one takes its place', async () => {
+  const { data, detectDevices, deviceSettings } = setUp({ selectedCamera: { deviceId: 'gone', label: '' } });
+  expect(await detectDevices.refreshAndValidateDevices()).toBe(false);
+  const { availableDevices } = await deviceSettings.refresh();
+  expect(ids(availableDevices?.videoInputDevices)).toEqual(['cam', 'NOCAMERA']);
+  expect(data.selectedCamera).toMatchObject({ deviceId: 'cam' });
+  expect(await detectDevices.refreshAndValidateDevices()).toBe(true);
+});
+
+test('phones offer the sides of their cameras', async () => {
+  const { data, deviceSettings } = setUp({}, true);
+  deviceSettings.save({ selectedCamera: { deviceId: 'front', label: '' } });
+  expect(data).toMatchObject({ selectedFacingMode: 'user', devicesSaved: true });
+
+  const { availableDevices, facingMode } = await deviceSettings.refresh();
+  expect(facingMode).toEqual({ isUsingFacingMode: true });
+  expect(ids(availableDevices?.videoInputDevices)).toEqual(['NOCAMERA', 'front', 'back']);
+  expect(availableDevices?.selectedCamera).toMatchObject({ deviceId: 'front' });
+});
+
+test.each([false, true])('"no camera" keeps the camera closed in a call (phone: %s)', async (isPhone) => {
+  const { deviceSettings } = setUp({}, isPhone);
+  deviceSettings.save({ selectedCamera: { deviceId: 'NOCAMERA', label: '' } });
+  expect((await deviceSettings.forConference()).mediaConstraints?.video).toEqual({
+    audio: false,
+    video: false,
+  });
+
+  deviceSettings.save({ selectedCamera: { deviceId: isPhone ? 'back' : 'cam', label: '' } });
+  const { mediaConstraints } = await deviceSettings.forConference();
+  expect(mediaConstraints?.video?.video).toMatchObject(
+    isPhone ? { facingMode: { exact: 'environment' } } : { deviceId: 'cam' },
+  );
+});

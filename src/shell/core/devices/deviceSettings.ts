@@ -1,0 +1,123 @@
+import type { AvailableDevices, MediaDeviceEntry } from '../../../protocol/bridge.ts';
+import type { DetectDevices, DeviceSettings, FacingMode, QOSProvider, Storage, Texts } from '../shell.ts';
+import { NO_CAMERA, NO_MICROPHONE } from './devices.ts';
+import type { QualityTable } from './quality.ts';
+import type { SessionConfigurator } from './sessionConfigurator.ts';
+
+const FRONT = 'front';
+const BACK = 'back';
+
+export function createDeviceSettings({
+  storage,
+  texts,
+  detectDevices,
+  facingMode,
+  qosProvider,
+  sessionConfigurator,
+}: {
+  storage: Pick<Storage, 'data' | 'getSelectedCamera' | 'getSelectedMicrophone'>;
+  texts: Pick<Texts, 't'>;
+  detectDevices: Pick<DetectDevices, 'refreshDevices'>;
+  facingMode: Pick<FacingMode, 'isUsingFacingMode' | 'isFrontFacing' | 'setFacingMode'>;
+  qosProvider: Pick<QOSProvider, 'getConnectionType'> & { qualitySettings: QualityTable };
+  sessionConfigurator: SessionConfigurator;
+}): DeviceSettings {
+  const { data } = storage;
+
+  const named = (device: MediaDeviceEntry): MediaDeviceEntry => {
+    if (device.deviceId === NO_CAMERA.deviceId) {
+      return { ...device, label: texts.t('dialog.selectCamera.option.noCamera') };
+    }
+    if (device.deviceId === NO_MICROPHONE.deviceId) {
+      return { ...device, label: texts.t('dialog.selectCamera.option.noMicrophone') };
+    }
+    return device;
+  };
+
+  /** Phones and tablets offer the sides that their cameras look to. */
+  const sides = (): MediaDeviceEntry[] => [
+    ...(data.possibleFacingModes.includes('user')
+      ? [{ deviceId: FRONT, label: texts.t('services.facingmode.frontfacing') }]
+      : []),
+    ...(data.possibleFacingModes.includes('environment')
+      ? [{ deviceId: BACK, label: texts.t('services.facingmode.backfacing') }]
+      : []),
+  ];
+
+  async function availableDevices(): Promise<AvailableDevices> {
+    const lists = await detectDevices.refreshDevices();
+    const camera = storage.getSelectedCamera() || NO_CAMERA;
+    const shown = {
+      ...lists,
+      videoInputDevices: lists.videoInputDevices.map(named),
+      audioInputDevices: lists.audioInputDevices.map(named),
+      selectedCamera: named(camera),
+      selectedMicrophone: named(storage.getSelectedMicrophone() || NO_MICROPHONE),
+      selectedOutput: data.selectedOutput,
+      isUsingFacingMode: facingMode.isUsingFacingMode(),
+    };
+    if (!shown.isUsingFacingMode) return shown;
+
+    const current = facingMode.isFrontFacing() ? FRONT : BACK;
+    const cameras = [named(NO_CAMERA), ...sides()];
+    return {
+      ...shown,
+      videoInputDevices: cameras,
+      selectedCamera:
+        camera.deviceId === NO_CAMERA.deviceId
+          ? cameras[0]
+          : cameras.find((side) => side.deviceId === current),
+      possibleFacingModes: data.possibleFacingModes,
+      selectedFacingMode: data.selectedFacingMode,
+    };
+  }
+
+  const constraints = () => ({
+    mediaConstraints: {
+      audio: sessionConfigurator.createSessionConfiguration('audio').media,
+      video: sessionConfigurator.createSessionConfiguration('video').media,
+      sink: data.selectedOutput,
+    },
+    connectionQuality: qosProvider.getConnectionType(),
+    qualityConstraints: qosProvider.qualitySettings,
+  });
+
+  return {
+    async refresh() {
+      const devices = await availableDevices();
+      return {
+        availableDevices: devices,
+        facingMode: { isUsingFacingMode: facingMode.isUsingFacingMode() },
+      };
+    },
+
+    save(choice) {
+      if (!choice) return;
+      const { selectedCamera, selectedMicrophone, selectedOutput } = choice;
+      if (selectedCamera) {
+        const { deviceId } = selectedCamera;
+        if (deviceId === FRONT || deviceId === BACK) {
+          facingMode.setFacingMode(deviceId === FRONT ? 'user' : 'environment');
+          // Any side takes back an earlier "no camera".
+          if (data.selectedCamera && data.selectedCamera.deviceId === NO_CAMERA.deviceId)
+            data.selectedCamera = '';
+        } else {
+          data.selectedCamera = selectedCamera;
+        }
+        data.tempSelectedCamera = '';
+      }
+      if (selectedMicrophone) {
+        data.selectedMicrophone = selectedMicrophone;
+        data.tempSelectedMicrophone = '';
+      }
+      if (selectedOutput) data.selectedOutput = selectedOutput;
+      data.devicesSaved = true;
+    },
+
+    constraints,
+    async forConference() {
+      const devices = await availableDevices();
+      return { ...constraints(), availableDevices: devices };
+    },
+  };
+}

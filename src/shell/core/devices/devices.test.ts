@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest';
+
+import type { StoredDevice } from '../shell.ts';
+import { listDevices, NO_CAMERA, present } from './devices.ts';
+
+const device = (kind: MediaDeviceKind, deviceId: string, label = '') => ({
+  kind,
+  deviceId,
+  label,
+  groupId: '',
+});
+
+test('devices without a name are numbered by kind', () => {
+  const found = [
+    device('videoinput', 'a'),
+    device('audioinput', 'b'),
+    device('videoinput', 'c', 'Microscope'),
+    device('videoinput', 'd'),
+  ];
+  const { videoInputDevices, audioInputDevices } = listDevices(found, false);
+  expect(videoInputDevices.map(({ label }) => label)).toEqual(['Camera 1', 'Microscope', 'Camera 2']);
+  expect(audioInputDevices.map(({ label }) => label)).toEqual(['Audio 1']);
+});
+
+test('iPhones have two outputs', () => {
+  const { audioOutputDevices } = listDevices([device('audiooutput', 'a')], true);
+  expect(audioOutputDevices.map(({ label }) => label)).toEqual(['Speaker', 'Default']);
+});
+
+const old: StoredDevice = { deviceId: 'a', label: 'Old name' };
+const now = device('videoinput', 'a', 'New name');
+const hidden = device('videoinput', '');
+
+test.each<[string, StoredDevice, MediaDeviceInfo['deviceId'][] | object[], StoredDevice]>([
+  ['takes its new name', old, [now], now],
+  ['is emptied when the device is gone', old, [device('videoinput', 'b')], ''],
+  ['is emptied when no device is left', old, [], ''],
+  ['stays while the browser hides the ids', old, [hidden], old],
+  ['stays when it is "none"', NO_CAMERA, [now], NO_CAMERA],
+  ['is emptied when it was made before ids were known', { deviceId: '', label: 'Camera 1' }, [now], ''],
+])('a stored choice %s', (_, choice, devices, expected) => {
+  expect(present(choice, devices as (typeof now)[])).toEqual(expected);
+});

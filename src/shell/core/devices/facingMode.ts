@@ -1,0 +1,36 @@
+import type { FacingMode, Platform, Storage } from '../shell.ts';
+
+const isFacing = (mode: string) => mode === 'user' || mode === 'environment';
+
+export function createFacingMode({
+  platform,
+  storage: { data },
+}: {
+  platform: Pick<Platform, 'iOS' | 'android' | 'vuzix'>;
+  storage: Pick<Storage, 'data'>;
+}): FacingMode {
+  const isUsingFacingMode = () => (platform.iOS || platform.android) && !platform.vuzix;
+
+  if (isUsingFacingMode()) {
+    data.possibleFacingModes = [...new Set([...data.possibleFacingModes, 'user', 'environment'])];
+  }
+
+  function setFacingMode(mode: string) {
+    if (!isUsingFacingMode()) return;
+    if (mode === 'user' || mode === 'environment') data.selectedFacingMode = mode;
+    else console.error(`The camera cannot face "${mode}", only "user" and "environment".`);
+  }
+
+  return {
+    isUsingFacingMode,
+    isFacingModeSet: () => isFacing(data.selectedFacingMode),
+    isFrontFacing() {
+      if (!isFacing(data.selectedFacingMode)) {
+        const [first, ...others] = data.possibleFacingModes;
+        data.selectedFacingMode = first === 'user' && others.length === 0 ? 'user' : 'environment';
+      }
+      return data.selectedFacingMode === 'user';
+    },
+    setFacingMode,
+  };
+}

@@ -1,0 +1,39 @@
+import type { FacingMode, Platform, QOSProvider, Storage } from '../shell.ts';
+import { audioConstraints, cameraConstraints, facingConstraints } from './constraints.ts';
+import { NO_CAMERA } from './devices.ts';
+import type { QualityTable } from './quality.ts';
+
+export interface SessionConfigurator {
+  /** With what the conference screen opens the microphone ("audio") or the camera ("video"). */
+  createSessionConfiguration(type: 'audio' | 'video'): { media: MediaStreamConstraints };
+}
+
+export function createSessionConfigurator({
+  storage,
+  platform,
+  facingMode,
+  qosProvider,
+}: {
+  storage: Pick<Storage, 'getSelectedCamera' | 'getSelectedMicrophone'>;
+  platform: Pick<Platform, 'iOS' | 'android' | 'chrome' | 'vuzix'>;
+  facingMode: Pick<FacingMode, 'isUsingFacingMode' | 'isFrontFacing'>;
+  qosProvider: Pick<QOSProvider, 'getConnectionType'> & { qualitySettings: QualityTable };
+}): SessionConfigurator {
+  return {
+    createSessionConfiguration(type) {
+      const { qualitySettings } = qosProvider;
+      const line = { connectionType: qosProvider.getConnectionType(), qualitySettings };
+      if (type === 'audio')
+        return { media: audioConstraints(storage.getSelectedMicrophone(), line, platform) };
+
+      const camera = storage.getSelectedCamera();
+      const isWanted = !camera || camera.deviceId !== NO_CAMERA.deviceId;
+      return {
+        media:
+          facingMode.isUsingFacingMode() && isWanted
+            ? facingConstraints(facingMode.isFrontFacing(), line, platform)
+            : cameraConstraints(camera, line),
+      };
+    },
+  };
+}

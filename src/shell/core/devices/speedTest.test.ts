@@ -1,0 +1,94 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+
+import { events } from '../../../shared/events.ts';
+import type { AppEvent } from '../shell.ts';
+import { stages, verdict } from './quality.ts';
+import { createQOSProvider } from './speedTest.ts';
+
+test.each([
+  [0, 34.9, 'GPRS'],
+  [0, 35, 'EDGE'],
+  [0, 250, null],
+  [1, 10, 'UMTS'],
+  [1, 800, null],
+  [2, 1499, 'HSDPA'],
+  [2, 1500, null],
+  [3, 99_999, 'LTE'],
+])('stage %i at %d kbit/s ends with %s', (stage, upstream, expected) => {
+  expect(verdict(stages[stage]!, upstream)).toBe(expected);
+});
+
+/** A server whose uploads take as long as `rate` (kbit/s) needs; `loses` names the probe that the line drops. */
+function setUp({ rate = 0, loses = -1 } = {}) {
+  const server = events();
+  const application = events();
+  const removers = new Map<unknown, () => void>();
+  const listen = (to: typeof server) => (name: string, listener: (payload: any) => void) => {
+    removers.set(listener, to.on(name, listener));
+  };
+  const forget = (_: string, listener?: unknown) => removers.get(listener)?.();
+  let bytes = 0;
+  let probes = 0;
+  const answers: Record<string, (payload?: any) => void> = {
+    'connection:ping': () => server.send('connection:pong'),
+    '>SPU': (size: number) => {
+      bytes = size;
+    },
+    '>SPE': () => {
+      if (probes++ === loses) return application.send('disconnect');
+      server.send('>SPD', (8 * bytes * 1000) / 1024 / rate);
+      server.send('<SPU');
+      server.send('<SPE');
+    },
+  };
+  const socket = {
+    connected: true,
+    on: listen(server),
+    off: forget,
+    emit: (name: string, payload?: unknown) => queueMicrotask(() => answers[name]?.(payload)),
+  };
+  const provider = createQOSProvider({
+    socket,
+    app: { config: {}, onEvent: listen(application) as (name: AppEvent) => void, removeEvent: forget },
+  });
+  return { provider, socket, application };
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  return () => vi.useRealTimers();
+});
+
+test.each([
+  [20, 'GPRS'],
+  [500, 'UMTS'],
+  [1000, 'HSDPA'],
+  [50_000, 'LTE'],
+])('a line of %i kbit/s is measured as %s', async (rate, expected) => {
+  const { provider } = setUp({ rate });
+  expect(await provider.performFullSpeedTest()).toBe(expected);
+  expect(provider.getConnectionType()).toBe(expected);
+});
+
+test('a probe that the line dropped is sent again', async () => {
+  const { provider } = setUp({ rate: 500, loses: 1 });
+  const result = provider.performFullSpeedTest();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(await result).toBe('UMTS');
+});
+
+test('without a connection the test gives up after ten tries', async () => {
+  const { provider, socket } = setUp();
+  socket.connected = false;
+  const result = provider.performFullSpeedTest();
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(await result).toBe('EDGE');
+});
+
+test("the server's table replaces single classes, and only known ones can be set", () => {
+  const { provider, application } = setUp();
+  const best = { fps: 30, width: 1920, height: 1080, bitrate: 8000, audio: true };
+  application.send('config', { av: { qualitySettings: { BEST: best } } });
+  expect(provider.qualitySettings).toMatchObject({ BEST: best, LTE: { fps: 25 } });
+  expect(() => provider.setConnectionType('')).toThrow('connectionType not valid');
+});

@@ -1,0 +1,146 @@
+import type { ClientConfig } from '../../../protocol/connection.ts';
+import type { SpeedTestResults } from '../../../protocol/problemReports.ts';
+import { pause } from '../../../shared/pause.ts';
+import type { App, ConnectionType, QOSProvider, Socket } from '../shell.ts';
+import { builtInQuality, kilobitsPerSecond, stages, verdict, type QualityTable } from './quality.ts';
+
+const CLASSES: readonly string[] = Object.keys(builtInQuality);
+const CHUNK = 'B'.repeat(1023);
+const PINGS = 10;
+const PROBES = 3;
+const MOST_FAILURES = 10;
+const PAUSE = 1000;
+/** A lost connection takes the answer with it. */
+const LONGEST_PROBE = 30_000;
+
+const mean = (values: number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
+
+type Line = Pick<Socket, 'connected' | 'on' | 'off' | 'emit'>;
+
+/** Resolves with the payload of the next `event`. */
+function next(socket: Line, app: Pick<App, 'onEvent' | 'removeEvent'>, event: string): Promise<unknown> {
+  return new Promise((resolve, reject) => {
+    const end = () => {
+      clearTimeout(timer);
+      socket.off(event, hear);
+      app.removeEvent('disconnect', fail);
+    };
+    const hear = (payload: unknown) => {
+      end();
+      resolve(payload);
+    };
+    const fail = () => {
+      end();
+      reject(new Error(`No ${event} came.`));
+    };
+    const timer = setTimeout(fail, LONGEST_PROBE);
+    socket.on(event, hear);
+    app.onEvent('disconnect', fail);
+  });
+}
+
+export function createQOSProvider({
+  socket,
+  app,
+}: {
+  socket: Line;
+  app: Pick<App, 'config' | 'onEvent' | 'removeEvent'>;
+}): QOSProvider & { qualitySettings: QualityTable } {
+  const qualitySettings: QualityTable = { ...builtInQuality };
+  let connectionType: ConnectionType = '';
+  let running: Promise<ConnectionType> | null = null;
+  let results: SpeedTestResults | null = null;
+
+  const override = (config?: ClientConfig) => Object.assign(qualitySettings, config?.av?.qualitySettings);
+  override(app.config);
+  app.onEvent('config', override);
+
+  /** Tries again after a lost connection, but not for ever. */
+  async function insist<T>(attempt: () => Promise<T>): Promise<T> {
+    for (let failures = 0; failures < MOST_FAILURES; failures++) {
+      if (socket.connected) {
+        try {
+          return await attempt();
+        } catch {
+          // Counts as a failure like a missing connection.
+        }
+      }
+      await pause(PAUSE);
+    }
+    throw new Error('The server could not be reached for a speed test.');
+  }
+
+  async function repeat<T>(times: number, attempt: () => Promise<T>): Promise<T[]> {
+    const answers: T[] = [];
+    while (answers.length < times) answers.push(await insist(attempt));
+    return answers;
+  }
+
+  /** Milliseconds there and back. */
+  async function ping(): Promise<number> {
+    const start = performance.now();
+    const pong = next(socket, app, 'connection:pong');
+    socket.emit('connection:ping');
+    await pong;
+    return performance.now() - start;
+  }
+
+  /** Sends so many bytes and has as many sent back; the server tells how long its half took. */
+  async function probe(bytes: number) {
+    const uploaded = next(socket, app, '>SPD');
+    const started = next(socket, app, '<SPU').then(() => performance.now());
+    const downloaded = next(socket, app, '<SPE').then(() => performance.now());
+    // All end with the connection; only the first is waited for by then.
+    for (const answer of [started, downloaded]) answer.catch(() => {});
+    socket.emit('>SPU', bytes);
+    for (let sent = 0; sent < bytes; sent += 1024) socket.emit('>SPB', CHUNK);
+    socket.emit('>SPE');
+    const upTime = Number(await uploaded);
+    const downTime = (await downloaded) - (await started);
+    return {
+      up: Math.floor(kilobitsPerSecond(bytes, upTime)),
+      down: Math.floor(kilobitsPerSecond(bytes, downTime)),
+    };
+  }
+
+  /** A line that breaks for good counts as a slow one, with what was measured until then. */
+  async function measure(): Promise<SpeedTestResults & { resultConnectionType: ConnectionType }> {
+    const found = { avgLatency: 0, avgUpstream: 0, avgDownstream: 0 };
+    try {
+      found.avgLatency = Math.trunc(mean(await repeat(PINGS, ping)));
+      for (const stage of stages) {
+        const probes = await repeat(PROBES, () => probe(stage.bytes));
+        found.avgUpstream = mean(probes.map(({ up }) => up));
+        found.avgDownstream = mean(probes.map(({ down }) => down));
+        const type = verdict(stage, found.avgUpstream);
+        if (type) return { resultConnectionType: type, ...found };
+      }
+    } catch {
+      return { resultConnectionType: 'EDGE', ...found };
+    }
+    return { resultConnectionType: 'LTE', ...found };
+  }
+
+  function setConnectionType(type: ConnectionType) {
+    if (!CLASSES.includes(type)) throw new Error('connectionType not valid');
+    connectionType = type;
+  }
+
+  return {
+    qualitySettings,
+    getConnectionType: () => connectionType,
+    setConnectionType,
+    getTestResults: () => results,
+    performFullSpeedTest() {
+      connectionType = '';
+      results = null;
+      running ??= measure().then((found) => {
+        running = null;
+        results = found;
+        connectionType = found.resultConnectionType;
+        return connectionType;
+      });
+      return running;
+    },
+  };
+}

@@ -1,0 +1,51 @@
+import type { FileConfig } from '../../protocol/files.ts';
+import { state } from '../../shared/state.ts';
+import type { App, AppEvent, Auth, FileService, Http, Logger, RcMessenger } from './shell.ts';
+
+interface Needs {
+  http: Http;
+  app: Pick<App, 'onEvent'>;
+  auth: Pick<Auth, 'isLoggedInAsync'>;
+  rcMessenger: Pick<RcMessenger, 'onReady' | 'send'>;
+  logger: Pick<Logger, 'error'>;
+}
+
+/** The server may have new rules whenever the line to it was down. */
+const NEW_LINE: AppEvent[] = ['ready', 'connect', 'reconnect'];
+
+/** Keeps the server's upload rules, and the widgets app informed of them. */
+export function createFileService({ http, app, auth, rcMessenger, logger }: Needs): FileService {
+  const fileConfig = state<FileConfig | null>(null);
+  let fetching: Promise<FileConfig> | null = null;
+
+  async function fetchConfig(): Promise<FileConfig> {
+    try {
+      const { data } = await http.request<FileConfig>('GET', '/api/files/config');
+      fileConfig.set(data);
+      return data;
+    } catch (error) {
+      throw new Error(`File-Service: Could not get file config. ${String(error)}`, { cause: error });
+    } finally {
+      fetching = null;
+    }
+  }
+
+  async function getFileConfig(again = false): Promise<FileConfig> {
+    const known = again || fetching ? null : fileConfig.get();
+    return known ?? (fetching ??= fetchConfig());
+  }
+
+  async function tellWidgets(again: boolean) {
+    try {
+      if (!(await auth.isLoggedInAsync())) return;
+      rcMessenger.send('settings:file-config', { fileConfig: await getFileConfig(again) });
+    } catch (error) {
+      logger.error(error);
+    }
+  }
+
+  for (const event of NEW_LINE) app.onEvent(event, () => void tellWidgets(true));
+  rcMessenger.onReady(() => void tellWidgets(false));
+
+  return { fileConfig, getFileConfig };
+}

@@ -1,0 +1,56 @@
+import type { ComponentType } from 'react';
+
+import { state, type Readable } from '../../../shared/state.ts';
+import type { DialogOptions, DialogProps, Dialogs } from '../shell.ts';
+
+export interface OpenDialog extends DialogProps {
+  id: number;
+  component: ComponentType<DialogProps>;
+  options: DialogOptions;
+}
+
+export interface DialogsModel extends Dialogs {
+  /** The topmost stands last. */
+  open: Readable<readonly OpenDialog[]>;
+}
+
+export function createDialogs(): DialogsModel {
+  const open = state<readonly OpenDialog[]>([]);
+  let latest = 0;
+
+  const cancelAll = () => {
+    for (const dialog of open.get()) dialog.cancel();
+  };
+
+  return {
+    open,
+    show<Result>(
+      component: ComponentType<DialogProps<Result>>,
+      locals: Record<string, unknown> = {},
+      options: DialogOptions = {},
+    ) {
+      if (!options.multiple) cancelAll();
+      return new Promise<Result>((resolve, reject) => {
+        const id = ++latest;
+        const remove = () => open.set(open.get().filter((dialog) => dialog.id !== id));
+        const dialog: OpenDialog = {
+          id,
+          component: component as ComponentType<DialogProps>,
+          locals,
+          options,
+          close(result) {
+            remove();
+            resolve(result as Result);
+          },
+          cancel(reason) {
+            remove();
+            reject(reason);
+          },
+        };
+        open.set([...open.get(), dialog]);
+      });
+    },
+    isOpen: () => open.get().length > 0,
+    cancelAll,
+  };
+}

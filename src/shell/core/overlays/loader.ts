@@ -1,0 +1,16 @@
+import { state, type Readable } from '../../../shared/state.ts';
+import type { Loader } from '../shell.ts';
+
+export interface LoaderModel extends Loader {
+  /** Null while nothing is waited for. */
+  current: Readable<{ text?: string } | null>;
+}
+
+export function createLoader(): LoaderModel {
+  const current = state<{ text?: string } | null>(null);
+  return {
+    current,
+    show: (text) => current.set({ text }),
+    hide: () => current.set(null),
+  };
+}

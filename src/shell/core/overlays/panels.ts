@@ -1,0 +1,43 @@
+import { state } from '../../../shared/state.ts';
+import type { Broadcasts, Panel, Panels, Router } from '../shell.ts';
+
+interface Needs {
+  broadcasts: Broadcasts;
+  router: Pick<Router, 'before' | 'current'>;
+}
+
+export function createPanels({ broadcasts, router }: Needs): Panels {
+  const open = state<Panel | null>(null);
+  const hasUnread = state(false);
+
+  const show = (panel: Panel) => () => open.set(panel);
+  const hide = (panel: Panel) => () => {
+    if (open.get() === panel) open.set(null);
+  };
+  const hideNavigation = hide('navigation');
+
+  broadcasts.on('SIDENAVIGATION:ACTION:OPEN', show('navigation'));
+  broadcasts.on('SIDENAVIGATION:ACTION:CLOSE', hideNavigation);
+  broadcasts.on('notification:center:open', show('notifications'));
+  broadcasts.on('notification:center:close', hide('notifications'));
+  broadcasts.on('notification:status', ({ read }: { read: boolean }) => hasUnread.set(!read));
+  broadcasts.on('AUTH:RESET', () => {
+    open.set(null);
+    hasUnread.set(false);
+  });
+  router.before(() => {
+    // The first page doesn't take the menu from who was quicker.
+    if (router.current.get()) hideNavigation();
+    return true;
+  });
+
+  return {
+    open,
+    hasUnread,
+    toggle(panel) {
+      broadcasts.send('availabilty:directive:close');
+      open.set(open.get() === panel ? null : panel);
+    },
+    close: () => open.set(null),
+  };
+}

@@ -1,0 +1,74 @@
+import type { ProblemReport } from '../../protocol/problemReports.ts';
+import { browserName } from './browserName.ts';
+import { blankField } from './secrets.ts';
+import type { Platform, Report, Shell } from './shell.ts';
+
+type Needs = Pick<
+  Shell,
+  'auth' | 'http' | 'intent' | 'logger' | 'platform' | 'qosProvider' | 'storage' | 'toast' | 'versionControl'
+>;
+
+/** A report has to get through a poor line, too. */
+const PATIENCE = 60_000;
+const LONGEST_LOG = 300_000;
+
+/** What the client runs on, in a word. Glasses are Android devices as well. */
+export function deviceName(platform: Platform, userAgent: string): string {
+  const { android, androidApp, desktopApp, hmt1, iOS, vuzix } = platform;
+  if (hmt1) return 'HMT-1';
+  if (vuzix) return 'Vuzix';
+  if (iOS) return 'iOS';
+  if (androidApp) return 'Android app';
+  if (android) return 'Android browser';
+  return desktopApp ? 'Desktop-App' : browserName(userAgent);
+}
+
+/** The newest lines that fit together. */
+export function newest(lines: readonly string[], room = LONGEST_LOG): string[] {
+  let left = room;
+  const tooOld = lines.findLastIndex(({ length }) => (left -= length) < 0);
+  return lines.slice(tooOld + 1);
+}
+
+export function createReport(needs: Needs): Report {
+  const { auth, http, intent, logger, platform, qosProvider, storage, toast, versionControl } = needs;
+
+  async function get(): Promise<ProblemReport> {
+    const { autoUpdatePath, credentials, selectedCamera, selectedMicrophone, selectedOutput } = storage.data;
+    const { enabled, path } = storage.app.update;
+    return {
+      versionInformation: await versionControl.getVersion(),
+      user: [auth.getServiceId(), auth.getCurrentUser().email].filter(Boolean).join(' - '),
+      autoUpdateEnabled: enabled,
+      autoUpdatePath: autoUpdatePath || path || null,
+      device: deviceName(platform, navigator.userAgent),
+      hostname: credentials.hostname,
+      newHostname: credentials.hostname,
+      versions: storage.versions,
+      speedTestResults: qosProvider.getTestResults(),
+      connectionType: qosProvider.getConnectionType(),
+      userAgent: navigator.userAgent,
+      selectedCamera,
+      selectedMicrophone,
+      selectedOutput,
+      contextData: JSON.stringify(intent.getIntentState(), blankField),
+      jsLog: newest(logger.jsLog),
+    };
+  }
+
+  return {
+    get,
+    async send(comments) {
+      try {
+        const body = { ...(await get()), ...(comments && { comments }) };
+        await http.request('POST', '/api/problemreports', { body, timeout: PATIENCE });
+      } catch (error) {
+        logger.error(new Date(), error);
+        toast.show({ text: 'dialog.problemreport.toast.failed', type: 'error' });
+        return false;
+      }
+      toast.show({ text: 'dialog.problemreport.toast.sent', type: 'success' });
+      return true;
+    },
+  };
+}

@@ -1,0 +1,150 @@
+import { describe, expect, it, vi } from 'vitest';
+
+import type { Guard, Transition } from '../shell.ts';
+import { createRouter, formatUrl, parseUrl, type AddressBar, type RoutePattern } from './router.ts';
+
+const routes: RoutePattern[] = [
+  { name: 'DASHBOARD', path: '/' },
+  { name: 'login', path: '/login' },
+  { name: 'conference', path: '/conference' },
+  { name: 'JOIN', path: '/join/:joinID*', query: ['role'], hidden: { autoJoin: false } },
+];
+
+function addressBar(url = '/'): AddressBar & { back(url: string): void; entries: string[] } {
+  const entries = [url];
+  let told = () => {};
+  return {
+    entries,
+    read: () => entries.at(-1) ?? '',
+    write(next, how) {
+      if (how === 'replace') entries.pop();
+      entries.push(next);
+    },
+    onMove: (tell) => {
+      told = tell;
+    },
+    back(to) {
+      entries.push(to);
+      told();
+    },
+  };
+}
+
+function open(url?: string, guard: Guard = () => true) {
+  const address = addressBar(url);
+  const router = createRouter({ routes, address, fallback: { name: 'DASHBOARD', params: {} } });
+  router.before(guard);
+  const shown = () => router.current.get()?.name;
+  return { address, router, shown };
+}
+
+const settled = (shown: () => string | undefined, name: string) =>
+  vi.waitFor(() => expect(shown()).toBe(name), { interval: 1 });
+
+describe('addresses', () => {
+  it.each<[string, Transition]>([
+    ['/', { name: 'DASHBOARD', params: {} }],
+    ['/join', { name: 'JOIN', params: {} }],
+    ['/join/123?role=receiver', { name: 'JOIN', params: { joinID: '123', role: 'receiver' } }],
+    ['/join/call/in%20vite', { name: 'JOIN', params: { joinID: 'call/in vite' } }],
+  ])('%s is read and written', (url, transition) => {
+    expect(parseUrl(routes, url)).toEqual(transition);
+    const route = routes.find(({ name }) => name === transition.name)!;
+    expect(formatUrl(route, transition.params)).toBe(url);
+  });
+
+  it('keeps hidden parameters out of the address', async () => {
+    const { address, router } = open();
+    await router.go('JOIN', { joinID: 'a/b', autoJoin: true });
+    expect(address.read()).toBe('/join/a/b');
+    expect(router.current.get()?.params).toEqual({ joinID: 'a/b', autoJoin: true });
+  });
+});
+
+describe('moves', () => {
+  it('opens the page that the address names, and the start page for an unknown address', async () => {
+    const known = open('/join/1');
+    known.router.start();
+    await settled(known.shown, 'JOIN');
+    const unknown = open('/nowhere');
+    unknown.router.start();
+    await settled(unknown.shown, 'DASHBOARD');
+    expect(unknown.address.entries).toEqual(['/']);
+  });
+
+  it('opens the start page when the first page is refused, and stays where it is at a later refusal', async () => {
+    const { address, router, shown } = open('/conference', ({ name }) => name !== 'conference');
+    router.start();
+    await settled(shown, 'DASHBOARD');
+    expect(await router.go('conference')).toBe(false);
+    expect(shown()).toBe('DASHBOARD');
+    expect(address.entries).toEqual(['/']);
+  });
+
+  it('follows a guard that names another page', async () => {
+    const { router, shown } = open('/', ({ name }) => name !== 'login' || { name: 'JOIN', params: {} });
+    expect(await router.go('login')).toBe(true);
+    expect(shown()).toBe('JOIN');
+  });
+
+  it('ends when guards send a move round and round', async () => {
+    const { router, shown } = open('/', ({ name }) => ({
+      name: name === 'login' ? 'JOIN' : 'login',
+      params: {},
+    }));
+    expect(await router.go('login')).toBe(false);
+    expect(shown()).toBeUndefined();
+  });
+
+  it('drops a held move when a later one begins', async () => {
+    const { router, shown } = open('/', ({ name }) => (name === 'login' ? new Promise(() => {}) : true));
+    const opened = vi.fn();
+    router.after(opened);
+    router.start();
+    void router.go('login');
+    await router.go('JOIN');
+    expect(shown()).toBe('JOIN');
+    expect(opened).toHaveBeenCalledTimes(1);
+  });
+
+  it('goes back with the browser', async () => {
+    const { address, router, shown } = open();
+    await router.go('DASHBOARD');
+    router.start();
+    await router.go('login');
+    expect(address.entries).toEqual(['/', '/login']);
+    address.back('/');
+    await settled(shown, 'DASHBOARD');
+  });
+
+  it('stays on a page that is held, as long as it is', async () => {
+    const address = addressBar();
+    let isHeld = true;
+    const holds = () => isHeld;
+    const router = createRouter({ routes, address, fallback: { name: 'DASHBOARD', params: {} }, holds });
+    router.start();
+    await router.go('conference');
+    address.back('/login');
+    expect(address.read()).toBe('/conference');
+    expect(router.current.get()?.name).toBe('conference');
+
+    isHeld = false;
+    address.back('/login');
+    await settled(() => router.current.get()?.name, 'login');
+  });
+
+  it('reports a page that cannot be loaded and stays', async () => {
+    const onFailure = vi.fn();
+    const router = createRouter({
+      routes,
+      address: addressBar(),
+      fallback: { name: 'DASHBOARD', params: {} },
+      load: ({ name }) => (name === 'login' ? Promise.reject(new Error('offline')) : Promise.resolve()),
+      onFailure,
+    });
+    await router.go('DASHBOARD');
+    expect(await router.go('login')).toBe(false);
+    expect(onFailure).toHaveBeenCalledOnce();
+    expect(router.current.get()?.name).toBe('DASHBOARD');
+  });
+});

@@ -1,0 +1,159 @@
+import { fillPath, matchPath } from '../../../shared/pathPattern.ts';
+import { state } from '../../../shared/state.ts';
+import type { Guard, RouteParams, Router, Transition } from '../shell.ts';
+
+export interface RoutePattern {
+  name: string;
+  /** As `matchPath` reads it. */
+  path: string;
+  /** Parameters that stand behind the "?" of the address. */
+  query?: string[];
+  /** Parameters that travel with the move only, with the values they have otherwise, as after a reload. */
+  hidden?: RouteParams;
+}
+
+export interface AddressBar {
+  read(): string;
+  write(url: string, how: 'push' | 'replace'): void;
+  /** Hears of the browser's own moves: back, forward, an edited fragment. */
+  onMove(tell: () => void): void;
+}
+
+interface Needs<Route extends RoutePattern> {
+  routes: readonly Route[];
+  address: AddressBar;
+  /** The state for an address that names none, or whose page is refused at the start. */
+  fallback: Transition;
+  /** Makes the page ready to show before the old one leaves. */
+  load?: (route: Route) => Promise<unknown>;
+  onFailure?: (error: unknown, to: Transition) => void;
+  /** Whether the shown page stays when the browser's own buttons would leave it. */
+  holds?: (shown: Transition) => boolean;
+}
+
+const MOST_REDIRECTS = 10;
+
+export function createRouter<Route extends RoutePattern>(needs: Needs<Route>): Router {
+  const { routes, address, fallback, load, onFailure, holds } = needs;
+  const current = state<Transition | null>(null);
+  const guards: Guard[] = [];
+  const listeners = new Set<(opened: Transition) => void>();
+  let latest = 0;
+
+  const find = (name: string) => routes.find((route) => route.name === name);
+  const urlOf = ({ name, params }: Transition) => {
+    const route = find(name);
+    return route ? formatUrl(route, params) : '/';
+  };
+
+  const complete = (to: Transition): Transition | null => {
+    const route = find(to.name);
+    return route ? { name: route.name, params: { ...route.hidden, ...to.params } } : null;
+  };
+
+  /** Asks all guards; the answer is where the move ends, or null when it is refused or a later move began. */
+  async function judge(wanted: Transition, isOvertaken: () => boolean): Promise<Transition | null> {
+    let to = complete(wanted);
+    for (let redirects = 0; to && redirects < MOST_REDIRECTS; redirects++) {
+      let elsewhere: Transition | null = null;
+      for (const guard of guards) {
+        const answer = await guard(to);
+        if (isOvertaken() || answer === false) return null;
+        if (answer !== true) {
+          elsewhere = answer;
+          break;
+        }
+      }
+      if (!elsewhere) return to;
+      to = complete(elsewhere);
+    }
+    return null;
+  }
+
+  async function open(
+    wanted: Transition,
+    how: 'push' | 'replace',
+  ): Promise<'opened' | 'refused' | 'overtaken'> {
+    const move = ++latest;
+    const isOvertaken = () => move !== latest;
+    try {
+      const to = await judge(wanted, isOvertaken);
+      if (isOvertaken()) return 'overtaken';
+      const route = to && find(to.name);
+      if (!route) return 'refused';
+      await load?.(route);
+      if (isOvertaken()) return 'overtaken';
+      const url = urlOf(to);
+      if (url !== address.read()) address.write(url, how);
+      if (isSame(to, current.get())) return 'opened';
+      current.set(to);
+      for (const tell of [...listeners]) tell(to);
+      return 'opened';
+    } catch (error) {
+      if (isOvertaken()) return 'overtaken';
+      onFailure?.(error, wanted);
+      return 'refused';
+    }
+  }
+
+  async function followAddress() {
+    const held = current.get();
+    if (held && holds?.(held)) return address.write(urlOf(held), 'push');
+    const outcome = await open(parseUrl(routes, address.read()) ?? fallback, 'replace');
+    if (outcome !== 'refused') return;
+    // The address names the page that shows again; at the start there is none, so the start page opens.
+    const shown = current.get();
+    if (shown) address.write(urlOf(shown), 'replace');
+    else await open(fallback, 'replace');
+  }
+
+  return {
+    current,
+    async go(name, params = {}, { replace = false } = {}) {
+      const how = replace || !current.get() ? 'replace' : 'push';
+      return (await open({ name, params }, how)) === 'opened';
+    },
+    has: (name) => find(name) !== undefined,
+    href: (name, params = {}) => urlOf({ name, params }),
+    before(guard) {
+      guards.push(guard);
+    },
+    after(listener) {
+      listeners.add(listener);
+      return () => {
+        listeners.delete(listener);
+      };
+    },
+    start() {
+      address.onMove(() => void followAddress());
+      void followAddress();
+    },
+  };
+}
+
+function isSame(one: Transition, other: Transition | null): boolean {
+  const names = Object.keys(one.params);
+  return (
+    one.name === other?.name &&
+    names.length === Object.keys(other.params).length &&
+    names.every((name) => Object.is(one.params[name], other.params[name]))
+  );
+}
+
+export function formatUrl({ path, query = [] }: RoutePattern, params: RouteParams): string {
+  const search = new URLSearchParams();
+  for (const name of query) if (params[name]) search.set(name, String(params[name]));
+  return fillPath(path, params) + (search.size ? `?${search}` : '');
+}
+
+export function parseUrl(routes: readonly RoutePattern[], url: string): Transition | null {
+  const [, path = '', search] = /^([^?]*)\??(.*)$/.exec(url) ?? [];
+  const given = new URLSearchParams(search);
+  for (const { name, path: pattern, query = [] } of routes) {
+    const params: RouteParams | null = matchPath(pattern, path);
+    if (!params) continue;
+    for (const field of query) if (given.has(field)) params[field] = given.get(field);
+    return { name, params };
+  }
+  return null;
+}

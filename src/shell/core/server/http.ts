@@ -1,0 +1,51 @@
+import { parseAnswer } from '../../../shared/parseAnswer.ts';
+import { HttpError, type Http, type Storage } from '../shell.ts';
+
+const PATIENCE = 15_000;
+
+interface Needs {
+  storage: Pick<Storage, 'data'>;
+  /** The server refused a request that carried the sign-in token. */
+  onUnauthorized?: () => void;
+}
+
+export function createHttp({ storage, onUnauthorized }: Needs): Http {
+  return {
+    async request(method, path, { body, signal, timeout = PATIENCE, keepalive } = {}) {
+      // Only a path, so that the token below can go nowhere but to the configured server.
+      if (!path.startsWith('/')) throw new Error(`"${path}" is no path on the server.`);
+      const { credentials, token } = storage.data;
+      const headers = new Headers();
+      if (token) headers.set('Authorization', `Bearer ${token}`);
+      const isRaw = body instanceof Blob || body instanceof FormData;
+      if (body !== undefined && !isRaw) headers.set('Content-Type', 'application/json;charset=utf-8');
+
+      const limit = AbortSignal.timeout(timeout);
+      let status = 0;
+      let data: unknown;
+      let isFine: boolean;
+      try {
+        const answer = await fetch(credentials.hostname + path, {
+          method,
+          keepalive,
+          headers,
+          body: body === undefined || isRaw ? body : JSON.stringify(body),
+          signal: signal ? AbortSignal.any([signal, limit]) : limit,
+        });
+        status = answer.status;
+        isFine = answer.ok;
+        data = parseAnswer(await answer.text());
+      } catch (error) {
+        signal?.throwIfAborted();
+        throw new HttpError(
+          0,
+          undefined,
+          limit.aborted ? 'The server did not answer in time.' : String(error),
+        );
+      }
+      if (isFine) return { status, data: data as any };
+      if (status === 401 && token) onUnauthorized?.();
+      throw new HttpError(status, data);
+    },
+  };
+}

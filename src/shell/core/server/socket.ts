@@ -1,0 +1,57 @@
+import type { Socket as Client } from 'socket.io-client';
+
+import { SOCKET_PATH } from '../../../protocol/connection.ts';
+import { pause } from '../../../shared/pause.ts';
+import { toRecord } from '../../../shared/socketPayload.ts';
+import type { Socket, Storage } from '../shell.ts';
+
+/** Soon enough that nobody reaches for the reload button, spread so that a restarted server isn't overrun. */
+const RECONNECTION = { reconnectionDelay: 500, reconnectionDelayMax: 2000, timeout: 10_000 };
+
+/** The library arrives beside the first page, not before it. */
+async function loadClient(address: string, transports: string[]): Promise<Client> {
+  try {
+    const { io } = await import('socket.io-client');
+    return io(address, { path: SOCKET_PATH, transports, ...RECONNECTION });
+  } catch {
+    await pause(RECONNECTION.reconnectionDelayMax);
+    return loadClient(address, transports);
+  }
+}
+
+/** The one connection to the server. What is asked of it before the library has arrived happens then, in order. */
+export function createSocket(
+  { storage }: { storage: Pick<Storage, 'data' | 'socket'> },
+  load = loadClient,
+): Socket {
+  let client: Client | undefined;
+  const waiting: ((client: Client) => void)[] = [];
+
+  const withClient = (step: (client: Client) => void) => {
+    if (client) step(client);
+    else waiting.push(step);
+  };
+
+  void load(storage.data.credentials.hostname, storage.socket.transports).then((loaded) => {
+    client = loaded;
+    for (const step of waiting) step(loaded);
+  });
+
+  return {
+    get connected() {
+      return client?.connected ?? false;
+    },
+    get id() {
+      return client?.id;
+    },
+    on: (event, listener) => withClient((client) => client.on(event, listener)),
+    off: (event, listener) => withClient((client) => client.off(event, listener)),
+    emit: (event, payload) =>
+      withClient((client) => {
+        const { token, serviceToken } = storage.data;
+        client.emit(event, { ...toRecord(payload), token, serviceToken });
+      }),
+    connect: () => withClient((client) => client.connect()),
+    disconnect: () => withClient((client) => client.disconnect()),
+  };
+}

@@ -1,0 +1,105 @@
+import { browserName } from '../browserName.ts';
+import { ownLanguage } from '../ownLanguage.ts';
+import type { Shell } from '../shell.ts';
+
+export type StartFailure = 'PLATFORM_NOT_SUPPORTED' | 'IS_ADMIN' | 'DEVICES_NOT_SELECTED';
+
+type StartNeeds = Pick<
+  Shell,
+  | 'app'
+  | 'auth'
+  | 'detectDevices'
+  | 'facingMode'
+  | 'host'
+  | 'logger'
+  | 'platform'
+  | 'router'
+  | 'storage'
+  | 'versionControl'
+> & {
+  userAgent: string;
+  hideSplash?(): void;
+  /** Lets the person choose camera and microphone; rejects when they don't. */
+  selectMediaDevices(): Promise<unknown>;
+};
+
+interface Step {
+  name: string;
+  /** Ends the start with its failure, or with whatever it throws. */
+  run(shell: StartNeeds): void | Promise<StartFailure | void> | StartFailure;
+}
+
+/** What must be settled before the first page, in this order. */
+const steps: Step[] = [
+  {
+    name: 'checkPlatform',
+    run({ platform, storage, userAgent, logger }) {
+      const { supported } = storage.platforms;
+      const isSupported = supported.includes(browserName(userAgent)) || supported.includes(userAgent);
+      if (!platform.isPhoneApp && !isSupported) return 'PLATFORM_NOT_SUPPORTED';
+      logger.custom('application')('Platform is supported.');
+    },
+  },
+  {
+    name: 'isAppReady',
+    async run({ platform, app, hideSplash, logger, versionControl }) {
+      if (!platform.vuzix && !platform.iOSApp && !platform.androidApp) return;
+      await new Promise<void>((resolve) => app.onEvent('ready', () => resolve()));
+      await versionControl.start();
+      logger.custom('application')('is up to date and ready.');
+      hideSplash?.();
+    },
+  },
+  {
+    name: 'checkPermissions',
+    async run({ app, host: { permissions }, router }) {
+      if (!permissions || (await permissions.areGranted())) return;
+      const granted = new Promise<void>((resolve) => app.onEvent('permissionsGranted', () => resolve()));
+      void router.go('PERMISSIONS_NOT_GRANTED');
+      await granted;
+    },
+  },
+  {
+    name: 'prepareApplicationData',
+    // Goes on by itself.
+    run: ({ versionControl }) => void versionControl.prepareApplicationData(),
+  },
+  {
+    name: 'checkLogin',
+    async run({ auth, logger }) {
+      if ((await auth.checkLoginInformation()) !== 'ok') return;
+      logger.custom('application')('is logged in.');
+      if (auth.getRole() === 'api-user') await auth.logout();
+    },
+  },
+  {
+    name: 'isNotAdmin',
+    run: ({ auth }) => (auth.isAdmin() ? 'IS_ADMIN' : undefined),
+  },
+  {
+    name: 'setLanguage',
+    run: (shell) => shell.app.setLanguage(ownLanguage(shell)),
+  },
+  {
+    name: 'selectMediaDevices',
+    async run({ platform, storage, detectDevices, facingMode, selectMediaDevices }) {
+      const { devicesSaved, possibleFacingModes } = storage.data;
+      if (platform.vuzix || (devicesSaved && (await detectDevices.refreshAndValidateDevices()))) return;
+      const mayChooseSide = !facingMode.isFacingModeSet() && possibleFacingModes.length > 0;
+      if (facingMode.isUsingFacingMode() && !mayChooseSide) return;
+      try {
+        await selectMediaDevices();
+      } catch {
+        return 'DEVICES_NOT_SELECTED';
+      }
+    },
+  },
+];
+
+export async function startApplication(shell: StartNeeds): Promise<void> {
+  for (const { name, run } of steps) {
+    shell.logger.dev(new Date().toISOString(), `##### Entering ${name} function.`);
+    const failure = await run(shell);
+    if (failure) throw failure;
+  }
+}

@@ -1,0 +1,50 @@
+import { useState } from 'react';
+
+import { DialogBar } from '../../../ui/dialogs/DialogBar.tsx';
+import { Flag } from '../../../ui/Flag.tsx';
+import { SearchBar } from '../../../ui/SearchBar.tsx';
+import type { DialogProps } from '../../core/shell.ts';
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+import { findLanguages } from './languages.ts';
+
+import './languageSelection.css';
+
+/** The language of a person who isn't signed in; everybody else has it in their profile. */
+export default function LanguageSelection({ close }: DialogProps) {
+  const { app, platform } = useShell();
+  const t = useTexts();
+  const [query, setQuery] = useState('');
+  const [current] = useState(app.getLanguage);
+
+  const setLanguage = (language: { code: string }) => {
+    app.setLanguage(language);
+    close();
+  };
+  return (
+    <>
+      <DialogBar title={t('feature.title.language_selection')} onClose={close} />
+      <div className="language-selection">
+        {!platform.vuzix && (
+          <SearchBar value={query} onChange={setQuery} placeholder={t('directive.searchbar.placeholder')} />
+        )}
+        <div className="languages">
+          {findLanguages(query).map((language, position) => (
+            <button
+              key={language.code}
+              id={`languageButton${position}`}
+              type="button"
+              aria-label={language.name}
+              aria-pressed={language.code === current}
+              onClick={() => setLanguage(language)}
+              vuzix-focus="true"
+            >
+              <Flag code={language.code} />
+              {language.name}
+            </button>
+          ))}
+        </div>
+      </div>
+    </>
+  );
+}

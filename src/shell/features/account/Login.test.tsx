@@ -1,0 +1,169 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+
+import { events } from '../../../shared/events.ts';
+import { state } from '../../../shared/state.ts';
+import { HttpError, type Shell } from '../../core/shell.ts';
+import { ShellContext } from '../../core/useShell.ts';
+import Login from './Login.tsx';
+
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  cleanup();
+  vi.useRealTimers();
+});
+
+const texts: Record<string, string> = {
+  'views.login.error.accountBlockedTexts': 'minute,minutes,second,seconds',
+};
+
+const providers = ['One', 'Two', 'Three'].map((name) => ({ name, type: 'saml', readableName: name }));
+
+interface Situation {
+  refusal?: unknown;
+  /** What the server tells about providers; an error when it doesn't answer. */
+  sso?: unknown;
+}
+
+async function setUp({ refusal, sso = { ssos: [] } }: Situation = {}) {
+  const said = vi.fn<(toast: { text: string }) => void>();
+  const previous = vi.fn<() => void>();
+  const broadcasts = events();
+  const answer = async () => {
+    if (refusal) throw refusal;
+    broadcasts.send('AUTH:USER_LOGGED_IN');
+  };
+  const login = vi.fn<() => Promise<void>>(answer);
+  const ssoLogin = vi.fn<(name: string, type: string) => Promise<void>>(answer);
+  const storage = {
+    data: { theme: 'light' },
+    states: {},
+    set: vi.fn<(key: string, value: unknown) => void>(),
+  };
+  const shell = {
+    app: { setLanguage() {}, onEvent() {}, removeEvent() {} },
+    auth: {
+      login,
+      ssoLogin,
+      getActiveSSOs: () => (sso instanceof Error ? Promise.reject(sso) : Promise.resolve(sso)),
+      user: state({}),
+      isLoggedIn: () => true,
+      isAdmin: () => false,
+      getCurrentUser: () => ({}),
+    },
+    broadcasts,
+    feature: {
+      get: async () => {},
+      getFeature: (id: string) => ({ isAccessable: () => id === 'RESET_PASSWORD' }),
+      getPrevious: () => ({ feature: 'JOIN', params: { joinID: '1' }, url: '/join/1' }),
+      previous,
+    },
+    logger: { error() {} },
+    platform: {},
+    router: { current: state({ name: 'login', params: {} }) },
+    storage,
+    texts: {
+      language: state('en'),
+      t: (key: string, values?: { time: string }) => values?.time ?? texts[key] ?? key,
+    },
+    toast: { show: said, hide() {} },
+  } as unknown as Shell;
+  await act(async () => {
+    render(
+      <ShellContext value={shell}>
+        <Login />
+      </ShellContext>,
+    );
+  });
+  const field = (name: string) => document.querySelector<HTMLInputElement>(`[name=${name}]`)!;
+  const type = (name: string, value: string) => fireEvent.change(field(name), { target: { value } });
+  const signIn = async (email = 'ada@example.com') => {
+    type('email', email);
+    type('password', 'secret');
+    await act(async () => fireEvent.submit(field('email')));
+  };
+  const button = () => screen.getByRole<HTMLButtonElement>('button', { name: 'views.login.button.login' });
+  return { said, previous, login, ssoLogin, storage, field, type, signIn, button };
+}
+
+const buttons = () => screen.getAllByRole('button').map(({ textContent }) => textContent);
+
+describe('signing in', () => {
+  it('leads back to where the person came from', async () => {
+    const { signIn, previous } = await setUp();
+    await signIn();
+    expect(previous).toHaveBeenCalledOnce();
+  });
+
+  it.each([
+    [new HttpError(403, {}), 'views.login.error.credentialsNotFound'],
+    [new HttpError(403, 'AccountInactive'), 'views.login.error.accountInactive'],
+    [new HttpError(0, null), 'general.label.systemNotReachable'],
+    [new HttpError(502, '<html>'), 'general.label.systemNotReachable'],
+  ])('says why it was refused, and keeps what was typed (%o)', async (refusal, text) => {
+    const { signIn, said, previous, field } = await setUp({ refusal });
+    await signIn();
+    expect(said.mock.calls.map(([toast]) => toast.text)).toEqual([text]);
+    expect(field('email').value).toBe('ada@example.com');
+    expect(document.activeElement).toBe(field('password'));
+    expect(previous).not.toHaveBeenCalled();
+  });
+
+  it('asks for what is missing before it asks the server', async () => {
+    const { signIn, said, login } = await setUp();
+    await signIn('ada');
+    expect(said.mock.calls.map(([toast]) => toast.text)).toEqual(['views.login.error.requiredFields']);
+    expect(login).not.toHaveBeenCalled();
+  });
+
+  it('is blocked until the countdown ends, by Enter too, and free for another e-mail', async () => {
+    const { signIn, type, login, button } = await setUp({
+      refusal: new HttpError(403, { message: 'AccountBlocked', blockTime: 59 }),
+    });
+    await signIn();
+    const hint = () => document.querySelector('output')?.textContent;
+    expect(hint()).toBe('2 minutes');
+    await signIn();
+    expect(login).toHaveBeenCalledOnce();
+
+    act(() => void vi.advanceTimersByTime(2000));
+    expect(hint()).toBe('59 seconds');
+    type('email', 'bob@example.com');
+    expect([hint(), button().disabled]).toEqual(['', false]);
+    type('email', 'ada@example.com');
+    expect(button().disabled).toBe(true);
+
+    act(() => void vi.advanceTimersByTime(60_000));
+    expect([hint(), button().disabled]).toEqual(['', false]);
+  });
+});
+
+describe('providers', () => {
+  it.each([
+    ['beside the password', { ssos: providers }, true, ['One', 'Two', 'Three']],
+    ['in place of it', { ssos: providers, onlySSO: true }, false, ['One', 'Two', 'Three']],
+    ['none, whatever the rule', { ssos: [], onlySSO: true }, true, []],
+    ['unknown', new Error('offline'), true, []],
+  ])('%s', async (_, sso, hasForm, names) => {
+    const { field } = await setUp({ sso });
+    expect(field('email') !== null).toBe(hasForm);
+    expect(buttons().includes('feature.title.reset_password')).toBe(hasForm);
+    expect(buttons().filter((name) => providers.some(({ readableName }) => readableName === name))).toEqual(
+      names,
+    );
+  });
+
+  it('keeps the way back for the next start, and is silent when the person closed the window', async () => {
+    const { ssoLogin, storage, said } = await setUp({
+      sso: { ssos: providers },
+      refusal: new Error('Stopped'),
+    });
+    await act(async () => fireEvent.click(screen.getByRole('button', { name: 'Two' })));
+    expect(ssoLogin).toHaveBeenCalledWith('Two', 'saml', 'general.button.cancel');
+    expect(storage.set).toHaveBeenCalledWith('previousFeature', expect.objectContaining({ feature: 'JOIN' }));
+    expect(said).not.toHaveBeenCalled();
+  });
+});

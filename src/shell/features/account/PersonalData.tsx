@@ -1,0 +1,125 @@
+import { useState, type FormEvent } from 'react';
+
+import { StyledTextField } from '../../../ui/StyledTextField.tsx';
+import { useValue } from '../../../ui/useValue.ts';
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+import { LanguageField } from './LanguageField.tsx';
+import { NewPassword } from './NewPassword.tsx';
+import { checkProfile, judgeFailure, type Faults, type ProfileDraft } from './profileRules.ts';
+import { saveProfile } from './saveProfile.ts';
+
+interface PersonalDataProps {
+  isEditing: boolean;
+  onEdit(isEditing: boolean): void;
+  onClose(): void;
+}
+
+/** The first field that needs another look, once it is marked. */
+const focusFault = (form: HTMLFormElement) =>
+  void requestAnimationFrame(() => form.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus());
+
+/** Name, e-mail, language and password: first to read, then to change. */
+export function PersonalData({ isEditing, onEdit, onClose }: PersonalDataProps) {
+  const shell = useShell();
+  const t = useTexts();
+  const user = useValue(shell.auth.user);
+  const stored: ProfileDraft = { name: user.name ?? '', language: user.language ?? 'en' };
+  const [draft, setDraft] = useState(stored);
+  const [refusal, setRefusal] = useState<Faults>({});
+  const [isChecked, setChecked] = useState(false);
+  const [isSaving, setSaving] = useState(false);
+
+  const shown = isEditing ? draft : stored;
+  const faults: Faults = isEditing && isChecked ? { ...refusal, ...checkProfile(draft) } : {};
+
+  const change = (changes: Partial<ProfileDraft>) => {
+    setDraft({ ...draft, ...changes });
+    setRefusal({});
+  };
+  const turn = (isEditing: boolean) => {
+    setDraft(stored);
+    setRefusal({});
+    setChecked(false);
+    onEdit(isEditing);
+  };
+
+  const save = async (event: FormEvent<HTMLFormElement>) => {
+    event.preventDefault();
+    setChecked(true);
+    if (isSaving) return;
+    if (Object.keys(checkProfile(draft)).length > 0) return focusFault(event.currentTarget);
+    setSaving(true);
+    try {
+      const outcome = await saveProfile(shell, draft);
+      if (outcome === 'saved') turn(false);
+      if (outcome === 'signed out') onClose();
+    } catch (error) {
+      setRefusal(judgeFailure(error));
+    } finally {
+      setSaving(false);
+    }
+  };
+
+  const textOf = (key?: string) => (key ? t(key) : '');
+  const mayChange = isEditing && !user.federated;
+  return (
+    <form className="profile-form" noValidate onSubmit={(event) => void save(event)}>
+      <div className="profile-fields">
+        <p>
+          {t(`views.profile.text.${user.federated ? 'federatedPersonalSettings' : 'editPersonalSettings'}`)}
+        </p>
+        <StyledTextField
+          key={String(mayChange)}
+          autoFocus={mayChange}
+          label={t('views.profile.label.name')}
+          name="name"
+          autoComplete="name"
+          required
+          slotProps={{ htmlInput: { readOnly: !mayChange } }}
+          value={shown.name}
+          onChange={(event) => change({ name: event.target.value })}
+          error={faults.name !== undefined}
+          helperText={textOf(faults.name)}
+        />
+        <StyledTextField
+          label={t('views.profile.label.email')}
+          name="email"
+          slotProps={{ htmlInput: { readOnly: true } }}
+          value={user.email ?? ''}
+          error={faults.email !== undefined}
+          helperText={textOf(faults.email)}
+        />
+        <LanguageField
+          value={shown.language}
+          onChange={(language) => change({ language })}
+          readOnly={!isEditing}
+          fault={textOf(faults.language)}
+        />
+        {mayChange && (
+          <NewPassword value={draft.password} onChange={(password) => change({ password })} faults={faults} />
+        )}
+        <p role="alert" className="profile-fault">
+          {textOf(faults.form)}
+          {faults.status && ` (${faults.status})`}
+        </p>
+      </div>
+      <footer className="profile-actions">
+        {isEditing ? (
+          <>
+            <button type="button" className="button" onClick={() => turn(false)}>
+              {t('general.button.cancel')}
+            </button>
+            <button type="submit" className="button is-primary" aria-busy={isSaving}>
+              {t('general.button.save')}
+            </button>
+          </>
+        ) : (
+          <button type="button" className="button is-primary" autoFocus onClick={() => turn(true)}>
+            {t('general.button.edit')}
+          </button>
+        )}
+      </footer>
+    </form>
+  );
+}

@@ -1,0 +1,68 @@
+import { useState, type KeyboardEvent } from 'react';
+
+import { DialogBar } from '../../../ui/dialogs/DialogBar.tsx';
+import { Tabs } from '../../../ui/Tabs.tsx';
+import { isAgreed } from '../../core/overlays/question.ts';
+import type { DialogProps } from '../../core/shell.ts';
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+import { PersonalData } from './PersonalData.tsx';
+import { RegisteredDevices } from './RegisteredDevices.tsx';
+
+import './profile.css';
+
+type Tab = 'data' | 'devices';
+
+/** What a person may see and change about their own account. */
+export default function Profile({ close }: DialogProps) {
+  const { dialogs } = useShell();
+  const t = useTexts();
+  const [tab, setTab] = useState<Tab>('data');
+  const [isEditing, setEditing] = useState(false);
+
+  const leave = async () => {
+    const question = {
+      title: t('views.profile.confirm.unsavedChanges'),
+      text: t('views.profile.confirm.areYouSure'),
+      ok: t('dialog.filemanager.preview.ariaLabel.closeDialog'),
+      cancel: t('general.button.back'),
+    };
+    if (!isEditing || (await isAgreed(dialogs, question))) close();
+  };
+
+  const askBeforeEscape = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape' || !isEditing) return;
+    event.stopPropagation();
+    void leave();
+  };
+
+  const tabs: [Tab, string][] = [
+    ['data', t('views.profile.label.userData')],
+    ['devices', t('views.profile.label.registeredDevices')],
+  ];
+  return (
+    // Focusable, so that a press beside the fields doesn't take the keys elsewhere.
+    <div className="profile" role="presentation" tabIndex={-1} onKeyDown={askBeforeEscape}>
+      <DialogBar title={t('feature.title.account_settings')} onClose={() => void leave()} />
+      <Tabs<Tab>
+        tabs={tabs}
+        value={tab}
+        onChange={setTab}
+        panelId="profile-panel"
+        disabled={isEditing ? ['devices'] : []}
+      />
+      <div
+        id="profile-panel"
+        role="tabpanel"
+        className="profile-panel"
+        aria-label={Object.fromEntries(tabs)[tab]}
+      >
+        {tab === 'data' ? (
+          <PersonalData isEditing={isEditing} onEdit={setEditing} onClose={close} />
+        ) : (
+          <RegisteredDevices onClose={close} />
+        )}
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,49 @@
+import { useEffect, useRef } from 'react';
+
+import { Icon } from '../../../ui/Icon.tsx';
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+import { leaveScanner, scanCode } from './scanCode.ts';
+
+import './qrCodeScanner.css';
+
+/** Signs in with the code that another device shows, or opens the page that a code names. */
+export default function QrCodeScanner() {
+  const shell = useShell();
+  const { app, platform } = shell;
+  const t = useTexts();
+  const video = useRef<HTMLVideoElement>(null);
+
+  useEffect(() => {
+    const life = new AbortController();
+    void scanCode(shell, video.current!, life.signal);
+    app.hideBackground();
+    return () => {
+      life.abort();
+      app.resetBackground();
+    };
+  }, [shell, app]);
+
+  const close = t('views.dialog.qrscanner.close');
+  return (
+    <main className="qrscanner">
+      <video ref={video} id="camera-stream" playsInline muted aria-hidden="true" />
+      <div className="qrscanner-overlay">
+        <p>{t('views.qrCodeScanner.label.hint')}</p>
+      </div>
+      <div className={platform.hmt1 ? 'qrscanner-toolbar is-hmt' : 'qrscanner-toolbar'}>
+        <button
+          type="button"
+          autoFocus
+          aria-label={close}
+          title={close}
+          onClick={() => leaveScanner(shell)}
+          vuzix-focus="true"
+        >
+          <Icon name="navigation:close" />
+          {platform.hmt1 && <span>{close}</span>}
+        </button>
+      </div>
+    </main>
+  );
+}

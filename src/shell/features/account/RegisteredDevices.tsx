@@ -1,0 +1,65 @@
+import { useEffect, useState } from 'react';
+
+import type { UserRecord } from '../../../protocol/user.ts';
+import { Icon } from '../../../ui/Icon.tsx';
+import { QrcodeView } from '../../components/QrcodeView.tsx';
+import { logOffEverywhere, UserLogins } from '../../components/UserLogins.tsx';
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+
+/** Where the person is signed in, and a code that signs in one device more. */
+export function RegisteredDevices({ onClose }: { onClose(): void }) {
+  const shell = useShell();
+  const { auth, http, logger, storage, toast } = shell;
+  const t = useTexts();
+  const [logins, setLogins] = useState(auth.getCurrentUser().logins ?? []);
+  const [code, setCode] = useState('');
+
+  useEffect(() => {
+    const life = new AbortController();
+    http.request<UserRecord>('GET', '/api/users/me', { signal: life.signal }).then(
+      ({ data }) => setLogins(data.logins ?? []),
+      (error) => {
+        if (!life.signal.aborted) logger.error(error);
+      },
+    );
+    return () => life.abort();
+  }, [http, logger]);
+
+  const report = (error: unknown) => {
+    logger.error(error);
+    toast.show({ text: 'general.label.error', type: 'error' });
+  };
+  // A code works once, so each look is a new one.
+  const getQRCode = () =>
+    http.request<string>('GET', '/api/users/me/qrcode').then(({ data }) => setCode(data), report);
+
+  return (
+    <div className="profile-form">
+      <div className="profile-fields">
+        <UserLogins logins={logins} onChange={setLogins} onSignOut={onClose} />
+      </div>
+      <footer className="profile-actions">
+        <button
+          type="button"
+          className="button"
+          onClick={() => void logOffEverywhere(shell, onClose).catch(report)}
+        >
+          {t('views.profile.confirm.dialogTitle.logOffFromAllDevices')}
+        </button>
+        {storage.data.config?.qrLoginEnabled && (
+          <button type="button" className="button is-primary" onClick={() => void getQRCode()}>
+            <Icon name="qr_code" />
+            {t('views.profile.button.generateQR')}
+          </button>
+        )}
+      </footer>
+      <QrcodeView
+        data={code}
+        title="views.profile.subheader.qr"
+        isVisible={code !== ''}
+        onClose={() => setCode('')}
+      />
+    </div>
+  );
+}

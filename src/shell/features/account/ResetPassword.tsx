@@ -1,0 +1,119 @@
+import { useEffect, useState, type FormEvent } from 'react';
+
+import { Loader } from '../../../ui/Loader.tsx';
+import { StyledTextField } from '../../../ui/StyledTextField.tsx';
+import { useValue } from '../../../ui/useValue.ts';
+import { Themed } from '../../components/Themed.tsx';
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+import { looksLikeEmail } from './looksLikeEmail.ts';
+
+import './account.css';
+
+type Progress = 'asking' | 'sending' | 'success' | 'error';
+
+/** A new password by e-mail: asked for here, and confirmed by the link that the e-mail brings back here. */
+export default function ResetPassword() {
+  const { router } = useShell();
+  const t = useTexts();
+  // The link of the e-mail may come while this page still shows.
+  const { email, token } = useValue(router.current)?.params ?? {};
+  return (
+    <Themed>
+      <section className="card account-page">
+        <h1>{t('feature.title.reset_password')}</h1>
+        <p>{t('feature.description.reset_password')}</p>
+        {token ? <Confirmation token={String(token)} /> : <Request givenEmail={String(email ?? '')} />}
+      </section>
+    </Themed>
+  );
+}
+
+function Request({ givenEmail }: { givenEmail: string }) {
+  const { feature, http, logger, toast } = useShell();
+  const t = useTexts();
+  const [email, setEmail] = useState(givenEmail);
+  const [progress, setProgress] = useState<Progress>('asking');
+
+  const send = async (event: FormEvent) => {
+    event.preventDefault();
+    if (progress === 'sending') return;
+    if (!looksLikeEmail(email))
+      return void toast.show({ text: 'views.login.error.requiredFields', type: 'error' });
+    setProgress('sending');
+    try {
+      await http.request('POST', '/auth/local/reset', { body: { email } });
+      setProgress('success');
+    } catch (error) {
+      logger.error(error);
+      setProgress('error');
+    }
+  };
+
+  const isSent = progress === 'success';
+  return (
+    <form className="account-form" noValidate onSubmit={(event) => void send(event)}>
+      {!isSent && (
+        <StyledTextField
+          label={t('general.user.label.email')}
+          type="email"
+          name="email"
+          autoComplete="username"
+          autoFocus
+          required
+          fullWidth
+          value={email}
+          onChange={(event) => setEmail(event.target.value.trim())}
+        />
+      )}
+      <Answer progress={progress} success="success" error="error" />
+      <div className="account-actions">
+        <button type="button" className="button" onClick={() => feature.open('LOGIN')}>
+          {t('general.button.back')}
+        </button>
+        {!isSent && (
+          <button type="submit" className="button is-primary" aria-busy={progress === 'sending'}>
+            {t('general.button.reset')}
+          </button>
+        )}
+      </div>
+    </form>
+  );
+}
+
+function Confirmation({ token }: { token: string }) {
+  const { feature, http, logger } = useShell();
+  const t = useTexts();
+  const [progress, setProgress] = useState<Progress>('sending');
+
+  useEffect(() => {
+    http.request('GET', `/auth/local/reset/${encodeURIComponent(token)}`).then(
+      () => setProgress('success'),
+      (error) => {
+        logger.error(error);
+        setProgress('error');
+      },
+    );
+  }, [http, logger, token]);
+
+  return (
+    <div className="account-form">
+      {progress === 'sending' && <Loader size="medium" />}
+      <Answer progress={progress} success="success_token" error="error_token" />
+      <button type="button" className="button is-primary" onClick={() => feature.open('LOGIN')}>
+        {t('feature.title.login')}
+      </button>
+    </div>
+  );
+}
+
+/** What became of it, once the server has said so. */
+function Answer({ progress, success, error }: { progress: Progress; success: string; error: string }) {
+  const t = useTexts();
+  return (
+    <output className={progress === 'error' ? 'account-error' : undefined}>
+      {progress === 'success' && t(`views.reset_password.label.${success}`)}
+      {progress === 'error' && t(`views.reset_password.label.${error}`)}
+    </output>
+  );
+}

@@ -1,0 +1,96 @@
+import { useRef, useState, type FormEvent } from 'react';
+
+import { StyledTextField } from '../../../ui/StyledTextField.tsx';
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+import { looksLikeEmail } from './looksLikeEmail.ts';
+import { PasswordField } from './PasswordField.tsx';
+import { SignInOptions } from './SignInOptions.tsx';
+import { judgeRefusal, timeLeft } from './signInRefusal.ts';
+import { useSignInBlock } from './useSignInBlock.ts';
+
+/** Signing in with e-mail and password. Who signed in is told by `AUTH:USER_LOGGED_IN`. */
+export function SignInForm() {
+  const { auth, toast } = useShell();
+  const t = useTexts();
+  const [email, setEmail] = useState('');
+  const [password, setPassword] = useState('');
+  const [isEdited, setEdited] = useState({ email: false, password: false });
+  const [isSigningIn, setSigningIn] = useState(false);
+  const passwordField = useRef<HTMLInputElement>(null);
+  const { secondsLeft, start: startBlock } = useSignInBlock(email);
+
+  const signIn = async (event: FormEvent) => {
+    event.preventDefault();
+    if (isSigningIn || secondsLeft > 0) return;
+    if (!looksLikeEmail(email) || !password) {
+      setEdited({ email: true, password: true });
+      toast.show({ text: 'views.login.error.requiredFields', type: 'error' });
+      return;
+    }
+    toast.hide();
+    setSigningIn(true);
+    try {
+      await auth.login({ email, password });
+      if (!auth.isLoggedIn()) throw new Error('This account is not for people.');
+    } catch (error) {
+      const { text, blockTime } = judgeRefusal(error);
+      if (text) toast.show({ text, type: 'error' });
+      if (blockTime) startBlock(blockTime);
+      passwordField.current?.focus();
+      passwordField.current?.select();
+    } finally {
+      setSigningIn(false);
+    }
+  };
+
+  const emailFault =
+    isEdited.email && !looksLikeEmail(email)
+      ? t(email ? 'general.user.error.invalidEmailFormat' : 'views.login.error.required')
+      : '';
+  const passwordFault = isEdited.password && !password ? t('views.login.error.required') : '';
+
+  return (
+    <form className="account-form" noValidate onSubmit={(event) => void signIn(event)}>
+      <StyledTextField
+        label={t('views.login.label.email')}
+        type="email"
+        name="email"
+        autoComplete="username"
+        autoFocus
+        required
+        fullWidth
+        value={email}
+        onChange={(event) => setEmail(event.target.value.trim())}
+        onBlur={() => setEdited((edited) => ({ ...edited, email: edited.email || email !== '' }))}
+        error={emailFault !== ''}
+        helperText={emailFault}
+      />
+      <PasswordField
+        label={t('views.login.label.password')}
+        name="password"
+        autoComplete="current-password"
+        required
+        fullWidth
+        value={password}
+        onChange={(event) => {
+          setPassword(event.target.value);
+          setEdited((edited) => ({ ...edited, password: true }));
+        }}
+        error={passwordFault !== ''}
+        helperText={passwordFault}
+        inputRef={passwordField}
+      />
+      <SignInOptions email={email} />
+      <button type="submit" className="button is-primary" disabled={secondsLeft > 0} aria-busy={isSigningIn}>
+        {t('views.login.button.login')}
+      </button>
+      <output className="account-error">
+        {secondsLeft > 0 &&
+          t('views.login.error.accountBlocked', {
+            time: timeLeft(secondsLeft, t('views.login.error.accountBlockedTexts').split(',')),
+          })}
+      </output>
+    </form>
+  );
+}

@@ -1,0 +1,31 @@
+import { Icon } from '../../../ui/Icon.tsx';
+import { useAccess } from '../../components/useAccess.ts';
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+
+/** For whoever has no password at hand: a new one, or a code on another device. */
+export function SignInOptions({ email }: { email: string }) {
+  const { storage } = useShell();
+  const t = useTexts();
+  const feature = useAccess();
+
+  const canReset = feature.getFeature('RESET_PASSWORD').isAccessable();
+  const canScan =
+    storage.data.config?.qrLoginEnabled === true && feature.getFeature('QR_CODE_SCANNER').isAccessable();
+  if (!canReset && !canScan) return null;
+  return (
+    <div className="sign-in-options">
+      {canReset && (
+        <button type="button" onClick={() => feature.open('RESET_PASSWORD', { email })}>
+          {t('feature.title.reset_password')}
+        </button>
+      )}
+      {canScan && (
+        <button type="button" onClick={() => feature.open('QR_CODE_SCANNER')}>
+          <Icon name="device:qrscanner" />
+          {t('views.main.button.scanCode')}
+        </button>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,15 @@
+import { ownLanguage } from '../../core/ownLanguage.ts';
+import type { Shell } from '../../core/shell.ts';
+
+type Needs = Pick<Shell, 'app' | 'auth' | 'feature' | 'platform' | 'router' | 'storage'>;
+
+/** After a sign-in: the person's own language, and back to the page that they came from. */
+export async function enterClient(shell: Needs): Promise<void> {
+  const { app, auth, feature, router } = shell;
+  // Administrators are on their way to a page of their own.
+  if (auth.isAdmin()) return;
+  app.setLanguage(ownLanguage(shell));
+  // That page may be one which only their team has.
+  await feature.get({ force: true });
+  if (router.current.get()?.name === 'login') feature.previous();
+}

@@ -1,0 +1,46 @@
+import { isValidPassword } from '../../../shared/passwordRule.ts';
+import { HttpError } from '../../core/shell.ts';
+
+export interface ProfileDraft {
+  name: string;
+  language: string;
+  /** Present while the person chooses a new one. */
+  password?: { old: string; new: string; repeated: string };
+}
+
+type Field = 'name' | 'email' | 'language' | 'oldPassword' | 'newPassword' | 'repeatedPassword' | 'form';
+
+/** What is wrong, by the field that it stands under: a text key. `status` tells support more than the text does. */
+export type Faults = Partial<Record<Field, string>> & { status?: number };
+
+const fault = (name: string) => `views.profile.error.${name}`;
+
+export function checkProfile({ name, password }: ProfileDraft): Faults {
+  const faults: Faults = {};
+  if (!name.trim()) faults.name = fault('nameCannotBeEmpty');
+  if (!password) return faults;
+  const isValid = isValidPassword(password.new);
+  if (!password.old) faults.oldPassword = fault('provideOldPassword');
+  if (!isValid) faults.newPassword = fault('invalidPassword');
+  if (!isValid || password.new !== password.repeated) faults.repeatedPassword = fault('passwordNotEqual');
+  return faults;
+}
+
+const serverFaults: Record<string, Faults> = {
+  NAMEREQUIRED: { name: fault('nameCannotBeEmpty') },
+  EMAILINVALID: { email: 'general.user.error.invalidEmailFormat' },
+  EMAILINUSE: { email: fault('emailAlreadyInUse') },
+  LANGUAGEREQUIRED: { language: fault('langCannotBeEmpty') },
+};
+
+/** Why the server didn't save it. */
+export function judgeFailure(error: unknown): Faults {
+  const { status, data } = error instanceof HttpError ? error : new HttpError(0, undefined);
+  if (status === 0) return { form: 'general.label.systemNotReachable' };
+  if (status === 403) return { form: fault('authenticationFailed') };
+  const errors: { message: string }[] = status < 500 && Array.isArray(data?.errors) ? data.errors : [];
+  const unspecified = { form: fault('unspecified'), status };
+  if (errors.length === 0) return unspecified;
+  const faults = errors.map(({ message }) => serverFaults[message] ?? unspecified);
+  return Object.assign({}, ...faults);
+}

@@ -1,0 +1,36 @@
+import { isAgreed } from '../../core/overlays/question.ts';
+import type { Shell } from '../../core/shell.ts';
+import type { ProfileDraft } from './profileRules.ts';
+
+type Needs = Pick<Shell, 'app' | 'auth' | 'dialogs' | 'http' | 'rcMessenger' | 'router' | 'texts' | 'toast'>;
+
+const agreesToSignInAgain = ({ dialogs, texts: { t } }: Needs) =>
+  isAgreed(dialogs, {
+    title: t('views.profile.text.sureToPerformChanges'),
+    text: t('views.profile.text.needToRelogin'),
+    cancel: t('general.button.cancel'),
+    ok: t('general.button.save'),
+  });
+
+/** Saves what was checked before. A new password ends this sign-in. Rejects with the server's refusal. */
+export async function saveProfile(
+  shell: Needs,
+  { name, language, password }: ProfileDraft,
+): Promise<'saved' | 'signed out' | 'unchanged'> {
+  const { app, auth, http, rcMessenger, router, toast } = shell;
+  if (password && !(await agreesToSignInAgain(shell))) return 'unchanged';
+
+  const record = { _id: auth.getCurrentUser()._id, name: name.trim(), language };
+  const passwords = password && { oldPassword: password.old, newPassword: password.new };
+  await http.request('PUT', '/api/users/me', { body: { ...record, ...passwords } });
+
+  app.setLanguage({ code: language });
+  rcMessenger.send('communication:updateuser', { user: record });
+  auth.setCurrentUser({ ...auth.getCurrentUser(), name: record.name, language });
+  if (password) {
+    await auth.logout();
+    void router.go('login');
+  }
+  toast.show({ text: 'views.profile.text.profileUpdated', type: 'success' });
+  return password ? 'signed out' : 'saved';
+}

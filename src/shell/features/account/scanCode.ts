@@ -1,0 +1,73 @@
+import { ownLanguage } from '../../core/ownLanguage.ts';
+import { HttpError, type Shell } from '../../core/shell.ts';
+import { readCode } from './readCode.ts';
+import { judgeCode } from './scannedCode.ts';
+
+type Needs = Pick<
+  Shell,
+  'app' | 'auth' | 'broadcasts' | 'feature' | 'host' | 'http' | 'logger' | 'platform' | 'storage' | 'toast'
+>;
+
+export const leaveScanner = ({ feature, storage }: Pick<Shell, 'feature' | 'storage'>) =>
+  feature.open(storage.features.state.default.all);
+
+/** The code that the host's scanner or the browser's camera sees; null where there is neither. */
+function readerOf({ host, platform }: Needs, video: HTMLVideoElement, signal: AbortSignal) {
+  const { iOSApp, androidApp, vuzix, safariMobile, chromeMobile } = platform;
+  const { scanner } = host;
+  if (scanner && (iOSApp || androidApp || vuzix)) {
+    signal.addEventListener('abort', () => scanner.stop(), { once: true });
+    return scanner.scan();
+  }
+  return safariMobile || chromeMobile ? readCode(video, signal) : null;
+}
+
+async function signIn(shell: Needs, code: string) {
+  const { app, auth, broadcasts, http } = shell;
+  const { data } = await http.request('POST', '/auth/local/qrcodelogin', { body: { qrl: code } });
+  await auth.setAuthToken(data.token);
+  if (!(await auth.isLoggedInAsync())) throw new Error('The user of this code could not be loaded.');
+  app.setLanguage(ownLanguage(shell));
+  broadcasts.send('AUTH:USER_LOGGED_IN');
+}
+
+/** Reads one code and does what it is for. Ends with another page in any case, unless `signal` ended it. */
+export async function scanCode(shell: Needs, video: HTMLVideoElement, signal: AbortSignal): Promise<void> {
+  const { logger, storage, toast } = shell;
+  const fail = (text: string, error: unknown) => {
+    if (signal.aborted) return;
+    logger.error(error);
+    toast.show({ text, type: 'error' });
+    leaveScanner(shell);
+  };
+
+  const reading = readerOf(shell, video, signal);
+  if (!reading) {
+    logger.log('Dependency QRScanner is missing.');
+    leaveScanner(shell);
+    return;
+  }
+  let text: string;
+  try {
+    text = await reading;
+  } catch (error) {
+    return fail('views.qrCodeScanner.error.noCamera', error);
+  }
+
+  const code = judgeCode(text, storage.app.scheme);
+  if (!code) return fail('views.qrCodeScanner.error.invalidQRCode', new Error('Invalid URL.'));
+  if ('link' in code) {
+    document.dispatchEvent(new CustomEvent('launchurlEvent', { detail: { launchurl: code.link } }));
+    return;
+  }
+  try {
+    await signIn(shell, code.signIn);
+    leaveScanner(shell);
+  } catch (error) {
+    const isServerGone = error instanceof HttpError && error.status === 0;
+    fail(
+      isServerGone ? 'general.label.systemNotReachable' : 'views.qrCodeScanner.error.invalidQRCode',
+      error,
+    );
+  }
+}

@@ -1,0 +1,28 @@
+import { HttpError } from '../../core/shell.ts';
+
+/** What follows a refused sign-in: a word, a time to wait (in seconds), or nothing. */
+interface Refusal {
+  text?: string;
+  blockTime?: number;
+}
+
+export function judgeRefusal(error: unknown): Refusal {
+  if (!(error instanceof HttpError)) {
+    // The person closed the provider's window.
+    const isOwnWish = error instanceof Error && error.message === 'Stopped';
+    return isOwnWish ? {} : { text: 'views.login.error.authentificationFailed' };
+  }
+  const { status, data } = error;
+  if (status === 0 || status >= 500) return { text: 'general.label.systemNotReachable' };
+  if (data === 'AccountInactive') return { text: 'views.login.error.accountInactive' };
+  if (data?.message === 'AccountBlocked') return { blockTime: data.blockTime };
+  return { text: 'views.login.error.credentialsNotFound' };
+}
+
+/** The time left in words: whole minutes, rounded up, and seconds below the last. `words` are the four units. */
+export function timeLeft(seconds: number, words: string[]): string {
+  const [minute, minutes, second, manySeconds] = words;
+  if (seconds < 60) return `${seconds} ${seconds === 1 ? second : manySeconds}`;
+  const count = Math.ceil(seconds / 60);
+  return `${count} ${count === 1 ? minute : minutes}`;
+}

@@ -1,0 +1,118 @@
+import { useState } from 'react';
+
+import type { AnnouncementRecord } from '../../../protocol/announcements.ts';
+import { Icon } from '../../../ui/Icon.tsx';
+import { lazyPart } from '../../../ui/lazyPart.tsx';
+import { Loader } from '../../../ui/Loader.tsx';
+import { ListNotice } from '../../components/ListNotice.tsx';
+import { isAgreed } from '../../core/overlays/question.ts';
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+import { AnnouncementEntry } from './AnnouncementEntry.tsx';
+import { draftOf, formOf } from './draft.ts';
+import { useAnnouncements } from './useAnnouncements.ts';
+
+import './announcementAdmin.css';
+
+const AnnouncementAdminDialog = lazyPart(() => import('./AnnouncementAdminDialog.tsx'));
+
+/** The administrators' list of announcements. */
+export function AnnouncementAdmin() {
+  const { announcementService, dialogs, logger, toast } = useShell();
+  const t = useTexts();
+  const { announcements, load } = useAnnouncements();
+  /** Null while nothing is being selected. */
+  const [selected, setSelected] = useState<string[] | null>(null);
+
+  const edit = (id?: string) =>
+    dialogs
+      .show(AnnouncementAdminDialog, { id }, { fullscreen: true, escapeToClose: false })
+      .then(load, () => {});
+
+  /** Tells how it went; the list follows the server either way. */
+  const attempt = async (task: Promise<unknown>, failure: string, success?: string) => {
+    try {
+      await task;
+      if (success) toast.show({ text: success, type: 'success' });
+    } catch (error) {
+      logger.error(error);
+      toast.show({ text: failure, type: 'error' });
+    }
+    await load();
+  };
+
+  const remove = async (chosen: AnnouncementRecord[]) => {
+    const question = {
+      title: t('general.label.areYouSure'),
+      text: chosen.map(({ title }) => title).join(', '),
+      ok: t('general.button.delete'),
+      cancel: t('general.button.cancel'),
+    };
+    if (!(await isAgreed(dialogs, question))) return;
+    setSelected(null);
+    const ids = chosen.map(({ _id }) => _id);
+    await attempt(announcementService.remove(ids), 'general.label.errorDuringDeletion');
+  };
+
+  const deactivate = (announcement: AnnouncementRecord) => {
+    const ended = { ...draftOf(announcement), deactivate: true, end: new Date() };
+    const label = 'admin.announcement.label.deactivated';
+    return attempt(announcementService.save(formOf(ended)), 'general.label.error', label);
+  };
+
+  const toggle = (id: string) =>
+    setSelected((ids) => (ids?.includes(id) ? ids.filter((other) => other !== id) : [...(ids ?? []), id]));
+
+  const list = Array.isArray(announcements) ? announcements : [];
+  const chosen = list.filter(({ _id }) => selected?.includes(_id));
+  return (
+    <section className="announcement-admin">
+      <header>
+        <h2>{t('feature.title.announcements')}</h2>
+        {chosen.length > 0 && (
+          <button type="button" className="bar-button" onClick={() => void remove(chosen)}>
+            <Icon name="action:delete" />
+            {t('general.button.delete')} ({chosen.length})
+          </button>
+        )}
+        <button
+          type="button"
+          className="bar-button"
+          aria-pressed={selected !== null}
+          disabled={list.length < 2}
+          onClick={() => setSelected(selected ? null : [])}
+        >
+          <Icon name="action:check_circle" />
+          {t('general.button.select')}
+        </button>
+        <button type="button" className="bar-button is-primary" onClick={() => void edit()}>
+          <Icon name="content:add" />
+          {t('general.button.add')}
+        </button>
+      </header>
+      {announcements === 'loading' && <Loader size="big" />}
+      {announcements === 'failed' && (
+        <ListNotice
+          icon="cloud_off"
+          text={t('general.label.systemNotReachable')}
+          onRetry={() => void load()}
+        />
+      )}
+      {Array.isArray(announcements) && list.length === 0 && (
+        <ListNotice icon="navigation:campaign" text={t('announcement.label.noAnnouncements')} />
+      )}
+      <ul>
+        {list.map((announcement) => (
+          <AnnouncementEntry
+            key={announcement._id}
+            announcement={announcement}
+            isSelected={selected?.includes(announcement._id)}
+            onPress={() => (selected ? toggle(announcement._id) : void edit(announcement._id))}
+            onDeactivate={() => void deactivate(announcement)}
+            onDelete={() => void remove([announcement])}
+          />
+        ))}
+      </ul>
+    </section>
+  );
+}

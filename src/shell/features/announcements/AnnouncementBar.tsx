@@ -1,0 +1,94 @@
+import { useRef, useState } from 'react';
+
+import type { AnnouncementRecord } from '../../../protocol/announcements.ts';
+import { Icon } from '../../../ui/Icon.tsx';
+import { IconButton } from '../../../ui/IconButton.tsx';
+import { useValue } from '../../../ui/useValue.ts';
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+import { useStrip } from './useStrip.ts';
+
+import './announcements.css';
+
+/** Small until somebody opens it; then it shows all announcements side by side. */
+export default function AnnouncementBar({ announcements }: { announcements: readonly AnnouncementRecord[] }) {
+  const { announcementService, auth, feature, panels, router } = useShell();
+  const t = useTexts();
+  const isGuest = useValue(auth.user).role === undefined;
+  const isCovered = useValue(panels.open) !== null;
+  const isInCall = useValue(router.current)?.name === 'conference';
+  const [isExpanded, setExpanded] = useState(false);
+  const { element, canGo, measure, scroll } = useStrip(isExpanded && announcements);
+
+  const toggle = useRef<HTMLButtonElement>(null);
+
+  const open = (target: AnnouncementRecord) => {
+    // The entry goes as the bar folds; the dialog gives the focus back to what stays.
+    toggle.current?.focus();
+    setExpanded(false);
+    void announcementService.openDialog(announcements, target);
+  };
+
+  const name = t('feature.title.announcements');
+  const hint = t('announcement.label.showHide');
+  const classes = [
+    'announcement',
+    isExpanded && 'is-visible',
+    isGuest && 'is-guest',
+    isInCall && 'is-in-call dark-mode',
+  ];
+  return (
+    <section className={classes.filter(Boolean).join(' ')} aria-label={name} inert={isCovered}>
+      <button
+        ref={toggle}
+        type="button"
+        className="icon-button"
+        title={`${name}: ${hint}`}
+        aria-expanded={isExpanded}
+        onClick={() => setExpanded(!isExpanded)}
+        vuzix-focus="true"
+      >
+        <Icon name={feature.getFeature('ANNOUNCEMENTS').icon ?? 'navigation:campaign'} />
+        <span className="visually-hidden">{`${name}: ${hint}`}</span>
+        {!isExpanded && <span className="badge">{announcements.length}</span>}
+      </button>
+      {isExpanded && canGo.back && (
+        <IconButton
+          icon="image:navigate_before"
+          label={t('general.button.back')}
+          onClick={() => scroll(-1)}
+        />
+      )}
+      <div
+        ref={element}
+        id="announcement-directive-content"
+        className={canGo.back || canGo.on ? 'has-overflow-content' : undefined}
+        onScroll={measure}
+      >
+        {announcements.slice(0, isExpanded ? undefined : 1).map((announcement, index) => (
+          <button
+            key={announcement._id}
+            type="button"
+            className="announcement-entry"
+            onClick={() => open(announcement)}
+            vuzix-focus="true"
+          >
+            {announcements.length > 1 && `(${index + 1}/${announcements.length}) `}
+            <strong>{announcement.title}</strong>
+            {isExpanded && <span>{announcement.text}</span>}
+          </button>
+        ))}
+      </div>
+      {isExpanded && canGo.on && (
+        <IconButton icon="image:navigate_next" label={t('general.button.next')} onClick={() => scroll(1)} />
+      )}
+      {isExpanded && (
+        <IconButton
+          icon="navigation:close"
+          label={t('general.button.close')}
+          onClick={announcementService.destroy}
+        />
+      )}
+    </section>
+  );
+}

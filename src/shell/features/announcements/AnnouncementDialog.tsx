@@ -1,0 +1,117 @@
+import { useEffect, useId, useRef, useState } from 'react';
+
+import type { AnnouncementRecord } from '../../../protocol/announcements.ts';
+import { urlify } from '../../../shared/links.ts';
+import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
+import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
+import { Loader } from '../../../ui/Loader.tsx';
+import { Tabs } from '../../../ui/Tabs.tsx';
+import { ListNotice } from '../../components/ListNotice.tsx';
+import type { DialogProps } from '../../core/shell.ts';
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+import { byStart } from './rules.ts';
+
+import './announcements.css';
+
+interface Given {
+  localAnnouncements?: AnnouncementRecord | readonly AnnouncementRecord[] | null;
+  localTarget?: AnnouncementRecord | null;
+}
+
+/** The announcements to read, one a tab. Without any given it asks for those that are active. */
+export default function AnnouncementDialog({ locals, close }: DialogProps<void>) {
+  const { announcementService, logger } = useShell();
+  const t = useTexts();
+  const panelId = useId();
+  const { localAnnouncements, localTarget } = locals as Given;
+  const [announcements, setAnnouncements] = useState(
+    () => localAnnouncements && [localAnnouncements].flat().toSorted(byStart),
+  );
+  const [chosen, setChosen] = useState(localTarget?._id);
+  const [hasFailed, setFailed] = useState(false);
+
+  useEffect(() => {
+    if (localAnnouncements) return;
+    const life = new AbortController();
+    announcementService.getActive(life.signal).then(
+      (active) => setAnnouncements(active.toSorted(byStart)),
+      (error) => {
+        if (life.signal.aborted) return;
+        logger.error(error);
+        setFailed(true);
+      },
+    );
+    return () => life.abort();
+  }, [announcementService, localAnnouncements, logger]);
+
+  const shown = announcements?.find(({ _id }) => _id === chosen) ?? announcements?.[0];
+
+  const tabs = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    // On a phone the tabs don't all fit.
+    tabs.current?.querySelector('[aria-selected=true]')?.scrollIntoView({ inline: 'nearest' });
+  });
+
+  const titles = announcements?.map(({ _id }, index): [string, string] => [
+    _id,
+    `${t('announcement.title')} ${index + 1}/${announcements.length}`,
+  ]);
+  return (
+    <DialogFrame
+      title={t('feature.title.announcements')}
+      onClose={() => close()}
+      actions={
+        <DialogButton variant="contained" onClick={() => close()}>
+          {t('general.button.close')}
+        </DialogButton>
+      }
+    >
+      {titles && shown && (
+        <div ref={tabs} className="announcement-tabs">
+          <Tabs tabs={titles} value={shown._id} onChange={setChosen} panelId={panelId} />
+        </div>
+      )}
+      <div id={panelId} className="announcement-text" role={shown && 'tabpanel'}>
+        {shown && <Text announcement={shown} />}
+        {announcements && !shown && (
+          <ListNotice icon="navigation:campaign" text={t('announcement.label.noAnnouncements')} />
+        )}
+        {!announcements &&
+          (hasFailed ? (
+            <ListNotice icon="cloud_off" text={t('general.label.systemNotReachable')} />
+          ) : (
+            <Loader size="big" />
+          ))}
+      </div>
+    </DialogFrame>
+  );
+}
+
+function Text({ announcement: { title, text, start } }: { announcement: AnnouncementRecord }) {
+  const t = useTexts();
+  return (
+    <>
+      <h3>{title}</h3>
+      <p>
+        {urlify(text).map(({ text, href }, index) =>
+          href ? (
+            <a key={index} href={href} target="_blank" rel="noopener noreferrer">
+              {text}
+            </a>
+          ) : (
+            text
+          ),
+        )}
+      </p>
+      {start && (
+        <small>
+          {t('announcement.label.from')} {dayOf(start)}
+        </small>
+      )}
+    </>
+  );
+}
+
+const dayOf = (text: string) =>
+  new Date(text).toLocaleDateString('de', { day: '2-digit', month: '2-digit', year: 'numeric' });

@@ -1,0 +1,89 @@
+import type { AnnouncementRecord } from '../../../protocol/announcements.ts';
+import { state } from '../../../shared/state.ts';
+import { lazyPart } from '../../../ui/lazyPart.tsx';
+import { isSmallScreen } from '../../core/isSmallScreen.ts';
+import type { AnnouncementService, Shell } from '../../core/shell.ts';
+import { isVisible } from './rules.ts';
+
+const AnnouncementDialog = lazyPart(() => import('./AnnouncementDialog.tsx'));
+
+type Needs = Pick<
+  Shell,
+  'app' | 'auth' | 'broadcasts' | 'dialogs' | 'http' | 'logger' | 'platform' | 'router' | 'socket'
+>;
+
+const PATH = '/api/announcements';
+
+/** What administrators announce: shown to those whom it concerns, and kept by administrators. */
+export function createAnnouncementService(needs: Needs): AnnouncementService {
+  const { app, auth, broadcasts, dialogs, http, logger, platform, router, socket } = needs;
+  const shown = state<readonly AnnouncementRecord[]>([]);
+  let refresh = new AbortController();
+
+  const visible = (answer: AnnouncementRecord | AnnouncementRecord[] | null) => {
+    const viewer = {
+      platform: platform.getPlatform(),
+      role: auth.getRole(),
+      hasAdminPrivileges: auth.hasAdminPrivileges(),
+      isInCall: router.current.get()?.name === 'conference',
+    };
+    return [answer ?? []].flat().filter((announcement) => isVisible(announcement, viewer));
+  };
+
+  const getActive = async (signal?: AbortSignal) =>
+    visible((await http.request('GET', `${PATH}/active`, { signal })).data);
+
+  /** The latest question wins; when it fails, what shows stays. */
+  async function initialize() {
+    refresh.abort();
+    const { signal } = (refresh = new AbortController());
+    try {
+      const active = await getActive(signal);
+      if (!signal.aborted) shown.set(active);
+      logger.dev('Announcement-Service: Initialized.');
+    } catch (error) {
+      if (!signal.aborted) {
+        logger.error('Announcement-Service: Could not fetch active announcements.', error);
+      }
+    }
+  }
+
+  async function asAdministrator(
+    method: 'GET' | 'POST' | 'PATCH',
+    path: string,
+    options?: { body?: unknown; signal?: AbortSignal },
+  ) {
+    if (!auth.hasAdminPrivileges()) throw new Error('Forbidden.');
+    return (await http.request(method, path, options)).data;
+  }
+
+  const refreshNow = () => void initialize();
+  app.onEvent('ready', refreshNow);
+  app.onEvent('register', refreshNow);
+  broadcasts.on('AUTH:RESET', () => {
+    shown.set([]);
+    refreshNow();
+  });
+  socket.on('announcement:update', refreshNow);
+  router.after(({ name }) => {
+    if (name === 'conference') refreshNow();
+  });
+
+  return {
+    shown,
+    getActive,
+    destroy: () => shown.set([]),
+    async openDialog(localAnnouncements, localTarget) {
+      const before = shown.get();
+      // The bar would take the glasses' keys from the dialog.
+      if (platform.vuzix) shown.set([]);
+      const options = { clickOutsideToClose: true, fullscreen: isSmallScreen() };
+      await dialogs.show(AnnouncementDialog, { localAnnouncements, localTarget }, options).catch(() => {});
+      if (platform.vuzix) shown.set(before);
+    },
+    getAll: async (signal) => visible(await asAdministrator('GET', `${PATH}/`, { signal })),
+    get: (id) => asAdministrator('GET', `${PATH}/${encodeURIComponent(id)}`),
+    save: (form) => asAdministrator('POST', PATH, { body: form }),
+    remove: (ids) => asAdministrator('PATCH', `${PATH}/`, { body: { ids } }),
+  };
+}

@@ -1,0 +1,38 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+
+import type { AnnouncementRecord } from '../../../protocol/announcements.ts';
+import { useShell } from '../../core/useShell.ts';
+import { byStart } from './rules.ts';
+
+type Answer = AnnouncementRecord[] | 'loading' | 'failed';
+
+/** All announcements as administrators see them. What is there stays until the latest list has come. */
+export function useAnnouncements() {
+  const { announcementService, logger, socket } = useShell();
+  const [announcements, setAnnouncements] = useState<Answer>('loading');
+  const question = useRef<AbortController>(null);
+
+  const load = useCallback(async () => {
+    question.current?.abort();
+    const { signal } = (question.current = new AbortController());
+    try {
+      setAnnouncements((await announcementService.getAll(signal)).toSorted(byStart));
+    } catch (error) {
+      if (signal.aborted) return;
+      logger.error(error);
+      setAnnouncements((before) => (before === 'loading' ? 'failed' : before));
+    }
+  }, [announcementService, logger]);
+
+  useEffect(() => {
+    const reload = () => void load();
+    reload();
+    socket.on('announcement:update', reload);
+    return () => {
+      socket.off('announcement:update', reload);
+      question.current?.abort();
+    };
+  }, [load, socket]);
+
+  return { announcements, load };
+}

@@ -1,0 +1,40 @@
+import { useEffect, useReducer } from 'react';
+
+import { Icon } from '../../../ui/Icon.tsx';
+import { StatusMark } from '../../components/StatusMark.tsx';
+import { useAccess } from '../../components/useAccess.ts';
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+
+import './availabilityIndicator.css';
+
+const MINUTE = 60_000;
+
+/** At the person's picture: whether others see them as away, outside working hours, or forwarding calls. */
+export default function AvailabilityIndicator() {
+  const { availability } = useShell();
+  const t = useTexts();
+  const isShown = useAccess().getFeature('AVAILABILITY').isAccessable();
+
+  // Absences and working hours begin and end by the clock.
+  const [, drawAgain] = useReducer((count: number) => count + 1, 0);
+  useEffect(() => {
+    const timer = setInterval(drawAgain, MINUTE);
+    return () => clearInterval(timer);
+  }, []);
+
+  if (!isShown) return null;
+  const status = availability.isAway() ? 'away' : availability.exceededWorkingHours() ? 'offline' : 'online';
+  return (
+    <span className="availability-indicator">
+      <StatusMark status={status} />
+      {availability.isForwardingCalls() && (
+        <Icon
+          name="notification:phone_forwarded"
+          size={14}
+          label={t('views.profile.availability.isForwardingCalls')}
+        />
+      )}
+    </span>
+  );
+}

@@ -1,0 +1,129 @@
+import { useEffect, useState } from 'react';
+
+import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
+import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
+import { Icon } from '../../../ui/Icon.tsx';
+import { DateField } from '../../../ui/inputs/dates/DateField.tsx';
+import { StyledTextField } from '../../../ui/StyledTextField.tsx';
+import type { DialogProps } from '../../core/shell.ts';
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+import { absenceOf, awayOptions, choiceOf, type AwayChoice, type AwayOption } from './rules.ts';
+import { useSave } from './useSave.ts';
+
+import './availabilityPopup.css';
+
+/** The quick way to be away for a while. */
+export default function AvailabilityPopup({ close, cancel }: DialogProps) {
+  const { app, auth, broadcasts, feature } = useShell();
+  const t = useTexts();
+  const [stored] = useState(() => auth.getCurrentUser().availability);
+  const [openedAt] = useState(() => new Date());
+  const [choice, setChoice] = useState(() => choiceOf(stored));
+  /** What comes back when nobody picks a date. */
+  const [former, setFormer] = useState<AwayChoice | null>(null);
+  const { isSaving, save } = useSave(close);
+
+  useEffect(() => broadcasts.on('availabilty:directive:close', cancel), [broadcasts, cancel]);
+
+  const choose = (option: AwayOption) => {
+    setFormer(choice);
+    setChoice({ option, from: null, until: null });
+  };
+  const giveUpDate = () => {
+    if (former) setChoice((now) => (now.until ? now : former));
+  };
+
+  const { option, from, until } = choice;
+  const isOwnDate = option === 'ownDate';
+  const isOver = until !== null && until <= openedAt;
+  const isWaiting = isOwnDate && !(until && until > openedAt);
+  const settings = t('views.profile.availability.settings');
+  return (
+    <DialogFrame
+      title={t('views.profile.availability.absence')}
+      onClose={() => cancel()}
+      actions={
+        <>
+          <DialogButton
+            title={t('views.profile.availability.settings.tooltip')}
+            onClick={() => {
+              cancel();
+              feature.open('AVAILABILITY');
+            }}
+          >
+            {settings}
+          </DialogButton>
+          <span className="availability-space" />
+          <DialogButton
+            title={t('views.profile.availability.absence.reset.tooltip')}
+            disabled={isSaving}
+            onClick={() => void save({ absence: null })}
+          >
+            {t('general.button.reset')}
+          </DialogButton>
+          <DialogButton
+            variant="contained"
+            disabled={isWaiting}
+            aria-busy={isSaving}
+            onClick={() => void save({ absence: absenceOf(choice, stored) })}
+          >
+            {t('general.button.save')}
+          </DialogButton>
+        </>
+      }
+    >
+      <div className="availability-popup">
+        <StyledTextField
+          select
+          autoFocus
+          label={t('views.profile.availability.absenceTime')}
+          value={option}
+          onChange={(event) => choose(event.target.value as AwayOption)}
+          slotProps={{ select: { native: true }, inputLabel: { shrink: true } }}
+        >
+          <option value="" disabled>
+            {t('views.profile.availability.absenceTime')}
+          </option>
+          {awayOptions.map((name) => (
+            <option key={name} value={name}>
+              {textOf(name, t)}
+            </option>
+          ))}
+        </StyledTextField>
+        {isOwnDate && from && (
+          <StyledTextField
+            label={t('views.profile.availability.directive.startOfAbsence')}
+            value={app.toLocaleString(from, { dateStyle: 'medium', timeStyle: 'short' })}
+            slotProps={{ htmlInput: { readOnly: true } }}
+          />
+        )}
+        {isOwnDate && (
+          <DateField
+            withTime
+            minutesStep={1}
+            startsOpen={former !== null}
+            label={t('views.profile.availability.directive.endOfAbsence')}
+            value={until}
+            min={openedAt}
+            helperText={isOver ? t('views.profile.availability.endBeforeStart') : undefined}
+            onChange={(until) => setChoice({ ...choice, until })}
+            onClose={giveUpDate}
+          />
+        )}
+        {stored?.absence?.calls_forward_to && (
+          <p className="availability-forwarding">
+            <Icon name="notification:phone_forwarded" />
+            {t('views.profile.availability.isForwardingCalls')}
+          </p>
+        )}
+      </div>
+    </DialogFrame>
+  );
+}
+
+function textOf(option: AwayOption, t: (key: string) => string): string {
+  const [minutes] = /^\d+/.exec(option) ?? [];
+  const text = t(`views.profile.availability.status.time.${minutes ? 'minutes' : option}`);
+  return minutes ? `${minutes} ${text}` : text;
+}

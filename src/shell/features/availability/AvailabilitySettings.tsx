@@ -1,0 +1,83 @@
+import { useEffect, useState, type FormEvent } from 'react';
+
+import type { ContactRecord } from '../../../protocol/contacts.ts';
+import { DialogBar } from '../../../ui/dialogs/DialogBar.tsx';
+import type { DialogProps } from '../../core/shell.ts';
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+import { AbsenceFields } from './AbsenceFields.tsx';
+import { PresenceFields } from './PresenceFields.tsx';
+import { Section } from './Section.tsx';
+import {
+  defaultAbsence,
+  defaultPresence,
+  draftOf,
+  faultOf,
+  recordOf,
+  type SettingsDraft,
+} from './settingsDraft.ts';
+import { useSave } from './useSave.ts';
+
+import './availabilitySettings.css';
+
+/** Working days and hours, absence, and who takes the calls meanwhile. */
+export default function AvailabilitySettings({ close }: DialogProps) {
+  const { auth } = useShell();
+  const t = useTexts();
+  const colleagues = useColleagues();
+  const [stored] = useState(() => auth.getCurrentUser().availability);
+  const [draft, setDraft] = useState(() => draftOf(stored));
+  const [isChecked, setChecked] = useState(false);
+  const { isSaving, save } = useSave(close);
+
+  const change = (changes: Partial<SettingsDraft>) => setDraft((before) => ({ ...before, ...changes }));
+
+  const submit = (event: FormEvent<HTMLFormElement>) => {
+    event.preventDefault();
+    setChecked(true);
+    const fault = faultOf(draft);
+    if (!fault) return void save(recordOf(draft, stored));
+    event.currentTarget.querySelector<HTMLElement>(`.absence-${fault} [tabindex="0"]`)?.focus();
+  };
+
+  return (
+    <form className="availability-settings" noValidate onSubmit={submit}>
+      <DialogBar title={t('views.profile.availability.availabilitySettings')} onClose={close} />
+      <div className="availability-sections">
+        <Section name="presence" onReset={() => change(defaultPresence())}>
+          <PresenceFields draft={draft} onChange={change} />
+        </Section>
+        <Section name="absence" onReset={() => change(defaultAbsence())}>
+          <AbsenceFields
+            draft={draft}
+            onChange={change}
+            colleagues={colleagues}
+            fault={isChecked ? faultOf(draft) : undefined}
+          />
+        </Section>
+      </div>
+      <footer className="availability-actions">
+        <button type="submit" className="button is-primary" aria-busy={isSaving} vuzix-focus="true">
+          {t('general.button.save')}
+        </button>
+      </footer>
+    </form>
+  );
+}
+
+/** Everybody who could take this person's calls. */
+function useColleagues(): ContactRecord[] {
+  const { http, logger } = useShell();
+  const [colleagues, setColleagues] = useState<ContactRecord[]>([]);
+
+  useEffect(() => {
+    const life = new AbortController();
+    http.request<ContactRecord[]>('GET', '/api/users/me/contacts/', { signal: life.signal }).then(
+      ({ data }) => setColleagues(data.filter(({ role }) => role !== 'admin')),
+      (error) => life.signal.aborted || logger.error(error),
+    );
+    return () => life.abort();
+  }, [http, logger]);
+
+  return colleagues;
+}

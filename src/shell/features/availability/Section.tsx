@@ -1,0 +1,40 @@
+import { useId, useState, type ReactNode } from 'react';
+
+import { Icon } from '../../../ui/Icon.tsx';
+import { useTexts } from '../../core/useTexts.ts';
+
+interface SectionProps {
+  name: 'presence' | 'absence';
+  onReset(): void;
+  children: ReactNode;
+}
+
+/** One half of the settings; it folds away. */
+export function Section({ name, onReset, children }: SectionProps) {
+  const t = useTexts();
+  const id = useId();
+  const [isOpen, setOpen] = useState(true);
+  return (
+    <section className="availability-section" aria-labelledby={`${id}-title`}>
+      <h3 id={`${id}-title`}>
+        <button
+          type="button"
+          aria-expanded={isOpen}
+          aria-controls={id}
+          onClick={() => setOpen(!isOpen)}
+          vuzix-focus="true"
+        >
+          <span>{t(`views.profile.availability.${name}`)}</span>
+          <Icon name={isOpen ? 'navigation:expand_less' : 'navigation:expand_more'} />
+        </button>
+      </h3>
+      <div id={id} className="availability-fields" hidden={!isOpen}>
+        <p>{t(`views.profile.availability.${name}.subTitle`)}</p>
+        {children}
+        <button type="button" className="button" onClick={onReset} vuzix-focus="true">
+          {t('general.button.reset')}
+        </button>
+      </div>
+    </section>
+  );
+}

@@ -1,0 +1,77 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, screen } from '@testing-library/react';
+import { afterEach, expect, it, vi } from 'vitest';
+
+import { fakeHttp, fakeSocket, settle } from '../../core/fakes.ts';
+import type { DialogProps, Shell } from '../../core/shell.ts';
+import { fakeFrame } from '../../frame/fakeFrame.tsx';
+import { createAvailability } from './availability.ts';
+import AvailabilityPopup from './AvailabilityPopup.tsx';
+import AvailabilitySettings from './AvailabilitySettings.tsx';
+
+afterEach(cleanup);
+
+const SAVE = 'PUT /api/users/me/availability';
+const forwarding = { calls_forward_to: 'kim', from: null, until: null, message: '' };
+
+function setUp({ features = ['AVAILABILITY'], answer = {} as unknown } = {}) {
+  const user = { _id: 'erik', role: 'expert', availability: { presence: null, absence: forwarding } };
+  const { http, requests } = fakeHttp(
+    { data: { token: '' } as Shell['storage']['data'] },
+    {
+      [SAVE]: answer,
+      'GET /api/users/me/contacts/': [],
+    },
+  );
+  const frame = fakeFrame({ user, features }, { http, socket: fakeSocket().socket });
+  const setCurrentUser = vi.fn<(user: object) => void>();
+  Object.assign(frame.shell.auth, { setCurrentUser });
+  const availability = createAvailability(frame.shell as unknown as Shell);
+  Object.assign(frame.shell, { availability });
+  const dialog: DialogProps = { locals: {}, close: vi.fn(), cancel: vi.fn() };
+  const saved = () => requests.flatMap(({ call, body }) => (call === SAVE ? [body] : []));
+  return { ...frame, availability, setCurrentUser, dialog, saved };
+}
+
+const press = (name: string) =>
+  act(async () => {
+    fireEvent.click(screen.getByRole('button', { name }));
+    await settle();
+  });
+
+it('takes over what the server saved, unless somebody else has signed in meanwhile', async () => {
+  const own = { _id: 'erik', availability: { absence: null } };
+  const { availability, setCurrentUser } = setUp({ answer: own });
+  expect(await availability.save({ absence: null })).toEqual(own.availability);
+  expect(setCurrentUser).toHaveBeenCalledWith(own);
+
+  const late = setUp({ answer: { _id: 'lea' } });
+  await late.availability.save({ absence: null });
+  expect(late.setCurrentUser).not.toHaveBeenCalled();
+});
+
+it('neither saves nor shows anything for people who have no availability', async () => {
+  const { availability, shell, saved } = setUp({ features: [] });
+  await expect(availability.save({ absence: null })).rejects.toThrow();
+  availability.showPopup();
+  expect([saved(), shell.dialogs.show.mock.calls]).toEqual([[], []]);
+});
+
+it('keeps the forwarding when somebody saves without a choice, and ends it with a reset', async () => {
+  const { show, dialog, saved } = setUp({ answer: { _id: 'erik' } });
+  show(<AvailabilityPopup {...dialog} />);
+  await press('general.button.save');
+  await press('general.button.reset');
+  expect(saved()).toEqual([{ absence: forwarding }, { absence: null }]);
+});
+
+it.each([
+  ['pop-up', AvailabilityPopup],
+  ['settings', AvailabilitySettings],
+])('the %s stay open and say so when saving fails', async (_, Dialog) => {
+  const { show, shell, dialog } = setUp({ answer: 500 });
+  show(<Dialog {...dialog} />);
+  await press('general.button.save');
+  expect(shell.toast.show).toHaveBeenCalledWith({ text: 'general.label.errorWhileSaving', type: 'error' });
+  expect(dialog.close).not.toHaveBeenCalled();
+});

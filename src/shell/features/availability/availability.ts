@@ -1,0 +1,43 @@
+import type { UserRecord } from '../../../protocol/user.ts';
+import { exceededWorkingHours, isAway, isForwardingCalls } from '../../../shared/availability.ts';
+import { lazyPart } from '../../../ui/lazyPart.tsx';
+import type { Availability, Shell } from '../../core/shell.ts';
+
+const AvailabilityPopup = lazyPart(() => import('./AvailabilityPopup.tsx'));
+
+type Needs = Pick<Shell, 'auth' | 'broadcasts' | 'dialogs' | 'feature' | 'http' | 'logger' | 'socket'>;
+
+export function createAvailability(needs: Needs): Availability {
+  const { auth, broadcasts, dialogs, feature, http, logger, socket } = needs;
+  const isAccessable = () => feature.getFeature('AVAILABILITY').isAccessable();
+  const hidePopup = () => broadcasts.send('availabilty:directive:close');
+
+  socket.on('availabilty:updated', () => broadcasts.send('availabilty:updated'));
+
+  return {
+    isAway: ({ availability } = auth.getCurrentUser()) => isAway(availability),
+    isForwardingCalls: ({ availability } = auth.getCurrentUser()) => isForwardingCalls(availability),
+    exceededWorkingHours: ({ availability } = auth.getCurrentUser()) => exceededWorkingHours(availability),
+    async save(record) {
+      if (!isAccessable()) throw new Error('Only people who are signed in have an availability.');
+      try {
+        const { data } = await http.request<UserRecord>('PUT', '/api/users/me/availability', {
+          body: record,
+        });
+        // Somebody else may have signed in meanwhile.
+        if (data._id === auth.getCurrentUser()._id) auth.setCurrentUser(data);
+        return data.availability;
+      } catch (error) {
+        logger.error('Availability-Service: Could not save.', error);
+        throw error;
+      }
+    },
+    showPopup() {
+      if (!isAccessable()) return;
+      hidePopup();
+      broadcasts.send('notification:center:close');
+      dialogs.show(AvailabilityPopup, {}, { clickOutsideToClose: true }).catch(() => {});
+    },
+    hidePopup,
+  };
+}

@@ -1,0 +1,86 @@
+import type { AvailabilityRecord } from '../../../protocol/availability.ts';
+import { absenceDefaults, decodeWeekdays, encodeWeekdays, presenceDefaults, type Weekday } from './rules.ts';
+
+/** The settings as the dialog's fields hold them. */
+export interface SettingsDraft {
+  weekdays: readonly Weekday[];
+  /** Times of day such as "08:00"; empty for none. */
+  startOfWork: string;
+  endOfWork: string;
+  /** Away from the moment of saving on, without an end. */
+  isPermanent: boolean;
+  from: Date | null;
+  until: Date | null;
+  /** Id of the contact who takes the calls; empty for nobody. */
+  forwardTo: string;
+}
+
+const dateOf = (text?: string | null) => (text ? new Date(text) : null);
+
+const timeOf = (text: string | null) =>
+  text ? new Date(text).toLocaleTimeString('en-GB', { hour: '2-digit', minute: '2-digit' }) : '';
+
+/** Only the time of day counts, so any day will do. */
+function atTime(time: string): string | null {
+  if (!time) return null;
+  const [hours = 0, minutes] = time.split(':').map(Number);
+  return new Date(new Date().setHours(hours, minutes, 0, 0)).toISOString();
+}
+
+export function draftOf(availability: Partial<AvailabilityRecord> = {}): SettingsDraft {
+  const presence = availability.presence ?? presenceDefaults();
+  const { from, until, calls_forward_to } = availability.absence ?? absenceDefaults();
+  return {
+    weekdays: decodeWeekdays(presence.weekdays),
+    startOfWork: timeOf(presence.from),
+    endOfWork: timeOf(presence.until),
+    isPermanent: Boolean(from) && !until,
+    from: dateOf(from),
+    until: dateOf(until),
+    forwardTo: calls_forward_to ?? '',
+  };
+}
+
+export const defaultPresence = (): Partial<SettingsDraft> => {
+  const { weekdays, startOfWork, endOfWork } = draftOf();
+  return { weekdays, startOfWork, endOfWork };
+};
+
+export const defaultAbsence = (): Partial<SettingsDraft> => {
+  const { isPermanent, from, until, forwardTo } = draftOf();
+  return { isPermanent, from, until, forwardTo };
+};
+
+const isIncomplete = (date: Date | null) => date !== null && Number.isNaN(date.getTime());
+
+/** The field that needs another look before the settings can be saved. */
+export function faultOf({ isPermanent, from, until }: SettingsDraft): 'from' | 'until' | undefined {
+  if (isPermanent) return undefined;
+  if (isIncomplete(from)) return 'from';
+  return isIncomplete(until) || (from && until && until <= from) ? 'until' : undefined;
+}
+
+/** What the server gets. A week without a working day keeps the former ones. */
+export function recordOf(
+  draft: SettingsDraft,
+  stored: Partial<AvailabilityRecord> = {},
+  now = new Date(),
+): AvailabilityRecord {
+  const { weekdays, startOfWork, endOfWork, isPermanent, from, until, forwardTo } = draft;
+  const before = stored.presence ?? presenceDefaults();
+  const presence = {
+    ...before,
+    weekdays: weekdays.length > 0 ? encodeWeekdays(weekdays) : before.weekdays,
+    from: atTime(startOfWork),
+    until: atTime(endOfWork),
+  };
+  const start = isPermanent ? now : from;
+  const absence = {
+    calls_forward_to: forwardTo || null,
+    from: start?.toISOString() ?? null,
+    until: (!isPermanent && start && until?.toISOString()) || null,
+    message: stored.absence?.message ?? '',
+  };
+  const isNeeded = absence.calls_forward_to || absence.from || absence.message;
+  return { presence, absence: isNeeded ? absence : null };
+}

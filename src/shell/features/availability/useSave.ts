@@ -1,0 +1,25 @@
+import { useState } from 'react';
+
+import type { AvailabilityRecord } from '../../../protocol/availability.ts';
+import { useShell } from '../../core/useShell.ts';
+
+/** Saves and says how it went. The dialog closes when it worked. */
+export function useSave(close: () => void) {
+  const { availability, toast } = useShell();
+  const [isSaving, setSaving] = useState(false);
+
+  const save = async (record: Partial<AvailabilityRecord>) => {
+    if (isSaving) return;
+    setSaving(true);
+    try {
+      await availability.save(record);
+      toast.show({ text: 'general.label.saved', type: 'success' });
+      close();
+    } catch {
+      toast.show({ text: 'general.label.errorWhileSaving', type: 'error' });
+    } finally {
+      setSaving(false);
+    }
+  };
+  return { isSaving, save };
+}

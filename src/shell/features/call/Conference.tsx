@@ -1,0 +1,64 @@
+import { useLayoutEffect, useRef, useState } from 'react';
+
+import { Icon } from '../../../ui/Icon.tsx';
+import { useValue } from '../../../ui/useValue.ts';
+import RcWrapper from '../../components/embedding/RcWrapper.tsx';
+import { preloadPage } from '../../core/pages.ts';
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+import { OfflineNotice } from '../../frame/hosts/OfflineNotice.tsx';
+import { showNativeVideo } from '../../frame/iosTransparency.ts';
+import { SidePanels } from '../../frame/navigation/SidePanels.tsx';
+import { hostConference, type ConferenceHost } from './hostConference.ts';
+
+import './conference.css';
+
+/** The page of a call: the conference screen of the widgets app fills it. */
+export default function Conference() {
+  const shell = useShell();
+  const t = useTexts();
+  const host = useRef<ConferenceHost>(null);
+  const page = useRef<HTMLElement>(null);
+  const [hasJoined, setJoined] = useState(false);
+  const isCovered = useValue(shell.panels.open) !== null;
+
+  // A layout effect ends while the frame still stands: only then can the screen be told to stop the camera.
+  useLayoutEffect(() => {
+    const { app, logger, storage } = shell;
+    const conference = hostConference(shell, () => setJoined(true));
+    host.current = conference;
+    // Where a hang-up leads must open also when the server is gone by then.
+    preloadPage(storage.features.state.default.all).catch(logger.error);
+    app.setMetaThemeColor('black');
+    app.keepAlive();
+    return () => {
+      conference.leave();
+      app.setMetaThemeColor();
+      app.allowSleep();
+    };
+  }, [shell]);
+
+  useLayoutEffect(() => {
+    if (shell.platform.iOSApp && page.current) return showNativeVideo(page.current);
+  }, [shell]);
+
+  return (
+    <main ref={page} className="conference conference-background-black dark-mode">
+      <OfflineNotice fixed />
+      <div className="conference-screen" inert={isCovered}>
+        <RcWrapper path="/conference" />
+      </div>
+      {!shell.platform.vuzix && <SidePanels />}
+      {!hasJoined && (
+        <button
+          type="button"
+          className="conference-hang-up"
+          aria-label={t('dialog.contacts.outgoingCall.button.hangUp')}
+          onClick={() => host.current?.hangUpCall()}
+        >
+          <Icon name="call_end" size={32} />
+        </button>
+      )}
+    </main>
+  );
+}

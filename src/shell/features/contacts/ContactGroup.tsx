@@ -1,0 +1,60 @@
+import { useId, useRef } from 'react';
+
+import type { ContactRecord, CustomField } from '../../../protocol/contacts.ts';
+import { useValue } from '../../../ui/useValue.ts';
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+import type { ContactActions } from './contactActions.ts';
+import { ContactRow } from './ContactRow.tsx';
+import { tagsOf } from './rules.ts';
+import type { createSelection } from './selection.ts';
+
+interface ContactGroupProps {
+  /** An initial letter, or the name of a team. */
+  name: string;
+  contacts: readonly ContactRecord[];
+  customFields: readonly CustomField[];
+  actions: ContactActions;
+  selection: ReturnType<typeof createSelection>;
+  voiceCommandsVisible: boolean;
+}
+
+export function ContactGroup(props: ContactGroupProps) {
+  const { name, contacts, customFields, actions, selection, voiceCommandsVisible } = props;
+  const { platform } = useShell();
+  const t = useTexts();
+  const id = useId();
+  const heading = useRef<HTMLHeadingElement>(null);
+  const { type, participants } = useValue(selection.state);
+  return (
+    <section className="contact-group" aria-labelledby={id}>
+      <h2 ref={heading} id={id}>
+        {platform.hmt1 ? (
+          <button
+            type="button"
+            aria-label={t('dialog.contacts.hmt1.jumpTo', { character: name + name })}
+            onClick={() => heading.current?.scrollIntoView()}
+          >
+            {name}
+          </button>
+        ) : (
+          name
+        )}
+      </h2>
+      <ul>
+        {contacts.map((contact, index) => (
+          <ContactRow
+            key={contact._id}
+            contact={contact}
+            tags={tagsOf(contact, customFields)}
+            actions={actions}
+            isSelected={type ? participants.some(({ _id }) => _id === contact._id) : undefined}
+            onSelect={() => selection.toggleGroup(contact)}
+            voiceLabel={platform.hmt1 ? `${name}${index + 1}` : undefined}
+            voiceCommandsVisible={voiceCommandsVisible}
+          />
+        ))}
+      </ul>
+    </section>
+  );
+}

@@ -1,0 +1,80 @@
+import { Icon } from '../../../ui/Icon.tsx';
+import { SearchBar } from '../../../ui/SearchBar.tsx';
+import { useValue } from '../../../ui/useValue.ts';
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+import type { createContactList, Grouping } from './contactList.ts';
+import type { createSelection } from './selection.ts';
+
+const groupings: { groupBy: Grouping; icon: string }[] = [
+  { groupBy: 'alphabetical', icon: 'sort_by_alpha' },
+  { groupBy: 'team', icon: 'social:group' },
+];
+
+interface ContactHeaderProps {
+  list: ReturnType<typeof createContactList>;
+  selection: ReturnType<typeof createSelection>;
+}
+
+/** Finds and sorts the contacts; while some are being chosen, it also says what happens with them. */
+export function ContactHeader({ list, selection }: ContactHeaderProps) {
+  const { callControl, feature, lobby, platform } = useShell();
+  const t = useTexts();
+  const { groupBy, query } = useValue(list.state);
+  const { type } = useValue(selection.state);
+  if (platform.vuzix && !type) return null;
+
+  const mayStartLobby =
+    lobby !== undefined && callControl.getCallID() === '' && feature.getFeature('LOBBY').isAccessable();
+  const withChat = type === 'chat' && feature.getFeature('CHAT').isAccessable();
+  return (
+    <header className="contact-header">
+      <SearchBar value={query} onChange={list.search} placeholder={t('directive.searchbar.placeholder')} />
+      {type ? (
+        <>
+          <button type="button" className="button" onClick={selection.cancelSelectMode} vuzix-focus="true">
+            {t('directive.contact.list.cancel')}
+          </button>
+          <button
+            type="button"
+            className="button is-primary"
+            disabled={selection.groupActionDisabled()}
+            onClick={selection.groupAction}
+            vuzix-focus="true"
+          >
+            {t(`directive.contact.list.${withChat ? 'create.chat' : 'start.lobby'}`)}
+          </button>
+        </>
+      ) : (
+        <>
+          <fieldset className="contact-groupings">
+            {groupings.map(({ groupBy: grouping, icon }) => (
+              <button
+                key={grouping}
+                type="button"
+                aria-pressed={grouping === groupBy}
+                title={t(`directive.contact.list.filter.${grouping}.tooltip`)}
+                onClick={() => list.changeGrouping(grouping)}
+              >
+                <Icon name={icon} />
+                {t(`directive.contact.list.filter.${grouping}`)}
+              </button>
+            ))}
+          </fieldset>
+          {mayStartLobby && (
+            <button
+              type="button"
+              className="button"
+              title={t('directive.contact.list.new.lobby.tooltip')}
+              aria-label={t('directive.contact.list.create.lobby')}
+              onClick={() => selection.startSelectMode('lobby')}
+            >
+              <Icon name="content:add" />
+              {t('directive.contact.list.new.lobby')}
+            </button>
+          )}
+        </>
+      )}
+    </header>
+  );
+}

@@ -1,0 +1,153 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, screen } from '@testing-library/react';
+import { afterEach, expect, it, vi } from 'vitest';
+
+import { state } from '../../../shared/state.ts';
+import { settle } from '../../core/fakes.ts';
+import type { Shell } from '../../core/shell.ts';
+import { fakeFrame } from '../../frame/fakeFrame.tsx';
+import { ContactList } from './ContactList.tsx';
+
+afterEach(cleanup);
+
+const status = { online: true, isPresent: true, isAway: false, hasPush: false, isForwardingCalls: false };
+const contact = (name: string, changes = {}) => ({
+  _id: name.toLowerCase(),
+  name,
+  email: `${name}@example.com`,
+  role: 'expert',
+  onlineStatus: { ...status, ...changes },
+});
+const kim = contact('Kim');
+const lee = contact('Lee', { online: false });
+
+interface Situation {
+  features?: string[];
+  callID?: string;
+  platform?: Partial<Shell['platform']>;
+  selectType?: 'chat' | 'lobby';
+  /** Further services, such as the optional ones. */
+  services?: Partial<Record<keyof Shell, object>>;
+}
+
+async function setUp({ features = [], callID = '', platform, selectType, services = {} }: Situation = {}) {
+  const answers: Record<string, unknown> = { metadata: { count: 2 }, contacts: { B: [kim, lee] } };
+  const request = vi.fn(async (_: string, path: string) => ({
+    data: answers[path.includes('metadata') ? 'metadata' : 'contacts'],
+  }));
+  const openDialogAndCallUser = vi.fn<(contact: object, machine: unknown) => void>();
+  const frame = fakeFrame(
+    { user: { role: 'expert' }, features, platform },
+    {
+      http: { request },
+      callControl: { getCallID: () => callID, openDialogAndCallUser },
+      ...services,
+    },
+  );
+  Object.assign(frame.shell.feature, { isEnabled: (id: string) => features.includes(id) });
+  await act(async () => {
+    frame.show(<ContactList selectType={selectType} />);
+    await settle();
+  });
+  return { ...frame, openDialogAndCallUser };
+}
+
+const press = (name: string | RegExp) =>
+  act(async () => {
+    fireEvent.click(screen.getByRole('button', { name }));
+    await settle();
+  });
+
+function fakeChat() {
+  const openChatDialog = vi.fn<(chat: object) => void>();
+  const chat = {
+    openChatDialog,
+    getDirectChatWithPartner: async ({ _id }: { _id: string }) => ({ _id: `with ${_id}` }),
+    nameGroup: async (group: object) => ({ ...group, name: 'Night shift' }),
+    getGroupChatWithPartners: async ({ name, participants }: { name: string; participants: object[] }) => ({
+      _id: `${name}, ${participants.length}`,
+    }),
+  };
+  return { chat, openChatDialog };
+}
+
+it('offers nothing while there is nothing to do with a contact', async () => {
+  await setUp({ services: { callControl: { getCallID: () => '' } } });
+  expect(screen.getByText('Kim')).toBeTruthy();
+  expect(screen.getAllByRole('button').map(({ textContent }) => textContent)).toEqual([
+    expect.stringContaining('alphabetical'),
+    expect.stringContaining('team'),
+  ]);
+});
+
+it('calls whoever can be reached, about a machine when one is chosen', async () => {
+  const machine = { _id: 'press 4' };
+  const choose = vi.fn(async () => machine);
+  const machines = { get: async () => [machine], choose };
+  const { openDialogAndCallUser } = await setUp({ features: ['MACHINES'], services: { machines } });
+  expect(
+    screen
+      .getAllByRole('button', { name: 'dialog.contacts.hmt1.call' })
+      .map((b) => (b as HTMLButtonElement).disabled),
+  ).toEqual([false, true]);
+  await press(/Kim@/);
+  expect(openDialogAndCallUser).toHaveBeenCalledWith(kim, machine);
+
+  choose.mockRejectedValueOnce(undefined);
+  await press(/Kim@/);
+  expect(openDialogAndCallUser).toHaveBeenCalledTimes(1);
+});
+
+it('chats with a press outside a call, and calls with the same press inside one', async () => {
+  const { chat, openChatDialog } = fakeChat();
+  const outside = await setUp({ features: ['CHAT'], services: { chat } });
+  await press(/Lee@/);
+  expect(openChatDialog).toHaveBeenCalledWith({ _id: 'with lee' });
+  expect(outside.openDialogAndCallUser).not.toHaveBeenCalled();
+  cleanup();
+
+  const inside = await setUp({ features: ['CHAT'], services: { chat }, callID: 'c1' });
+  await press(/Kim@/);
+  expect(inside.openDialogAndCallUser).toHaveBeenCalledWith(kim, null);
+  expect(screen.getAllByRole('button', { name: 'feature.title.chat' })).toHaveLength(2);
+});
+
+it('makes a group chat of those who are chosen', async () => {
+  const { chat, openChatDialog } = fakeChat();
+  const { opened } = await setUp({ features: ['CHAT'], services: { chat }, selectType: 'chat' });
+  const start = screen.getByRole<HTMLButtonElement>('button', { name: /create.chat/ });
+  expect(start.disabled).toBe(true);
+  await press(/Kim@/);
+  await act(async () => void fireEvent.click(screen.getByRole('checkbox', { name: 'Lee' })));
+  await press(/create.chat/);
+  expect(openChatDialog).toHaveBeenCalledWith({ _id: 'Night shift, 2' });
+  expect(opened).toHaveBeenCalledWith('CHAT', {}, false);
+  expect(screen.queryByRole('checkbox')).toBeNull();
+});
+
+it('starts a group call, and keeps the selection when nobody can join it', async () => {
+  const call = { callID: 'c1', defaultInvitationID: 'i1' };
+  const join = vi.fn(async () => {});
+  const create = vi.fn(async () => call);
+  const { shell } = await setUp({ features: ['LOBBY'], services: { lobby: { create, join } } });
+  await press(/create.lobby/);
+  await press(/Kim@/);
+  join.mockRejectedValueOnce(new Error('No line'));
+  await press(/start.lobby/);
+  expect(create).toHaveBeenCalledWith([kim]);
+  expect(shell.toast.show).toHaveBeenCalledWith({ text: 'general.label.error', type: 'error' });
+  await press(/start.lobby/);
+  expect(join).toHaveBeenCalledTimes(2);
+  expect(screen.queryByRole('checkbox')).toBeNull();
+});
+
+it('names each contact by group and place on glasses that listen', async () => {
+  const texts = { t: (key: string, values?: { num: string }) => values?.num ?? key, language: state('en') };
+  const { openDialogAndCallUser } = await setUp({
+    platform: { vuzix: true, hmt1: true },
+    services: { texts },
+  });
+  expect(screen.queryByRole('searchbox')).toBeNull();
+  await press('B1');
+  expect(openDialogAndCallUser).toHaveBeenCalledWith(kim, null);
+});

@@ -1,0 +1,91 @@
+import { useEffect, useRef, useState } from 'react';
+
+import { useValue } from '../../../ui/useValue.ts';
+import { ListNotice } from '../../components/ListNotice.tsx';
+import { useAccess } from '../../components/useAccess.ts';
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+import { createContactActions } from './contactActions.ts';
+import { ContactGroup } from './ContactGroup.tsx';
+import { ContactHeader } from './ContactHeader.tsx';
+import { createContactList, hasTooMany } from './contactList.ts';
+import { maxDisplayItems, shownIn } from './rules.ts';
+import { createSelection, type SelectType } from './selection.ts';
+
+import './contactList.css';
+
+interface ContactListProps {
+  /** Opens to choose people for it. */
+  selectType?: SelectType;
+  /** On the HMT-1: shows what to say. */
+  voiceCommandsVisible?: boolean;
+}
+
+/** The person's colleagues, and which of them can be reached. */
+export function ContactList({ selectType, voiceCommandsVisible = false }: ContactListProps) {
+  const shell = useShell();
+  const t = useTexts();
+  const [list] = useState(() => createContactList(shell));
+  const [actions] = useState(() => createContactActions(shell));
+  const [selection] = useState(() => createSelection(shell, actions, selectType ?? null));
+  const wrapper = useRef<HTMLDivElement>(null);
+  const { query, contacts, customFields, count, hasFailed } = useValue(list.state);
+  // What people may do decides about the buttons.
+  useAccess();
+
+  useEffect(() => list.start(), [list]);
+  useEffect(
+    () =>
+      shell.broadcasts.on('contactlist:scroll', ({ direction }: { direction: 'up' | 'down' }) => {
+        const step = 0.8 * (innerHeight - 64);
+        wrapper.current?.scrollBy({ top: direction === 'up' ? -step : step });
+      }),
+    [shell],
+  );
+
+  const isHidden = hasTooMany({ count, query });
+  const groups = Object.entries(contacts ?? {}).flatMap(([key, group]) => {
+    const shown = shownIn(group, query);
+    return shown.length > 0 ? [{ key, shown }] : [];
+  });
+
+  const content = () => {
+    if (isHidden) {
+      return <ListNotice icon="search" text={t('directive.contact.list.tooManyContactsToDisplay')} />;
+    }
+    if (!contacts && hasFailed) {
+      const text = t('general.label.systemNotReachable');
+      return <ListNotice icon="cloud_off" text={text} onRetry={() => void list.load()} />;
+    }
+    if (!contacts) return <ListNotice text={t('general.label.loading')} />;
+    if (groups.length === 0) {
+      const [icon, text] = query ? ['search_off', 'noMatches'] : ['social:group', 'noContacts'];
+      return <ListNotice icon={icon} text={t(`directive.contact.list.${text}`)} />;
+    }
+    return groups.map(({ key, shown }) => (
+      <ContactGroup
+        key={key}
+        name={key}
+        contacts={shown}
+        customFields={customFields}
+        {...{ actions, selection, voiceCommandsVisible }}
+      />
+    ));
+  };
+  const isCut = !isHidden && groups.some(({ shown }) => shown.length === maxDisplayItems);
+  return (
+    <div className="contact-list">
+      <ContactHeader list={list} selection={selection} />
+      <section
+        ref={wrapper}
+        id="contacts-lists-wrapper"
+        aria-label={t('feature.title.contacts')}
+        // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- keys scroll it, also while nothing inside can take the focus
+        tabIndex={0}
+      >
+        {isCut && <p>{t('directive.contact.list.maxDisplayItemsReached', { num: maxDisplayItems })}</p>}
+        {content()}
+      </section>
+    </div>
+  );
+}

@@ -1,0 +1,135 @@
+import type { ContactRecord } from '../../../protocol/contacts.ts';
+import { Icon } from '../../../ui/Icon.tsx';
+import { IconButton } from '../../../ui/IconButton.tsx';
+import { Checkbox } from '../../../ui/inputs/Checkbox.tsx';
+import { StatusMark } from '../../components/StatusMark.tsx';
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+import type { ContactActions } from './contactActions.ts';
+import { inkOn, isAbleToCall, statusOf, type Tag } from './rules.ts';
+
+interface ContactRowProps {
+  contact: ContactRecord;
+  tags: readonly Tag[];
+  actions: ContactActions;
+  /** Undefined while nobody is being chosen. */
+  isSelected?: boolean;
+  onSelect(): void;
+  /** What to say to call this contact. */
+  voiceLabel?: string;
+  voiceCommandsVisible: boolean;
+}
+
+export function ContactRow(props: ContactRowProps) {
+  const { contact, tags, actions, isSelected, onSelect, voiceLabel, voiceCommandsVisible } = props;
+  const { feature, platform } = useShell();
+  const t = useTexts();
+  const { name } = contact;
+  const { wasInCall } = actions;
+  const isSelecting = isSelected !== undefined;
+  const isCallable = !isSelecting && isAbleToCall(contact);
+  const mayChat = actions.mayChat();
+  const call = actions.call && (() => void actions.call?.(contact));
+  const chat = () => void actions.chat(contact);
+
+  const press = isSelecting ? onSelect : mayChat && !wasInCall ? chat : isCallable ? call : undefined;
+  const isOut = !isSelecting && !mayChat && !isCallable;
+  const callText = t('dialog.contacts.hmt1.call', { name });
+  const isForwarding = contact.onlineStatus?.isForwardingCalls === true;
+  return (
+    <li className={isOut ? 'contact is-out' : 'contact'} title={isOut ? `${name}: Offline` : name}>
+      {voiceLabel && call && (
+        <button
+          type="button"
+          className="contact-voice"
+          aria-label={t('dialog.contacts.button.call', { num: voiceLabel })}
+          disabled={!isCallable}
+          onClick={call}
+        >
+          {voiceCommandsVisible && <Icon name="action:settings_voice" />}
+          {voiceLabel}
+        </button>
+      )}
+      <Person contact={contact} tags={tags} onPress={press} isStep={!call} />
+      {voiceCommandsVisible && voiceLabel && call && <small>{callText}</small>}
+      {isSelecting ? (
+        <Checkbox label={name} checked={isSelected} onChange={onSelect} />
+      ) : (
+        <>
+          {wasInCall && mayChat && !platform.vuzix && (
+            <IconButton
+              icon={feature.getFeature('CHAT').icon ?? ''}
+              label={t('feature.title.chat')}
+              onClick={chat}
+            />
+          )}
+          {call && (
+            // Voice glasses call by the label at the front of the row, so this one stays a picture there.
+            <button
+              type="button"
+              className="icon-button"
+              aria-label={callText}
+              disabled={!isCallable}
+              onClick={call}
+              vuzix-focus="true"
+            >
+              <Icon name={isForwarding ? 'notification:phone_forwarded' : 'communication:call'} />
+            </button>
+          )}
+        </>
+      )}
+    </li>
+  );
+}
+
+interface PersonProps {
+  contact: ContactRecord;
+  tags: readonly Tag[];
+  onPress?(): void;
+  /** The keys of the glasses stop here: there is no button in the row to go to. */
+  isStep: boolean;
+}
+
+function Person({ contact, tags, onPress, isStep }: PersonProps) {
+  const t = useTexts();
+  const { name, email, role, onlineStatus } = contact;
+  const content = (
+    <>
+      <span className="contact-picture">
+        <Icon name={`assets/icons/${role === 'expert' ? 'expert' : 'technician'}.svg`} size={48} />
+        <StatusMark status={statusOf(contact)} />
+      </span>
+      <span className="contact-words">
+        <span className="contact-name">
+          {name}
+          {onlineStatus?.hasPush && !onlineStatus.activeInApp && (
+            <Icon name="hardware:smartphone" size={16} label={t('directive.contact.list.status.push')} />
+          )}
+        </span>
+        <span className="contact-email">{email}</span>
+        {tags.length > 0 && (
+          <span className="contact-tags">
+            {tags.map(({ text, color }) => (
+              <span key={text} style={{ background: color, color: inkOn(color) }}>
+                {text}
+              </span>
+            ))}
+          </span>
+        )}
+      </span>
+    </>
+  );
+  const stop = isStep ? 'true' : undefined;
+  if (!onPress) {
+    return (
+      <div className="contact-person" tabIndex={-1} vuzix-focus={stop}>
+        {content}
+      </div>
+    );
+  }
+  return (
+    <button type="button" className="contact-person" onClick={onPress} vuzix-focus={stop}>
+      {content}
+    </button>
+  );
+}

@@ -1,0 +1,122 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+
+import { events } from '../../../shared/events.ts';
+import { fakeHttp, lateAnswer, settle } from '../../core/fakes.ts';
+import type { Shell } from '../../core/shell.ts';
+import { createContactList, hasTooMany } from './contactList.ts';
+
+const PATH = 'GET /api/users/me/contacts';
+const COUNT = `${PATH}/metadata`;
+const BY_NAME = `${PATH}?groupBy=alphabetical`;
+const BY_TEAM = `${PATH}?groupBy=team`;
+const SKILLS = 'GET /api/customField/';
+
+const kim = { K: [{ _id: 'kim', name: 'Kim', email: 'kim@example.com' }] };
+const lee = { 'Team 1': [{ _id: 'lee', name: 'Lee', email: 'lee@example.com' }] };
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+async function setUp(answers: Record<string, unknown> = {}, count = 100) {
+  const {
+    http,
+    requests,
+    answers: current,
+  } = fakeHttp(
+    { data: { token: '' } as Shell['storage']['data'] },
+    {
+      [COUNT]: { count },
+      [BY_NAME]: kim,
+      [BY_TEAM]: lee,
+      [SKILLS]: [{ _id: 'f1', color: 'FFCC00' }],
+      ...answers,
+    },
+  );
+  const broadcasts = events();
+  const said = vi.fn<(toast: { text: string }) => void>();
+  const list = createContactList({
+    app: { onEvent() {}, removeEvent() {} },
+    broadcasts,
+    callControl: { getCallID: () => '' },
+    feature: { getFeature: () => ({ isAccessable: () => true }) },
+    http,
+    logger: { error() {} },
+    toast: { show: said },
+  } as unknown as Shell);
+  const end = list.start();
+  await settle();
+  const asked = () => requests.splice(0).map(({ call }) => call);
+  return { list, end, asked, broadcasts, said, answers: current, shown: () => list.state.get() };
+}
+
+it('loads 101 contacts only for a search', async () => {
+  const { list, asked, shown } = await setUp({}, 101);
+  expect([hasTooMany(shown()), asked()]).toEqual([true, [COUNT]]);
+  list.changeGrouping('team');
+  list.search('l');
+  expect([hasTooMany(shown()), asked()]).toEqual([false, []]);
+  vi.advanceTimersByTime(1000);
+  await settle();
+  expect(shown().contacts).toEqual(lee);
+  asked();
+  list.search('');
+  expect([hasTooMany(shown()), asked()]).toEqual([true, []]);
+});
+
+it('keeps the rows until the news are there, and asks again for what came meanwhile', async () => {
+  const { asked, broadcasts, answers, shown } = await setUp();
+  const { answer, arrive } = lateAnswer();
+  answers[BY_NAME] = answer;
+  asked();
+  broadcasts.send('connection:userConnected');
+  await settle();
+  broadcasts.send('connection:userDisconnected');
+  broadcasts.send('availabilty:updated');
+  expect([shown().contacts, asked()]).toEqual([kim, [COUNT, BY_NAME]]);
+  arrive({});
+  await settle();
+  expect([shown().contacts, asked()]).toEqual([{}, [COUNT, BY_NAME]]);
+});
+
+it('drops the answer for a former grouping', async () => {
+  const { list, answers, shown } = await setUp();
+  const { answer, arrive } = lateAnswer();
+  answers[BY_TEAM] = answer;
+  list.changeGrouping('team');
+  list.changeGrouping('alphabetical');
+  await settle();
+  arrive(lee);
+  await settle();
+  expect(shown().contacts).toEqual(kim);
+});
+
+it('shows contacts without their skills rather than not at all', async () => {
+  const { shown, said } = await setUp({ [SKILLS]: 500 });
+  expect(shown()).toMatchObject({ contacts: kim, customFields: [], hasFailed: false });
+  expect(said).not.toHaveBeenCalled();
+});
+
+it('says when it cannot load, and recovers with the next news', async () => {
+  const { broadcasts, answers, shown, said } = await setUp({ [BY_NAME]: 500 });
+  expect(shown()).toMatchObject({ contacts: null, hasFailed: true });
+  expect(said).toHaveBeenCalledWith({ text: 'general.label.error', type: 'error' });
+  answers[BY_NAME] = kim;
+  broadcasts.send('connection:userConnected');
+  await settle();
+  expect(shown()).toMatchObject({ contacts: kim, hasFailed: false });
+});
+
+it('asks nothing more once it has ended', async () => {
+  const { list, end, asked, broadcasts } = await setUp({}, 101);
+  list.search('k');
+  end();
+  asked();
+  broadcasts.send('availabilty:updated');
+  vi.advanceTimersByTime(2000);
+  await settle();
+  expect(asked()).toEqual([]);
+});

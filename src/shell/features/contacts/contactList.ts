@@ -1,0 +1,136 @@
+import type { ContactGroups, CustomField } from '../../../protocol/contacts.ts';
+import { state } from '../../../shared/state.ts';
+import type { Shell } from '../../core/shell.ts';
+import { maxDisplayItems, withoutMembers } from './rules.ts';
+
+type Needs = Pick<Shell, 'app' | 'broadcasts' | 'callControl' | 'feature' | 'http' | 'logger' | 'toast'>;
+
+export type Grouping = 'alphabetical' | 'team';
+
+interface ContactListState {
+  groupBy: Grouping;
+  query: string;
+  /** How many contacts the person has. */
+  count: number;
+  /** Null while there is nothing to show yet. */
+  contacts: ContactGroups | null;
+  customFields: readonly CustomField[];
+  hasFailed: boolean;
+}
+
+const PATH = '/api/users/me/contacts';
+const TYPING_TIME = 1000;
+
+/** Somebody came or went, or is away from now on. */
+const news = [
+  'connection:userConnected',
+  'connection:userDisconnected',
+  'callControl:userJoined',
+  'availabilty:updated',
+];
+
+/** More contacts than a list should hold show only when somebody searches. */
+export const hasTooMany = ({ count, query }: Pick<ContactListState, 'count' | 'query'>): boolean =>
+  count > maxDisplayItems && query === '';
+
+/** The contacts of the signed-in user, kept up to date while `start` is in force. */
+export function createContactList(needs: Needs) {
+  const { app, broadcasts, callControl, feature, http, logger, toast } = needs;
+  const list = state<ContactListState>({
+    groupBy: 'alphabetical',
+    query: '',
+    count: 0,
+    contacts: null,
+    customFields: [],
+    hasFailed: false,
+  });
+  let question: AbortController | null = null;
+  let hasNews = false;
+  let typing: ReturnType<typeof setTimeout> | undefined;
+
+  const update = (changes: Partial<ContactListState>) => list.set({ ...list.get(), ...changes });
+
+  async function getCustomFields(signal: AbortSignal): Promise<readonly CustomField[]> {
+    const { customFields } = list.get();
+    if (customFields.length > 0 || !feature.getFeature('SKILLS').isAccessable()) return customFields;
+    try {
+      return (await http.request<CustomField[]>('GET', '/api/customField/', { signal })).data;
+    } catch (error) {
+      if (!signal.aborted) logger.error('Contact-List: Showing contacts without their skills.', error);
+      return customFields;
+    }
+  }
+
+  async function getContacts(signal: AbortSignal): Promise<Partial<ContactListState>> {
+    const path = `${PATH}?groupBy=${list.get().groupBy}`;
+    const [{ data }, customFields] = await Promise.all([
+      http.request<ContactGroups>('GET', path, { signal }),
+      getCustomFields(signal),
+    ]);
+    return { contacts: withoutMembers(data, callControl.getCallMembers?.() ?? []), customFields };
+  }
+
+  /** The latest question wins. What is shown stays until the answer has come. */
+  async function load() {
+    question?.abort();
+    const { signal } = (question = new AbortController());
+    hasNews = false;
+    try {
+      const { count } = (await http.request<{ count: number }>('GET', `${PATH}/metadata`, { signal })).data;
+      const isHidden = hasTooMany({ count, query: list.get().query });
+      const answer = isHidden ? { contacts: null } : await getContacts(signal);
+      if (!signal.aborted) update({ ...answer, count, hasFailed: false });
+    } catch (error) {
+      if (signal.aborted) return;
+      logger.error('Contact-List: Could not load.', error);
+      toast.show({ text: 'general.label.error', type: 'error' });
+      update({ hasFailed: true });
+    }
+    if (signal.aborted) return;
+    question = null;
+    if (hasNews) void load();
+  }
+
+  /** An answer that is on its way may not know the news, and asking anew for each would never end. */
+  function refresh() {
+    if (question) hasNews = true;
+    else void load();
+  }
+
+  function loadAfterTyping() {
+    clearTimeout(typing);
+    typing = setTimeout(() => {
+      if (!question && !list.get().contacts) void load();
+    }, TYPING_TIME);
+  }
+
+  return {
+    state: list,
+    /** Returns the way to end it. */
+    start() {
+      const subscriptions = news.map((event) => broadcasts.on(event, refresh));
+      // Whatever happened while the line was down.
+      app.onEvent('register', refresh);
+      void load();
+      return () => {
+        for (const forget of subscriptions) forget();
+        app.removeEvent('register', refresh);
+        clearTimeout(typing);
+        question?.abort();
+        question = null;
+      };
+    },
+    load,
+    search(query: string) {
+      update({ query });
+      if (query && !list.get().contacts) loadAfterTyping();
+    },
+    changeGrouping(groupBy: Grouping) {
+      if (groupBy === list.get().groupBy) return;
+      update({ groupBy });
+      // Asked for with the next search.
+      if (hasTooMany(list.get())) update({ contacts: null });
+      else void load();
+    },
+  };
+}

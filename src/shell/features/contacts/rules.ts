@@ -1,0 +1,83 @@
+import type { Party } from '../../../protocol/connection.ts';
+import type { ContactGroups, ContactRecord, CustomField } from '../../../protocol/contacts.ts';
+import type { Status } from '../../components/StatusMark.tsx';
+
+const HOUR = 60 * 60 * 1000;
+
+/** More than that aren't shown in one group, and not without a search. */
+export const maxDisplayItems = 100;
+
+export interface Tag {
+  text: string;
+  color: string;
+}
+
+const isLongAwayTime = (until?: string | null): boolean =>
+  Boolean(until) && new Date(until ?? '').getTime() - Date.now() > HOUR;
+
+/** A live client, a phone or somebody who takes the calls: one of them is enough during working hours. */
+export function isAbleToCall({ onlineStatus }: ContactRecord): boolean {
+  if (!onlineStatus?.isPresent) return false;
+  return onlineStatus.online || onlineStatus.hasPush || onlineStatus.isForwardingCalls;
+}
+
+export function statusOf({ availability, onlineStatus }: ContactRecord): Status {
+  if (!onlineStatus?.isPresent) return 'offline';
+  const isLong = !availability || isLongAwayTime(availability.absence?.until);
+  if (onlineStatus.isAway) return isLong ? 'longaway' : 'away';
+  return onlineStatus.online || onlineStatus.hasPush ? 'online' : 'offline';
+}
+
+/** What a search looks into: what one can see of a contact. */
+const wordsOf = ({ name, email, customValues = [] }: ContactRecord) =>
+  [name, email, ...customValues.flatMap(({ value }) => value)].join('\n').toLowerCase();
+
+const ranks = [
+  ({ onlineStatus }: ContactRecord) => onlineStatus?.online === true,
+  ({ onlineStatus }: ContactRecord) => onlineStatus?.isPresent === true,
+  ({ onlineStatus }: ContactRecord) => onlineStatus?.isAway !== true,
+];
+
+function byReach(a: ContactRecord, b: ContactRecord): number {
+  for (const rank of ranks) {
+    const order = Number(rank(b)) - Number(rank(a));
+    if (order !== 0) return order;
+  }
+  return a.name.localeCompare(b.name, undefined, { sensitivity: 'base' });
+}
+
+/** One group as it's shown: those who match, and whoever can be reached comes first. */
+export function shownIn(group: readonly ContactRecord[], query = ''): ContactRecord[] {
+  const text = query.trim().toLowerCase();
+  return group
+    .filter((contact) => wordsOf(contact).includes(text))
+    .slice(0, maxDisplayItems)
+    .toSorted(byReach);
+}
+
+/** Whoever is in the call already needs no invitation. */
+export function withoutMembers(groups: ContactGroups, members: readonly Party[]): ContactGroups {
+  const inCall = new Set(members.map(({ id }) => id));
+  const others = ([key, group]: [string, ContactRecord[]]) => [
+    key,
+    group.filter(({ email }) => !inCall.has(email)),
+  ];
+  return Object.fromEntries(Object.entries(groups).map(others));
+}
+
+/** What a contact can do, in the colours of the skills. */
+export const tagsOf = ({ customValues = [] }: ContactRecord, fields: readonly CustomField[]): Tag[] =>
+  customValues.flatMap(({ id, value }) => {
+    const field = fields.find(({ _id }) => String(_id) === String(id));
+    return field ? value.map((text) => ({ text, color: `#${field.color}` })) : [];
+  });
+
+/** Black or white, whichever is easier to read on the colour. */
+export function inkOn(color: string): string {
+  const [red = 0, green = 0, blue = 0] = (color.match(/[\da-f]{2}/gi) ?? []).map((part) => {
+    const share = Number.parseInt(part, 16) / 255;
+    return share <= 0.04045 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4;
+  });
+  // Both have the same contrast with this lightness.
+  return 0.2126 * red + 0.7152 * green + 0.0722 * blue > 0.179 ? '#000' : '#fff';
+}

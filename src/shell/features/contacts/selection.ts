@@ -1,0 +1,78 @@
+import type { ContactRecord } from '../../../protocol/contacts.ts';
+import { state } from '../../../shared/state.ts';
+import type { Shell } from '../../core/shell.ts';
+import type { ContactActions } from './contactActions.ts';
+
+type Needs = Pick<Shell, 'feature' | 'lobby' | 'logger' | 'toast'>;
+
+/** What people are chosen for: a group chat, or a group call that begins at once. */
+export type SelectType = 'chat' | 'lobby';
+
+interface Selection {
+  /** Null outside select mode. */
+  type: SelectType | null;
+  participants: readonly ContactRecord[];
+  lobbyStartRunning: boolean;
+}
+
+export function createSelection(
+  { feature, lobby, logger, toast }: Needs,
+  { chat, groupChat }: Pick<ContactActions, 'chat' | 'groupChat'>,
+  type: SelectType | null,
+) {
+  const empty = { participants: [], lobbyStartRunning: false };
+  const selection = state<Selection>({ type, ...empty });
+
+  const fail = (error: unknown) => {
+    logger.error('Contact-List: Could not start the group call.', error);
+    toast.show({ text: 'general.label.error', type: 'error' });
+  };
+
+  function cancelSelectMode() {
+    const { type } = selection.get();
+    selection.set({ type: null, ...empty });
+    if (type === 'chat') feature.open('CHAT', {}, false);
+  }
+
+  function startChat(participants: readonly ContactRecord[]) {
+    const [first, second] = participants;
+    if (!first) return void toast.show({ text: 'general.label.error', type: 'error' });
+    cancelSelectMode();
+    void (second ? groupChat({ type: 'group', name: '', description: '', participants }) : chat(first));
+  }
+
+  async function startLobby(participants: readonly ContactRecord[]) {
+    if (!lobby) return;
+    selection.set({ ...selection.get(), lobbyStartRunning: true });
+    const call = await lobby.create(participants).catch(fail);
+    if (!call) return cancelSelectMode();
+    try {
+      await lobby.join(call);
+      cancelSelectMode();
+    } catch (error) {
+      fail(error);
+      selection.set({ ...selection.get(), lobbyStartRunning: false });
+    }
+  }
+
+  return {
+    state: selection,
+    startSelectMode: (type: SelectType) => selection.set({ type, ...empty }),
+    cancelSelectMode,
+    toggleGroup(contact: ContactRecord) {
+      const { participants } = selection.get();
+      const others = participants.filter(({ _id }) => _id !== contact._id);
+      const isChosen = others.length < participants.length;
+      selection.set({ ...selection.get(), participants: isChosen ? others : [...participants, contact] });
+    },
+    groupActionDisabled() {
+      const { type, participants, lobbyStartRunning } = selection.get();
+      return lobbyStartRunning || (type === 'chat' && participants.length === 0);
+    },
+    groupAction() {
+      const { type, participants } = selection.get();
+      if (type === 'chat') startChat(participants);
+      else void startLobby(participants);
+    },
+  };
+}

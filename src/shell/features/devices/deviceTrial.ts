@@ -1,0 +1,104 @@
+import type { AvailableDevices, MediaDeviceEntry } from '../../../protocol/bridge.ts';
+import { state, type Readable } from '../../../shared/state.ts';
+import type { DeviceSettings } from '../../core/shell.ts';
+import { openDevices, stop, type OpenedDevices, type Wanted } from './openDevices.ts';
+
+interface TrialState extends Wanted {
+  output: string;
+  devices: AvailableDevices | null;
+  /** Null while the devices open or the browser asks the user. */
+  opened: OpenedDevices | null;
+}
+
+interface DeviceTrial {
+  state: Readable<TrialState>;
+  choose(choice: Partial<Wanted & { output: string }>): void;
+  tryAgain(): void;
+  save(): void;
+  start(): void;
+  /** Lets go of camera and microphone. */
+  end(): void;
+}
+
+/** With nothing to choose but "none", any device that gets connected will do. */
+const choiceOf = (devices: MediaDeviceEntry[], selected: MediaDeviceEntry | '' | undefined) =>
+  devices.length > 1 && selected ? selected.deviceId : '';
+
+/** Which one the browser took when any would do. */
+const idInUse = ({ stream }: OpenedDevices, kind: 'audio' | 'video') =>
+  stream
+    ?.getTracks()
+    .find((track) => track.kind === kind)
+    ?.getSettings().deviceId ?? '';
+
+/** Opens the chosen devices, so that a person sees and hears what they choose. */
+export function createDeviceTrial(
+  deviceSettings: Pick<DeviceSettings, 'refresh' | 'save'>,
+  media?: Pick<MediaDevices, 'getUserMedia'>,
+): DeviceTrial {
+  const trial = state<TrialState>({ camera: '', microphone: '', output: '', devices: null, opened: null });
+  const update = (change: Partial<TrialState>) => trial.set({ ...trial.get(), ...change });
+  let life = new AbortController();
+
+  function end() {
+    life.abort();
+    stop(trial.get().opened?.stream ?? null);
+  }
+
+  async function list() {
+    const { availableDevices } = await deviceSettings.refresh();
+    return availableDevices as AvailableDevices;
+  }
+
+  async function open() {
+    end();
+    life = new AbortController();
+    const { signal } = life;
+    update({ opened: null });
+    const { camera, microphone } = trial.get();
+    const opened = await openDevices({ camera, microphone }, signal, media);
+    if (signal.aborted) return;
+    update({
+      opened,
+      camera: camera || idInUse(opened, 'video'),
+      microphone: microphone || idInUse(opened, 'audio'),
+    });
+    // Only now does the browser tell the devices' names.
+    update({ devices: await list() });
+  }
+
+  async function start() {
+    life = new AbortController();
+    const { signal } = life;
+    const devices = await list();
+    if (signal.aborted) return;
+    update({
+      devices,
+      camera: choiceOf(devices.videoInputDevices, devices.selectedCamera),
+      microphone: choiceOf(devices.audioInputDevices, devices.selectedMicrophone),
+      output: devices.selectedOutput ? devices.selectedOutput.deviceId : '',
+    });
+    await open();
+  }
+
+  return {
+    state: trial,
+    start: () => void start(),
+    end,
+    tryAgain: () => void open(),
+    choose(choice) {
+      update(choice);
+      if (choice.output === undefined) void open();
+    },
+    save() {
+      const { devices, camera, microphone, output } = trial.get();
+      const find = (entries: MediaDeviceEntry[] = [], id: string) =>
+        entries.find(({ deviceId }) => deviceId === id);
+      deviceSettings.save({
+        selectedCamera: find(devices?.videoInputDevices, camera),
+        selectedMicrophone: find(devices?.audioInputDevices, microphone),
+        selectedOutput: find(devices?.audioOutputDevices, output),
+      });
+    },
+  };
+}

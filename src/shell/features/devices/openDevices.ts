@@ -1,0 +1,87 @@
+import { NO_CAMERA, NO_MICROPHONE } from '../../core/devices/devices.ts';
+
+/** Device ids; the empty text means any, "front" and "back" a phone's sides. */
+export interface Wanted {
+  camera: string;
+  microphone: string;
+}
+
+type Trouble = 'refused' | 'missing' | 'busy' | 'insecure';
+
+export interface OpenedDevices {
+  /** Holds what could be opened. */
+  stream: MediaStream | null;
+  camera?: Trouble;
+  microphone?: Trouble;
+}
+
+const TROUBLES: Record<string, Trouble> = {
+  NotAllowedError: 'refused',
+  SecurityError: 'refused',
+  NotFoundError: 'missing',
+  OverconstrainedError: 'missing',
+};
+
+const troubleOf = (error: unknown) => TROUBLES[(error as Error).name] ?? 'busy';
+
+function videoFor(camera: string): MediaStreamConstraints['video'] {
+  if (camera === NO_CAMERA.deviceId) return false;
+  const size = { width: { ideal: 1280 }, height: { ideal: 720 } };
+  if (camera === 'front') return { ...size, facingMode: 'user' };
+  if (camera === 'back') return { ...size, facingMode: 'environment' };
+  return { ...size, ...(camera && { deviceId: { exact: camera } }) };
+}
+
+function audioFor(microphone: string): MediaStreamConstraints['audio'] {
+  if (microphone === NO_MICROPHONE.deviceId) return false;
+  return microphone ? { deviceId: { exact: microphone } } : true;
+}
+
+export function stop(stream: MediaStream | null) {
+  for (const track of stream?.getTracks() ?? []) track.stop();
+}
+
+/**
+ * Opens both devices with one question to the user; when that fails, each alone, so that one broken device doesn't
+ * cost the other. What opens after `signal` ended is closed at once.
+ */
+export async function openDevices(
+  { camera, microphone }: Wanted,
+  signal: AbortSignal,
+  // Browsers offer no media devices to pages that are neither https nor on this machine.
+  media: Pick<MediaDevices, 'getUserMedia'> | undefined = navigator.mediaDevices,
+): Promise<OpenedDevices> {
+  if (!media) return { stream: null, camera: 'insecure', microphone: 'insecure' };
+  const video = videoFor(camera);
+  const audio = audioFor(microphone);
+
+  const open = async (constraints: MediaStreamConstraints) => {
+    const stream = await media.getUserMedia(constraints);
+    if (signal.aborted) stop(stream);
+    return stream;
+  };
+
+  if (!video && !audio) return { stream: null };
+  try {
+    return { stream: await open({ video, audio }) };
+  } catch (error) {
+    if (!video) return { stream: null, microphone: troubleOf(error) };
+    if (!audio) return { stream: null, camera: troubleOf(error) };
+  }
+
+  const opened: OpenedDevices = { stream: null };
+  const tracks: MediaStreamTrack[] = [];
+  for (const [device, constraints] of [
+    ['microphone', { audio }],
+    ['camera', { video }],
+  ] as const) {
+    if (signal.aborted) break;
+    try {
+      tracks.push(...(await open(constraints)).getTracks());
+    } catch (error) {
+      opened[device] = troubleOf(error);
+    }
+  }
+  if (tracks.length > 0) opened.stream = new MediaStream(tracks);
+  return opened;
+}

@@ -1,0 +1,48 @@
+import { useEffect, useState } from 'react';
+
+import { useValue } from '../../../ui/useValue.ts';
+import { answerFrame } from '../../components/embedding/answerFrame.ts';
+import RcWrapper from '../../components/embedding/RcWrapper.tsx';
+import type { Transition } from '../../core/shell.ts';
+import { useShell } from '../../core/useShell.ts';
+import { prepareCall } from '../call/prepareCall.ts';
+import { answerWidgets, cancelJoin, rememberJoin, widgetsPages } from './widgetsPages.ts';
+
+/** The page of every feature whose screen is the widgets app's. */
+export default function WidgetsPage() {
+  const page = useValue(useShell().router.current);
+  // Another call or another feature is another visit.
+  return page && <WidgetsScreen key={`${page.name} ${page.params.joinID}`} page={page} />;
+}
+
+export function WidgetsScreen({ page: { name, params } }: { page: Transition }) {
+  const shell = useShell();
+  const [record] = useState(() => widgetsPages[name]);
+  // A link may have brought the call that the address doesn't name.
+  const [joinID] = useState(() => params.joinID || shell.intent.getIntentState().params.joinID);
+  const wanted = record?.route(record.isJoin ? { ...params, joinID } : params) ?? '/';
+  const [asked, setAsked] = useState<string>();
+
+  useEffect(() => {
+    if (!record) return;
+    let hasJoined = false;
+    if (record.isJoin) prepareCall(shell);
+    const forget = shell.rcMessenger.onReady(() => {
+      if (record.isJoin) rememberJoin(shell);
+      answerFrame(shell, (route) => {
+        setAsked(route);
+        // The new screen knows nothing of the window that the old one had for itself.
+        shell.broadcasts.send('react:feature:set-fullscreen', { feature: name, enabled: false });
+      });
+      answerWidgets(shell, record, () => {
+        hasJoined = true;
+      });
+    });
+    return () => {
+      forget();
+      if (record.isJoin && !hasJoined) cancelJoin(shell, joinID);
+    };
+  }, [shell, record, name, joinID]);
+
+  return <RcWrapper path={asked ?? wanted} />;
+}

@@ -1,0 +1,102 @@
+import { describe, expect, it, vi } from 'vitest';
+
+import { events } from '../../../shared/events.ts';
+import type { Shell } from '../../core/shell.ts';
+import { openCadViewer } from './openCadViewer.ts';
+import { answerWidgets, cancelJoin, widgetsPages } from './widgetsPages.ts';
+
+it.each([
+  ['GET_SERVICE', {}, '/get-service'],
+  ['PROVIDE_SERVICE', {}, '/provide'],
+  ['PROVIDE_SERVICE', { serviceId: '123456789' }, '/provide'],
+  [
+    'PROVIDE_SERVICE',
+    { serviceId: '123456789', password: '12345', refdata: '{"title":"A & B"}' },
+    '/provide/123456789/12345?refdata=%7B%22title%22%3A%22A%20%26%20B%22%7D',
+  ],
+  ['JOIN', { joinID: 'call/invite' }, '/join/call/invite'],
+])('%s with %o shows %s', (name, params, route) => {
+  expect(widgetsPages[name]?.route(params)).toBe(route);
+});
+
+function setUp(user?: { email: string; name: string }) {
+  const bus = events();
+  const record = vi.fn<(what: string, value: unknown) => void>();
+  const note = (what: string) => (value: unknown) => record(what, value);
+  const shell = {
+    rcMessenger: { on: bus.on },
+    auth: {
+      isLoggedIn: () => Boolean(user),
+      getCurrentUser: () => user ?? {},
+      getServiceId: () => '123456789',
+      setCurrentUser: note('user'),
+    },
+    callControl: { setRole: note('role'), joinCall: note('join') },
+    socket: { emit: record },
+  } as unknown as Shell;
+  return { shell, record, ask: bus.send };
+}
+
+describe('the 3D viewer', () => {
+  const model = {
+    _id: 'm',
+    metadata: { thumbnail: 't', status: { filename: 'pump' }, converted: { hq: {}, lq: null } },
+  };
+
+  it.each([
+    ['opens with what is known of the model', { model, qualitySetting: 'hq' }, true, 1],
+    ['needs a quality', { model }, true, 0],
+    ['needs its feature', { model, qualitySetting: 'hq' }, false, 0],
+  ])('%s', (_, content, isAccessable, times) => {
+    const startModule = vi.fn<(module: string, data: unknown) => void>();
+    const shell = {
+      callControl: { startModule },
+      feature: { getFeature: () => ({ isAccessable: () => isAccessable }) },
+    } as unknown as Shell;
+    openCadViewer(shell)(content);
+    expect(startModule).toHaveBeenCalledTimes(times);
+    if (!times) return;
+    const descriptor = { id: 'm', thumbnail: 't', filename: 'pump', quality: 'hq', lq: false, hq: true };
+    expect(startModule.mock.calls[0]).toMatchObject(['cadViewer', { model: descriptor }]);
+  });
+});
+
+describe('joining a call', () => {
+  const call = {
+    callID: 'c',
+    user: { id: 'guest', name: 'Gus' },
+    activeCall: { fsRoomNumber: 7, participants: [], defaultInvitationID: 'i' },
+  };
+  const joined = { callID: 'c', id: 'guest', name: 'Gus', ...call.activeCall };
+
+  it('gives a guest the name that they chose; a signed-in user keeps theirs', () => {
+    for (const user of [undefined, { email: 'ada@example.com', name: 'Ada' }]) {
+      const { shell, record, ask } = setUp(user);
+      const onJoin = vi.fn<() => void>();
+      answerWidgets(shell, widgetsPages.GET_SERVICE!, onJoin);
+      ask('conference:join-call', call);
+      expect(record.mock.calls).toEqual([
+        ...(user ? [] : [['user', { email: 'guest', name: 'Gus' }]]),
+        ['role', 'receiver'],
+        ['join', joined],
+      ]);
+      expect(onJoin).toHaveBeenCalledOnce();
+    }
+  });
+
+  it('is withdrawn by who leaves before, and only for a call that was named', () => {
+    const { shell, record } = setUp();
+    cancelJoin(shell, '');
+    cancelJoin(shell, 'c/i');
+    expect(record.mock.calls).toEqual([
+      [
+        'conference:action-request',
+        {
+          callID: 'c',
+          from: { id: '123456789', name: 'Unregistered User' },
+          action: { name: 'join_cancel', params: {}, destination: 'me', timestamp: expect.any(String) },
+        },
+      ],
+    ]);
+  });
+});

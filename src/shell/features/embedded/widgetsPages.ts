@@ -1,0 +1,112 @@
+import type { JoinCallMessage } from '../../../protocol/bridge.ts';
+import { UNREGISTERED_NAME } from '../../../protocol/connection.ts';
+import { fillPath } from '../../../shared/pathPattern.ts';
+import type { RouteParams, Shell } from '../../core/shell.ts';
+import { openCadViewer } from './openCadViewer.ts';
+
+const setFullscreen =
+  (feature: string) =>
+  ({ broadcasts }: Shell) =>
+  (content?: { enabled?: boolean }) => {
+    broadcasts.send('react:feature:set-fullscreen', { feature, enabled: content?.enabled === true });
+  };
+
+/** What a screen of the widgets app may ask of the page around it. */
+const answers = {
+  'instructions:set-fullscreen': setFullscreen('INSTRUCTIONS'),
+  'training:set-fullscreen': setFullscreen('TRAINING'),
+  'products:open-cad-viewer': openCadViewer,
+  'remote-service:redirect-to-qr-scanner': (shell: Shell) => () => {
+    void shell.router.go('QR_CODE_SCANNER');
+  },
+  'update-app-state-intent': (shell: Shell) => (content?: { inIntent?: boolean }) => {
+    shell.app.state.inIntent = Boolean(content?.inIntent);
+  },
+  'redirect-to-login': (shell: Shell) => () => {
+    shell.feature.open('LOGIN');
+  },
+  'settings:refreshDevices': (shell: Shell) => async () => {
+    shell.rcMessenger.send('settings:media-constraints', await shell.deviceSettings.refresh());
+  },
+  'settings:saveDevices': (shell: Shell) => shell.deviceSettings.save,
+  'conference:join-call': (shell: Shell) => (call: JoinCallMessage & { user: { email?: string } }) => {
+    const { callID, user, activeCall } = call;
+    // The guest's name goes with every message of this call.
+    if (!shell.auth.isLoggedIn()) shell.auth.setCurrentUser({ email: user.id, name: user.name });
+    shell.callControl.setRole('receiver');
+    shell.callControl.joinCall({ ...activeCall, callID, id: user.id ?? user.email, name: user.name });
+  },
+};
+
+type Answer = keyof typeof answers;
+
+interface WidgetsPageRecord {
+  /** The widgets app's own route. */
+  route(params: RouteParams): string;
+  answers: Answer[];
+  /** Waits to be let into a call: who leaves before withdraws the request, who signs in comes back. */
+  isJoin?: boolean;
+}
+
+const devicesAndCall: Answer[] = ['settings:refreshDevices', 'settings:saveDevices', 'conference:join-call'];
+const service: Answer[] = [
+  'remote-service:redirect-to-qr-scanner',
+  'update-app-state-intent',
+  'conference:join-call',
+];
+
+const joinPage: WidgetsPageRecord = {
+  route: (params) => fillPath('/join/:joinID*', params),
+  answers: ['redirect-to-login', ...devicesAndCall],
+  isJoin: true,
+};
+
+/** The pages that hold nothing but a screen of the widgets app, by state name. */
+export const widgetsPages: Record<string, WidgetsPageRecord> = {
+  GET_SERVICE: {
+    route: () => '/get-service',
+    answers: service,
+  },
+  PROVIDE_SERVICE: {
+    route: ({ serviceId, password, refdata }) =>
+      fillPath('/provide/:serviceId?/:password?', serviceId && password ? { serviceId, password } : {}) +
+      (refdata ? `?refdata=${encodeURIComponent(String(refdata))}` : ''),
+    answers: service,
+  },
+  JOIN: joinPage,
+  SCHEDULING_JOIN: joinPage,
+  SCHEDULING: { route: () => '/scheduling', answers: devicesAndCall },
+  INSTRUCTIONS: { route: () => '/instructions', answers: ['instructions:set-fullscreen'] },
+  TRAINING: { route: () => '/training', answers: ['training:set-fullscreen'] },
+  PRODUCTS: { route: () => '/products', answers: ['products:open-cad-viewer'] },
+};
+
+/** Listens to the screen for one page; `onJoin` hears that a call was entered. */
+export function answerWidgets(shell: Shell, { answers: names }: WidgetsPageRecord, onJoin: () => void): void {
+  for (const name of names) {
+    const answer: (content: any) => unknown = answers[name](shell);
+    shell.rcMessenger.on(name, (content) => {
+      if (name === 'conference:join-call') onJoin();
+      void answer(content);
+    });
+  }
+}
+
+/** Takes back a request to join that nobody has answered yet. */
+export function cancelJoin({ auth, socket }: Pick<Shell, 'auth' | 'socket'>, joinID: unknown): void {
+  const [callID] = String(joinID ?? '').split('/');
+  if (!callID) return;
+  const { email, name } = auth.getCurrentUser();
+  socket.emit('conference:action-request', {
+    callID,
+    from: { id: email ?? auth.getServiceId(), name: name ?? UNREGISTERED_NAME },
+    action: { name: 'join_cancel', params: {}, destination: 'me', timestamp: new Date().toISOString() },
+  });
+}
+
+/** A guest who signs in at another site finds back to the call. */
+export function rememberJoin({ auth, feature, storage }: Pick<Shell, 'auth' | 'feature' | 'storage'>): void {
+  if (auth.isLoggedIn()) return;
+  const { feature: id, params, url } = feature.getCurrent();
+  if (id) storage.set('previousFeature', { feature: id, params, url, time: Date.now() });
+}

@@ -1,0 +1,25 @@
+import { useEffect } from 'react';
+
+import { StoredHtml } from '../../../ui/StoredHtml.tsx';
+import { useShell } from '../../core/useShell.ts';
+import { TextArea } from './content/TextArea.tsx';
+import { useServerText } from './content/useServerText.ts';
+
+const NOTICES = 'assets/licenses/licenses_generated';
+
+/** Whose open-source work is in the client, and under which terms. */
+export function LicenseNotices() {
+  const { linkService } = useShell();
+  const notices = useServerText(async (signal) => {
+    // Shipped with the client, so not from the configured server.
+    const answer = await fetch(NOTICES, { signal });
+    if (!answer.ok) throw new Error(`${NOTICES} answers ${answer.status}.`);
+    return answer.text();
+  });
+  useEffect(() => linkService.start('#license-content-container'), [linkService]);
+  return (
+    <TextArea id="license-content-container" content={notices}>
+      <StoredHtml html={notices.text} className="license-notices" />
+    </TextArea>
+  );
+}

@@ -1,0 +1,14 @@
+import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
+import type { DialogProps } from '../../core/shell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+import { LicenseNotices } from './LicenseNotices.tsx';
+
+/** The open-source notices by themselves. */
+export default function Licenses({ close }: DialogProps<void>) {
+  const t = useTexts();
+  return (
+    <DialogFrame title={t('dialog.licenses.title')} onClose={close}>
+      <LicenseNotices />
+    </DialogFrame>
+  );
+}

@@ -1,0 +1,52 @@
+import { useId, useState, type FormEvent } from 'react';
+
+import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
+import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
+import { StyledTextField } from '../../../ui/StyledTextField.tsx';
+import type { DialogProps } from '../../core/shell.ts';
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+
+import './information.css';
+
+/** What went wrong, in the person's own words; the rest of the report is gathered when it is sent. */
+export default function ProblemReportDialog({ close }: DialogProps<void>) {
+  const { report } = useShell();
+  const t = useTexts();
+  const formId = useId();
+  const [comments, setComments] = useState('');
+  const [isSending, setSending] = useState(false);
+
+  async function send(event: FormEvent) {
+    event.preventDefault();
+    setSending(true);
+    // What was typed stays until the server has it.
+    if (await report.send(comments.trim())) return close();
+    setSending(false);
+  }
+
+  return (
+    <DialogFrame
+      title={t('feature.title.problem_report')}
+      onClose={close}
+      actions={
+        <DialogButton variant="contained" type="submit" form={formId} disabled={isSending}>
+          {t('general.button.send')}
+        </DialogButton>
+      }
+    >
+      <form id={formId} className="problem-report" onSubmit={(event) => void send(event)}>
+        <p>{t('dialog.problemreport.text')}</p>
+        <StyledTextField
+          multiline
+          rows={5}
+          fullWidth
+          autoFocus
+          label={t('dialog.problemreport.label.comments')}
+          value={comments}
+          onChange={(event) => setComments(event.target.value)}
+        />
+      </form>
+    </DialogFrame>
+  );
+}

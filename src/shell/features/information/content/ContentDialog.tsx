@@ -1,0 +1,48 @@
+import { useEffect } from 'react';
+
+import type { ContentAnswer } from '../../../../protocol/contentManagement.ts';
+import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
+import { IconButton } from '../../../../ui/IconButton.tsx';
+import { StoredHtml } from '../../../../ui/StoredHtml.tsx';
+import type { DialogProps } from '../../../core/shell.ts';
+import { useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import { contentPage, pickText } from './contents.ts';
+import { TextArea } from './TextArea.tsx';
+import { useServerText } from './useServerText.ts';
+
+/** A text that the server keeps: cookies, legal notice, privacy policy, terms of use … */
+export default function ContentDialog({ locals, close }: DialogProps<void>) {
+  const { app, http, linkService, storage } = useShell();
+  const t = useTexts();
+  const name = String(locals.localContent);
+  const { id, opensLinksOutside, shareMessage, shareTitle, title } = contentPage(name);
+  const path = `/api/contentmanagement/title/${encodeURIComponent(name)}`;
+
+  const content = useServerText(async (signal) => {
+    const { data } = await http.request<ContentAnswer>('GET', path, { signal });
+    if (!data.success) throw new Error(data.error);
+    return pickText(data.data.data, app.getLanguage());
+  });
+
+  useEffect(() => {
+    if (opensLinksOutside) linkService.start(`#${id}`);
+  }, [linkService, id, opensLinksOutside]);
+
+  const share = () => {
+    const parameters = { app: storage.app.name };
+    const subject = t(shareTitle, parameters);
+    const url = `${storage.data.credentials.hostname}${path}/html`;
+    app.share({ subject, chooserTitle: subject, message: t(shareMessage, parameters), url });
+  };
+  const tools = app.canShare() && content.text && (
+    <IconButton icon="social:share" label={t('general.button.share')} onClick={share} />
+  );
+  return (
+    <DialogFrame title={t(title)} onClose={close} tools={tools}>
+      <TextArea id={id} content={content}>
+        <StoredHtml html={content.text} />
+      </TextArea>
+    </DialogFrame>
+  );
+}

@@ -1,0 +1,28 @@
+import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
+import { readServerAddress } from '../../../core/serverAddress.ts';
+import type { DialogProps } from '../../../core/shell.ts';
+import { useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import { TextArea } from './TextArea.tsx';
+import { useServerText } from './useServerText.ts';
+
+/** The help that the server names; it may be another site's. */
+export default function HelpSystem({ close }: DialogProps<void>) {
+  const { http } = useShell();
+  const t = useTexts();
+  const title = t('feature.title.help_system');
+  const address = useServerText(async (signal) => {
+    const { data } = await http.request('GET', '/api/helpsystem', { signal });
+    if (!readServerAddress(String(data))) throw new Error(`"${data}" is no address of a page.`);
+    return String(data);
+  });
+  return (
+    <DialogFrame title={title} onClose={close}>
+      <TextArea id="help-system" content={address}>
+        {/* Trusted like the server that names it, and on its own origin, where it remembers what was read. */}
+        {/* oxlint-disable-next-line react/iframe-missing-sandbox */}
+        <iframe title={title} src={address.text} />
+      </TextArea>
+    </DialogFrame>
+  );
+}

@@ -1,0 +1,25 @@
+import type { ReactNode } from 'react';
+
+import { Loader } from '../../../../ui/Loader.tsx';
+import { useTexts } from '../../../core/useTexts.ts';
+import type { ServerText } from './useServerText.ts';
+
+import './content.css';
+
+interface TextAreaProps {
+  id: string;
+  content: ServerText;
+  children: ReactNode;
+}
+
+/** Where a text of the server stands, once it is there. */
+export function TextArea({ id, content: { phase, text }, children }: TextAreaProps) {
+  const t = useTexts();
+  const notice = phase === 'failed' ? 'general.label.systemNotReachable' : 'dialog.content.text.empty';
+  return (
+    <div id={id} className="content-text" aria-busy={phase === 'loading'}>
+      {phase === 'loading' && <Loader size="big" />}
+      {phase !== 'loading' && (text ? children : <output>{t(notice)}</output>)}
+    </div>
+  );
+}

@@ -1,0 +1,69 @@
+import type { ProblemReport, ReportedDevice } from '../../../protocol/problemReports.ts';
+import type { Texts } from '../../core/shell.ts';
+
+interface ReportSection {
+  title: string;
+  rows: [label: string, value: string][];
+}
+
+const HEADING = 'dialog.infocenter.heading';
+const NONE = '–';
+
+const rounded = (value: number | undefined, unit: string) =>
+  value === undefined ? NONE : `${Math.round(value)} ${unit}`;
+
+/** A report in the order in which support reads it. */
+export function reportSections(
+  report: ProblemReport,
+  t: Texts['t'],
+  { isDeveloping }: { isDeveloping: boolean },
+): ReportSection[] {
+  const { versions, versionInformation, speedTestResults: test } = report;
+  const { chcp, version } = versionInformation;
+  const row = (key: string, value?: string): [string, string] => [t(`${HEADING}.${key}`), value || NONE];
+
+  const device = (key: string, chosen: ReportedDevice): ReportSection => {
+    const { deviceId, groupId, kind, label, id } = chosen || {};
+    const fields = chosen ? { label, deviceId, groupId, kind, id } : { label };
+    return {
+      title: t(`${HEADING}.device.${key}`),
+      rows: Object.entries(fields).map(([name, value]) => row(`device.${name}`, value)),
+    };
+  };
+
+  const client = [versions.client.version, report.versionCode ?? versions.client.release];
+  const update = chcp && [
+    chcp.currentWebVersion,
+    `(${chcp.appVersion}/${chcp.buildVersion})`,
+    report.autoUpdatePath,
+  ];
+  return [
+    {
+      title: t(`${HEADING}.environment`),
+      rows: [
+        row('clientVersion', client.filter(Boolean).join(' ')),
+        row('serverVersion', versions.server.version),
+        [`${report.device} ${t(`${HEADING}.deviceVersion`)}`, version || NONE],
+        ...(update ? [row('updateVersion', update.filter(Boolean).join(' '))] : []),
+        row('userAgent', report.userAgent),
+        ...(isDeveloping ? [row('contextData', report.contextData)] : []),
+      ],
+    },
+    device('selectedMicrophone', report.selectedMicrophone),
+    device('selectedCamera', report.selectedCamera),
+    device('selectedOutput', report.selectedOutput),
+    {
+      title: t(`${HEADING}.network.networkTestResults`),
+      rows: [
+        row('network.connectionType', test?.resultConnectionType),
+        row('network.averageLatency', rounded(test?.avgLatency, 'ms')),
+        row('network.averageUpstream', rounded(test?.avgUpstream, 'kbit/s')),
+        row('network.averageDownstream', rounded(test?.avgDownstream, 'kbit/s')),
+      ],
+    },
+    {
+      title: t(`${HEADING}.network.selectedQuality`),
+      rows: [row('network.connectionType', report.connectionType)],
+    },
+  ];
+}

@@ -1,0 +1,269 @@
+import type {
+  NotificationCategory,
+  NotificationOf,
+  NotificationRecord,
+} from '../../../protocol/notifications.ts';
+import { localeOf } from '../../../shared/texts.ts';
+import type { Shell, Texts } from '../../core/shell.ts';
+import { chatWords } from './chatWords.ts';
+
+type Words = Pick<Texts, 't' | 'language'>;
+
+export interface NotificationWords {
+  title: string;
+  description: string;
+}
+
+/** What the actions open. */
+export type Targets = Pick<
+  Shell,
+  'auth' | 'callControl' | 'chat' | 'feature' | 'filemanagerService' | 'participantsService'
+>;
+
+interface Action<Notification> {
+  text: string;
+  /** False while there is nothing to open for this person. */
+  isOffered(notification: Notification, targets: Targets): boolean;
+  /** False when it did not open. */
+  run(notification: Notification, targets: Targets): unknown;
+  /** It begins a call, so it has to wait until the running one is over. */
+  startsCall?: true;
+  /** A tap on a notice is too little for it: only its own button starts it. */
+  isDeliberate?: true;
+  /** Nothing is left to do then, so the notification goes; any other only counts as read. */
+  isFinal?: true;
+}
+
+interface Category<Notification> {
+  icon: string;
+  color?: string;
+  /** Null when there is nothing to tell. */
+  words(notification: Notification, words: Words): NotificationWords | null;
+  /** What has the same key stands together in the notification centre. */
+  group(notification: Notification): string;
+  /** Whether a new one is worth an interruption right now. */
+  isNews?(notification: Notification, targets: Targets): boolean;
+  action?: Action<Notification>;
+}
+
+const dayOf = (text: string) => {
+  const date = new Date(text);
+  return `${date.getUTCDate()}.${date.getUTCMonth() + 1}.${date.getUTCFullYear()}`;
+};
+
+const byDay = ({ category, date }: NotificationRecord) => `${category}/${dayOf(date)}`;
+
+const partner = (metadata: { partner?: { name?: string } }) => ({
+  partner: metadata.partner?.name || '[Deleted User]',
+});
+
+function dateAndTime(text: string, { language }: Words): string {
+  const date = new Date(text);
+  const locale = localeOf(language.get());
+  return `${date.toLocaleDateString(locale)} - ${date.toLocaleTimeString(locale, { timeStyle: 'short' })}`;
+}
+
+/** The usual words: a title and a sentence, both with the same values. */
+const say =
+  <Metadata>(
+    title: string,
+    text: string,
+    valuesOf: (metadata: Metadata, words: Words) => Record<string, string>,
+  ) =>
+  ({ metadata }: { metadata: Metadata }, words: Words): NotificationWords => {
+    const values = valuesOf(metadata, words);
+    return { title: words.t(title, values), description: words.t(text, values) };
+  };
+
+type ScheduledCall = NotificationOf<'scheduled_call_active' | 'scheduled_call_started'>;
+
+const ownInvitation = ({ metadata }: ScheduledCall, { auth }: Targets) =>
+  metadata.invitations.find(({ user }) => user?._id === auth.getCurrentUser()._id);
+
+const joinScheduledCall: Action<ScheduledCall> = {
+  text: 'views.notifications.service.action.join',
+  startsCall: true,
+  isOffered: (notification, targets) =>
+    targets.feature.isEnabled('SCHEDULING_JOIN') && ownInvitation(notification, targets) !== undefined,
+  run: (notification, targets) =>
+    targets.feature.open('SCHEDULING_JOIN', {
+      joinID: `${notification.metadata.call}/${ownInvitation(notification, targets)?.inviteID}`,
+    }),
+};
+
+const showSchedule: Action<unknown> = {
+  text: 'views.notifications.service.action.show',
+  isOffered: (_, { feature }) => feature.getFeature('SCHEDULING').isAccessable(),
+  run: (_, { feature }) => feature.open('SCHEDULING'),
+};
+
+const isModel = ({ metadata }: NotificationOf<'file'>) =>
+  metadata.file.contentType === 'application/octet-stream';
+
+/** Everything about each kind of notification. */
+const notificationCategories: {
+  [Name in NotificationCategory]: Category<NotificationOf<Name>>;
+} = {
+  chat: {
+    icon: 'communication:chat',
+    words: ({ metadata }, { t }) => chatWords(metadata.msg, t),
+    group: ({ category, metadata }) => `${category}/${metadata.msg?.chat?._id}`,
+    isNews: ({ metadata: { msg }, user }, { chat, feature }) =>
+      feature.getFeature('CHAT').isAccessable() &&
+      msg?.from?._id !== user._id &&
+      msg?.chat?._id !== chat?.getActiveChat() &&
+      !chat?.isMuted(msg?.chat),
+    action: {
+      text: 'views.notifications.service.action.reply',
+      isOffered: (_, { chat, feature }) => chat !== undefined && feature.getFeature('CHAT').isAccessable(),
+      run: ({ metadata: { msg } }, { chat }) => msg && chat?.openChatDialogWithMessage(msg),
+    },
+  },
+  file: {
+    icon: 'content:content_copy',
+    words: say(
+      'views.notification.directive.sharedFileTitle',
+      'views.notification.directive.sharedFileText',
+      partner,
+    ),
+    group: byDay,
+    action: {
+      text: 'views.notifications.service.action.openFile',
+      isOffered: (notification, { feature, filemanagerService }) =>
+        isModel(notification)
+          ? feature.getFeature('CAD_MANAGER').isAccessable()
+          : filemanagerService !== undefined,
+      run(notification, { feature, filemanagerService }) {
+        if (isModel(notification)) return feature.open('CAD_MANAGER', undefined, true);
+        const { file } = notification.metadata;
+        filemanagerService?.showPreview(
+          { file, callReference: false, localFileId: '', isLocal: false },
+          true,
+        );
+      },
+    },
+  },
+  info: {
+    icon: 'action:info',
+    words: ({ title = '', description = '' }, { t }) => ({ title, description: t(description) }),
+    group: ({ id, date }) => `${id}/${dayOf(date)}`,
+  },
+  missed_call: {
+    icon: 'communication:call_missed',
+    color: 'var(--color-error)',
+    words: say(
+      'views.notification.service.missedCallTitle',
+      'views.notification.service.missedCallText',
+      partner,
+    ),
+    group: ({ category, metadata, date }) => `${category}/${metadata.partner?.id}/${dayOf(date)}`,
+    action: {
+      text: 'views.notifications.service.action.call',
+      startsCall: true,
+      isOffered: ({ metadata }, { callControl }) =>
+        callControl.openDialogAndCallUser !== undefined && metadata.partner !== undefined,
+      run: ({ metadata: { partner } }, { callControl }) =>
+        partner && callControl.openDialogAndCallUser?.({ name: partner.name, email: partner.id }),
+    },
+  },
+  conference_invite: {
+    icon: 'notification:phone_in_talk',
+    color: 'var(--color-warn)',
+    words: say(
+      'views.notification.service.conferenceInviteTitle',
+      'views.notification.service.conferenceInviteText',
+      partner,
+    ),
+    group: byDay,
+    action: {
+      text: 'views.notifications.service.action.accept',
+      startsCall: true,
+      isFinal: true,
+      isOffered: (_, { feature }) => feature.isEnabled('JOIN'),
+      run: ({ metadata: { call, inviteID } }, { feature }) =>
+        feature.open('JOIN', { joinID: `${call}/${inviteID}`, role: 'receiver', autoJoin: true }),
+    },
+  },
+  scheduled_call_active: {
+    icon: 'action:schedule',
+    color: 'var(--primary-color)',
+    words: say(
+      'views.notification.service.scheduledCallTitle',
+      'views.notification.service.scheduledCallActiveText',
+      ({ title, date }, words) => ({ title, date: dateAndTime(date, words) }),
+    ),
+    group: byDay,
+    action: joinScheduledCall,
+  },
+  scheduled_call_started: {
+    icon: 'action:schedule',
+    color: 'var(--color-success)',
+    words: say(
+      'views.notification.service.scheduledCallTitle',
+      'views.notification.service.scheduledCallStartedText',
+      ({ title }) => ({ title }),
+    ),
+    group: byDay,
+    isNews: ({ metadata }, { callControl }) => metadata.call !== callControl.getCallID(),
+    action: joinScheduledCall,
+  },
+  scheduled_call_invite: {
+    icon: 'action:schedule',
+    words: say(
+      'views.notification.service.scheduledCallTitle',
+      'views.notification.service.scheduledCallInviteText',
+      ({ date }, words) => ({ date: dateAndTime(date, words) }),
+    ),
+    group: byDay,
+    action: showSchedule,
+  },
+  scheduled_call_updated: {
+    icon: 'action:schedule',
+    words: say(
+      'views.notification.service.scheduledCallTitle',
+      'views.notification.service.scheduledCallUpdatedText',
+      ({ title }) => ({ title }),
+    ),
+    group: byDay,
+    action: showSchedule,
+  },
+  scheduled_call_cancelled: {
+    icon: 'action:schedule',
+    words: say(
+      'views.notification.service.scheduledCallTitle',
+      'views.notification.service.scheduledCallCancelledText',
+      ({ title }) => ({ title }),
+    ),
+    group: byDay,
+    // There is nothing left to show: having read it is all.
+    action: { ...showSchedule, run: () => true },
+  },
+  join_request: {
+    icon: 'action:info',
+    words: say(
+      'views.notification.service.joinRequestTitle',
+      'views.notification.service.joinRequestText',
+      ({ inquirer }) => ({ inquirer: inquirer?.user?.name || inquirer?.user?.email || '[Unknown]' }),
+    ),
+    group: byDay,
+    isNews: ({ metadata: { inquirer } }, { callControl }) =>
+      !inquirer?.callID || inquirer.callID === callControl.getCallID(),
+    action: {
+      text: 'views.notifications.service.action.acceptJoinRequest',
+      isDeliberate: true,
+      isFinal: true,
+      isOffered: ({ metadata: { inquirer } }, { participantsService }) =>
+        participantsService !== undefined && Boolean(inquirer?.user?.email),
+      run: ({ metadata: { inquirer } }, { participantsService }) =>
+        participantsService?.accept(inquirer?.user?.email ?? ''),
+    },
+  },
+};
+
+/** Undefined for what isn't shown, such as a call that rings by itself. */
+export const categoryOf = ({ category }: NotificationRecord): Category<NotificationRecord> | undefined =>
+  // Each record meets the entry of its own category.
+  notificationCategories[category] as Category<any> | undefined;
+
+export const wordsOf = (notification: NotificationRecord, words: Words): NotificationWords | null =>
+  categoryOf(notification)?.words(notification, words) ?? null;

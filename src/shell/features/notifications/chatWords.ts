@@ -1,0 +1,22 @@
+import type { ChatMessage } from '../../../protocol/chat.ts';
+import type { Texts } from '../../core/shell.ts';
+
+const titles = {
+  direct: 'views.notification.directive.chatTitleDirect',
+  group: 'views.notification.directive.chatTitleGroup',
+};
+
+/** Where somebody wrote, and what. Null for what isn't a message to anybody. */
+export function chatWords(message: ChatMessage | undefined, t: Texts['t']) {
+  if (!message?.chat || message.type === 'event' || !(message.chat.type in titles)) return null;
+  const { chat, from, type, textContent = '', attachments } = message;
+  const title = t(titles[chat.type], {
+    group: chat.name || '[Unknown]',
+    partner: from?.name || '[Deleted User]',
+  });
+  const sender = from?.name ?? '';
+  if (attachments?.length) {
+    return { title, description: `${sender} ${t(`directive.chat.list.message.type.${type}`)}` };
+  }
+  return { title, description: chat.type === 'direct' ? textContent : `${sender}: ${textContent}` };
+}

@@ -1,0 +1,231 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+
+import type { NotificationRecord } from '../../../protocol/notifications.ts';
+import { events } from '../../../shared/events.ts';
+import { state } from '../../../shared/state.ts';
+import { fakeHttp, fakeSocket, lateAnswer, settle } from '../../core/fakes.ts';
+import type { Panel } from '../../core/shell.ts';
+import { createNotificationService } from './notificationService.ts';
+
+const LIST = 'GET /api/users/me/notifications';
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vi.spyOn(document, 'hasFocus').mockReturnValue(true);
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+const invitation = (_id: string, rest: Partial<NotificationRecord> = {}) =>
+  ({
+    _id,
+    category: 'conference_invite',
+    date: '2024-03-05T08:00:00Z',
+    is_read: false,
+    user: { _id: 'me' },
+    metadata: { partner: { name: 'Lea' }, call: 'call', inviteID: 'invite' },
+    ...rest,
+  }) as NotificationRecord;
+
+function setUp(answers: Record<string, unknown> = {}, optional: Record<string, unknown> = {}) {
+  const storage: any = { data: { token: 'token' }, updatePushInfo: vi.fn<() => void>() };
+  const { http, requests } = fakeHttp(storage, { [LIST]: [], ...answers });
+  const { socket, sent, receive } = fakeSocket();
+  const bus = events();
+  const broadcasts = events();
+  const call = { id: '' };
+  const open = state<Panel | null>(null);
+  const toasts: string[] = [];
+  const page: any = { intent: { type: '', body: '' } };
+  const play = vi.fn<(name: string) => void>();
+  const opened = vi.fn<(id: string, params: unknown) => boolean>(() => true);
+  const service = createNotificationService({
+    app: {
+      onEvent: (name: string, listener: () => void) => bus.on(name, listener),
+      setTitle: (text = 'usual title') => {
+        document.title = text;
+      },
+      state: { registered: true },
+    },
+    auth: { isLoggedInAsync: async () => true, isAdmin: () => false, getCurrentUser: () => ({ _id: 'me' }) },
+    broadcasts,
+    callControl: { getCallID: () => call.id },
+    feature: {
+      open: opened,
+      isEnabled: () => true,
+      getFeature: () => ({ isAccessable: () => true }),
+    },
+    http,
+    logger: { dev() {}, error() {} },
+    page,
+    panels: { open },
+    platform: {},
+    socket,
+    sound: { play },
+    storage,
+    texts: { t: (key: string) => key, language: state('en') },
+    toast: { show: ({ text }: { text: string }) => toasts.push(text) },
+    ...optional,
+  } as any);
+  let isAllRead: boolean | undefined;
+  broadcasts.on('notification:status', ({ read }) => {
+    isAllRead = read;
+  });
+  return {
+    service,
+    requests,
+    sent,
+    receive,
+    broadcasts,
+    call,
+    open,
+    toasts,
+    page,
+    play,
+    opened,
+    register: () => bus.send('register'),
+    ids: () => service.notifications.get().map(({ _id }) => _id),
+    isAllRead: () => isAllRead,
+    poppedUp: () => service.popUp.current.get()?.record._id,
+  };
+}
+
+it('tells what is new once: list, mark, pop-up, sound and title', () => {
+  const { receive, ids, isAllRead, poppedUp, play, open } = setUp();
+  receive('notification:new', invitation('1'));
+  expect([ids(), isAllRead(), poppedUp()]).toEqual([['1'], false, '1']);
+  expect(play).toHaveBeenCalledExactlyOnceWith('notification');
+  expect(document.title).toBe('views.notifications.service.newNotificationTitle');
+
+  receive('notification:new', invitation('2'));
+  vi.advanceTimersByTime(420);
+  expect(poppedUp()).toBe('2');
+  vi.advanceTimersByTime(9240);
+  expect(poppedUp()).toBeUndefined();
+  expect(document.title).toBe('usual title');
+
+  open.set('notifications');
+  receive('notification:new', invitation('3'));
+  expect([ids(), poppedUp()]).toEqual([['1', '2', '3'], undefined]);
+  expect(play).toHaveBeenCalledTimes(3);
+});
+
+it('leaves out what is no news to this person now', () => {
+  const { receive, ids, call } = setUp({}, { chat: { getActiveChat: () => 'open', isMuted: () => false } });
+  const message = (chat: string, from: string): Partial<NotificationRecord> => ({
+    category: 'chat',
+    metadata: { msg: { _id: 'm', chat: { _id: chat, type: 'group' }, from: { _id: from } } },
+  });
+  const asks = (callID?: string): Partial<NotificationRecord> => ({
+    category: 'join_request',
+    metadata: { inquirer: { callID } },
+  });
+  call.id = 'mine';
+  const arrivals: [string, Partial<NotificationRecord>][] = [
+    ['open chat', message('open', 'you')],
+    ['own message', message('other', 'me')],
+    ['message', message('other', 'you')],
+    ['other call', asks('theirs')],
+    ['own call', asks('mine')],
+    ['some call', asks()],
+    [
+      'running',
+      { category: 'scheduled_call_started', metadata: { call: 'mine', title: '', invitations: [] } },
+    ],
+    ['ringing', { category: 'call' as 'info' }],
+  ];
+  for (const [id, rest] of arrivals) receive('notification:new', invitation(id, rest));
+  expect(ids()).toEqual(['message', 'own call', 'some call']);
+});
+
+it('follows an invitation and removes it, but keeps it while another call runs', async () => {
+  const { service, receive, ids, call, toasts, opened } = setUp({
+    'DELETE /api/users/me/notifications/1': {},
+  });
+  const record = invitation('1');
+  receive('notification:new', record);
+  call.id = 'running';
+  await service.performAction(record);
+  expect([ids(), toasts]).toEqual([['1'], ['general.error.alreadyInAConference']]);
+  expect(opened).not.toHaveBeenCalled();
+
+  call.id = '';
+  await service.performAction(record);
+  expect(opened).toHaveBeenCalledWith('JOIN', { joinID: 'call/invite', role: 'receiver', autoJoin: true });
+  expect(ids()).toEqual([]);
+});
+
+it('keeps a join request whose answer failed, and says so', async () => {
+  const accept = vi.fn<() => Promise<void>>().mockRejectedValueOnce(new Error('offline')).mockResolvedValue();
+  const { service, receive, ids, toasts } = setUp(
+    { 'DELETE /api/users/me/notifications/1': {} },
+    { participantsService: { accept } },
+  );
+  const inquirer = { user: { email: 'kim@example.com' } };
+  const record = invitation('1', { category: 'join_request', metadata: { inquirer } });
+  receive('notification:new', record);
+  await service.performAction(record);
+  expect([ids(), toasts]).toEqual([['1'], ['general.label.error']]);
+  await service.performAction(record);
+  expect(ids()).toEqual([]);
+});
+
+it('offers no action whose target is missing', () => {
+  const { service } = setUp();
+  const missed = invitation('1', { category: 'missed_call', metadata: { partner: { id: 'a@example.com' } } });
+  expect(service.getAction(missed)).toBeUndefined();
+  expect(service.getAction(invitation('2'))).toBe('views.notifications.service.action.accept');
+});
+
+it('shows nothing of a former user, however late the answer comes', async () => {
+  const { answer, arrive } = lateAnswer();
+  const { register, broadcasts, ids, receive, service } = setUp({ [LIST]: () => answer });
+  receive('notification:new', invitation('live'));
+  register();
+  await settle();
+  broadcasts.send('AUTH:RESET');
+  arrive([invitation('old')]);
+  await settle();
+  expect(ids()).toEqual([]);
+  vi.advanceTimersByTime(840);
+  expect(service.popUp.current.get()).toBeNull();
+});
+
+it('asks again when something arrives while the list is on its way', async () => {
+  const { answer, arrive } = lateAnswer();
+  const answers = [answer, [invitation('1'), invitation('2')]];
+  const { register, receive, ids } = setUp({ [LIST]: () => answers.shift() });
+  register();
+  await settle();
+  receive('notification:new', invitation('2'));
+  arrive([invitation('1')]);
+  await settle();
+  expect(ids()).toEqual(['1', '2']);
+});
+
+it('asks for the list when somebody opens the centre without one', async () => {
+  const { open, ids } = setUp({ [LIST]: [invitation('1')] });
+  open.set('notifications');
+  await settle();
+  expect(ids()).toEqual(['1']);
+});
+
+it('takes over that something was read elsewhere', async () => {
+  const { receive, service, isAllRead } = setUp({ 'PUT /api/users/me/notifications/1': 304 });
+  receive('notification:new', invitation('1'));
+  await service.markAsRead(invitation('1'));
+  expect(isAllRead()).toBe(true);
+});
+
+it('does what a tapped push message asks for, once', () => {
+  const { page, broadcasts, register } = setUp();
+  const opened = vi.fn<() => void>();
+  broadcasts.on('notification:center:open', opened);
+  page.intent = { type: 'open_notification_center', body: { category: 'missed_call' } };
+  register();
+  register();
+  expect(opened).toHaveBeenCalledOnce();
+});

@@ -1,0 +1,193 @@
+import type { NotificationRecord } from '../../../protocol/notifications.ts';
+import { state } from '../../../shared/state.ts';
+import { createPassing } from '../../core/overlays/passing.ts';
+import { HttpError, type NotificationService, type Shell } from '../../core/shell.ts';
+import { categoryOf, wordsOf, type Targets } from './categories.ts';
+import { showDesktopNotice } from './desktopNotice.ts';
+import { followPushMessages } from './pushMessages.ts';
+import { isUnread } from './rules.ts';
+
+type Needs = Targets &
+  Pick<
+    Shell,
+    | 'app'
+    | 'broadcasts'
+    | 'http'
+    | 'logger'
+    | 'page'
+    | 'panels'
+    | 'platform'
+    | 'socket'
+    | 'sound'
+    | 'storage'
+    | 'texts'
+    | 'toast'
+  >;
+
+const PATH = '/api/users/me/notifications';
+const POP_UP_TIME = 8400;
+const TITLE_TIME = 5000;
+
+/** Mirrors the server's list of what happened to the signed-in user, and tells what is new. */
+export function createNotificationService(needs: Needs): NotificationService {
+  const { app, auth, broadcasts, callControl, chat, http, logger } = needs;
+  const { panels, platform, socket, sound, texts, toast } = needs;
+  const notifications = state<readonly NotificationRecord[]>([]);
+  const status = state<'loading' | 'ready' | 'failed'>('loading');
+  const popUp = createPassing<{ record: NotificationRecord; delay: number }>();
+  let question: AbortController | null = null;
+  let titleTimer: ReturnType<typeof setTimeout> | undefined;
+
+  const fail = (error: unknown) => logger.error('Notification-Service:', error);
+  const pathOf = ({ _id }: NotificationRecord) => `${PATH}/${encodeURIComponent(_id)}`;
+
+  async function initialize() {
+    question?.abort();
+    const { signal } = (question = new AbortController());
+    if (notifications.get().length === 0) status.set('loading');
+    try {
+      const isAsked = (await auth.isLoggedInAsync()) && !auth.isAdmin();
+      const answer = isAsked ? (await http.request<NotificationRecord[]>('GET', PATH, { signal })).data : [];
+      if (signal.aborted) return;
+      notifications.set(answer.filter((record) => wordsOf(record, texts)));
+      status.set('ready');
+      removeReadInChat();
+      logger.dev('Notification-Service: Initialized.');
+    } catch (error) {
+      if (signal.aborted) return;
+      status.set('failed');
+      fail(error);
+    }
+    question = null;
+  }
+
+  /** Takes over a change. A list that is on its way may not know it, so it's asked for again. */
+  function change(next: readonly NotificationRecord[]) {
+    notifications.set(next);
+    if (question) void initialize();
+  }
+
+  function reset() {
+    question?.abort();
+    question = null;
+    notifications.set([]);
+    status.set('ready');
+    popUp.clear();
+  }
+
+  function removeNotification(record: NotificationRecord) {
+    const withoutIt = () => notifications.get().filter(({ _id }) => _id !== record._id);
+    notifications.set(withoutIt());
+    if (popUp.current.get()?.record._id === record._id) popUp.fadeOut();
+    http.request('DELETE', pathOf(record)).then(() => change(withoutIt()), fail);
+  }
+
+  /** What somebody wrote in the chat that is open has been read there. */
+  function removeReadInChat() {
+    const activeChat = chat?.getActiveChat();
+    if (!activeChat) return;
+    for (const record of notifications.get()) {
+      if (record.category === 'chat' && record.metadata.msg?.chat?._id === activeChat) {
+        removeNotification(record);
+      }
+    }
+  }
+
+  async function markAsRead(record: NotificationRecord, reportChat = false) {
+    if (!isUnread(record)) return;
+    try {
+      await http.request('PUT', pathOf(record));
+    } catch (error) {
+      const wasRead = error instanceof HttpError && error.status === 304;
+      if (!wasRead) return fail(error);
+    }
+    change(notifications.get().map((one) => (one._id === record._id ? { ...one, is_read: true } : one)));
+    if (reportChat && record.category === 'chat' && record.metadata.msg) {
+      chat?.setMessageRead(record.metadata.msg);
+    }
+  }
+
+  const actionOf = (record: NotificationRecord) => {
+    const action = categoryOf(record)?.action;
+    return action?.isOffered(record, needs) ? action : undefined;
+  };
+
+  async function performAction(record: NotificationRecord) {
+    const action = actionOf(record);
+    popUp.fadeOut();
+    broadcasts.send('notification:center:close');
+    if (!action) return;
+    if (action.startsCall && callControl.getCallID() !== '') {
+      // At the top, for below are the call's own buttons.
+      const position = { vertical: 'top', horizontal: 'center' } as const;
+      toast.show({ text: 'general.error.alreadyInAConference', type: 'info', position });
+      // An invitation is still good when the running call is over.
+      if (!action.isFinal) await markAsRead(record);
+      return;
+    }
+    try {
+      if ((await action.run(record, needs)) === false) throw new Error(`${record.category} did not open.`);
+    } catch (error) {
+      fail(error);
+      toast.show({ text: 'general.label.error', type: 'error' });
+      return;
+    }
+    if (action.isFinal) removeNotification(record);
+    else await markAsRead(record, true);
+  }
+
+  /** Somebody tapped a push message or a notice on the desktop. */
+  function open(record: NotificationRecord) {
+    const action = actionOf(record);
+    const opened = action && !action.isDeliberate ? performAction(record) : markAsRead(record, true);
+    opened.catch(fail);
+  }
+
+  function announce(record: NotificationRecord) {
+    const words = wordsOf(record, texts);
+    if (!words || categoryOf(record)?.isNews?.(record, needs) === false) return;
+    const known = notifications.get();
+    if (!known.some(({ _id }) => _id === record._id)) change([...known, record]);
+    if (!document.hasFocus() && !platform.iOS && !platform.android) {
+      showDesktopNotice(words, () => open(record)).catch(fail);
+    }
+    if (panels.open.get() !== 'notifications') popUp.show({ record, delay: POP_UP_TIME });
+    sound.play('notification');
+    app.setTitle(texts.t('views.notifications.service.newNotificationTitle'));
+    clearTimeout(titleTimer);
+    titleTimer = setTimeout(() => app.setTitle(), TITLE_TIME);
+  }
+
+  notifications.watch(() =>
+    broadcasts.send('notification:status', { read: !notifications.get().some(isUnread) }),
+  );
+  panels.open.watch(() => {
+    if (panels.open.get() !== 'notifications') return;
+    popUp.clear();
+    if (!question && status.get() !== 'ready') void initialize();
+  });
+  socket.on('notification:new', (record?: NotificationRecord) => record && announce(record));
+  app.onEvent('register', () => void initialize());
+  broadcasts.on('AUTH:RESET', reset);
+  broadcasts.on('notification:chat:read', (messageID: string) => {
+    for (const record of notifications.get()) {
+      if (record.category === 'chat' && record.metadata.msg?._id === messageID) void markAsRead(record);
+    }
+  });
+  followPushMessages(needs, open);
+
+  return {
+    notifications,
+    status,
+    popUp,
+    initialize,
+    getAction: (record) => actionOf(record)?.text,
+    performAction,
+    markAsRead,
+    removeNotification,
+    dismissAllNotifications() {
+      socket.emit('notification:dismissAllNotifications', {});
+      reset();
+    },
+  };
+}

@@ -1,0 +1,34 @@
+import type { NotificationRecord } from '../../../protocol/notifications.ts';
+import type { Shell } from '../../core/shell.ts';
+
+type Needs = Pick<Shell, 'app' | 'broadcasts' | 'http' | 'logger' | 'page' | 'storage'>;
+
+/** Tells the server where to send push messages, and does what a tapped one asks for. */
+export function followPushMessages(needs: Needs, open: (tapped: NotificationRecord) => void): void {
+  const { app, broadcasts, http, logger, page, storage } = needs;
+
+  function followIntent() {
+    const { type, body } = page.intent;
+    // Before the server knows this client, nothing can be opened; `register` asks again.
+    if (!body || !app.state.registered) return;
+    if (type !== 'clicked' && type !== 'open_notification_center') return;
+    page.intent = { type: '', body: '' };
+    if (type === 'clicked') open(body);
+    else broadcasts.send('notification:center:open');
+  }
+
+  const updatePushInfo = () =>
+    storage.updatePushInfo(() => {
+      http
+        .request('PUT', '/api/users/me/pushInfo', { body: storage.data.pushInfo })
+        .catch((error) => logger.error('Notification-Service:', error));
+    });
+
+  app.onEvent('register', followIntent);
+  document.addEventListener('notification_clicked', followIntent);
+  document.addEventListener('PushTokenRegistration', updatePushInfo);
+  broadcasts.on('AUTH:USER_LOGGED_IN', () => {
+    updatePushInfo();
+    document.dispatchEvent(new Event('RegisterPush'));
+  });
+}

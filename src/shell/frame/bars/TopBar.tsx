@@ -1,0 +1,48 @@
+import type { ReactNode } from 'react';
+
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+import { Claim } from './Claim.tsx';
+
+import './topBar.css';
+
+interface TopBarProps {
+  /** On a page without navigation the logo leads nowhere. */
+  isDisabled?: boolean;
+  /** The buttons at its right side. */
+  children?: ReactNode;
+}
+
+/** The logo leads to the start page. */
+export function TopBar({ isDisabled = false, children }: TopBarProps) {
+  const { broadcasts, panels, platform, router, storage } = useShell();
+  const t = useTexts();
+  const startPage = t('feature.title.dashboard');
+
+  const openDashboard = () => {
+    broadcasts.send('availabilty:directive:close');
+    panels.close();
+    void router.go(storage.features.state.default.all);
+  };
+  return (
+    <header id="shell-toolbar">
+      <button
+        type="button"
+        className="logo"
+        disabled={isDisabled}
+        aria-label={`${storage.app.name}: ${startPage}`}
+        onClick={openDashboard}
+        vuzix-focus="true"
+      >
+        <img className="logo-icon" src="assets/images/app_icon.svg" alt="" />
+        <img className="logo-light" src="assets/images/app_logo.svg" alt="" />
+        <img className="logo-dark" src="assets/images/app_logo_light.svg" alt="" />
+        {platform.hmt1 && <span>{startPage}</span>}
+      </button>
+      {storage.app.claim && <Claim />}
+      {storage.data.developmentMode && <span className="debug-marker">DEBUG</span>}
+      <span className="toolbar-space" />
+      {children}
+    </header>
+  );
+}

@@ -1,0 +1,56 @@
+import { Icon } from '../../../ui/Icon.tsx';
+import { IconButton } from '../../../ui/IconButton.tsx';
+import { useValue } from '../../../ui/useValue.ts';
+import { Place } from '../../components/Place.tsx';
+import { accessible, useAccess } from '../../components/useAccess.ts';
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+import { places } from '../places.ts';
+import { UserIcon } from './UserIcon.tsx';
+
+/** The right side of the top bar, for everybody with a mouse or a screen to touch. */
+export function TopBarButtons() {
+  const { panels, sound, storage } = useShell();
+  const t = useTexts();
+  const feature = useAccess();
+  const hasUnread = useValue(panels.hasUnread);
+  const open = useValue(panels.open);
+
+  const additional = accessible(feature, storage.app.features.navbar.additional_top);
+  // The switch for sounds stands in the menu, which closes before anybody can see the bell again.
+  const isMuted = sound.isMuted();
+  const menu = t('views.shell.label.menu');
+  return (
+    <>
+      {feature.getFeature('NOTIFICATION_CENTER').isAccessable() && (
+        <IconButton
+          icon={isMuted ? 'social:notifications_off' : 'social:notifications'}
+          label={t(hasUnread ? 'views.shell.label.newNotifications' : 'views.notifications.directive.title')}
+          className={hasUnread ? 'has-unread-notifications' : ''}
+          aria-haspopup="dialog"
+          aria-expanded={open === 'notifications'}
+          onClick={() => panels.toggle('notifications')}
+        />
+      )}
+      {additional.map(({ id, i18n, icon }) => (
+        <IconButton key={id} icon={icon ?? ''} label={t(i18n ?? '')} onClick={() => feature.open(id)} />
+      ))}
+      <button
+        type="button"
+        className="menu-button"
+        title={menu}
+        aria-haspopup="dialog"
+        aria-expanded={open === 'navigation'}
+        onClick={() => panels.toggle('navigation')}
+      >
+        <span className="menu-button-person">
+          <UserIcon showInitials />
+          <Place>
+            <places.AvailabilityIndicator />
+          </Place>
+        </span>
+        <Icon name="navigation:menu" label={menu} />
+      </button>
+    </>
+  );
+}

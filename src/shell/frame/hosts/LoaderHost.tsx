@@ -1,0 +1,23 @@
+import { Loader } from '../../../ui/Loader.tsx';
+import { useValue } from '../../../ui/useValue.ts';
+import type { LoaderModel } from '../../core/overlays/loader.ts';
+import { useTexts } from '../../core/useTexts.ts';
+
+import './loaderHost.css';
+
+/** Covers the page while the client waits for something that must not be disturbed. */
+export function LoaderHost({ loader }: { loader: LoaderModel }) {
+  const t = useTexts();
+  const shown = useValue(loader.current);
+  if (!shown) return null;
+  return (
+    <output className="page-loader">
+      <Loader size="big" />
+      {shown.text ? (
+        <span>{t(shown.text)}</span>
+      ) : (
+        <span className="visually-hidden">{t('general.label.loading')}</span>
+      )}
+    </output>
+  );
+}

@@ -1,0 +1,34 @@
+import { useEffect, useState } from 'react';
+
+import { Icon } from '../../../ui/Icon.tsx';
+import { IconButton } from '../../../ui/IconButton.tsx';
+import { useValue } from '../../../ui/useValue.ts';
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+import { createOfflineNotice } from './offlineNotice.ts';
+
+import './offlineNotice.css';
+
+export function OfflineNotice({ fixed = false }: { fixed?: boolean }) {
+  const shell = useShell();
+  const t = useTexts();
+  const [notice] = useState(() => createOfflineNotice(shell));
+  const shown = useValue(notice.shown);
+  useEffect(() => notice.start(), [notice]);
+
+  const text = t('dialog.offline.text.noInternetConnection');
+  return (
+    <output className={fixed ? 'offline fixed' : 'offline'}>
+      {shown === 'notice' && (
+        <span className="offline-notice">
+          <Icon name="alert:warning" />
+          <span>{text}</span>
+          <IconButton icon="navigation:close" label={t('general.button.close')} onClick={notice.toggle} />
+        </span>
+      )}
+      {shown === 'bar' && (
+        <button type="button" className="offline-bar" aria-label={text} onClick={notice.toggle} />
+      )}
+    </output>
+  );
+}

@@ -1,0 +1,49 @@
+import { state } from '../../../shared/state.ts';
+import type { AppEvent, Shell } from '../../core/shell.ts';
+
+const PATIENCE = 2000;
+
+/** Says that the line is gone, once it is gone for a while. Closed, it leaves a thin bar for the rest of the run. */
+export function createOfflineNotice({ app, storage }: Pick<Shell, 'app' | 'storage'>) {
+  const shown = state<'nothing' | 'notice' | 'bar'>('nothing');
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  const wait = () => {
+    timer ??= setTimeout(() => {
+      if (storage.states.showOfflineDialog) shown.set('notice');
+    }, PATIENCE);
+  };
+  const hide = () => {
+    clearTimeout(timer);
+    timer = undefined;
+    shown.set('nothing');
+  };
+  const reactions: [AppEvent, () => void][] = [
+    ['disconnect', wait],
+    ['offline', wait],
+    ['connect', hide],
+    ['reconnect', hide],
+    ['online', hide],
+  ];
+
+  return {
+    shown,
+    /** Listens until the returned function is called. */
+    start() {
+      for (const [name, react] of reactions) app.onEvent(name, react);
+      if (app.state.offline) wait();
+      return () => {
+        for (const [name, react] of reactions) app.removeEvent(name, react);
+        hide();
+      };
+    },
+    toggle() {
+      if (shown.get() === 'notice') {
+        storage.states.showOfflineDialog = false;
+        shown.set('bar');
+      } else {
+        shown.set('notice');
+      }
+    },
+  };
+}

@@ -1,0 +1,37 @@
+import { useLayoutEffect, useRef, useState } from 'react';
+
+import { accessible, useAccess } from '../../components/useAccess.ts';
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+import { BottomNavigationButton } from './BottomNavigationButton.tsx';
+import { bottomBarList, slotsIn } from './navigation.ts';
+import { OverflowMenu } from './OverflowMenu.tsx';
+
+import './bottomNavigation.css';
+
+/** The ways that one takes most. What doesn't fit stands in a menu at its end. */
+export function BottomNavigationBar() {
+  const { storage } = useShell();
+  const t = useTexts();
+  const feature = useAccess();
+  const bar = useRef<HTMLElement>(null);
+  const [slots, setSlots] = useState(0);
+
+  useLayoutEffect(() => {
+    const measure = () => setSlots(slotsIn(Math.min(bar.current?.clientWidth ?? 0, innerWidth)));
+    measure();
+    window.addEventListener('resize', measure);
+    return () => window.removeEventListener('resize', measure);
+  }, []);
+
+  const ids = bottomBarList(storage.app.features.navbar.bottom);
+  const hidden = accessible(feature, ids.slice(slots));
+  return (
+    <nav ref={bar} className="bottom-navigation-bar" aria-label={t('views.shell.label.navigation')}>
+      {accessible(feature, ids.slice(0, slots)).map((entry) => (
+        <BottomNavigationButton key={entry.id} feature={entry} />
+      ))}
+      {slots > 0 && hidden.length > 0 && <OverflowMenu features={hidden} />}
+    </nav>
+  );
+}

@@ -1,0 +1,40 @@
+import { Icon } from '../../../ui/Icon.tsx';
+import type { FeatureRecord } from '../../core/shell.ts';
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+import { isActiveEntry, targetOf } from './navigation.ts';
+import { useUnreadMessages } from './useUnreadMessages.ts';
+
+interface BottomNavigationButtonProps {
+  feature: FeatureRecord;
+  onOpen?(): void;
+}
+
+export function BottomNavigationButton({ feature, onOpen }: BottomNavigationButtonProps) {
+  const { auth, feature: features } = useShell();
+  const t = useTexts();
+  const unread = useUnreadMessages();
+
+  const { id, i18n, icon } = feature;
+  const title = t(i18n ?? '');
+  const isActive = isActiveEntry(id, features.getCurrent().feature);
+  const open = () => {
+    onOpen?.();
+    features.open(targetOf(id, auth.getRole()));
+  };
+  return (
+    <button
+      type="button"
+      className={isActive ? 'bottom-navigation-button is-active' : 'bottom-navigation-button'}
+      title={title}
+      aria-current={isActive ? 'page' : undefined}
+      onClick={open}
+    >
+      <span className="bottom-navigation-icon">
+        <Icon name={icon ?? ''} />
+        {id === 'CHAT' && unread && <span className="badge">{unread}</span>}
+      </span>
+      <span className="bottom-navigation-title">{title}</span>
+    </button>
+  );
+}

@@ -1,0 +1,89 @@
+import { IconButton } from '../../../ui/IconButton.tsx';
+import { useValue } from '../../../ui/useValue.ts';
+import { Place } from '../../components/Place.tsx';
+import type { Shell } from '../../core/shell.ts';
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+import { UserIcon } from '../bars/UserIcon.tsx';
+import { places } from '../places.ts';
+import { MenuEntries } from './MenuEntries.tsx';
+import { isDisabledEntry, isHiddenEntry, menuLists, type MenuSituation } from './navigation.ts';
+import { SoundSwitch } from './SoundSwitch.tsx';
+
+import './sideNavigation.css';
+
+function situationOf({ auth, callControl, feature, recording }: Shell): MenuSituation {
+  return {
+    isLoggedIn: auth.isLoggedIn(),
+    isConferencePage: feature.isActive('CONFERENCE'),
+    isInCall: callControl.getCallID() !== '',
+    members: callControl.getCallMembers?.().length ?? 0,
+    isWhiteboardBlocked: Boolean(
+      recording?.isOtherClientRequestingRecording() ||
+      recording?.isRequestingRecording() ||
+      callControl.getIsCadViewerOpen?.(),
+    ),
+  };
+}
+
+/** The main menu. */
+export default function SideNavigation() {
+  const shell = useShell();
+  const { auth, availability, feature, panels, storage } = shell;
+  const t = useTexts();
+  const { name } = useValue(auth.user);
+
+  const lists = menuLists(storage.app.features.sidenav);
+  const situation = situationOf(shell);
+  const isConferencePage = () => situation.isConferencePage;
+  const showAvailability = () => {
+    panels.close();
+    availability.showPopup();
+  };
+  return (
+    <>
+      <div className="menu">
+        <header className="menu-person">
+          <span className="menu-picture">
+            <UserIcon />
+            <Place>
+              <places.AvailabilityIndicator />
+            </Place>
+          </span>
+          {situation.isLoggedIn && <span className="menu-name">{name}</span>}
+          {feature.getFeature('AVAILABILITY').isAccessable() && (
+            <button type="button" className="menu-link" onClick={showAvailability}>
+              {t('views.profile.availability.availabilitySettings')}
+            </button>
+          )}
+          <MenuEntries ids={['LOGIN']} isDisabled={isConferencePage} />
+        </header>
+        <nav aria-label={t('views.shell.label.menu')}>
+          <MenuEntries
+            ids={lists.moduleList}
+            isHidden={(id) => isHiddenEntry(id, situation)}
+            isDisabled={(id) => isDisabledEntry(id, situation)}
+          />
+        </nav>
+        <div className="menu-group">
+          <MenuEntries ids={lists.settingModuleList} />
+        </div>
+        <div className="menu-group">
+          <MenuEntries ids={['ADMIN']} isDisabled={isConferencePage} />
+        </div>
+        <footer className="menu-links">
+          <MenuEntries ids={lists.bottomModuleList} />
+        </footer>
+      </div>
+      <div className="menu-rail">
+        <IconButton icon="navigation:close" label={t('general.button.close')} onClick={panels.close} />
+        <SoundSwitch />
+        <span className="menu-space" />
+        <MenuEntries
+          ids={lists.spacerModuleList}
+          isDisabled={(id) => id === 'LOGOUT' && situation.isConferencePage}
+        />
+      </div>
+    </>
+  );
+}

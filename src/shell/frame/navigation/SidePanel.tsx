@@ -1,0 +1,61 @@
+import { Suspense, useEffect, useRef, type ReactNode } from 'react';
+
+import { ErrorBoundary } from '../../../ui/ErrorBoundary.tsx';
+import { Loader } from '../../../ui/Loader.tsx';
+import { useValue } from '../../../ui/useValue.ts';
+import type { Panel } from '../../core/shell.ts';
+import { useShell } from '../../core/useShell.ts';
+
+import './sidePanel.css';
+
+interface SidePanelProps {
+  panel: Panel;
+  label: string;
+  children: ReactNode;
+}
+
+/** Slides over the page. Escape and a press beside it close it. */
+export function SidePanel({ panel, label, children }: SidePanelProps) {
+  const { logger, panels, toast } = useShell();
+  if (useValue(panels.open) !== panel) return null;
+
+  const fail = (error: unknown) => {
+    logger.error(error);
+    toast.show({ text: 'general.label.systemNotReachable', type: 'error' });
+    panels.close();
+  };
+  return (
+    <ErrorBoundary onError={fail}>
+      <div className="side-panel-backdrop" onClick={panels.close} aria-hidden="true" />
+      <Sheet label={label} onClose={panels.close}>
+        <Suspense fallback={<Loader size="big" />}>{children}</Suspense>
+      </Sheet>
+    </ErrorBoundary>
+  );
+}
+
+function Sheet({ label, onClose, children }: { label: string; onClose(): void; children: ReactNode }) {
+  const sheet = useRef<HTMLDialogElement>(null);
+
+  useEffect(() => {
+    const closeWithEscape = (event: KeyboardEvent) => event.key === 'Escape' && onClose();
+    const element = sheet.current;
+    element?.addEventListener('keydown', closeWithEscape);
+    return () => element?.removeEventListener('keydown', closeWithEscape);
+  }, [onClose]);
+
+  useEffect(() => {
+    const opener = document.activeElement as HTMLElement | null;
+    sheet.current?.focus();
+    return () => {
+      // Whoever already went on elsewhere stays there.
+      if (document.activeElement === document.body) opener?.focus();
+    };
+  }, []);
+
+  return (
+    <dialog ref={sheet} open className="side-panel" aria-modal="true" aria-label={label} tabIndex={-1}>
+      {children}
+    </dialog>
+  );
+}

@@ -1,0 +1,23 @@
+import { lazyPart } from '../../../ui/lazyPart.tsx';
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+import { places } from '../places.ts';
+import { SidePanel } from './SidePanel.tsx';
+
+const SideNavigation = lazyPart(() => import('./SideNavigation.tsx'));
+
+/** The menu and the notification centre. The page under them is `inert` while `panels.open` names one. */
+export function SidePanels() {
+  const { panels } = useShell();
+  const t = useTexts();
+  return (
+    <>
+      <SidePanel panel="navigation" label={t('views.shell.label.menu')}>
+        <SideNavigation />
+      </SidePanel>
+      <SidePanel panel="notifications" label={t('views.notifications.directive.title')}>
+        <places.NotificationCenter onClose={panels.close} />
+      </SidePanel>
+    </>
+  );
+}

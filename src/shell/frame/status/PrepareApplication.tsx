@@ -1,0 +1,22 @@
+import { useEffect } from 'react';
+
+import { Loader } from '../../../ui/Loader.tsx';
+import type { DialogProps } from '../../core/shell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+
+import './update.css';
+
+/** Stands while newer pages are on their way; `isOver` ends it. */
+export default function PrepareApplication({ locals, close }: DialogProps<void>) {
+  const { isOver } = locals as { isOver: Promise<void> };
+  const t = useTexts();
+  useEffect(() => void isOver.then(close), [isOver, close]);
+  return (
+    <output className="update-progress">
+      <h2>{t('views.dialog.prepareApplication.preparing')}</h2>
+      <Loader size="big" />
+      <p>{t('views.dialog.prepareApplication.isBeingPrepared')}</p>
+      <p>{t('views.dialog.prepareApplication.mayTakeAWhile')}</p>
+    </output>
+  );
+}

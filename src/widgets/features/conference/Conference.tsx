@@ -1,0 +1,45 @@
+import { useEffect } from 'react';
+
+import { ErrorBoundary } from '../../../ui/ErrorBoundary.tsx';
+import { StatusPage } from '../../app/StatusPage.tsx';
+import { useTexts, useWidgets, useWidgetsState } from '../../app/useWidgets.ts';
+import { Overlay } from './Overlay.tsx';
+import { Stage } from './Stage.tsx';
+
+import './conference.css';
+
+/** The live conference: it joins as soon as the shell has named the call. */
+export default function Conference() {
+  const { conference, createLogger, platformService } = useWidgets();
+  const callID = useWidgetsState(({ conference }) => conference.call.callID);
+
+  useEffect(() => {
+    if (callID) conference.joinConference();
+  }, [conference, callID]);
+
+  return (
+    <div className="conference-root">
+      {platformService.isAndroid() && <div className="noxa-1969-android-video-freeze-workaround" />}
+      <ErrorBoundary errorPage={<ConferenceErrorPage />} onError={createLogger('Error Boundary').error}>
+        <main>
+          <Stage />
+          <Overlay />
+        </main>
+      </ErrorBoundary>
+    </div>
+  );
+}
+
+/** The call itself still runs: this is the way out of it. */
+function ConferenceErrorPage() {
+  const { conference } = useWidgets();
+  const t = useTexts();
+  return (
+    <StatusPage
+      icon="error"
+      text={t('conference.error.message')}
+      action={t('conference.additional-buttons.ariaLabel.hangup')}
+      onAction={conference.hangupConference}
+    />
+  );
+}

@@ -1,0 +1,65 @@
+import { Icon } from '../../../ui/Icon.tsx';
+import { useValue } from '../../../ui/useValue.ts';
+import { useTexts, useWidgets, useWidgetsState } from '../../app/useWidgets.ts';
+import { waitingFor } from './members.ts';
+import { noticeKinds } from './noticeKinds.ts';
+import type { Notices } from './notices.ts';
+
+/** Above the toolbar: who waits to be let in, until they are answered, and what just happened. */
+export function NoticeArea({ notices }: { notices: Pick<Notices, 'current'> }) {
+  const t = useTexts();
+  const notice = useValue(notices.current);
+  const kind = notice && noticeKinds[notice.kind];
+  return (
+    <div className="conference-notices">
+      <WaitingGuests />
+      <output>
+        {kind && (
+          <span key={notice.kind} className={`conference-notice ${kind.isError ? 'is-error' : ''}`}>
+            <Icon name={kind.icon} size={20} />
+            {t(kind.text, { '${0}': notice.name ?? '' })}
+          </span>
+        )}
+      </output>
+    </div>
+  );
+}
+
+function WaitingGuests() {
+  const { conference } = useWidgets();
+  const t = useTexts();
+  const { call, currentParticipant } = useWidgetsState(({ conference }) => conference);
+  const answer = (id: string, isAllowedToJoin: boolean) =>
+    conference.sendConferenceAction({ name: 'join_response', params: { isAllowedToJoin }, destination: id });
+
+  return (
+    <div className="conference-waiting" role="alert">
+      {waitingFor(currentParticipant, call).map(({ id, name }) => (
+        <div key={id} className="conference-notice">
+          <Icon name="person" size={20} />
+          <span>{t('conference.notification.participantWaiting', { '${0}': name || id })}</span>
+          <button
+            type="button"
+            className="accept"
+            aria-label={t('conference.participants.accept-join')}
+            title={t('conference.participants.accept-join')}
+            onClick={() => answer(id, true)}
+            vuzix-focus="true"
+          >
+            <Icon name="check" />
+          </button>
+          <button
+            type="button"
+            className="decline"
+            aria-label={t('conference.participants.denie-join')}
+            title={t('conference.participants.denie-join')}
+            onClick={() => answer(id, false)}
+            vuzix-focus="true"
+          >
+            <Icon name="close" />
+          </button>
+        </div>
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,48 @@
+import { useEffect, useState } from 'react';
+
+import { Icon } from '../../../ui/Icon.tsx';
+import { useTexts, useWidgets, useWidgetsState } from '../../app/useWidgets.ts';
+import { createDeviceSwitches } from './deviceSwitches.ts';
+import { hintFor } from './hints.ts';
+import { videoSender } from './members.ts';
+import { NoticeArea } from './NoticeArea.tsx';
+import { createNotices, followConference } from './notices.ts';
+import { Toolbar } from './Toolbar.tsx';
+
+/** The layer of controls and words over the picture. */
+export function Overlay() {
+  const widgets = useWidgets();
+  const t = useTexts();
+  const conference = useWidgetsState(({ conference }) => conference);
+  const [notices] = useState(createNotices);
+  const [switches] = useState(() => createDeviceSwitches(widgets, notices.show));
+  const sender = videoSender(conference.call);
+  const hint = hintFor(conference);
+
+  useEffect(() => followConference(widgets.widgetsStore, notices.show), [widgets, notices]);
+  useEffect(() => widgets.vuzixFocusNavigator.update());
+
+  return (
+    <div className="conference-ui-overlay">
+      {sender && (
+        <p className="sender-label">
+          <Icon name="videocam" size={20} />
+          <span>{sender.name || t('conference.unregistered-name')}</span>
+        </p>
+      )}
+      {hint && (
+        <div className={`conference-center-info-wrapper ${sender ? 'is-over-picture' : ''}`}>
+          <output>{t(hint.text)}</output>
+          {hint.canShare && (
+            <button type="button" onClick={switches.toggleCamera} vuzix-focus="true">
+              <Icon name="videocam" />
+              {t('conference.no-sender.button.text')}
+            </button>
+          )}
+        </div>
+      )}
+      <NoticeArea notices={notices} />
+      <Toolbar switches={switches} />
+    </div>
+  );
+}

@@ -1,0 +1,193 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+
+import type { ConferenceState, Participant } from '../../../protocol/conference.ts';
+import { events } from '../../../shared/events.ts';
+import { createWidgetsStore, type WidgetsStore } from '../../app/store.ts';
+import { createConference, type ConferenceService } from './conference.ts';
+import { initialConference } from './conferenceSlice.ts';
+
+const user = { id: 'eve@example.com', name: 'Eve Expert' };
+const eve: Participant = { ...initialConference.currentParticipant, ...user };
+
+const stateOf = (change: Partial<ConferenceState> = {}): ConferenceState => ({
+  ...initialConference.call,
+  callID: 'C1',
+  inviteID: 'I1',
+  activeArea: { features: [], participants: [eve] },
+  ...change,
+});
+
+let server: ReturnType<typeof events>;
+let shell: ReturnType<typeof events>;
+let frame: EventTarget;
+let store: WidgetsStore;
+let conference: ConferenceService;
+/** Action names and other events, in the order in which the server gets them. */
+let sent: string[];
+let toShell: { eventName: string; content: any }[];
+const removeStreams = vi.fn<() => void>();
+
+const held = () => store.getState().conference;
+const complete = (version = 1, state = stateOf()) => {
+  server.send('conference:state-complete', { version, state });
+};
+const partial = (version: number, path: string, value: unknown) => {
+  server.send('conference:state-partial', { version, stateUpdates: [{ path, value }] });
+};
+
+function join() {
+  shell.send('conference-information', { callID: 'C1' });
+  conference.joinConference();
+}
+
+beforeEach(() => {
+  vi.spyOn(console, 'debug').mockImplementation(() => {});
+  removeStreams.mockClear();
+  server = events();
+  shell = events();
+  frame = new EventTarget();
+  sent = [];
+  toShell = [];
+  store = createWidgetsStore({ getItem: () => null, setItem: () => {} } as unknown as Storage);
+  conference = createConference({
+    shellBridge: { on: shell.on, send: (eventName, content) => toShell.push({ eventName, content }) },
+    socketService: {
+      on: server.on,
+      emit: (event, payload: any) => sent.push(payload.action?.name ?? event),
+      user,
+    },
+    widgetsStore: store,
+    settingsActions: {
+      saveMediaPreferences: (payload) => ({ type: 'SETTINGS/SETTINGS_MEDIA_PREFERENCES', payload }),
+      resetMediaPreferences: () => ({ type: 'SETTINGS/SETTINGS_RESET_MEDIA_PREFERENCES' }),
+      invalidateMediaServerInformation: () => ({ type: 'SETTINGS/INVALIDATE_MEDIA_SERVER_INFORMATION' }),
+    },
+    mediaStreams: { removeStreams, registerStream() {}, lendLocalStreams() {} },
+    frame: frame as Window,
+  });
+});
+
+describe('joining', () => {
+  it('waits for the call, takes the preferences along, and happens once', () => {
+    store.dispatch({ type: 'SETTINGS/SETTINGS_MEDIA_PREFERENCES', payload: { isVideoMuted: false } });
+    conference.joinConference();
+    expect(sent).toEqual([]);
+    join();
+    conference.joinConference();
+    expect(sent).toEqual(['join', 'conference:request-state-complete']);
+    expect(toShell[0]?.content).toMatchObject({
+      callID: 'C1',
+      action: { params: { preferences: { isVideoMuted: false } } },
+    });
+    expect(store.getState().settings.mediaPreferences.isVideoMuted).toBe(true);
+  });
+
+  it('hands the call over to the shell once the server allows it', () => {
+    conference.addConferenceInformation({ callID: 'C1', inviteID: 'I1' });
+    server.send('conference:action-response', { name: 'join_response', params: { isAllowedToJoin: false } });
+    expect(toShell).toEqual([]);
+    server.send('conference:action-response', { name: 'join_response', params: { isAllowedToJoin: true } });
+    expect(toShell).toMatchObject([
+      {
+        eventName: 'conference:join-call',
+        content: { callID: 'C1', user, activeCall: { defaultInvitationID: 'I1' } },
+      },
+    ]);
+  });
+});
+
+describe('the mirrored state', () => {
+  it('follows version by version, and asks for all of it after a gap', () => {
+    join();
+    partial(1, 'time', 5);
+    expect(held().call.time).toBeUndefined();
+    complete(4);
+    const { waitingArea } = held().call;
+    sent = [];
+    partial(5, 'activeArea.participants.0.live.audio.muted', true);
+    expect(held()).toMatchObject({
+      call: { version: 5 },
+      currentParticipant: { ...user, live: { audio: { muted: true }, video: { muted: false } } },
+    });
+    expect(held().call.waitingArea).toBe(waitingArea);
+    partial(7, 'time', 7);
+    expect(sent).toEqual(['conference:request-state-complete']);
+    partial(6, 'time', 6);
+    expect(held().call).toMatchObject({ version: 6, time: 6 });
+  });
+
+  it('takes any update after version 0', () => {
+    join();
+    complete(0);
+    partial(9, 'time', 9);
+    expect(held().call).toMatchObject({ version: 9, time: 9 });
+    partial(10, 'activeArea.participants.1', { ...eve, id: 'new' });
+    expect(held().call.activeArea.participants.map(({ id }) => id)).toEqual([eve.id, 'new']);
+  });
+
+  it('answers each new time-out mark once', () => {
+    join();
+    complete(1);
+    sent = [];
+    partial(2, 'activeArea.participants.0.isTimedOut', true);
+    partial(3, 'time', 3);
+    expect(sent).toEqual(['timeout']);
+  });
+});
+
+describe('leaving', () => {
+  const hangUps = () => sent.filter((name) => name === 'hang_up').length;
+
+  it.each<[string, () => void]>([
+    ['the person', () => conference.hangupConference()],
+    ['the shell', () => shell.send('conference:hang-up', {})],
+    ['a closing page', () => frame.dispatchEvent(new Event('pagehide'))],
+    ['the end of the call', () => complete(2, stateOf({ hasEnded: true }))],
+  ])('tells the server once when %s ends the conference', (_, end) => {
+    join();
+    complete();
+    end();
+    conference.hangupConference();
+    shell.send('conference:hang-up', {});
+    frame.dispatchEvent(new Event('pagehide'));
+    expect(hangUps()).toBe(1);
+    expect(removeStreams).toHaveBeenCalled();
+    expect(held()).toEqual(initialConference);
+  });
+
+  it('is not undone by a state that comes late', () => {
+    join();
+    conference.hangupConference();
+    complete();
+    partial(2, 'time', 2);
+    expect(held()).toEqual(initialConference);
+  });
+
+  it('leaves a page alone that only asked to join', () => {
+    conference.addConferenceInformation({ callID: 'C1' });
+    frame.dispatchEvent(new Event('pagehide'));
+    shell.send('register');
+    expect(sent).toEqual([]);
+  });
+});
+
+describe('a lost connection', () => {
+  it('switches the media off, and takes them up again with a fresh state', () => {
+    join();
+    complete();
+    server.send('disconnect');
+    expect(held().currentParticipant.live.audio.isDecoupled).toBe(true);
+    expect(store.getState().settings.isFsInformationValid).toBe(false);
+    sent = [];
+    shell.send('register');
+    expect(held().currentParticipant.live.audio.isDecoupled).toBe(false);
+    expect(sent).toEqual(['timeout', 'conference:request-state-complete', 'request_media_information']);
+  });
+
+  it('joins again when the server may not have heard of it', () => {
+    join();
+    sent = [];
+    shell.send('register');
+    expect(sent[0]).toBe('join');
+  });
+});

@@ -1,0 +1,191 @@
+import type { MarkedStream, MediaStreamService } from '../../../media/streams.ts';
+import type { JoinCallMessage } from '../../../protocol/bridge.ts';
+import type {
+  ConferenceState,
+  DeliveredAction,
+  MediaType,
+  SentAction,
+  StateComplete,
+  StatePartial,
+} from '../../../protocol/conference.ts';
+import { events } from '../../../shared/events.ts';
+import type { ShellBridge } from '../../app/bridge.ts';
+import type { SettingsActions } from '../../app/settingsActions.ts';
+import type { SocketService } from '../../app/socketService.ts';
+import type { WidgetsStore } from '../../app/store.ts';
+
+interface Needs {
+  shellBridge: Pick<ShellBridge, 'on' | 'send'>;
+  socketService: Pick<SocketService, 'on' | 'emit' | 'user'>;
+  widgetsStore: Pick<WidgetsStore, 'dispatch' | 'getState'>;
+  settingsActions: Pick<
+    SettingsActions,
+    'saveMediaPreferences' | 'resetMediaPreferences' | 'invalidateMediaServerInformation'
+  >;
+  mediaStreams: Pick<MediaStreamService, 'lendLocalStreams' | 'registerStream' | 'removeStreams'>;
+  frame?: Pick<Window, 'addEventListener'>;
+}
+
+export type ConferenceService = ReturnType<typeof createConference>;
+
+/**
+ * This client's part in a conference: sends its actions, mirrors the state that the server owns, and does what shell
+ * and server ask. It exists from the app's start, for they speak before a screen is there to listen.
+ */
+export function createConference({
+  shellBridge,
+  socketService,
+  widgetsStore: { dispatch, getState },
+  settingsActions,
+  mediaStreams,
+  frame = window,
+}: Needs) {
+  const sent = events();
+  const received = events();
+  /** What this client joined with, until it hangs up. */
+  let joined: SentAction | undefined;
+  let hasHungUp = false;
+
+  const current = () => getState().conference;
+
+  function sendConferenceAction(action: SentAction): void {
+    const envelope = {
+      callID: current().call.callID,
+      action: { ...action, timestamp: new Date().toISOString() },
+    };
+    console.debug(`⬆ ${action.name}`, action.params);
+    sent.send(action.name, action);
+    socketService.emit('conference:action-request', envelope);
+    shellBridge.send('conference:react-conference-action', envelope);
+  }
+
+  function requestCompleteState(): void {
+    socketService.emit('conference:request-state-complete', { callID: current().call.callID });
+  }
+
+  function addConferenceInformation(information: Partial<Pick<ConferenceState, 'callID' | 'inviteID'>>) {
+    dispatch({ type: 'CONFERENCE/CONFERENCE_INFORMATION', payload: information });
+  }
+
+  function joinConference(): void {
+    if (joined || !current().call.callID) return;
+    const { mediaPreferences, mediaCodecs, deviceCapabilities, serviceID } = getState().settings;
+    const { isAudioMuted, isVideoMuted } = mediaPreferences;
+    joined = {
+      name: 'join',
+      params: {
+        preferences: { isAudioMuted, isVideoMuted, videoCodecs: mediaCodecs.video, audioCodecs: [] },
+        capabilities: { canUseFlashlight: deviceCapabilities.canUseFlashlight },
+        serviceID,
+      },
+      destination: 'me',
+    };
+    sendConferenceAction(joined);
+    requestCompleteState();
+    // The next call starts from the defaults.
+    dispatch(settingsActions.resetMediaPreferences());
+  }
+
+  function hangupConference(): void {
+    if (hasHungUp) return;
+    hasHungUp = true;
+    joined = undefined;
+    sendConferenceAction({ name: 'hang_up', params: {}, destination: 'me' });
+    mediaStreams.removeStreams();
+    dispatch({ type: 'CONFERENCE/CONFERENCE_RESET' });
+  }
+
+  function apply(type: string, update: StatePartial | StateComplete): void {
+    const wasTimedOut = current().currentParticipant.isTimedOut;
+    dispatch({ type, payload: { ...update, socketUser: socketService.user } });
+    const { call, currentParticipant } = current();
+    if (call.hasEnded) return hangupConference();
+    if (currentParticipant.isTimedOut && !wasTimedOut) tellPresence();
+  }
+
+  const tellPresence = () =>
+    sendConferenceAction({ name: 'timeout', params: { isTimedOut: false }, destination: 'me' });
+
+  socketService.on('conference:state-complete', (update: StateComplete) => {
+    // One that comes after the hang-up would open the camera again.
+    if (joined && update.state.callID === current().call.callID) {
+      apply('CONFERENCE/CONFERENCE_STATE_COMPLETE', update);
+    }
+  });
+
+  socketService.on('conference:state-partial', (update: StatePartial) => {
+    if (!joined) return;
+    const { version } = current().call;
+    const isNext = version === 0 || (version !== null && version + 1 === update.version);
+    if (isNext) apply('CONFERENCE/CONFERENCE_STATE_PARTIAL', update);
+    else requestCompleteState();
+  });
+
+  socketService.on('conference:action-response', (action: DeliveredAction) => {
+    console.debug(`⬇ ${action.name}`, action.params);
+    received.send(action.name, action);
+  });
+
+  received.on('join_response', ({ params }: DeliveredAction) => {
+    if (!params.isAllowedToJoin) return;
+    // One member at a time shows a picture.
+    if (params.isAnyoneSendingVideo) dispatch(settingsActions.saveMediaPreferences({ isVideoMuted: true }));
+    const { callID, inviteID, sip } = current().call;
+    const { id, name } = socketService.user;
+    const user = { id: id ?? '', name };
+    shellBridge.send('conference:join-call', {
+      callID,
+      user,
+      activeCall: { fsRoomNumber: sip.rooms.audio, defaultInvitationID: inviteID, participants: user },
+    } satisfies JoinCallMessage);
+  });
+
+  shellBridge.on<{ callID: string }>('conference-information', ({ callID }) => {
+    hasHungUp = false;
+    addConferenceInformation({ callID });
+  });
+
+  const leave = () => {
+    if (joined) hangupConference();
+  };
+  shellBridge.on('conference:hang-up', leave);
+  shellBridge.on('conference:cleanup', () => mediaStreams.removeStreams());
+  shellBridge.on<{ type?: MediaType }>('conference:end-stream', ({ type }) =>
+    mediaStreams.lendLocalStreams(type),
+  );
+  shellBridge.on<{ type: MediaType; stream: MarkedStream }>('mediastream:save-stream', ({ type, stream }) => {
+    stream.isExternal = true;
+    mediaStreams.registerStream(type, 'local', stream);
+  });
+  // Not before: a person who is asked may still stay.
+  frame.addEventListener('pagehide', leave);
+
+  socketService.on('disconnect', () => {
+    if (!joined) return;
+    dispatch({ type: 'CONFERENCE/CONFERENCE_LOCAL_DECOUPLE' });
+    mediaStreams.removeStreams();
+    dispatch(settingsActions.invalidateMediaServerInformation());
+  });
+
+  // The shell's connection is registered again.
+  shellBridge.on('register', () => {
+    if (!joined) return;
+    if (current().call.version === null) sendConferenceAction(joined);
+    dispatch({ type: 'CONFERENCE/CONFERENCE_LOCAL_COUPLE' });
+    tellPresence();
+    // The state comes first, so that the sessions are dialled once, in the right direction.
+    requestCompleteState();
+    sendConferenceAction({ name: 'request_media_information', params: {}, destination: 'me' });
+  });
+
+  return {
+    sendConferenceAction,
+    addConferenceInformation,
+    joinConference,
+    hangupConference,
+    /** The actions that this client sends, by name, each as it is sent. */
+    sent: { on: sent.on },
+    /** The actions that the server delivers, by name. */
+    received: { on: received.on },
+  };
+}

@@ -1,0 +1,47 @@
+import type { MediaElements } from '../../../media/sipConfiguration.ts';
+import { loadSipLibrary } from '../../../media/sipSession.ts';
+import type { ConferenceAction } from '../../../protocol/conference.ts';
+import type { Widgets } from '../../app/useWidgets.ts';
+import { videoSender } from './members.ts';
+import { createSessionController } from './sessions/sessionController.ts';
+
+// It arrives while the call is still being joined; a failure shows when a session needs it.
+loadSipLibrary().catch(() => {});
+
+/** Sound and picture follow the conference until `signal` ends. */
+export function connectMedia(
+  {
+    conference,
+    mediaStreams,
+    platformService,
+    widgetsStore,
+  }: Pick<Widgets, 'conference' | 'mediaStreams' | 'platformService' | 'widgetsStore'>,
+  elements: MediaElements,
+  signal: AbortSignal,
+): void {
+  const controller = createSessionController({
+    streams: mediaStreams,
+    elements: () => elements,
+    sendAction: conference.sendConferenceAction as (action: ConferenceAction) => void,
+    isAndroid: platformService.isAndroid(),
+  });
+
+  let seen: unknown[] = [];
+  const update = () => {
+    const { conference, settings } = widgetsStore.getState();
+    const inputs = [conference, settings];
+    if (inputs.every((input, index) => input === seen[index])) return;
+    seen = inputs;
+    const { call: callState, currentParticipant } = conference;
+    const liveState = currentParticipant.live;
+    controller.update({ callState, liveState, senderState: videoSender(callState), settings });
+  };
+  update();
+  const forget = widgetsStore.subscribe(update);
+  conference.sent.on('mute_session', controller.observe, { signal });
+  conference.sent.on('unmute_session', controller.observe, { signal });
+  signal.addEventListener('abort', () => {
+    forget();
+    controller.end();
+  });
+}

@@ -1,0 +1,75 @@
+import type { MarkedStream } from '../../../../media/streams.ts';
+import type { SessionInputs } from './steps.ts';
+
+interface Size {
+  width?: ConstrainULong;
+  height?: ConstrainULong;
+}
+type QualityEntry = Size & { fps?: number; user?: Size; environment?: Size };
+
+/** The torch is no part of the standard types. */
+type Torch = { torch?: boolean };
+
+/** What the chosen connection quality asks of the camera; nothing when the table has no entry for it. */
+function qualityConstraints({
+  qualityConstraints,
+  connectionQuality,
+  availableDevices,
+}: SessionInputs['settings']): MediaTrackConstraints | undefined {
+  const entry = qualityConstraints[connectionQuality] as QualityEntry | undefined;
+  if (!entry) return undefined;
+  const { isUsingFacingMode, selectedFacingMode } = availableDevices;
+  const byFacing = isUsingFacingMode && entry.user && entry.environment;
+  const { width, height } = byFacing ? entry[selectedFacingMode === 'user' ? 'user' : 'environment']! : entry;
+  return { width, height, ...(entry.fps ? { frameRate: entry.fps } : {}) };
+}
+
+function applyTorch(track: MediaStreamTrack, isWanted: boolean): void {
+  const capabilities = track.getCapabilities?.() as (MediaTrackCapabilities & Torch) | undefined;
+  const settings: Torch = track.getSettings();
+  if (!capabilities?.torch || Boolean(settings.torch) === isWanted) return;
+  track
+    .applyConstraints({ advanced: [{ torch: isWanted } as MediaTrackConstraintSet] })
+    .catch((error: unknown) => console.warn('The flashlight could not be switched', error));
+}
+
+const appliedQuality = new WeakMap<MediaStreamTrack, string>();
+
+function applyQuality(track: MediaStreamTrack, wanted?: MediaTrackConstraints): void {
+  const quality = JSON.stringify(wanted);
+  if (!wanted || appliedQuality.get(track) === quality) return;
+  appliedQuality.set(track, quality);
+  track
+    .applyConstraints(wanted)
+    .catch((error: unknown) => console.warn('Android quality setting could not be applied: ', error));
+}
+
+/** Makes the sending camera follow the flashlight of the conference and, on Android, the quality chosen. */
+export function adjustCamera({
+  stream,
+  former,
+  next,
+  isAndroid,
+  tell,
+}: {
+  stream?: MarkedStream;
+  former?: SessionInputs;
+  next: SessionInputs;
+  isAndroid: boolean;
+  tell: (name: string, params: Record<string, unknown>) => void;
+}): void {
+  const { liveState, settings } = next;
+  const [track] = stream?.getVideoTracks() ?? [];
+  if (track && liveState.video.send) {
+    applyTorch(track, liveState.metadata.flashlight);
+    if (isAndroid) applyQuality(track, qualityConstraints(settings));
+  }
+  if (!isAndroid || !former) return;
+  const { isUsingFacingMode, selectedFacingMode } = settings.availableDevices;
+  const hasTurned =
+    isUsingFacingMode &&
+    selectedFacingMode === 'user' &&
+    former.settings.availableDevices.selectedFacingMode === 'environment';
+  const hasStopped = former.liveState.video.send && !liveState.video.send;
+  if (hasTurned || hasStopped) tell('flashlight', { on: false });
+}

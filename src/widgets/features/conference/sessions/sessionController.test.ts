@@ -1,0 +1,183 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+
+import { SIPPromiseSession, type SIPSession } from '../../../../media/sipSession.ts';
+import { createStream } from '../../../../media/streams.fixture.ts';
+import { createMediaStreamService } from '../../../../media/streams.ts';
+import { createSessionController } from './sessionController.ts';
+import type { SessionInputs } from './steps.ts';
+
+function deferred<T>() {
+  let resolve!: (value: T) => void;
+  const promise = new Promise<T>((settle) => (resolve = settle));
+  return { promise, resolve };
+}
+
+vi.mock('../../../../media/sipSession.ts', () => ({ SIPPromiseSession: vi.fn() }));
+vi.mock('../../../../media/placeholders.ts', () => ({
+  createPlaceholder: () => createStream({ isPlaceholder: true }),
+}));
+
+/** Registers when told and connects at once; it only remembers what it is told. */
+function createSession(configuration: SIPSession['configuration']) {
+  const muted = { audio: false, video: false };
+  return {
+    configuration,
+    content: '',
+    getUserAgentCredentials: () => ({ userName: 'anna' }),
+    setConfiguration: async function (next: object, { unmute = false } = {}) {
+      this.configuration = { ...this.configuration, ...next };
+      if (unmute) muted.audio = false;
+    },
+    call: async () => {},
+    isMuted: () => muted,
+    mute: () => (muted.audio = true),
+    unmute: () => (muted.audio = false),
+    getRemoteStream: () => undefined,
+    getStats: async () => ({ isConnected: true, thresholdReached: false }),
+    onStateChange: () => () => {},
+  };
+}
+
+const openSession = vi.mocked(SIPPromiseSession);
+const register = async ({ mediaConfiguration }: Parameters<typeof SIPPromiseSession>[0]) =>
+  createSession(mediaConfiguration) as unknown as SIPSession;
+
+/** A member who sends sound; the test plays the server that owns the state. */
+function setUp({ getUserMedia = async (): Promise<MediaStream> => createStream() } = {}) {
+  const captured: MediaStream[] = [];
+  const devices = {
+    getUserMedia: async () => {
+      const stream = await getUserMedia();
+      captured.push(stream);
+      return stream;
+    },
+    getDisplayMedia: getUserMedia,
+  };
+  const live = { send: true, receive: true, muted: false, inProgress: false, inError: false };
+  const inputs = {
+    liveState: { audio: live, video: {} },
+    callState: { callID: 'c', sip: { rooms: { audio: 1001 } }, activeArea: { features: [] } },
+    settings: {
+      mediaConstraints: { initialized: true, audio: { audio: true } },
+      isFsInformationValid: true,
+      fsInformation: { userName: 'anna', password: 'p', sipURL: 'ws://media/sip', fsHostName: 'media' },
+    },
+  } as unknown as SessionInputs;
+  const said: string[] = [];
+  const controller = createSessionController({
+    streams: createMediaStreamService({ devices: devices as MediaDevices }),
+    elements: () => ({}),
+    sendAction({ name, params }) {
+      const { type, ...values } = params;
+      if (type === 'audio' && !('isConnected' in params))
+        said.push([name, ...Object.values(values)].join(' '));
+    },
+  });
+  return {
+    said,
+    captured,
+    end: controller.end,
+    async update(change: object = {}) {
+      Object.assign(live, change);
+      controller.update(inputs);
+      await vi.advanceTimersByTimeAsync(0);
+    },
+    async ask(name: string) {
+      controller.observe({ name, params: { type: 'audio' }, destination: 'me' });
+      await vi.advanceTimersByTimeAsync(0);
+    },
+  };
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(console, 'warn').mockReturnValue();
+  openSession.mockReset().mockImplementation(register);
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+it('tries again after a failure, once at a time and ever later, and says when it is over', async () => {
+  const { update, said } = setUp();
+  openSession.mockRejectedValueOnce(new Error('refused')).mockRejectedValueOnce(new Error('refused'));
+  await update();
+  // Whatever else changes in the conference meanwhile starts no further attempt.
+  await update();
+  await vi.advanceTimersByTimeAsync(2499);
+  expect(openSession).toHaveBeenCalledTimes(1);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(openSession).toHaveBeenCalledTimes(2);
+  await update({ inError: true });
+  await vi.advanceTimersByTimeAsync(4999);
+  expect(openSession).toHaveBeenCalledTimes(2);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(openSession).toHaveBeenCalledTimes(3);
+  expect(said).toEqual(['updated_session false true', 'updated_session false false']);
+});
+
+it('does not wait for ever for a silent media server', async () => {
+  openSession.mockImplementationOnce(
+    ({ signal }) => new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason))),
+  );
+  const { update, said } = setUp();
+  await update();
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(said).toEqual(['updated_session false true']);
+});
+
+it('switches the microphone off when the person leaves before it is open', async () => {
+  const microphone = createStream();
+  const { promise, resolve } = deferred<MediaStream>();
+  const { update, end, captured } = setUp({ getUserMedia: () => promise });
+  await update();
+  end();
+  expect(openSession.mock.calls[0]![0].signal.aborted).toBe(true);
+  resolve(microphone);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(captured).toEqual([microphone]);
+  expect(microphone.active).toBe(false);
+});
+
+it('mutes at once, also while the session still connects', async () => {
+  const { promise, resolve } = deferred<void>();
+  openSession.mockImplementationOnce((record) => promise.then(() => register(record)));
+  const { update, ask, captured, said } = setUp();
+  await update();
+  await ask('mute_session');
+  expect(captured.map(({ active }) => active)).toEqual([false]);
+  expect(said).toEqual(['muted_session']);
+  resolve();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(captured).toHaveLength(1);
+});
+
+it('opens the microphone again after an unmute, and then says so', async () => {
+  const { update, ask, captured, said } = setUp();
+  await update();
+  await ask('mute_session');
+  await update({ muted: true });
+  await ask('unmute_session');
+  expect(said).toEqual(['muted_session']);
+  await update({ muted: false });
+  expect(captured.map(({ active }) => active)).toEqual([false, true]);
+  expect(said).toEqual(['muted_session', 'unmuted_session', 'updated_session false false']);
+});
+
+it('confirms a mute that somebody else asked for', async () => {
+  const { update, captured, said } = setUp();
+  await update();
+  await update({ muted: true, inProgress: true });
+  await update();
+  expect(captured.map(({ active }) => active)).toEqual([false]);
+  expect(said).toEqual(['muted_session']);
+});
+
+it('says that a refused microphone is muted, and asks the browser once', async () => {
+  const refuse = vi.fn(() => Promise.reject(new DOMException('no', 'NotAllowedError')));
+  const { update, said } = setUp({ getUserMedia: refuse });
+  await update();
+  await update({ muted: true, inError: true });
+  expect(said).toEqual(['updated_session true true']);
+  expect(refuse).toHaveBeenCalledTimes(1);
+});

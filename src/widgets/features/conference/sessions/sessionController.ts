@@ -1,0 +1,90 @@
+import type { MediaElements } from '../../../../media/sipConfiguration.ts';
+import type { MediaStreamService } from '../../../../media/streams.ts';
+import type { ConferenceAction, MediaType } from '../../../../protocol/conference.ts';
+import { adjustCamera } from './camera.ts';
+import { createSessionLane } from './sessionLane.ts';
+import type { SessionInputs } from './steps.ts';
+
+/**
+ * Keeps this member's sound and picture in line with the conference state that the server owns.
+ * One controller serves one stay in a conference.
+ */
+export function createSessionController({
+  streams,
+  elements,
+  sendAction,
+  isAndroid = false,
+}: {
+  streams: MediaStreamService;
+  /** The stage's elements, asked for when they are used. */
+  elements: () => MediaElements;
+  sendAction: (action: ConferenceAction) => void;
+  isAndroid?: boolean;
+}) {
+  let inputs: SessionInputs | undefined;
+  let hasEnded = false;
+
+  const tell = (name: string, params: Record<string, unknown>) =>
+    sendAction({ name, params, destination: 'me' });
+  const surroundings = { streams, elements, tell, inputs: () => inputs };
+  const lanes = {
+    audio: createSessionLane('audio', surroundings),
+    video: createSessionLane('video', surroundings),
+  };
+  const updateLanes = () => {
+    lanes.audio.update();
+    lanes.video.update();
+  };
+
+  /** A stream that came, went or ended by itself may need a step. */
+  const stopWatching = streams.watch(() => {
+    lanes.audio.settle();
+    lanes.video.settle();
+  });
+
+  function returnLentStreams(): void {
+    for (const type of ['audio', 'video'] as const) {
+      if (streams.get(type)?.isLent) streams.removeLocalStreams(type);
+    }
+  }
+
+  function updateSink(): void {
+    const { sink } = inputs!.settings.mediaConstraints;
+    const deviceId = typeof sink === 'string' ? sink : sink?.deviceId;
+    const { outputAudio } = elements();
+    if (isAndroid || !deviceId || !outputAudio?.setSinkId || outputAudio.sinkId === deviceId) return;
+    outputAudio
+      .setSinkId(deviceId)
+      .catch((error: unknown) => console.warn('Sink could not be changed', error));
+  }
+
+  return {
+    /** With the newest state, after every change. */
+    update(next: SessionInputs): void {
+      if (hasEnded) return;
+      const former = inputs;
+      inputs = next;
+      if (former?.settings.version !== next.settings.version) returnLentStreams();
+      updateSink();
+      updateLanes();
+      adjustCamera({ stream: streams.get('video'), former, next, isAndroid, tell });
+    },
+
+    /** With every action that this client sends, as it is sent: a mute takes effect before the server knows. */
+    observe({ name, params, destination }: ConferenceAction): void {
+      const type = params.type as MediaType;
+      if (destination !== 'me' || !lanes[type]) return;
+      if (name === 'mute_session') lanes[type].request(true);
+      if (name === 'unmute_session') lanes[type].request(false);
+    },
+
+    /** The conference is over for this client: sessions end, camera and microphone go off. */
+    end(): void {
+      hasEnded = true;
+      inputs = undefined;
+      stopWatching();
+      updateLanes();
+      streams.removeStreams();
+    },
+  };
+}

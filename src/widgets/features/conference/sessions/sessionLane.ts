@@ -1,0 +1,288 @@
+import { createPlaceholder } from '../../../../media/placeholders.ts';
+import { buildSipConfiguration, type MediaElements } from '../../../../media/sipConfiguration.ts';
+import { SIPPromiseSession, type SIPSession } from '../../../../media/sipSession.ts';
+import { isLive, type MarkedStream, type MediaStreamService } from '../../../../media/streams.ts';
+import type { Traffic } from '../../../../media/trafficMeter.ts';
+import type { MediaType } from '../../../../protocol/conference.ts';
+import { createRetry } from './retry.ts';
+import {
+  isSameCall,
+  needsCapture,
+  nextStep,
+  wantedSession,
+  type SessionInputs,
+  type Step,
+  type Wanted,
+} from './steps.ts';
+
+const REGISTER_LIMIT = 15_000;
+/** Finding a way through a firewall alone may take 40 s. */
+const CALL_LIMIT = 60_000;
+const TRAFFIC_EVERY = 1000;
+/** Until media flow: the camera can't be claimed before. */
+const FIRST_TRAFFIC_EVERY = 250;
+const NO_TRAFFIC: Traffic = { isConnected: false, thresholdReached: false };
+
+interface LaneSurroundings {
+  streams: MediaStreamService;
+  elements: () => MediaElements;
+  /** The newest inputs; none when the conference is over. */
+  inputs: () => SessionInputs | undefined;
+  /** Sends a conference action about this client. */
+  tell: (name: string, params: Record<string, unknown>) => void;
+}
+
+/** Something newer ended the wait: no failure. */
+const isOvertaken = (error: unknown) => (error as Error).name === 'AbortError';
+
+function ignoreOvertaken(error: unknown): void {
+  if (!isOvertaken(error)) throw error;
+}
+
+/** Ends the attempt when the media server lets it wait too long. */
+function inTime<T>(answer: Promise<T>, limit: number, attempt: AbortController): Promise<T> {
+  const timer = setTimeout(() => attempt.abort(new Error('The media server did not answer in time')), limit);
+  return answer.finally(() => clearTimeout(timer));
+}
+
+/**
+ * Keeps the session of one media type as the conference wants it: compares, takes one step, compares again.
+ * Only one step runs at a time; a mute and the end of the conference never wait for it.
+ */
+export function createSessionLane(type: MediaType, { streams, elements, inputs, tell }: LaneSurroundings) {
+  let session: SIPSession | undefined;
+  /** Ends the session, also while it connects. */
+  let life = new AbortController();
+  let connectingFor: Wanted | undefined;
+  let run: Promise<void> | undefined;
+  /** This client muted the type itself: an older state of the server doesn't open it again. */
+  let isLocked = false;
+  /** This client asked to be heard, and the server waits for the word that it is. */
+  let isUnmuting = false;
+  /** The server knows of the present mute that it is done. */
+  let isMuteTold = false;
+  let hasChanged = false;
+  let hasFailed = false;
+  let told: string | undefined;
+
+  const retry = createRetry(settle);
+  const wish = () => JSON.stringify(wanted());
+  const live = () => inputs()?.liveState[type];
+  /** There is no camera or microphone to open, or the browser refused it. */
+  const isRefused = () => Boolean(streams.get(type)?.isPlaceholder && isLive(streams.get(type)));
+
+  /** The others hear or see this member. */
+  function isOpen(): boolean {
+    const sent: MarkedStream | false = session?.configuration.media.stream ?? false;
+    return sent && isLive(sent) && !sent.isPlaceholder && !session!.isMuted()[type];
+  }
+
+  function wanted(): Wanted | undefined {
+    const current = inputs();
+    return current && wantedSession(type, current, isLocked);
+  }
+
+  function configure(goal: Wanted) {
+    const { settings, senderState } = inputs()!;
+    const local = streams.get(type);
+    return buildSipConfiguration({
+      type,
+      room: goal.room,
+      quality: settings.connectionQuality,
+      send: goal.send,
+      codecs: senderState?.live[type].codecs,
+      elements: elements(),
+      stream: goal.send && !isLive(local) ? createPlaceholder(type) : local,
+      server: settings.fsInformation!,
+    });
+  }
+
+  function tellTraffic({ isConnected, thresholdReached }: Traffic): void {
+    const known = live();
+    if (!known || (known.isConnected === isConnected && known.thresholdReached === thresholdReached)) return;
+    tell('updated_session', { type, isConnected, thresholdReached });
+  }
+
+  function follow(opened: SIPSession, { signal }: AbortController): void {
+    let nextCheck: ReturnType<typeof setTimeout> | undefined;
+    const check = async () => {
+      const traffic = await opened.getStats().catch(() => NO_TRAFFIC);
+      if (signal.aborted) return;
+      tellTraffic(traffic);
+      nextCheck = setTimeout(check, traffic.isConnected ? TRAFFIC_EVERY : FIRST_TRAFFIC_EVERY);
+    };
+    const stop = opened.onStateChange((state) => {
+      if (state === 'confirmed' || state === 'renegotiated') {
+        streams.registerStream(type, 'remote', opened.getRemoteStream());
+      }
+      if (state === 'disconnected' || state === 'failed' || state === 'ended') tellTraffic(NO_TRAFFIC);
+      if (state === 'critical-error' || state === 'disconnected-intentional') {
+        life.abort();
+        session = undefined;
+        fail(new Error('The media server ended the session'));
+      }
+    });
+    signal.addEventListener('abort', () => {
+      clearTimeout(nextCheck);
+      stop();
+    });
+    void check();
+  }
+
+  function leave(): void {
+    if (!session && !connectingFor) return;
+    life.abort();
+    session = undefined;
+    streams.removeStreams({ type, source: 'remote' });
+    tellTraffic(NO_TRAFFIC);
+    hasChanged = Boolean(wanted());
+  }
+
+  const steps: Record<Step, (goal: Wanted) => unknown> = {
+    async capture({ constraints }) {
+      await streams.acquireUserStreamWithFallback(type, constraints).catch(ignoreOvertaken);
+    },
+
+    async connect(goal) {
+      const attempt = new AbortController();
+      life = attempt;
+      connectingFor = goal;
+      tellTraffic(NO_TRAFFIC);
+      try {
+        // The camera starts while the session registers.
+        const opening = SIPPromiseSession({ ...configure({ ...goal, send: false }), signal: attempt.signal });
+        const [opened] = await Promise.all([
+          inTime(opening, REGISTER_LIMIT, attempt),
+          needsCapture(goal, streams.get(type)) && steps.capture(goal),
+        ]);
+        attempt.signal.throwIfAborted();
+        opened.content = type;
+        await opened.setConfiguration(configure(wanted()!).mediaConfiguration);
+        session = opened;
+        if (wanted()!.muted) silence();
+        await inTime(opened.call(), CALL_LIMIT, attempt);
+        streams.registerStream(type, 'remote', opened.getRemoteStream());
+        follow(opened, attempt);
+      } catch (error) {
+        session = undefined;
+        const reason = attempt.signal.aborted ? attempt.signal.reason : error;
+        attempt.abort();
+        throw reason;
+      } finally {
+        connectingFor = undefined;
+      }
+    },
+
+    disconnect: leave,
+
+    async renegotiate(goal) {
+      await session!.setConfiguration(configure(goal).mediaConfiguration, { unmute: !goal.muted });
+      hasChanged = true;
+    },
+
+    unmute: () => session!.unmute({ [type]: true }),
+  };
+
+  const next = () =>
+    nextStep(type, wanted(), {
+      local: streams.get(type),
+      session: session && {
+        userName: session.getUserAgentCredentials().userName,
+        stream: session.configuration.media.stream,
+        muted: session.isMuted()[type],
+        excludedCodecs: session.configuration.codecs?.exclude,
+      },
+    });
+
+  function fail(error: unknown): void {
+    if (!wanted()) return;
+    console.warn('SESSION-CONTROLLER', type, error);
+    hasFailed = true;
+    retry.schedule(wish());
+    tellOutcome();
+  }
+
+  async function reconcile(): Promise<void> {
+    try {
+      for (let step = next(); step; step = next()) await steps[step](wanted()!);
+    } catch (error) {
+      if (!isOvertaken(error)) return fail(error);
+      return reconcile();
+    }
+    hasFailed = false;
+    retry.succeeded();
+    tellOutcome();
+  }
+
+  /** Tells the server what it doesn't know yet: a changed session, a failure, a microphone that was refused. */
+  function tellOutcome(): void {
+    const goal = wanted();
+    const known = live();
+    if (!known) return;
+    const isHeard = goal?.send && !goal.muted;
+    // While the server has yet to answer an unmute, nothing may tell it the opposite.
+    const isAwaited = isUnmuting && !isHeard;
+    const muted = !isAwaited && (session ? !isOpen() : Boolean(goal?.muted));
+    if (isUnmuting && isHeard) {
+      isUnmuting = false;
+      isMuteTold = false;
+      tell(muted ? 'muted_session' : 'unmuted_session', { type });
+    }
+
+    const hasDevice = Boolean(goal?.constraints.audio || goal?.constraints.video);
+    const error = hasFailed || (isRefused() && hasDevice);
+    const outcome = `${muted} ${error}`;
+    const isNews = error !== Boolean(known.inError) || (isHeard && muted);
+    if (hasChanged || (isNews && outcome !== told)) tell('updated_session', { type, muted, error });
+    told = isNews ? outcome : undefined;
+    hasChanged = false;
+  }
+
+  function silence(): void {
+    if (!isRefused()) {
+      session?.mute({ [type]: true });
+      streams.removeLocalStreams(type);
+    }
+    if (isMuteTold) return;
+    isMuteTold = true;
+    // The server hears of the mute itself first.
+    queueMicrotask(() => tell('muted_session', { type }));
+  }
+
+  function settle(): void {
+    if (retry.isPending(wish())) return;
+    retry.cancel();
+    run ??= Promise.resolve()
+      .then(reconcile)
+      .finally(() => {
+        run = undefined;
+        if (next()) settle();
+      });
+  }
+
+  return {
+    settle,
+
+    /** This client asked for it: the lock holds until it asks for the opposite. */
+    request(isMute: boolean): void {
+      isLocked = isMute;
+      isUnmuting = !isMute;
+      isMuteTold = false;
+      if (isMute) return silence();
+      retry.cancel();
+      // The browser is asked once more.
+      if (isRefused()) delete streams.get(type)!.constraints;
+    },
+
+    update(): void {
+      const goal = wanted();
+      if (!goal || (connectingFor && !isSameCall(type, connectingFor, goal))) leave();
+
+      const known = live();
+      if (known?.muted && !known.inProgress) isMuteTold = false;
+      const isAsked = known?.inProgress && !isMuteTold;
+      if (known?.muted && (isOpen() || isAsked)) silence();
+      settle();
+    },
+  };
+}

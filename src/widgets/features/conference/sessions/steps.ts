@@ -1,0 +1,107 @@
+import { chooseCodecs, splitSipCredentials } from '../../../../media/sipConfiguration.ts';
+import { isLive, type MarkedStream } from '../../../../media/streams.ts';
+import type { ConferenceState, MediaType, Participant } from '../../../../protocol/conference.ts';
+import type { Settings } from '../../../app/settingsSlice.ts';
+
+type SessionSettings = Pick<
+  Settings,
+  | 'mediaConstraints'
+  | 'isFsInformationValid'
+  | 'fsInformation'
+  | 'connectionQuality'
+  | 'qualityConstraints'
+  | 'availableDevices'
+  | 'version'
+>;
+
+/** What the stage hands over after every change. */
+export interface SessionInputs {
+  /** The own member's media. */
+  liveState: Participant['live'];
+  callState: Pick<ConferenceState, 'callID' | 'sip' | 'activeArea'>;
+  /** The member who sends video. */
+  senderState?: Pick<Participant, 'live'>;
+  settings: SessionSettings;
+}
+
+export interface Wanted {
+  userName: string;
+  room: string;
+  send: boolean;
+  muted: boolean;
+  excludedCodecs?: string[];
+  constraints: MediaStreamConstraints;
+  /** Only then the camera or microphone may be opened without a word; a screen needs the person's choice. */
+  isDevice: boolean;
+}
+
+export interface Present {
+  /** The registered local stream of the type. */
+  local?: MarkedStream;
+  session?: {
+    userName: string;
+    stream: MediaStream | false;
+    muted: boolean;
+    excludedCodecs?: string[];
+  };
+}
+
+export type Step = 'capture' | 'connect' | 'disconnect' | 'renegotiate' | 'unmute';
+
+/** The session that server state and settings ask for; none while one of them says no. */
+export function wantedSession(type: MediaType, inputs: SessionInputs, isLocked: boolean): Wanted | undefined {
+  const { liveState, callState, senderState, settings } = inputs;
+  const { send, receive, muted, isDecoupled, content } = liveState[type];
+  const { fsInformation: server, isFsInformationValid, mediaConstraints } = settings;
+  const room = callState.sip.rooms[type];
+  // The AR view needs the camera for itself.
+  const isCameraTaken =
+    liveState.video.send && callState.activeArea.features.some(({ name }) => name === 'ar');
+  const isPossible = mediaConstraints.initialized && isFsInformationValid && callState.callID && Number(room);
+  if (!(send || receive) || isDecoupled || isCameraTaken || !isPossible || !server) return undefined;
+  return {
+    userName: splitSipCredentials({ type, server }).userName,
+    room: String(room),
+    send,
+    muted: muted || isLocked,
+    excludedCodecs: chooseCodecs(type, server, senderState?.live[type].codecs)?.exclude,
+    constraints: mediaConstraints[type],
+    isDevice: content !== 'screen' && content !== 'stream',
+  };
+}
+
+/** Whether a camera or microphone has to be opened, because the local stream is not the one to send. */
+export function needsCapture(wanted: Wanted, local?: MarkedStream): boolean {
+  if (!wanted.send || wanted.muted || local?.isLent) return false;
+  if (!local || !isLive(local)) return wanted.isDevice;
+  if (local.isScreenStream || local.isExternal) return false;
+  return JSON.stringify(local.constraints) !== JSON.stringify(wanted.constraints);
+}
+
+/** The next thing to do so that a session becomes what is wanted; nothing when it is. */
+export function nextStep(type: MediaType, wanted: Wanted | undefined, present: Present): Step | undefined {
+  const { session, local } = present;
+  if (!wanted) return session && 'disconnect';
+  if (!session) return 'connect';
+  // Whoever begins to show a picture dials anew.
+  const startsToShow = type === 'video' && wanted.send && !session.stream;
+  if (session.userName !== wanted.userName || startsToShow) return 'disconnect';
+  if (needsCapture(wanted, local)) return 'capture';
+
+  const isHeard = wanted.send && !wanted.muted;
+  const hasOtherStream = isHeard && local && session.stream !== local;
+  const hasToStop = type === 'video' && !wanted.send && session.stream;
+  const hasOtherCodecs =
+    type === 'video' &&
+    wanted.excludedCodecs &&
+    String(session.excludedCodecs) !== String(wanted.excludedCodecs);
+  if (hasOtherStream || hasToStop || hasOtherCodecs) return 'renegotiate';
+  if (isHeard && session.muted) return 'unmute';
+  return undefined;
+}
+
+/** Whether a session that still connects may go on connecting. */
+export function isSameCall(type: MediaType, before: Wanted, now: Wanted): boolean {
+  const isSameDirection = type === 'audio' || before.send === now.send;
+  return before.userName === now.userName && before.room === now.room && isSameDirection;
+}

@@ -1,0 +1,74 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { Provider } from 'react-redux';
+import type { Store } from 'redux';
+import { afterEach, expect, it, vi } from 'vitest';
+
+import type { TeamRecord } from '../../../protocol/user.ts';
+import { createWidgetsStore } from '../../app/store.ts';
+import { createTranslationService } from '../../app/translations.ts';
+import { WidgetsContext, type Widgets } from '../../app/useWidgets.ts';
+import { TeamContactsList } from './TeamContactsList.tsx';
+
+afterEach(cleanup);
+
+const person = (name: string) => ({ _id: name.toLowerCase(), name, email: `${name}@example.com` });
+const [anna, luca, mei, omar] = ['Anna', 'Luca', 'Mei', 'Omar'].map(person) as [
+  Person,
+  Person,
+  Person,
+  Person,
+];
+type Person = ReturnType<typeof person>;
+
+const teams = [
+  { _id: 'north', name: 'North', user: [anna, luca] },
+  { _id: 'south', name: 'South', user: [luca, mei] },
+];
+
+async function show() {
+  const translationService = createTranslationService(async () => ({
+    'reusable.list.contactsList.allTeamUsers': 'All',
+    'reusable.list.contactsList.disabledTeamUsers': 'Others',
+  }));
+  await translationService.dynamicallyImportTranslations('en');
+  const store = createWidgetsStore();
+  const onChange = vi.fn<(user: Person) => void>();
+  render(
+    <WidgetsContext value={{ translationService } as unknown as Widgets}>
+      <Provider store={store as unknown as Store}>
+        <TeamContactsList selected={['luca', 'omar']} disabledUsers={[mei, omar]} onChange={onChange} />
+      </Provider>
+    </WidgetsContext>,
+  );
+  const setTeams = (teams: TeamRecord[]) =>
+    act(() => store.dispatch({ type: 'USER/RESPONSE_TEAMS', payload: { teams } }));
+  return { onChange, setTeams };
+}
+
+const people = () =>
+  screen.queryAllByRole<HTMLInputElement>('checkbox').map((box) => {
+    const name = box.getAttribute('aria-label')!.split(',')[0]!;
+    return `${name}${box.checked ? ' ✓' : ''}${box.disabled ? ' fixed' : ''}`;
+  });
+
+function choose(group: string) {
+  fireEvent.mouseDown(screen.getByRole('combobox'));
+  fireEvent.click(screen.getByRole('option', { name: new RegExp(group) }));
+}
+
+it('waits for the teams, then lists each member once, and by group', async () => {
+  const { onChange, setTeams } = await show();
+  expect(document.querySelector('.spinner.small')).toBeTruthy();
+  setTeams(teams);
+  expect(people()).toEqual(['Anna', 'Luca ✓', 'Mei ✓ fixed']);
+  fireEvent.click(screen.getByText('Anna'));
+  fireEvent.click(screen.getByText('Mei'));
+  expect(onChange.mock.calls).toEqual([[anna]]);
+  choose('Others');
+  expect(people()).toEqual(['Mei ✓ fixed', 'Omar ✓ fixed']);
+  choose('South');
+  expect(people()).toEqual(['Luca ✓', 'Mei ✓ fixed']);
+  setTeams([{ ...teams[1]!, user: [anna] }]);
+  expect(people()).toEqual(['Anna']);
+});

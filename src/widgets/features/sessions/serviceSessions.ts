@@ -1,0 +1,74 @@
+import type { ServiceSessionError, ServiceSessionRequest } from '../../../protocol/calls.ts';
+import type { RestClient } from '../../app/restClient.ts';
+import type { SocketService } from '../../app/socketService.ts';
+import type { AsyncAction, WidgetsStore } from '../../app/store.ts';
+import type { FeedbackType } from './remoteServiceSlice.ts';
+
+const LONGEST_WAIT = 30_000;
+
+const FEEDBACK: Record<ServiceSessionError, FeedbackType> = {
+  wrongCombination: 'wrongCombination',
+  TooManyCallsOpen: 'tooManyCallsOpen',
+  ActionNotPermitted: 'notPermitted',
+  userIsBusy: 'busy',
+  unexpectedError: 'unexpectedError',
+  noConnectionToMediaserver: 'noConnectionToMediaserver',
+};
+
+interface Needs {
+  socketService: Pick<SocketService, 'on' | 'emit' | 'isConnected'>;
+  restClient: Pick<RestClient, 'post'>;
+  widgetsStore: Pick<WidgetsStore, 'dispatch'>;
+}
+
+/** How an expert begins a session. The answer to a good number and password is the shell's: it opens the join page. */
+export function createServiceSessions({ socketService, restClient, widgetsStore: { dispatch } }: Needs) {
+  let patience: ReturnType<typeof setTimeout> | undefined;
+
+  function refuse(feedback: FeedbackType) {
+    clearTimeout(patience);
+    dispatch({ type: 'REMOTE_SERVICE/AN_ERROR_HAS_OCCURED', payload: feedback });
+  }
+
+  for (const [error, feedback] of Object.entries(FEEDBACK)) {
+    socketService.on(`callControl:${error}`, () => refuse(feedback));
+  }
+  socketService.on('callControl:CALLSTARTED', () => {
+    clearTimeout(patience);
+    dispatch({ type: 'REMOTE_SERVICE/RESET_SERVICE_CONNECT' });
+  });
+
+  return {
+    /** Asks for a session with the client that owns the number in the form. */
+    provideServiceConnect: (): AsyncAction => (dispatch, getState) => {
+      const { provideInformation, callInformation } = getState().remoteService;
+      const { servicenumber: serviceId, password } = provideInformation;
+      dispatch({ type: 'REMOTE_SERVICE/PROVIDE_SERVICE_CONNECT' });
+      // A request that waits for the connection would start the call when nobody expects it any more.
+      if (!socketService.isConnected) return refuse('unreachable');
+      dispatch({ type: 'REMOTE_SERVICE/PUSH_TO_LOCAL', payload: { serviceId } });
+      socketService.emit('callControl:establishServiceSession', {
+        serviceId,
+        password,
+        callInformation,
+        invitations: [],
+        callerRole: 'receiver',
+      } satisfies ServiceSessionRequest);
+      clearTimeout(patience);
+      patience = setTimeout(refuse, LONGEST_WAIT, 'unexpectedError');
+    },
+
+    /** Creates a session that others enter by its link; answers with the route of its join screen. */
+    createServiceSession: (): AsyncAction<Promise<string>> => async (_, getState) => {
+      const { user, remoteService } = getState();
+      const { data } = await restClient.post<{ callID: string; defaultInvitationID: string }>(
+        'v1/calls',
+        { participants: [], obj: true, callData: { ...remoteService.callInformation, invitations: [] } },
+        { params: { userId: user.me.user?._id } },
+      );
+      return `/join/${data.callID}/${data.defaultInvitationID}`;
+    },
+  };
+}
+
+export type ServiceSessions = ReturnType<typeof createServiceSessions>;

@@ -1,0 +1,35 @@
+import { useEffect } from 'react';
+
+import { fromAddress, NUMBER_LENGTH, PASSWORD_LENGTH } from '../../../shared/serviceNumber.ts';
+import type { ScreenProps } from '../../app/routes.ts';
+import { useWidgets } from '../../app/useWidgets.ts';
+
+/** Notes from another system's link, which may write JSON with apostrophes to keep its own quotes. */
+function readReferral(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return JSON.parse(text.replaceAll("'", '"'));
+  }
+}
+
+/** Fills the form with what a link brought along: number, password and notes. */
+export function useAddress({ params: { serviceId, servicePassword }, query }: ScreenProps): void {
+  const { widgetsStore, createLogger } = useWidgets();
+  const refdata = query.get('refdata');
+
+  useEffect(() => {
+    const fill = (name: string, payload: unknown) =>
+      widgetsStore.dispatch({ type: `REMOTE_SERVICE/${name}`, payload });
+    const number = fromAddress(serviceId, NUMBER_LENGTH);
+    const password = fromAddress(servicePassword, PASSWORD_LENGTH);
+    if (number) fill('SET_PROVIDE_SERVICE_NUMBER', number);
+    if (password) fill('SET_PROVIDE_PASSWORD', password);
+    if (!refdata) return;
+    try {
+      fill('SET_DATA_FROM_URL', readReferral(refdata));
+    } catch (error) {
+      createLogger('Provide-Service').error('Could not parse referral data.', error);
+    }
+  }, [widgetsStore, createLogger, serviceId, servicePassword, refdata]);
+}
