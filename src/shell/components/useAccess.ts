@@ -1,7 +1,7 @@
 import { useEffect, useReducer } from 'react';
 
 import { useValue } from '../../ui/useValue.ts';
-import type { FeatureRecord, Features } from '../core/shell.ts';
+import type { FeatureRecord, Features } from '../core/catalogue/featureService.ts';
 import { useShell } from '../core/useShell.ts';
 
 /** Draws again whenever what a person may open could have changed: sign-in, page, or the lists of features. */

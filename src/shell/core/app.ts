@@ -1,13 +1,54 @@
 import type { LiveSocket } from '../../protocol/bridge.ts';
 import type { ClientConfig } from '../../protocol/connection.ts';
-import { urlify } from '../../shared/links.ts';
+import { urlify, type TextPart } from '../../shared/links.ts';
+import type { Readable } from '../../shared/state.ts';
 import { LANGUAGES, localeOf, preferredLanguage } from '../../shared/texts.ts';
-import { createAppEvents } from './appEvents.ts';
+import { createAppEvents, type AppState, type AppEvent } from './appEvents.ts';
 import { createAudioRoute } from './audioRoute.ts';
-import type { Host } from './host/host.ts';
+import type { Auth } from './auth/auth.ts';
+import type { Host, ShareOptions } from './host/host.ts';
+import type { Logger } from './logger.ts';
+import type { Toast } from './overlays/toast.ts';
 import { palette } from './palette.ts';
-import type { App, Auth, Logger, Platform, Storage, Toast } from './shell.ts';
+import type { Platform } from './platform.ts';
+import type { Storage } from './storage.ts';
 import type { TextLoader } from './texts.ts';
+
+/** The application service: event bus, languages, themes and small shared utilities. */
+export interface App {
+  onEvent(name: AppEvent, listener: (payload?: any) => void): void;
+  removeEvent(name: AppEvent, listener: (payload?: any) => void): void;
+  trigger(name: AppEvent, payload?: unknown): void;
+  reload(): void;
+  resetLocalAppSettings(): void;
+  setLanguage(language?: { code: string }): void;
+  getLanguages(): { name: string; code: string }[];
+  getLanguage(): string;
+  translate(key: string, parameters?: Record<string, unknown>): Promise<string>;
+  uuid(): string;
+  state: AppState;
+  /** Tells of every change of `state`, for screens. */
+  stateChanges: Readable<AppState>;
+  keepAlive(): void;
+  allowSleep(): void;
+  colors(options?: Record<string, unknown>): unknown[];
+  setTitle(text?: string): void;
+  theme(name?: string): 'light' | 'dark';
+  themes(): string[];
+  hideBackground(): void;
+  resetBackground(): void;
+  canShare(): boolean;
+  share(options: ShareOptions): void;
+  objectToQueryString(record: Record<string, unknown>): string;
+  urlify(text?: string): TextPart[];
+  copy(text: string, event?: { target: EventTarget | null }): void;
+  config: ClientConfig;
+  checkLowPowerMode(): Promise<boolean>;
+  toLocaleString(value: unknown, options?: Intl.DateTimeFormatOptions): unknown;
+  toLocaleDateString(value: unknown, options?: Intl.DateTimeFormatOptions): unknown;
+  setMetaThemeColor(color?: string): void;
+  overrideSink(force: boolean): void;
+}
 
 interface Needs {
   platform: Platform;

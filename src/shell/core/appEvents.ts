@@ -1,5 +1,38 @@
 import { state, type State } from '../../shared/state.ts';
-import type { App, AppEvent, AppState, Logger } from './shell.ts';
+import type { App } from './app.ts';
+import type { Logger } from './logger.ts';
+
+export interface AppState {
+  offline: boolean;
+  registered: boolean;
+  inIntent: boolean;
+  lowPowerMode: boolean;
+}
+
+export type AppEvent =
+  | 'ready'
+  | 'afterUpdate'
+  | 'resume'
+  | 'pause'
+  | 'stop'
+  | 'permissionsGranted'
+  | 'resize'
+  | 'orientation'
+  | 'blur'
+  | 'focus'
+  | 'connect'
+  | 'disconnect'
+  | 'reconnect'
+  | 'register'
+  | 'locationchange'
+  | 'hostnamemissmatch'
+  | 'fsconfig'
+  | 'config'
+  | 'languagechange'
+  | 'offline'
+  | 'online'
+  | 'audioroute-changed'
+  | 'theme-changed';
 
 interface EventRules {
   /** Only the bus's own sources raise it. */

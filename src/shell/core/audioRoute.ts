@@ -1,5 +1,6 @@
 import type { Host } from './host/host.ts';
-import type { Logger, Storage } from './shell.ts';
+import type { Logger } from './logger.ts';
+import type { Storage } from './storage.ts';
 
 const SPEAKER = { label: 'Speaker', deviceId: 'speaker', id: 'speaker' };
 const DEFAULT = { label: 'Default', deviceId: 'default', id: 'default' };

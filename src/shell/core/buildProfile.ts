@@ -1,4 +1,43 @@
-import type { BuildProfile } from './shell.ts';
+export interface BuildProfile {
+  name: string;
+  scheme: string;
+  ios: string;
+  android: string;
+  androidAPK: string;
+  windows: string;
+  macos: string;
+  slogan: string;
+  claim: boolean;
+  banner: {
+    enabled: boolean;
+    closable: boolean;
+    aspect: string;
+    title: { text: string; color: string };
+    subTitle: { text: string; color: string };
+    background: { color: string; image: string };
+  };
+  splashscreen: {
+    enabled: boolean;
+    media: { type: string; video: { src: string; muted: boolean; loop: boolean }; image: { src: string } };
+    text: { title: { text: string }; subTitle: { text: string } };
+    duration: number | '';
+    fade: boolean;
+    showOn: string[];
+  };
+  update: { enabled: boolean; path: string };
+  features: {
+    custom: ({ id: string } & Record<string, unknown>)[];
+    disabled: string[];
+    dashboard: { disabled: string[] };
+    navbar: { additional_top: string[]; bottom: string[] };
+    sidenav: {
+      moduleList: string[];
+      settingModuleList: string[];
+      spacerModuleList: string[];
+      bottomModuleList: string[];
+    };
+  };
+}
 
 const settings: Record<string, string | undefined> = import.meta.env;
 

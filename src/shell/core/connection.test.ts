@@ -1,10 +1,10 @@
-// @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import { events } from '../../shared/events.ts';
 import { createConnection } from './connection.ts';
 import { fakeHttp, fakeSocket } from './fakes.ts';
-import { HttpError } from './shell.ts';
+// @vitest-environment happy-dom
+import { HttpError } from './server/http.ts';
 import { createStorage } from './storage.ts';
 
 const ASK = 'GET /api/connection?version=4.4.0';

@@ -1,21 +1,27 @@
 import type { ServiceInformationAnswer } from '../../protocol/connection.ts';
 import { pause } from '../../shared/pause.ts';
-import {
-  HttpError,
-  type App,
-  type Auth,
-  type Broadcasts,
-  type CallControl,
-  type Connection,
-  type Http,
-  type Logger,
-  type PageRecords,
-  type Router,
-  type ServiceInformation,
-  type Socket,
-  type Storage,
-  type Toast,
-} from './shell.ts';
+import type { App } from './app.ts';
+import type { Auth } from './auth/auth.ts';
+import type { Broadcasts } from './broadcasts.ts';
+import type { CallControl } from './call/callControl.ts';
+import type { Logger } from './logger.ts';
+import type { Toast } from './overlays/toast.ts';
+import type { Router } from './router/router.ts';
+import { HttpError, type Http } from './server/http.ts';
+import type { Socket } from './server/socket.ts';
+import type { PageRecords } from './start/pageStart.ts';
+import type { Storage } from './storage.ts';
+
+export interface ServiceInformation {
+  serviceId: string;
+  servicePassword: string;
+  emailId?: string;
+}
+
+export interface Connection {
+  serviceInformation: ServiceInformation;
+  unregister(): void;
+}
 
 interface Needs {
   socket: Socket;

@@ -1,6 +1,8 @@
-/** Stand-ins for the server, shared by the tests of the services that talk to it. */
 import { events } from '../../shared/events.ts';
-import { HttpError, type Http, type Socket, type Storage } from './shell.ts';
+import { HttpError, type Http } from './server/http.ts';
+import type { Socket } from './server/socket.ts';
+/** Stand-ins for the server, shared by the tests of the services that talk to it. */
+import type { Storage } from './storage.ts';
 
 interface FakeRequest {
   call: string;

@@ -1,6 +1,18 @@
 import type { FileConfig } from '../../protocol/files.ts';
-import { state } from '../../shared/state.ts';
-import type { App, AppEvent, Auth, FileService, Http, Logger, RcMessenger } from './shell.ts';
+import { state, type Readable } from '../../shared/state.ts';
+import type { App } from './app.ts';
+import type { AppEvent } from './appEvents.ts';
+import type { Auth } from './auth/auth.ts';
+import type { RcMessenger } from './bridge/rcMessenger.ts';
+import type { Logger } from './logger.ts';
+import type { Http } from './server/http.ts';
+
+/** The server's rules for uploads. */
+export interface FileService {
+  /** Null until the server has told them. */
+  fileConfig: Readable<FileConfig | null>;
+  getFileConfig(again?: boolean): Promise<FileConfig>;
+}
 
 interface Needs {
   http: Http;

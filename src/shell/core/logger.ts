@@ -1,6 +1,23 @@
 import type { LiveSocket } from '../../protocol/bridge.ts';
+import type { Platform } from './platform.ts';
 import { blankField, blankSecrets } from './secrets.ts';
-import type { Logger, Platform, Storage } from './shell.ts';
+import type { Storage } from './storage.ts';
+
+type Log = (...values: unknown[]) => void;
+
+export interface Logger {
+  log: Log;
+  info: Log;
+  warn: Log;
+  error: Log;
+  dev: Log;
+  table: Log;
+  event: Log;
+  custom(tag: string): Log;
+  registerFrame(frame: HTMLIFrameElement): void;
+  /** On a production server the console's lines go here; a problem report carries them. */
+  jsLog: readonly string[];
+}
 
 type Channel = 'log' | 'info' | 'warn' | 'error' | 'table';
 type ConsoleLike = Record<Channel, (...values: any[]) => void>;

@@ -1,5 +1,25 @@
 import { detectGlasses, type GlassesDevice } from '../../shared/glasses.ts';
-import type { Platform } from './shell.ts';
+
+/** Where the client runs; computed once from the user agent. */
+export interface Platform {
+  iOS: boolean;
+  android: boolean;
+  isPhoneApp: boolean;
+  iOSApp: boolean;
+  androidApp: boolean;
+  desktopApp: boolean;
+  /** Any smart glasses. */
+  vuzix: boolean;
+  hmt1: boolean;
+  chrome: boolean;
+  chromeMobile: boolean;
+  safari: boolean;
+  safariMobile: boolean;
+  iPadSafari: boolean;
+  webViewVersion: number;
+  iOSVersion: number;
+  getPlatform(): 'ios' | 'android' | 'desktop' | 'smartglasses' | 'web';
+}
 
 interface Surroundings {
   userAgent: string;

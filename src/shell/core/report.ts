@@ -1,7 +1,15 @@
 import type { ProblemReport } from '../../protocol/problemReports.ts';
 import { browserName } from './browserName.ts';
+import type { Platform } from './platform.ts';
 import { blankField } from './secrets.ts';
-import type { Platform, Report, Shell } from './shell.ts';
+import type { Shell } from './shell.ts';
+
+/** Tells support what this client sees. */
+export interface Report {
+  get(): Promise<ProblemReport>;
+  /** True when the server has it; the person is told either way. */
+  send(comments?: string): Promise<boolean>;
+}
 
 type Needs = Pick<
   Shell,

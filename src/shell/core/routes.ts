@@ -1,8 +1,10 @@
 import type { ComponentType } from 'react';
 
 import ErrorPage from '../frame/status/ErrorPage.tsx';
-import type { RoutePattern } from './router/router.ts';
-import type { Auth, CallControl, Platform, Transition } from './shell.ts';
+import type { Auth } from './auth/auth.ts';
+import type { CallControl } from './call/callControl.ts';
+import type { Platform } from './platform.ts';
+import type { RoutePattern, Transition } from './router/router.ts';
 
 interface Visitor {
   auth: Pick<Auth, 'isAdmin' | 'hasAdminPrivileges'>;

@@ -1,4 +1,18 @@
-import type { Logger, Platform, Sound, SoundName, Storage } from './shell.ts';
+import type { Logger } from './logger.ts';
+import type { Platform } from './platform.ts';
+import type { Storage } from './storage.ts';
+
+export type SoundName = 'ringtone' | 'outgoing_call' | 'notification';
+
+export interface Sound {
+  /** Does nothing while the person has sounds switched off. */
+  play(name: SoundName, properties?: { loop?: boolean }): void;
+  stop(name: SoundName): void;
+  stopAll(): void;
+  isMuted(): boolean;
+  mute(): void;
+  unmute(): void;
+}
 
 const files: Record<SoundName, string> = {
   ringtone: 'assets/audio/ringtone.mp3',

@@ -1,6 +1,82 @@
+import type { FsInformation } from '../../protocol/calls.ts';
+import type { ClientConfig, Versions } from '../../protocol/connection.ts';
 import { preferredLanguage } from '../../shared/texts.ts';
-import { buildProfile, clientVersion, defaultServerAddress } from './buildProfile.ts';
-import type { PageRecords, Storage, StoredSettings } from './shell.ts';
+import { buildProfile, clientVersion, defaultServerAddress, type BuildProfile } from './buildProfile.ts';
+import type { PageRecords } from './start/pageStart.ts';
+
+/** A device as the settings keep it; the empty text stands for none. */
+export type StoredDevice = { deviceId: string; label: string; id?: string; facing?: string } | '';
+
+export interface StoredSettings {
+  storageVersionCounter: number;
+  appVersion: string;
+  devicesSaved: boolean;
+  developmentMode: boolean;
+  previouslyUsedServiceIds: string[];
+  pushInfo: { pushToken: string; pushType: string; device: string } | null;
+  possibleFacingModes: string[];
+  serviceId: string | null;
+  servicePassword: string | null;
+  serviceToken: string;
+  selectedLanguage: string;
+  selectedScreen: string;
+  selectedScreenName: string;
+  selectedCamera: StoredDevice;
+  selectedMicrophone: StoredDevice;
+  selectedOutput: StoredDevice;
+  selectedFacingMode: 'user' | 'environment' | '';
+  tempSelectedCamera: StoredDevice;
+  tempSelectedMicrophone: StoredDevice;
+  speedTestCompleted: boolean | '';
+  credentials: { hostname: string };
+  token: string | null;
+  theme: 'light' | 'dark';
+  features: string[] | null;
+  torchConstraints: unknown[];
+  versions?: Versions;
+  config?: ClientConfig;
+  loggedViaSSO?: number;
+  previousFeature?: { feature: string; params: Record<string, unknown>; url: string | null; time: number };
+  autoUpdatePath?: string;
+  banner?: boolean;
+  cookie?: boolean;
+  systemSounds?: boolean;
+  qualitySettings?: Record<string, unknown>;
+}
+
+export interface RuntimeFlags {
+  showOfflineDialog: boolean;
+  freshStart: boolean;
+  speedTestCompleted: boolean;
+  appReady: boolean;
+  hostnameMissmatch: boolean;
+}
+
+/** The one settings service. A field written to `data` is kept on the device at once. */
+export interface Storage {
+  data: StoredSettings;
+  get<K extends keyof StoredSettings>(key: K): StoredSettings[K];
+  set<K extends keyof StoredSettings>(key: K, value: StoredSettings[K]): void;
+  remove(key: keyof StoredSettings): void;
+  getDefaults(): StoredSettings;
+  resetDefaults(): void;
+  getSelectedCamera(): StoredDevice;
+  getSelectedMicrophone(): StoredDevice;
+  updatePushInfo(callback?: () => void): void;
+  resetPushInfo(): void;
+  app: BuildProfile;
+  versions: Versions;
+  fsConfig: FsInformation;
+  states: RuntimeFlags;
+  logging: { levels: string[]; disable: boolean };
+  platforms: { supported: string[] };
+  features: {
+    state: { default: { all: string } };
+    url: { default: { all: string; vuzix: string } };
+    orientationLock: string[];
+  };
+  socket: { transports: string[] };
+}
 
 export const PREFIX = 'ngStorage-';
 const LAYOUT = 3;

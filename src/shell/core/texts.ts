@@ -1,7 +1,14 @@
 import { loadCode } from '../../shared/loadCode.ts';
-import { state } from '../../shared/state.ts';
-import { fillText } from '../../shared/texts.ts';
-import type { Texts } from './shell.ts';
+import { state, type Readable } from '../../shared/state.ts';
+import { fillText, type ReadText } from '../../shared/texts.ts';
+import type english from '../texts/en.json';
+
+/** The current language's texts. `t` draws at once; screens draw again on `changes`. */
+export interface Texts {
+  /** Values go by name: `t(key, { name })` fills `{{name}}`. */
+  t: ReadText<typeof english>;
+  language: Readable<string>;
+}
 
 type Table = Record<string, string>;
 

@@ -1,4 +1,3 @@
-/** A shell to draw the frame in: its features, page and person are what the test says. */
 import { act, render } from '@testing-library/react';
 import type { ReactNode } from 'react';
 import { vi } from 'vitest';
@@ -6,7 +5,9 @@ import { vi } from 'vitest';
 import { events } from '../../shared/events.ts';
 import { state } from '../../shared/state.ts';
 import { createPanels } from '../core/overlays/panels.ts';
-import type { Shell, Transition } from '../core/shell.ts';
+/** A shell to draw the frame in: its features, page and person are what the test says. */
+import type { Transition } from '../core/router/router.ts';
+import type { Shell } from '../core/shell.ts';
 import { ShellContext } from '../core/useShell.ts';
 
 interface Situation {

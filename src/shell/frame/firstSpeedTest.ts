@@ -1,4 +1,5 @@
-import type { ConnectionType, Shell } from '../core/shell.ts';
+import type { ConnectionType } from '../core/devices/quality.ts';
+import type { Shell } from '../core/shell.ts';
 
 const RETRY_TIME = 1000;
 

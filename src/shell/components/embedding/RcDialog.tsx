@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 
 import { DialogBar } from '../../../ui/dialogs/DialogBar.tsx';
-import type { DialogProps } from '../../core/shell.ts';
+import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { answerFrame } from './answerFrame.ts';

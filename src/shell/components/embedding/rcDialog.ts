@@ -1,5 +1,5 @@
 import { lazyPart } from '../../../ui/lazyPart.tsx';
-import type { DialogOptions, Dialogs } from '../../core/shell.ts';
+import type { DialogOptions, Dialogs } from '../../core/overlays/dialogs.ts';
 
 const Content = lazyPart(() => import('./RcDialog.tsx'));
 

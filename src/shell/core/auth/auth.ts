@@ -1,20 +1,42 @@
-import type { SsoInfo, UserRecord } from '../../../protocol/user.ts';
+import type { SsoInfo, UserRecord, SsoProvider } from '../../../protocol/user.ts';
 import { keepTokenCookie } from '../../../shared/cookies.ts';
 import { pause } from '../../../shared/pause.ts';
-import { state } from '../../../shared/state.ts';
-import {
-  HttpError,
-  type Auth,
-  type Broadcasts,
-  type Http,
-  type Logger,
-  type PageRecords,
-  type Platform,
-  type Router,
-  type Socket,
-  type Storage,
-} from '../shell.ts';
+import { state, type Readable } from '../../../shared/state.ts';
+import type { Broadcasts } from '../broadcasts.ts';
+import type { Logger } from '../logger.ts';
+import type { Platform } from '../platform.ts';
+import type { Router } from '../router/router.ts';
+import { HttpError, type Http } from '../server/http.ts';
+import type { Socket } from '../server/socket.ts';
+import type { PageRecords } from '../start/pageStart.ts';
+import type { Storage } from '../storage.ts';
 import { SIGN_OUT_TIME, type SingleSignOn } from './singleSignOn.ts';
+
+export interface Auth {
+  login(credentials: { email: string; password: string }): Promise<UserRecord>;
+  getActiveSSOs(): Promise<{ ssos: SsoProvider[]; onlySSO?: boolean; cordovaPrompt?: boolean }>;
+  ssoLogin(name: string, type: string, closeCaption: string): Promise<UserRecord>;
+  ssoLogout(type?: string, name?: string, address?: string): Promise<void>;
+  logout(options?: { sso?: boolean }): Promise<void>;
+  checkLoginInformation(): Promise<'ok' | 'error' | 'notLoggedIn'>;
+  setAuthToken(token: string): Promise<void>;
+  deleteLogin(token: string): Promise<void>;
+  deleteAllLogins(): Promise<void>;
+  /** The signed-in user, or `{}`; a guest who joins a call has an e-mail and a name only. */
+  getCurrentUser(): Partial<UserRecord>;
+  setCurrentUser(user: Partial<UserRecord>): void;
+  user: Readable<Partial<UserRecord>>;
+  isLoggedIn(): boolean;
+  isLoggedInAsync(): Promise<boolean>;
+  isAdmin(): boolean;
+  hasAdminPrivileges(): boolean;
+  getRole(): string | undefined;
+  getToken(): string | null;
+  getServiceToken(): string;
+  getServiceId(): string | null;
+  resetLoginInformation(): void;
+  getInitials(name?: string): string;
+}
 
 interface Needs {
   http: Http;

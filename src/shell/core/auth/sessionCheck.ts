@@ -1,4 +1,4 @@
-import type { Auth } from '../shell.ts';
+import type { Auth } from './auth.ts';
 
 /** How long a confirmed sign-in is taken for granted, or a request that is always refused would ask without end. */
 const TRUST = 60_000;

@@ -1,5 +1,6 @@
 import type { Host } from '../host/host.ts';
-import type { Platform, Storage } from '../shell.ts';
+import type { Platform } from '../platform.ts';
+import type { Storage } from '../storage.ts';
 
 interface Needs {
   host: Pick<Host, 'openBrowser' | 'messages'>;

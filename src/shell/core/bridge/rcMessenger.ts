@@ -4,18 +4,27 @@ import {
   type BridgeMessage,
   type CommunicationData,
 } from '../../../protocol/bridge.ts';
+import type { App } from '../app.ts';
+import type { AppEvent } from '../appEvents.ts';
+import type { Auth } from '../auth/auth.ts';
+import type { Broadcasts } from '../broadcasts.ts';
+import type { Connection } from '../connection.ts';
 import type { Host } from '../host/host.ts';
-import type {
-  App,
-  AppEvent,
-  Auth,
-  Broadcasts,
-  Connection,
-  Logger,
-  RcMessenger,
-  Socket,
-  Storage,
-} from '../shell.ts';
+import type { Logger } from '../logger.ts';
+import type { Socket } from '../server/socket.ts';
+import type { Storage } from '../storage.ts';
+
+/** Carries the shell's messages to the widgets app in its frame, and back. */
+export interface RcMessenger {
+  /** A handler registered inside a ready hook ends with the hook, or is replaced at the next handshake. */
+  on(eventName: string, handler: (content: any) => void): void;
+  hasListener(eventName: string): boolean;
+  send(eventName: string, content?: unknown): void;
+  /** Runs at every handshake until the returned function is called: register a page's handlers there. */
+  onReady(hook: () => void): () => void;
+  /** Shakes hands with a frame that has loaded; false when no widgets app answers in it. */
+  register(frame: HTMLIFrameElement): boolean;
+}
 
 interface Needs {
   socket: Socket;

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 
 import { SERVICE_SESSION_ERRORS, type CallJoined } from '../../../protocol/calls.ts';
 import { events } from '../../../shared/events.ts';
-import type { Storage } from '../shell.ts';
+import type { Storage } from '../storage.ts';
 import { createCallControl } from './callControl.ts';
 
 const joined: CallJoined = {

@@ -8,21 +8,42 @@ import {
   type ServiceSessionRequest,
 } from '../../../protocol/calls.ts';
 import { UNREGISTERED_NAME, type Party } from '../../../protocol/connection.ts';
-import type {
-  App,
-  Auth,
-  Broadcasts,
-  CallControl,
-  Dialogs,
-  Loader,
-  Platform,
-  Router,
-  Socket,
-  Storage,
-  Texts,
-  Toast,
-} from '../shell.ts';
+import type { App } from '../app.ts';
+import type { Auth } from '../auth/auth.ts';
+import type { Broadcasts } from '../broadcasts.ts';
+import type { Dialogs } from '../overlays/dialogs.ts';
+import type { Loader } from '../overlays/loader.ts';
+import type { Toast } from '../overlays/toast.ts';
+import type { Platform } from '../platform.ts';
+import type { Router } from '../router/router.ts';
+import type { Socket } from '../server/socket.ts';
+import type { Storage } from '../storage.ts';
+import type { Texts } from '../texts.ts';
 import { mediaServerSettings } from './mediaServer.ts';
+
+export interface CallControl {
+  /** Empty while no call runs. */
+  getCallID(): string;
+  getRole(): CallRole;
+  setRole(role: CallRole): void;
+  /** Enters a running call; the conference page opens when the server confirms it. */
+  joinCall(call: Party & { callID: string }): void;
+  /** Ends the call here at once, whatever the server does. */
+  hangUp(): void;
+  establishServiceSession(serviceId: string, password: string): void;
+  getCallMembers?(): Party[];
+  getIsCadViewerOpen?(): boolean;
+  shareScreen?(): Promise<void>;
+  /** Before the 3D viewer opens: in a call everybody sees this client's view. */
+  startCAD?(): void;
+  startModule?(module: string, data: unknown): void;
+  /** `machine` is what the call is about. */
+  openDialogAndCallUser?(contact: { name?: string; email: string }, machine?: Machine | null): void;
+}
+
+export interface Machine {
+  _id: string;
+}
 
 const LONGEST_WAIT = 30_000;
 

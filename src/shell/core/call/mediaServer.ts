@@ -1,5 +1,5 @@
 import type { FsConfig, FsInformation } from '../../../protocol/calls.ts';
-import type { Platform } from '../shell.ts';
+import type { Platform } from '../platform.ts';
 
 const DEFAULT_ICE_TIMEOUT = 45;
 const FIRST_IOS_WITH_ALL_CODECS = 154;

@@ -1,4 +1,4 @@
-import type { BuildProfile } from '../shell.ts';
+import type { BuildProfile } from '../buildProfile.ts';
 import type { FeatureDefinition, InterceptorTools } from './feature.ts';
 
 const page = { state: { isEnabled: true } };

@@ -1,7 +1,7 @@
 import { type ComponentType } from 'react';
 
 import { lazyPart } from '../../../ui/lazyPart.tsx';
-import type { DialogProps } from '../shell.ts';
+import type { DialogProps } from '../overlays/dialogs.ts';
 
 const ContentDialog = lazyPart(() => import('../../features/information/content/ContentDialog.tsx'));
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 
-import type { Platform } from '../shell.ts';
+import type { Platform } from '../platform.ts';
 import { alwaysEnabledFeatures, buildCatalogue } from './catalogue.ts';
 import { isAccessable, type AccessContext } from './feature.ts';
 

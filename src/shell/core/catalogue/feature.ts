@@ -1,5 +1,7 @@
 import type { RcDialog } from '../../components/embedding/rcDialog.ts';
-import type { CallControl, FeatureRecord, Platform } from '../shell.ts';
+import type { CallControl } from '../call/callControl.ts';
+import type { Platform } from '../platform.ts';
+import type { FeatureRecord } from './featureService.ts';
 
 /** One entry of the catalogue: who may use a feature, where, and how it opens. */
 export interface FeatureDefinition {

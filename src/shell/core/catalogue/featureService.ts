@@ -1,29 +1,55 @@
 import type { RcDialog } from '../../components/embedding/rcDialog.ts';
+import type { App } from '../app.ts';
+import type { Auth } from '../auth/auth.ts';
+import type { RcMessenger } from '../bridge/rcMessenger.ts';
+import type { Broadcasts } from '../broadcasts.ts';
+import type { CallControl } from '../call/callControl.ts';
 import type { Host } from '../host/host.ts';
 import { isSmallScreen } from '../isSmallScreen.ts';
-import type {
-  App,
-  Auth,
-  Broadcasts,
-  CallControl,
-  Dialogs,
-  Features,
-  Http,
-  Logger,
-  Platform,
-  RcMessenger,
-  RouteParams,
-  Router,
-  Socket,
-  Storage,
-  Transition,
-} from '../shell.ts';
+import type { Logger } from '../logger.ts';
+import type { Dialogs } from '../overlays/dialogs.ts';
+import type { Platform } from '../platform.ts';
+import type { RouteParams, Router, Transition } from '../router/router.ts';
+import type { Http } from '../server/http.ts';
+import type { Socket } from '../server/socket.ts';
+import type { Storage } from '../storage.ts';
 import { buildCatalogue } from './catalogue.ts';
 import { featureDialogs } from './dialogs.ts';
 import { isAccessable, type Feature } from './feature.ts';
 import { createFeatureLists, type TeamFeatures } from './featureLists.ts';
-import { createHistory } from './history.ts';
+import { createHistory, type Visit } from './history.ts';
 import { createOrientationLock } from './orientation.ts';
+
+export interface FeatureRecord {
+  id: string;
+  i18n: string | null;
+  description: string | null;
+  icon: string | null;
+  params: Record<string, unknown> | null;
+  isEnabled: boolean | null;
+  isAccessable(): boolean;
+}
+
+export interface Features {
+  get(options?: { force?: boolean }): Promise<unknown>;
+  getFeature(id: string): Partial<FeatureRecord> & Pick<FeatureRecord, 'isAccessable'>;
+  getFeatures(ids: string[]): (Partial<FeatureRecord> & Pick<FeatureRecord, 'isAccessable'>)[];
+  prepareEnabled(): Promise<void>;
+  previous(params?: RouteParams): void;
+  hasPrevious(): boolean;
+  getPrevious(): Visit;
+  getCurrent(): Visit;
+  broadcastFeatures(): void;
+  /** Opens the feature's page or dialog; false when it isn't accessible. */
+  open(id: string, params?: RouteParams, asDialog?: boolean): boolean;
+  isActive(id: string): boolean;
+  isEnabled(id: string): boolean;
+  hasEnabled(id: string, team: string): Promise<void>;
+  start(): void;
+  setFeatureMode(mode: string): void;
+  getFeatureMode(): string;
+  broadcastFeatureClose(name: string): void;
+}
 
 interface Needs {
   app: Pick<App, 'onEvent'>;

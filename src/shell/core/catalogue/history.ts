@@ -1,4 +1,10 @@
-import type { RouteParams, Visit } from '../shell.ts';
+import type { RouteParams } from '../router/router.ts';
+
+export interface Visit {
+  feature: string | null;
+  params: RouteParams;
+  url: string | null;
+}
 
 const nowhere = (): Visit => ({ feature: null, params: {}, url: null });
 

@@ -1,5 +1,7 @@
+import type { App } from '../app.ts';
 import type { Host } from '../host/host.ts';
-import type { App, Logger, Platform } from '../shell.ts';
+import type { Logger } from '../logger.ts';
+import type { Platform } from '../platform.ts';
 
 interface Needs {
   host: Pick<Host, 'orientation'>;

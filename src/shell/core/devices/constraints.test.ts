@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 
-import type { ConnectionType, StoredDevice } from '../shell.ts';
+import type { StoredDevice } from '../storage.ts';
 import { audioConstraints, cameraConstraints, facingConstraints } from './constraints.ts';
 import { NO_CAMERA, NO_MICROPHONE } from './devices.ts';
-import { builtInQuality } from './quality.ts';
+import { builtInQuality, type ConnectionType } from './quality.ts';
 
 const line = (connectionType: ConnectionType) => ({ connectionType, qualitySettings: { ...builtInQuality } });
 const chosen: StoredDevice = { deviceId: 'a', label: 'A' };

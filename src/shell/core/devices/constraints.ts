@@ -1,6 +1,7 @@
-import type { ConnectionType, Platform, StoredDevice } from '../shell.ts';
+import type { Platform } from '../platform.ts';
+import type { StoredDevice } from '../storage.ts';
 import { NO_CAMERA, NO_MICROPHONE } from './devices.ts';
-import { unknownQuality, type QualityTable } from './quality.ts';
+import { unknownQuality, type QualityTable, type ConnectionType } from './quality.ts';
 
 /** `bitrate` is no word of the browser's: the conference screen reads it. */
 type VideoConstraints = MediaTrackConstraints & { bitrate?: number };

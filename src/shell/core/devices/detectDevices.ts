@@ -1,5 +1,19 @@
-import type { DetectDevices, DeviceLists, Platform, Storage } from '../shell.ts';
+import type { AvailableDevices } from '../../../protocol/bridge.ts';
+import type { Platform } from '../platform.ts';
+import type { Storage } from '../storage.ts';
 import { isChosen, listDevices, NO_CAMERA, NO_MICROPHONE, present } from './devices.ts';
+
+export type DeviceLists = Pick<
+  AvailableDevices,
+  'videoInputDevices' | 'audioInputDevices' | 'audioOutputDevices'
+>;
+
+export interface DetectDevices {
+  /** Drops stored choices whose device is gone; false when there was one. */
+  refreshAndValidateDevices(): Promise<boolean>;
+  /** What can be chosen, "no camera" and "no microphone" included. Fills empty choices. */
+  refreshDevices(): Promise<DeviceLists>;
+}
 
 const CHOICES = {
   selectedCamera: 'videoInputDevices',

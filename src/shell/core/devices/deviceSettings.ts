@@ -1,8 +1,26 @@
-import type { AvailableDevices, MediaDeviceEntry } from '../../../protocol/bridge.ts';
-import type { DetectDevices, DeviceSettings, FacingMode, QOSProvider, Storage, Texts } from '../shell.ts';
+import type { AvailableDevices, MediaDeviceEntry, MediaConstraintsUpdate } from '../../../protocol/bridge.ts';
+import type { Storage, StoredSettings } from '../storage.ts';
+import type { Texts } from '../texts.ts';
+import type { DetectDevices } from './detectDevices.ts';
 import { NO_CAMERA, NO_MICROPHONE } from './devices.ts';
+import type { FacingMode } from './facingMode.ts';
 import type { QualityTable } from './quality.ts';
 import type { SessionConfigurator } from './sessionConfigurator.ts';
+import type { QOSProvider } from './speedTest.ts';
+
+/** The devices as the widgets app sees and changes them. */
+export interface DeviceSettings {
+  /** Answers `settings:refreshDevices`: the content of `settings:media-constraints`. */
+  refresh(): Promise<MediaConstraintsUpdate>;
+  /** Takes the content of `settings:saveDevices`. */
+  save(
+    choice?: Partial<Pick<StoredSettings, 'selectedCamera' | 'selectedMicrophone' | 'selectedOutput'>>,
+  ): void;
+  /** What the conference screen captures with: the content of `settings:media-constraints`. */
+  constraints(): MediaConstraintsUpdate;
+  /** The same with the devices that are there now, which browsers take their time to find. */
+  forConference(): Promise<MediaConstraintsUpdate>;
+}
 
 const FRONT = 'front';
 const BACK = 'back';

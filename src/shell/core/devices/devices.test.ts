@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 
-import type { StoredDevice } from '../shell.ts';
+import type { StoredDevice } from '../storage.ts';
 import { listDevices, NO_CAMERA, present } from './devices.ts';
 
 const device = (kind: MediaDeviceKind, deviceId: string, label = '') => ({

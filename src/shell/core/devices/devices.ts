@@ -1,5 +1,6 @@
 import { NO_CAMERA_ID, NO_MICROPHONE_ID, type MediaDeviceEntry } from '../../../protocol/bridge.ts';
-import type { DeviceLists, StoredDevice } from '../shell.ts';
+import type { StoredDevice } from '../storage.ts';
+import type { DeviceLists } from './detectDevices.ts';
 
 /** The choice to use none. */
 export const NO_CAMERA: MediaDeviceEntry = { deviceId: NO_CAMERA_ID, label: 'No Camera' };

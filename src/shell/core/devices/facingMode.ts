@@ -1,4 +1,13 @@
-import type { FacingMode, Platform, Storage } from '../shell.ts';
+import type { Platform } from '../platform.ts';
+import type { Storage } from '../storage.ts';
+
+/** Phones and tablets choose the camera by the side it looks to. */
+export interface FacingMode {
+  isUsingFacingMode(): boolean;
+  isFacingModeSet(): boolean;
+  isFrontFacing(): boolean;
+  setFacingMode(mode: string): void;
+}
 
 const isFacing = (mode: string) => mode === 'user' || mode === 'environment';
 

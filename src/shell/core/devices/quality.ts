@@ -1,4 +1,5 @@
-import type { ConnectionType } from '../shell.ts';
+/** The line's quality, named after the mobile networks that reach it; empty until it is known. */
+export type ConnectionType = '' | 'GPRS' | 'EDGE' | 'UMTS' | 'HSDPA' | 'LTE' | 'BEST';
 
 interface Pixels {
   min: number;

@@ -1,7 +1,10 @@
-import type { FacingMode, Platform, QOSProvider, Storage } from '../shell.ts';
+import type { Platform } from '../platform.ts';
+import type { Storage } from '../storage.ts';
 import { audioConstraints, cameraConstraints, facingConstraints } from './constraints.ts';
 import { NO_CAMERA } from './devices.ts';
+import type { FacingMode } from './facingMode.ts';
 import type { QualityTable } from './quality.ts';
+import type { QOSProvider } from './speedTest.ts';
 
 export interface SessionConfigurator {
   /** With what the conference screen opens the microphone ("audio") or the camera ("video"). */

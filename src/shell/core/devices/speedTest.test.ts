@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 
 import { events } from '../../../shared/events.ts';
-import type { AppEvent } from '../shell.ts';
+import type { AppEvent } from '../appEvents.ts';
 import { stages, verdict } from './quality.ts';
 import { createQOSProvider } from './speedTest.ts';
 

@@ -1,8 +1,25 @@
 import type { ClientConfig } from '../../../protocol/connection.ts';
 import type { SpeedTestResults } from '../../../protocol/problemReports.ts';
 import { pause } from '../../../shared/pause.ts';
-import type { App, ConnectionType, QOSProvider, Socket } from '../shell.ts';
-import { builtInQuality, kilobitsPerSecond, stages, verdict, type QualityTable } from './quality.ts';
+import type { App } from '../app.ts';
+import type { Socket } from '../server/socket.ts';
+import {
+  builtInQuality,
+  kilobitsPerSecond,
+  stages,
+  verdict,
+  type QualityTable,
+  type ConnectionType,
+} from './quality.ts';
+
+export interface QOSProvider {
+  /** Measures the line to the server and takes the class that it found. */
+  performFullSpeedTest(): Promise<ConnectionType>;
+  getConnectionType(): ConnectionType;
+  setConnectionType(type: ConnectionType): void;
+  /** Of the last full test; null until there is one. */
+  getTestResults(): SpeedTestResults | null;
+}
 
 const CLASSES: readonly string[] = Object.keys(builtInQuality);
 const CHUNK = 'B'.repeat(1023);

@@ -1,14 +1,22 @@
-import type {
-  Intent,
-  IntentState,
-  Logger,
-  PageRecords,
-  Platform,
-  RouteParams,
-  Router,
-  Storage,
-} from '../shell.ts';
-import { readLaunchLink } from './launchLink.ts';
+import type { Logger } from '../logger.ts';
+import type { Platform } from '../platform.ts';
+import type { RouteParams, Router } from '../router/router.ts';
+import type { PageRecords } from '../start/pageStart.ts';
+import type { Storage } from '../storage.ts';
+import { readLaunchLink, type LaunchParams } from './launchLink.ts';
+
+export interface IntentState {
+  state: string | null;
+  params: LaunchParams;
+}
+
+/** Remembers the link that opened the client. */
+export interface Intent {
+  getIntentState(): IntentState;
+  resetIntentState(): void;
+  /** Opens this page in the installed app. */
+  getIntentUrl(): string;
+}
 
 interface Needs {
   logger: Pick<Logger, 'dev' | 'error'>;

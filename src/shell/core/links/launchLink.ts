@@ -1,5 +1,18 @@
 import { PASSWORD_LENGTH } from '../../../shared/serviceNumber.ts';
-import type { LaunchParams } from '../shell.ts';
+
+/** What a link brought along that opened the client. */
+export interface LaunchParams {
+  serviceId?: string | null;
+  password?: string | null;
+  /** A call, or a call and an invitation, joined by "/". */
+  joinID?: string | null;
+  joinPerIntent?: true;
+  /** Of a password reset. */
+  token?: string;
+  /** What another system tells about the call. */
+  refdata?: unknown;
+  searchParams?: Record<string, unknown> | null;
+}
 
 interface Link {
   /** The first part: what the link is about. */

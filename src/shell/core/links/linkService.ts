@@ -1,5 +1,12 @@
 import type { Host } from '../host/host.ts';
-import type { LinkService, Logger, Platform } from '../shell.ts';
+import type { Logger } from '../logger.ts';
+import type { Platform } from '../platform.ts';
+
+/** Lets the links in texts from the server lead out of the client, which stays where it is. */
+export interface LinkService {
+  /** For everything inside the selected elements, whatever is written into them later. */
+  start(selector?: string): void;
+}
 
 interface Needs {
   host: Pick<Host, 'openOutside'>;

@@ -1,5 +1,5 @@
 import { Question } from '../../../ui/dialogs/Question.tsx';
-import type { DialogProps } from '../shell.ts';
+import type { DialogProps } from './dialogs.ts';
 
 /** Asks, and resolves when the person agrees; without the text `cancel` it only tells. */
 export default function Confirm({ locals, close, cancel }: DialogProps<void>) {

@@ -1,7 +1,33 @@
 import type { ComponentType } from 'react';
 
 import { state, type Readable } from '../../../shared/state.ts';
-import type { DialogOptions, DialogProps, Dialogs } from '../shell.ts';
+
+export interface DialogOptions {
+  fullscreen?: boolean;
+  escapeToClose?: boolean;
+  clickOutsideToClose?: boolean;
+  /** May stand above another open dialog. */
+  multiple?: boolean;
+}
+
+/** Every dialog component gets its values and two ways to end. */
+export interface DialogProps<Result = unknown> {
+  locals: Record<string, any>;
+  close(result?: Result): void;
+  cancel(reason?: unknown): void;
+}
+
+export interface Dialogs {
+  /** Resolves with the result; rejects with the reason when dismissed. */
+  show<Result = unknown>(
+    dialog: ComponentType<DialogProps<Result>>,
+    locals?: Record<string, unknown>,
+    options?: DialogOptions,
+  ): Promise<Result>;
+  isOpen(): boolean;
+  /** Dismisses every open dialog. */
+  cancelAll(): void;
+}
 
 export interface OpenDialog extends DialogProps {
   id: number;

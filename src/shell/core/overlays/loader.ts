@@ -1,5 +1,9 @@
 import { state, type Readable } from '../../../shared/state.ts';
-import type { Loader } from '../shell.ts';
+
+export interface Loader {
+  show(text?: string): void;
+  hide(): void;
+}
 
 export interface LoaderModel extends Loader {
   /** Null while nothing is waited for. */

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 
 import { events } from '../../../shared/events.ts';
 import { state } from '../../../shared/state.ts';
-import type { Guard, Transition } from '../shell.ts';
+import type { Guard, Transition } from '../router/router.ts';
 import { createPanels } from './panels.ts';
 
 function setUp() {

@@ -1,5 +1,17 @@
-import { state } from '../../../shared/state.ts';
-import type { Broadcasts, Panel, Panels, Router } from '../shell.ts';
+import { state, type Readable } from '../../../shared/state.ts';
+import type { Broadcasts } from '../broadcasts.ts';
+import type { Router } from '../router/router.ts';
+
+export type Panel = 'navigation' | 'notifications';
+
+/** The panels that slide over a page, one at a time: the menu and the notification centre. */
+export interface Panels {
+  open: Readable<Panel | null>;
+  /** Something new waits in the notification centre (`notification:status`). */
+  hasUnread: Readable<boolean>;
+  toggle(panel: Panel): void;
+  close(): void;
+}
 
 interface Needs {
   broadcasts: Broadcasts;

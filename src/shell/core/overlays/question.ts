@@ -1,5 +1,5 @@
 import { lazyPart } from '../../../ui/lazyPart.tsx';
-import type { DialogOptions, Dialogs } from '../shell.ts';
+import type { DialogOptions, Dialogs } from './dialogs.ts';
 
 const Confirm = lazyPart(() => import('./Confirm.tsx'));
 

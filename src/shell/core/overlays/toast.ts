@@ -1,5 +1,25 @@
-import type { Logger, Toast, ToastRequest } from '../shell.ts';
+import type { Logger } from '../logger.ts';
 import { createPassing, type Passing, type Shown } from './passing.ts';
+
+export interface ToastRequest {
+  /** A text key, or a text that stands as it is. */
+  text: string;
+  /** An icon of the icon set ("social:person") or the address of a picture. */
+  icon?: string;
+  type?: 'info' | 'warn' | 'error' | 'success';
+  position?: { vertical: 'top' | 'bottom'; horizontal: 'left' | 'center' | 'right' };
+  /** Selector of the element that a toast at the bottom stands above. */
+  anchor?: string;
+  /** How long it stays, in ms (3000 unless told); 0 until it is hidden. */
+  delay?: number;
+}
+
+/** One short message at a time. */
+export interface Toast {
+  /** Returns the way to hide this message, which leaves a later one alone. */
+  show(request: ToastRequest): () => void;
+  hide(): void;
+}
 
 export type ShownToast = Shown<ToastRequest>;
 

@@ -1,7 +1,14 @@
 import { describe, expect, it, vi } from 'vitest';
 
-import type { Guard, Transition } from '../shell.ts';
-import { createRouter, formatUrl, parseUrl, type AddressBar, type RoutePattern } from './router.ts';
+import {
+  createRouter,
+  formatUrl,
+  parseUrl,
+  type AddressBar,
+  type RoutePattern,
+  type Guard,
+  type Transition,
+} from './router.ts';
 
 const routes: RoutePattern[] = [
   { name: 'DASHBOARD', path: '/' },

@@ -1,6 +1,28 @@
 import { fillPath, matchPath } from '../../../shared/pathPattern.ts';
-import { state } from '../../../shared/state.ts';
-import type { Guard, RouteParams, Router, Transition } from '../shell.ts';
+import { state, type Readable } from '../../../shared/state.ts';
+
+export type RouteParams = Record<string, unknown>;
+
+export interface Transition {
+  name: string;
+  params: RouteParams;
+}
+
+/** Answers before a move: go on, stay, or go elsewhere; a promise holds the move meanwhile. */
+export type Guard = (to: Transition) => true | false | Transition | Promise<true | false | Transition>;
+
+/** The page that shows, by state name; see `routes.ts` for the table. */
+export interface Router {
+  current: Readable<Transition | null>;
+  /** Resolves true when the page opened, false when it was refused or replaced by a later move. */
+  go(name: string, params?: RouteParams, options?: { replace?: boolean }): Promise<boolean>;
+  has(name: string): boolean;
+  href(name: string, params?: RouteParams): string;
+  before(guard: Guard): void;
+  after(listener: (opened: Transition) => void): () => void;
+  /** Opens what the page address names. Called once, when the services stand. */
+  start(): void;
+}
 
 export interface RoutePattern {
   name: string;

@@ -1,5 +1,37 @@
 import { parseAnswer } from '../../../shared/parseAnswer.ts';
-import { HttpError, type Http, type Storage } from '../shell.ts';
+import type { Storage } from '../storage.ts';
+
+export interface HttpAnswer<T = any> {
+  status: number;
+  data: T;
+}
+
+export class HttpError extends Error {
+  /** 0 when no answer came. */
+  readonly status: number;
+  readonly data: any;
+  constructor(status: number, data: unknown, message = `HTTP ${status}`) {
+    super(message);
+    this.name = 'HttpError';
+    this.status = status;
+    this.data = data;
+  }
+}
+
+/** REST calls of the shell. Paths begin with "/" and go to the configured server, with the sign-in token. */
+export interface Http {
+  request<T = any>(
+    method: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE' | 'HEAD',
+    path: string,
+    options?: {
+      body?: unknown;
+      signal?: AbortSignal;
+      timeout?: number;
+      /** The request goes on when the page is left. */
+      keepalive?: boolean;
+    },
+  ): Promise<HttpAnswer<T>>;
+}
 
 const PATIENCE = 15_000;
 

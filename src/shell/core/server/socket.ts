@@ -1,9 +1,16 @@
 import type { Socket as Client } from 'socket.io-client';
 
+import type { LiveSocket } from '../../../protocol/bridge.ts';
 import { SOCKET_PATH } from '../../../protocol/connection.ts';
 import { pause } from '../../../shared/pause.ts';
 import { toRecord } from '../../../shared/socketPayload.ts';
-import type { Socket, Storage } from '../shell.ts';
+import type { Storage } from '../storage.ts';
+
+/** The shell's one socket; `emit` adds the current tokens. */
+export interface Socket extends LiveSocket {
+  connect(): unknown;
+  disconnect(): unknown;
+}
 
 /** Soon enough that nobody reaches for the reload button, spread so that a restarted server isn't overrun. */
 const RECONNECTION = { reconnectionDelay: 500, reconnectionDelayMax: 2000, timeout: 10_000 };

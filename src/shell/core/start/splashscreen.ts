@@ -1,4 +1,8 @@
-import type { App, BuildProfile, Platform, Storage, Texts } from '../shell.ts';
+import type { App } from '../app.ts';
+import type { BuildProfile } from '../buildProfile.ts';
+import type { Platform } from '../platform.ts';
+import type { Storage } from '../storage.ts';
+import type { Texts } from '../texts.ts';
 
 import './splashscreen.css';
 

@@ -1,7 +1,13 @@
 import { pause } from '../../../shared/pause.ts';
+import type { App } from '../app.ts';
 import type { CodeUpdate, Host, UpdateFailure } from '../host/host.ts';
-import type { App, Dialogs, Platform, Router, Storage, Texts, UpdateOutcome } from '../shell.ts';
+import type { Dialogs } from '../overlays/dialogs.ts';
+import type { Platform } from '../platform.ts';
+import type { Router } from '../router/router.ts';
+import type { Storage } from '../storage.ts';
+import type { Texts } from '../texts.ts';
 import { createUpdateNotice } from './updateNotice.ts';
+import type { UpdateOutcome } from './versionControl.ts';
 
 export interface InstallerNeeds {
   app: Pick<App, 'reload'>;

@@ -1,5 +1,5 @@
 import { lazyPart } from '../../../ui/lazyPart.tsx';
-import type { Dialogs } from '../shell.ts';
+import type { Dialogs } from '../overlays/dialogs.ts';
 
 const PrepareApplication = lazyPart(() => import('../../frame/status/PrepareApplication.tsx'));
 

@@ -1,7 +1,30 @@
 import type { VersionInformation } from '../../../protocol/problemReports.ts';
+import type { App } from '../app.ts';
 import type { Host, UpdateConfiguration, UpdateFailure } from '../host/host.ts';
-import type { App, Logger, Platform, Router, Storage, UpdateOutcome, VersionControl } from '../shell.ts';
+import type { Logger } from '../logger.ts';
+import type { Platform } from '../platform.ts';
+import type { Router } from '../router/router.ts';
+import type { Storage } from '../storage.ts';
 import { createInstaller, type InstallerNeeds } from './installUpdate.ts';
+
+/** What a check for newer pages ended with; nothing on hosts that have their pages from a server. */
+export type UpdateOutcome = 'Nothing to update.' | 'Update successfully installed.' | undefined;
+
+/** Keeps the pages new that the phone apps carry. */
+export interface VersionControl {
+  /** What the host doesn't tell stays empty. */
+  getVersion(): Promise<VersionInformation>;
+  /** The version of a phone's system; null on other devices. */
+  getOSVersion(): string | null;
+  /** After an installation or an update, before the first use. */
+  prepareApplicationData(): Promise<void>;
+  /** Checks now, and whenever the app comes back to the front; resolves when the first check has ended. */
+  start(): Promise<void>;
+  /** One check at a time, for everybody who asks. */
+  updateApp(): Promise<UpdateOutcome>;
+  /** Takes the pages from another place. */
+  changeCodePushConfig(configuration?: UpdateConfiguration): Promise<UpdateOutcome>;
+}
 
 interface Needs extends InstallerNeeds {
   app: Pick<App, 'onEvent' | 'reload' | 'state' | 'trigger'>;

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { DialogBar } from '../../../ui/dialogs/DialogBar.tsx';
 import { Flag } from '../../../ui/Flag.tsx';
 import { SearchBar } from '../../../ui/SearchBar.tsx';
-import type { DialogProps } from '../../core/shell.ts';
+import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { findLanguages } from './languages.ts';

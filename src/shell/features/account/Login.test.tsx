@@ -1,10 +1,11 @@
-// @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import { events } from '../../../shared/events.ts';
 import { state } from '../../../shared/state.ts';
-import { HttpError, type Shell } from '../../core/shell.ts';
+import { HttpError } from '../../core/server/http.ts';
+// @vitest-environment happy-dom
+import type { Shell } from '../../core/shell.ts';
 import { ShellContext } from '../../core/useShell.ts';
 import Login from './Login.tsx';
 

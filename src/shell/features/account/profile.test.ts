@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest';
 
-import { HttpError, type Shell } from '../../core/shell.ts';
+import { HttpError } from '../../core/server/http.ts';
+import type { Shell } from '../../core/shell.ts';
 import { findLanguages } from './languages.ts';
 import { checkProfile, judgeFailure } from './profileRules.ts';
 import { saveProfile } from './saveProfile.ts';

@@ -1,5 +1,5 @@
 import { isValidPassword } from '../../../shared/passwordRule.ts';
-import { HttpError } from '../../core/shell.ts';
+import { HttpError } from '../../core/server/http.ts';
 
 export interface ProfileDraft {
   name: string;

@@ -1,5 +1,6 @@
 import { ownLanguage } from '../../core/ownLanguage.ts';
-import { HttpError, type Shell } from '../../core/shell.ts';
+import { HttpError } from '../../core/server/http.ts';
+import type { Shell } from '../../core/shell.ts';
 import { readCode } from './readCode.ts';
 import { judgeCode } from './scannedCode.ts';
 

@@ -1,4 +1,4 @@
-import { HttpError } from '../../core/shell.ts';
+import { HttpError } from '../../core/server/http.ts';
 
 /** What follows a refused sign-in: a word, a time to wait (in seconds), or nothing. */
 interface Refusal {

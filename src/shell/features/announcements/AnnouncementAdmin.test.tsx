@@ -1,8 +1,8 @@
-// @vitest-environment happy-dom
 import { act, cleanup, screen } from '@testing-library/react';
 import { afterEach, expect, it } from 'vitest';
 
 import { fakeHttp, fakeSocket, lateAnswer, settle } from '../../core/fakes.ts';
+// @vitest-environment happy-dom
 import type { Shell } from '../../core/shell.ts';
 import { fakeFrame } from '../../frame/fakeFrame.tsx';
 import { AnnouncementAdmin } from './AnnouncementAdmin.tsx';

@@ -6,7 +6,7 @@ import { DateField } from '../../../ui/inputs/dates/DateField.tsx';
 import { Loader } from '../../../ui/Loader.tsx';
 import { StyledTextField } from '../../../ui/StyledTextField.tsx';
 import { Toggle } from '../../../ui/Toggle.tsx';
-import type { DialogProps } from '../../core/shell.ts';
+import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { change, draftOf, emptyDraft, faultOf, formOf, type Draft } from './draft.ts';

@@ -7,7 +7,7 @@ import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { Loader } from '../../../ui/Loader.tsx';
 import { Tabs } from '../../../ui/Tabs.tsx';
 import { ListNotice } from '../../components/ListNotice.tsx';
-import type { DialogProps } from '../../core/shell.ts';
+import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { byStart } from './rules.ts';

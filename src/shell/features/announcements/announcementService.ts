@@ -1,9 +1,23 @@
-import type { AnnouncementRecord } from '../../../protocol/announcements.ts';
-import { state } from '../../../shared/state.ts';
+import type { AnnouncementRecord, AnnouncementForm } from '../../../protocol/announcements.ts';
+import { state, type Readable } from '../../../shared/state.ts';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import { isSmallScreen } from '../../core/isSmallScreen.ts';
-import type { AnnouncementService, Shell } from '../../core/shell.ts';
+import type { Shell } from '../../core/shell.ts';
 import { isVisible } from './rules.ts';
+
+export interface AnnouncementService {
+  /** What the bar above the pages tells. */
+  shown: Readable<readonly AnnouncementRecord[]>;
+  getActive(signal?: AbortSignal): Promise<AnnouncementRecord[]>;
+  /** Takes the bar away until there is news. */
+  destroy(): void;
+  openDialog(announcements: readonly AnnouncementRecord[], target?: AnnouncementRecord): Promise<void>;
+  /** For administrators only, like all that follows. */
+  getAll(signal?: AbortSignal): Promise<AnnouncementRecord[]>;
+  get(id: string): Promise<AnnouncementRecord>;
+  save(form: AnnouncementForm): Promise<AnnouncementRecord>;
+  remove(ids: string[]): Promise<void>;
+}
 
 const AnnouncementDialog = lazyPart(() => import('./AnnouncementDialog.tsx'));
 

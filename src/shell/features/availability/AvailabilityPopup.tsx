@@ -5,7 +5,7 @@ import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { Icon } from '../../../ui/Icon.tsx';
 import { DateField } from '../../../ui/inputs/dates/DateField.tsx';
 import { StyledTextField } from '../../../ui/StyledTextField.tsx';
-import type { DialogProps } from '../../core/shell.ts';
+import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { absenceOf, awayOptions, choiceOf, type AwayChoice, type AwayOption } from './rules.ts';

@@ -2,7 +2,7 @@ import { useEffect, useState, type FormEvent } from 'react';
 
 import type { ContactRecord } from '../../../protocol/contacts.ts';
 import { DialogBar } from '../../../ui/dialogs/DialogBar.tsx';
-import type { DialogProps } from '../../core/shell.ts';
+import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { AbsenceFields } from './AbsenceFields.tsx';

@@ -1,9 +1,10 @@
-// @vitest-environment happy-dom
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 
 import { fakeHttp, fakeSocket, settle } from '../../core/fakes.ts';
-import type { DialogProps, Shell } from '../../core/shell.ts';
+import type { DialogProps } from '../../core/overlays/dialogs.ts';
+// @vitest-environment happy-dom
+import type { Shell } from '../../core/shell.ts';
 import { fakeFrame } from '../../frame/fakeFrame.tsx';
 import { createAvailability } from './availability.ts';
 import AvailabilityPopup from './AvailabilityPopup.tsx';

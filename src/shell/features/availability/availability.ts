@@ -1,7 +1,19 @@
+import type { AvailabilityRecord } from '../../../protocol/availability.ts';
 import type { UserRecord } from '../../../protocol/user.ts';
 import { exceededWorkingHours, isAway, isForwardingCalls } from '../../../shared/availability.ts';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
-import type { Availability, Shell } from '../../core/shell.ts';
+import type { Shell } from '../../core/shell.ts';
+
+/** When people work and when they are away. Without a user it's about the one who is signed in. */
+export interface Availability {
+  isAway(user?: Pick<UserRecord, 'availability'>): boolean;
+  isForwardingCalls(user?: Pick<UserRecord, 'availability'>): boolean;
+  exceededWorkingHours(user?: Pick<UserRecord, 'availability'>): boolean;
+  /** What isn't given stays. Resolves with what the server keeps now. */
+  save(record: Partial<AvailabilityRecord>): Promise<UserRecord['availability']>;
+  showPopup(): void;
+  hidePopup(): void;
+}
 
 const AvailabilityPopup = lazyPart(() => import('./AvailabilityPopup.tsx'));
 

@@ -1,5 +1,6 @@
 import type { ConferenceAction } from '../../../protocol/conference.ts';
-import type { Panel, Shell } from '../../core/shell.ts';
+import type { Panel } from '../../core/overlays/panels.ts';
+import type { Shell } from '../../core/shell.ts';
 
 type Needs = Pick<
   Shell,

@@ -1,9 +1,9 @@
-// @vitest-environment happy-dom
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 
 import { state } from '../../../shared/state.ts';
 import { settle } from '../../core/fakes.ts';
+// @vitest-environment happy-dom
 import type { Shell } from '../../core/shell.ts';
 import { fakeFrame } from '../../frame/fakeFrame.tsx';
 import { ContactList } from './ContactList.tsx';

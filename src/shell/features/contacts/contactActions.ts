@@ -1,5 +1,7 @@
 import type { ContactRecord } from '../../../protocol/contacts.ts';
-import type { Chat, ChatGroup, ChatReference, Machine, Shell } from '../../core/shell.ts';
+import type { Chat, ChatGroup, ChatReference } from '../../core/awaited.ts';
+import type { Machine } from '../../core/call/callControl.ts';
+import type { Shell } from '../../core/shell.ts';
 import { isAbleToCall } from './rules.ts';
 
 type Needs = Pick<Shell, 'callControl' | 'chat' | 'feature' | 'logger' | 'machines' | 'platform'>;

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 
 import { IconButton } from '../../../ui/IconButton.tsx';
-import type { BuildProfile } from '../../core/shell.ts';
+import type { BuildProfile } from '../../core/buildProfile.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 

@@ -2,7 +2,7 @@ import { Icon } from '../../../ui/Icon.tsx';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import { Place } from '../../components/Place.tsx';
 import { accessible, useAccess } from '../../components/useAccess.ts';
-import type { FeatureRecord } from '../../core/shell.ts';
+import type { FeatureRecord } from '../../core/catalogue/featureService.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { dashboardFeatures } from './dashboardFeatures.ts';

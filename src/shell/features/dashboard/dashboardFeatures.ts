@@ -1,4 +1,4 @@
-import type { Platform } from '../../core/shell.ts';
+import type { Platform } from '../../core/platform.ts';
 
 const onGlasses = ['GET_SERVICE', 'QR_CODE_SCANNER'];
 

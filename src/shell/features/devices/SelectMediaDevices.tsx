@@ -4,7 +4,7 @@ import { useEffect, useState } from 'react';
 import { Icon } from '../../../ui/Icon.tsx';
 import { useValue } from '../../../ui/useValue.ts';
 import { NO_CAMERA, NO_MICROPHONE } from '../../core/devices/devices.ts';
-import type { DialogProps } from '../../core/shell.ts';
+import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { CameraPreview } from './CameraPreview.tsx';

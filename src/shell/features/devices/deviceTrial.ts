@@ -1,6 +1,6 @@
 import type { AvailableDevices, MediaDeviceEntry } from '../../../protocol/bridge.ts';
 import { state, type Readable } from '../../../shared/state.ts';
-import type { DeviceSettings } from '../../core/shell.ts';
+import type { DeviceSettings } from '../../core/devices/deviceSettings.ts';
 import { openDevices, stop, type OpenedDevices, type Wanted } from './openDevices.ts';
 
 interface TrialState extends Wanted {

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import { useValue } from '../../../ui/useValue.ts';
 import { answerFrame } from '../../components/embedding/answerFrame.ts';
 import RcWrapper from '../../components/embedding/RcWrapper.tsx';
-import type { Transition } from '../../core/shell.ts';
+import type { Transition } from '../../core/router/router.ts';
 import { useShell } from '../../core/useShell.ts';
 import { prepareCall } from '../call/prepareCall.ts';
 import { answerWidgets, cancelJoin, rememberJoin, widgetsPages } from './widgetsPages.ts';

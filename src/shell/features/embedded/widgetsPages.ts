@@ -1,7 +1,8 @@
 import type { JoinCallMessage } from '../../../protocol/bridge.ts';
 import { UNREGISTERED_NAME } from '../../../protocol/connection.ts';
 import { fillPath } from '../../../shared/pathPattern.ts';
-import type { RouteParams, Shell } from '../../core/shell.ts';
+import type { RouteParams } from '../../core/router/router.ts';
+import type { Shell } from '../../core/shell.ts';
 import { openCadViewer } from './openCadViewer.ts';
 
 const setFullscreen =

@@ -4,7 +4,7 @@ import type { ProblemReport } from '../../../protocol/problemReports.ts';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { Loader } from '../../../ui/Loader.tsx';
 import { Tabs } from '../../../ui/Tabs.tsx';
-import type { DialogProps } from '../../core/shell.ts';
+import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { InformationMenu } from './InformationMenu.tsx';

@@ -1,5 +1,5 @@
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
-import type { DialogProps } from '../../core/shell.ts';
+import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { LicenseNotices } from './LicenseNotices.tsx';
 

@@ -1,5 +1,6 @@
+import type { Auth } from '../../core/auth/auth.ts';
 import { readServerAddress } from '../../core/serverAddress.ts';
-import type { Auth, Storage } from '../../core/shell.ts';
+import type { Storage } from '../../core/storage.ts';
 
 interface Needs {
   auth: Pick<Auth, 'resetLoginInformation'>;

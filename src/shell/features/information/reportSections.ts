@@ -1,5 +1,5 @@
 import type { ProblemReport, ReportedDevice } from '../../../protocol/problemReports.ts';
-import type { Texts } from '../../core/shell.ts';
+import type { Texts } from '../../core/texts.ts';
 
 interface ReportSection {
   title: string;

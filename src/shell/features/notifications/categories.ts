@@ -4,7 +4,8 @@ import type {
   NotificationRecord,
 } from '../../../protocol/notifications.ts';
 import { localeOf } from '../../../shared/texts.ts';
-import type { Shell, Texts } from '../../core/shell.ts';
+import type { Shell } from '../../core/shell.ts';
+import type { Texts } from '../../core/texts.ts';
 import { chatWords } from './chatWords.ts';
 
 type Words = Pick<Texts, 't' | 'language'>;

@@ -1,5 +1,5 @@
 import type { ChatMessage } from '../../../protocol/chat.ts';
-import type { Texts } from '../../core/shell.ts';
+import type { Texts } from '../../core/texts.ts';
 
 const titles = {
   direct: 'views.notification.directive.chatTitleDirect',

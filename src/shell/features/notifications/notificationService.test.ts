@@ -1,11 +1,11 @@
-// @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import type { NotificationRecord } from '../../../protocol/notifications.ts';
 import { events } from '../../../shared/events.ts';
 import { state } from '../../../shared/state.ts';
 import { fakeHttp, fakeSocket, lateAnswer, settle } from '../../core/fakes.ts';
-import type { Panel } from '../../core/shell.ts';
+// @vitest-environment happy-dom
+import type { Panel } from '../../core/overlays/panels.ts';
 import { createNotificationService } from './notificationService.ts';
 
 const LIST = 'GET /api/users/me/notifications';

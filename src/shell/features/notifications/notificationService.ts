@@ -1,11 +1,28 @@
 import type { NotificationRecord } from '../../../protocol/notifications.ts';
-import { state } from '../../../shared/state.ts';
-import { createPassing } from '../../core/overlays/passing.ts';
-import { HttpError, type NotificationService, type Shell } from '../../core/shell.ts';
+import { state, type Readable } from '../../../shared/state.ts';
+import { createPassing, type Passing } from '../../core/overlays/passing.ts';
+import { HttpError } from '../../core/server/http.ts';
+import type { Shell } from '../../core/shell.ts';
 import { categoryOf, wordsOf, type Targets } from './categories.ts';
 import { showDesktopNotice } from './desktopNotice.ts';
 import { followPushMessages } from './pushMessages.ts';
 import { isUnread } from './rules.ts';
+
+export interface NotificationService {
+  /** The oldest first. */
+  notifications: Readable<readonly NotificationRecord[]>;
+  status: Readable<'loading' | 'ready' | 'failed'>;
+  /** What just arrived, for a few seconds. */
+  popUp: Pick<Passing<{ record: NotificationRecord }>, 'current' | 'fadeOut'>;
+  /** Asks the server for the list. */
+  initialize(): Promise<void>;
+  /** The text key of the button that does what the notification is about; nothing while that isn't possible. */
+  getAction(record: NotificationRecord): string | undefined;
+  performAction(record: NotificationRecord): Promise<void>;
+  markAsRead(record: NotificationRecord, reportChat?: boolean): Promise<void>;
+  removeNotification(record: NotificationRecord): void;
+  dismissAllNotifications(): void;
+}
 
 type Needs = Targets &
   Pick<

@@ -1,5 +1,6 @@
 import { state } from '../../../shared/state.ts';
-import type { AppEvent, Shell } from '../../core/shell.ts';
+import type { AppEvent } from '../../core/appEvents.ts';
+import type { Shell } from '../../core/shell.ts';
 
 const PATIENCE = 2000;
 

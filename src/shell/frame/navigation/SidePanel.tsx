@@ -3,7 +3,7 @@ import { Suspense, useEffect, useRef, type ReactNode } from 'react';
 import { ErrorBoundary } from '../../../ui/ErrorBoundary.tsx';
 import { Loader } from '../../../ui/Loader.tsx';
 import { useValue } from '../../../ui/useValue.ts';
-import type { Panel } from '../../core/shell.ts';
+import type { Panel } from '../../core/overlays/panels.ts';
 import { useShell } from '../../core/useShell.ts';
 
 import './sidePanel.css';

@@ -1,4 +1,4 @@
-import type { BuildProfile } from '../../core/shell.ts';
+import type { BuildProfile } from '../../core/buildProfile.ts';
 
 type MenuLists = BuildProfile['features']['sidenav'];
 

@@ -4,8 +4,8 @@ import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { Loader } from '../../../ui/Loader.tsx';
 import { StyledTextField } from '../../../ui/StyledTextField.tsx';
+import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { readServerAddress } from '../../core/serverAddress.ts';
-import type { DialogProps } from '../../core/shell.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 
 import { Loader } from '../../../ui/Loader.tsx';
-import type { DialogProps } from '../../core/shell.ts';
+import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { useTexts } from '../../core/useTexts.ts';
 
 import './update.css';

@@ -1,4 +1,5 @@
-import type { BuildProfile, Platform } from '../../core/shell.ts';
+import type { BuildProfile } from '../../core/buildProfile.ts';
+import type { Platform } from '../../core/platform.ts';
 
 export interface Download {
   /** A text key, or the name itself. */

@@ -1,6 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest';
 
-import type { Platform, Shell } from '../../core/shell.ts';
+import type { Platform } from '../../core/platform.ts';
+import type { Shell } from '../../core/shell.ts';
 import { updateFor } from './appDownloads.ts';
 import { awaitPermissions } from './awaitPermissions.ts';
 

@@ -4,7 +4,7 @@ import type { ContentAnswer } from '../../../../protocol/contentManagement.ts';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { IconButton } from '../../../../ui/IconButton.tsx';
 import { StoredHtml } from '../../../../ui/StoredHtml.tsx';
-import type { DialogProps } from '../../../core/shell.ts';
+import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
 import { contentPage, pickText } from './contents.ts';

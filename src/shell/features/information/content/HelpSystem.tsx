@@ -1,6 +1,6 @@
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
+import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { readServerAddress } from '../../../core/serverAddress.ts';
-import type { DialogProps } from '../../../core/shell.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
 import { TextArea } from './TextArea.tsx';

@@ -1,0 +1,59 @@
+import type { ChatMessage } from '../../protocol/chat.ts';
+import type { ContactRecord } from '../../protocol/contacts.ts';
+import type { FileRecord } from '../../protocol/files.ts';
+import type { Readable } from '../../shared/state.ts';
+import type { Machine } from './call/callControl.ts';
+
+/** A recording begins when everybody in the call has agreed. */
+export interface RecordingConsent {
+  isOtherClientRequestingRecording(): boolean;
+  isRequestingRecording(): boolean;
+}
+
+export interface Chat {
+  unreadMessages: Readable<number>;
+  /** The id of the chat that is open; empty when none is. */
+  getActiveChat(): string;
+  isMuted(chat: ChatMessage['chat']): boolean;
+  setMessageRead(message: ChatMessage): void;
+  openChatDialogWithMessage(message: ChatMessage): void;
+  getDirectChatWithPartner(contact: Pick<ContactRecord, '_id'>): Promise<ChatReference>;
+  getGroupChatWithPartners(group: ChatGroup): Promise<ChatReference>;
+  openChatDialog(chat: ChatReference): void;
+  /** Asks for the name of a new group; rejects when there shall be none. */
+  nameGroup(group: ChatGroup): Promise<ChatGroup>;
+}
+
+export type ChatReference = NonNullable<ChatMessage['chat']>;
+
+export interface ChatGroup {
+  type: 'group';
+  name: string;
+  description: string;
+  participants: readonly ContactRecord[];
+}
+
+/** Calls of several people that begin at once. */
+export interface Lobby {
+  create(participants: readonly ContactRecord[]): Promise<{ callID: string; defaultInvitationID: string }>;
+  join(call: { callID: string; defaultInvitationID: string }): Promise<void>;
+}
+
+export interface Machines {
+  /** Rejects when there are none. */
+  get(): Promise<readonly Machine[]>;
+  /** Asks which one a call is about: null for none. Rejects when there shall be no call. */
+  choose(machines: readonly Machine[]): Promise<Machine | null>;
+}
+
+/** Lets people into the running call who asked for it. */
+export interface Participants {
+  accept(email: string): Promise<void>;
+}
+
+export interface FilePreview {
+  showPreview(
+    inputs: { file: FileRecord; callReference: boolean; localFileId: string; isLocal: boolean },
+    fullScreen: boolean,
+  ): void;
+}
