@@ -1,12 +1,12 @@
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
 
-import { drawings } from './scripts/drawings.mjs';
-import { icons } from './scripts/icons.mjs';
-import { licenses } from './scripts/licenses.mjs';
-import { offlineCache } from './scripts/offlineCache.mjs';
-import { pdfFiles } from './scripts/pdfFiles.mjs';
-import { phonePage } from './scripts/phonePage.mjs';
+import { drawings } from './scripts/build/drawings.ts';
+import { icons } from './scripts/build/icons.ts';
+import { licenses } from './scripts/build/licenses.ts';
+import { offlineCache } from './scripts/build/offlineCache.ts';
+import { pdfFiles } from './scripts/build/pdfFiles.ts';
+import { phonePage } from './scripts/build/phonePage.ts';
 
 export default defineConfig({
   plugins: [react(), icons(), drawings(), pdfFiles(), licenses(), phonePage(), offlineCache()],

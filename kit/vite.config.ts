@@ -3,7 +3,7 @@ import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
 
-import { icons } from '../scripts/icons.mjs';
+import { icons } from '../scripts/build/icons.ts';
 
 /** Every icon there is: the product's own font is cut to what it uses when it is built. */
 const wholeIconFont: Plugin = {

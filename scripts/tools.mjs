@@ -75,6 +75,7 @@ const sources = [
   'platform',
   'public',
   'widgets',
+  'components',
   'scripts',
   'index.html',
   'package-lock.json',

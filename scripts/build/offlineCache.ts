@@ -1,10 +1,12 @@
 import { createHash } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 
+import type { Plugin, Rolldown } from 'vite';
+
 /** Every file that the page may ever load, by the name that the build gave it. */
-function filesOf(page, bundle) {
-  const files = new Set();
-  const add = (name) => {
+function filesOf(page: string, bundle: Rolldown.OutputBundle) {
+  const files = new Set<string>();
+  const add = (name: string) => {
     const file = bundle[name];
     if (!file || files.has(name)) return;
     files.add(name);
@@ -13,15 +15,16 @@ function filesOf(page, bundle) {
     for (const next of [...file.imports, ...file.dynamicImports, ...importedCss, ...importedAssets])
       add(next);
   };
-  add(
-    Object.values(bundle).find(({ isEntry, facadeModuleId }) => isEntry && facadeModuleId.endsWith(page))
-      .fileName,
+  const entry = Object.values(bundle).find(
+    (file) => file.type === 'chunk' && file.isEntry && file.facadeModuleId?.endsWith(page),
   );
+  if (!entry) throw new Error(`The build has no page ${page}`);
+  add(entry.fileName);
   return [...files].map((name) => `/${name}`);
 }
 
 /** Gives the widgets app the worker that keeps its files at hand, with the list of this build. */
-export function offlineCache(source = 'src/widgets/app/serviceWorker.js') {
+export function offlineCache(source = 'src/widgets/app/serviceWorker.js'): Plugin {
   return {
     name: 'offline-cache',
     // The phone apps ship the files themselves.

@@ -2,29 +2,35 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { dirname, join } from 'node:path';
 
+import type { Plugin } from 'vite';
+
 const { resolve } = createRequire(import.meta.url);
 
-const escaped = (text) =>
-  text.replace(/[&<>]/g, (sign) => ({ '&': '&amp;', '<': '&lt;', '>': '&gt;' })[sign]);
+const escaped = (text: string) =>
+  text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;');
 
 /** The folder of the package that a module belongs to. */
-const packageOf = (module) => /^\0?(.*\/node_modules\/(?:@[^/]+\/)?[^/]+)\//.exec(module)?.[1];
+const packageOf = (module: string) => /^\0?(.*\/node_modules\/(?:@[^/]+\/)?[^/]+)\//.exec(module)?.[1];
 
-function noticeOf(folder) {
-  const { name, license } = JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8'));
+function noticeOf(folder: string) {
+  const { name, license }: { name: string; license?: string } = JSON.parse(
+    readFileSync(join(folder, 'package.json'), 'utf8'),
+  );
   const file = readdirSync(folder).find((entry) => /^licen[cs]e/i.test(entry));
   return { name, text: file ? readFileSync(join(folder, file), 'utf8').trim() : String(license) };
 }
 
 /** Ships the licence of every package that ends up in the pages. */
-export function licenses() {
+export function licenses(): Plugin {
   return {
     name: 'licenses',
     apply: 'build',
     generateBundle() {
       // The icon font is cut from its package before any module asks for it.
       const icons = dirname(resolve('material-icons/package.json'));
-      const folders = new Set([icons, ...[...this.getModuleIds()].map(packageOf)].filter(Boolean));
+      const folders = new Set(
+        [icons, ...[...this.getModuleIds()].map(packageOf)].filter((folder) => folder !== undefined),
+      );
       const notices = new Map([...folders].map(noticeOf).map(({ name, text }) => [name, text]));
       const sections = [...notices]
         .toSorted(([a], [b]) => a.localeCompare(b))

@@ -1,7 +1,7 @@
 import { createElement } from 'react';
 import { renderToStaticMarkup } from 'react-dom/server';
 
-import { drawings } from '../src/ui/icons/findDrawing.ts';
+import { drawings } from '../../src/ui/icons/findDrawing.ts';
 
 /** Name and content of each drawing as a file. */
 export const drawingFiles = await Promise.all(

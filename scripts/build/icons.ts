@@ -4,27 +4,29 @@ import { createRequire } from 'node:module';
 import { join } from 'node:path';
 
 import subsetFont from 'subset-font';
+import type { Plugin } from 'vite';
 
 const { resolve } = createRequire(import.meta.url);
 
 /** Every word of the source that stands alone in quotes or between tags, with or without an icon set before it. */
-function wordsOf(folder) {
-  const words = new Set();
+function wordsOf(folder: string) {
+  const words = new Set<string>();
   for (const file of readdirSync(folder, { recursive: true, encoding: 'utf8' })) {
     if (!/\.tsx?$/.test(file) || file.includes('.test.')) continue;
     const source = readFileSync(join(folder, file), 'utf8');
-    for (const [, word] of source.matchAll(/(?<=['"`>])(?:[a-z]+:)?([a-z0-9_]+)(?=['"`<])/g)) words.add(word);
+    for (const [, word = ''] of source.matchAll(/(?<=['"`>])(?:[a-z]+:)?([a-z0-9_]+)(?=['"`<])/g))
+      words.add(word);
   }
   return words;
 }
 
 /** The icon font with the symbols that the source names, and nothing else. */
-async function cutFont(folder) {
+async function cutFont(folder: string) {
   const table = readFileSync(resolve('material-icons/css/_codepoints.scss'), 'utf8');
   const used = wordsOf(folder);
   const symbols = [...table.matchAll(/"(\w+)": (\w+)/g)]
-    .filter(([, name]) => used.has(name))
-    .map(([, , code]) => String.fromCodePoint(Number.parseInt(code, 16)));
+    .filter(([, name = '']) => used.has(name))
+    .map(([, , code = '']) => String.fromCodePoint(Number.parseInt(code, 16)));
   const font = readFileSync(resolve('material-icons/iconfont/material-icons.woff2'));
   // The letters spell the names that the font turns into symbols.
   const text = 'abcdefghijklmnopqrstuvwxyz0123456789_' + symbols.join('');
@@ -32,7 +34,7 @@ async function cutFont(folder) {
 }
 
 /** Gives every page the icon font, cut to the icons in use. */
-export function icons(folder = 'src') {
+export function icons(folder = 'src'): Plugin {
   let base = '/';
   let fileName = '';
   return {
