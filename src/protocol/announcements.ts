@@ -32,3 +32,17 @@ export interface AnnouncementForm extends Omit<AnnouncementRecord, '_id'> {
   /** It has an end. */
   deactivate?: boolean;
 }
+
+declare module './contract.ts' {
+  interface FromServer {
+    'announcement:update': void;
+  }
+  interface Rest {
+    'GET /api/announcements/active': { answer: AnnouncementRecord[] };
+    'GET /api/announcements/': { answer: AnnouncementRecord[] };
+    'GET /api/announcements/:id': { answer: AnnouncementRecord };
+    'POST /api/announcements': { body: AnnouncementForm; answer: AnnouncementRecord };
+    /** Deletes them. */
+    'PATCH /api/announcements/': { body: { ids: string[] }; answer: unknown };
+  }
+}

@@ -21,3 +21,10 @@ export interface AvailabilityRecord {
   presence: Presence | null;
   absence: Absence | null;
 }
+
+declare module './contract.ts' {
+  interface FromServer {
+    /** Spelled as the server spells it. */
+    'availabilty:updated': void;
+  }
+}

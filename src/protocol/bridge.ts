@@ -1,4 +1,5 @@
 import type { FsInformation } from './calls.ts';
+import type { Empty } from './contract.ts';
 import type { UserRecord } from './user.ts';
 
 /** DOM events that carry the messages: to the widgets app on its window, to the shell on its document. */
@@ -100,4 +101,52 @@ export interface JoinCallMessage {
     defaultInvitationID: string;
     participants: { id: string; name: string } | { id: string; name: string }[];
   };
+}
+
+export type SelectedDevices = Pick<
+  AvailableDevices,
+  'selectedCamera' | 'selectedMicrophone' | 'selectedOutput'
+>;
+
+/** How somebody enters a call. */
+export interface MediaPreferences {
+  isAudioMuted: boolean;
+  isVideoMuted: boolean;
+}
+
+export interface FullscreenRequest {
+  enabled: boolean;
+}
+
+declare module './contract.ts' {
+  interface ToWidgets {
+    'communication:ready': true;
+    'communication:data': Partial<CommunicationData>;
+    'communication:updatelanguage': { language: string };
+    'communication:theme-changed': Pick<CommunicationData, 'theme'>;
+    'settings:service-information': Pick<CommunicationData, 'serviceID' | 'servicePassword' | 'serviceToken'>;
+    'settings:media-constraints': MediaConstraintsUpdate;
+    /** The codecs not to use. */
+    'settings:media-codecs': { audio?: string[]; video?: string[] };
+    'settings:media-preferences': { preferences: Partial<MediaPreferences> };
+    'conference:problem-report': Empty;
+    route: string;
+    /** The shell's connection is registered again. */
+    register: void;
+    resume: void;
+  }
+  interface ToShell {
+    'communication:ready': true;
+    /** The shell answers with `settings:media-constraints`. */
+    'settings:refreshDevices': Empty;
+    'settings:saveDevices': SelectedDevices;
+    'conference:join-call': JoinCallMessage;
+    'conference:receive_problem_report': unknown;
+    /** Another app is in front on this one's behalf: the connection stays. */
+    'update-app-state-intent': { inIntent: boolean };
+    route: string;
+    'redirect-to-dashboard': Empty;
+    'redirect-to-login': Empty;
+    'reload-app': Empty;
+  }
 }

@@ -86,3 +86,49 @@ export const SERVICE_SESSION_ERRORS = [
 ] as const;
 
 export type ServiceSessionError = (typeof SERVICE_SESSION_ERRORS)[number];
+
+/** All it takes to enter a call. */
+export interface CallAccess {
+  callID: string;
+  defaultInvitationID: string;
+}
+
+export interface CallMembers {
+  callID: string;
+  participants: Party[];
+}
+
+/** A session that others enter by its link. */
+export interface NewCall {
+  participants: ServiceInvitation[];
+  obj: true;
+  callData: ServiceSessionRequest['callInformation'] & { invitations: ServiceInvitation[] };
+}
+
+type ServiceSessionRefusals = Record<`callControl:${ServiceSessionError}`, void>;
+
+declare module './contract.ts' {
+  interface ToServer {
+    'callControl:establishServiceSession': ServiceSessionRequest;
+    'callControl:joinCall': JoinCallRequest;
+    'callControl:callInformation': { callID: string };
+    'callControl:callMessage': CallMessage;
+    'callControl:broadcastCallMessage': CallMessage;
+  }
+  interface FromServer extends ServiceSessionRefusals {
+    'callControl:CALLSTARTED': CallAccess;
+    'callControl:serviceSessionRequested': CallAccess;
+    'callControl:callJoined': CallJoined;
+    /** Every status but "active" means that the call is over. */
+    'callControl:callInformation': { callID?: string; resultStatus?: string };
+    'callControl:callMessage': CallMessage;
+    'callControl:userJoined': CallMembers & Party;
+    'callControl:userDisconnect': { id: string };
+    'callControl:userReconnected': CallMembers & { id: string };
+    'callControl:terminateCall': { callID: string };
+    'callControl:notFoundAnymore': void;
+  }
+  interface Rest {
+    'POST /api/v1/calls': { query: { userId?: string }; body: NewCall; answer: CallAccess };
+  }
+}

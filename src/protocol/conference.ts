@@ -1,4 +1,5 @@
 import type { Party } from './connection.ts';
+import type { Empty } from './contract.ts';
 
 export type MediaType = 'audio' | 'video';
 
@@ -11,8 +12,6 @@ export interface ConferenceAction {
   destination: Destination;
   timestamp?: string;
 }
-
-type NoParams = Record<string, never>;
 
 /** What a client may send: the params of each action, by its name. */
 export interface ConferenceActions {
@@ -29,10 +28,10 @@ export interface ConferenceActions {
   /** `external`: without a sign-in. */
   join_request: { external: boolean; inviteID: string; serviceID?: string | null };
   join_response: { isAllowedToJoin: boolean };
-  join_cancel: NoParams;
-  hang_up: NoParams;
+  join_cancel: Empty;
+  hang_up: Empty;
   timeout: { isTimedOut: boolean };
-  request_media_information: NoParams;
+  request_media_information: Empty;
   mute_session: { type: MediaType };
   muted_session: { type: MediaType };
   unmute_session: { type: MediaType; content: MediaContent; codecs?: string[] };
@@ -147,4 +146,36 @@ export interface StatePartial {
 export interface StateComplete {
   version: number;
   state: ConferenceState;
+}
+
+/** The shell, which doesn't speak through the widgets app's envelope, names the sender itself. */
+export interface ActionRequest {
+  callID: string;
+  from?: Party;
+  action: SentAction & { timestamp: string };
+}
+
+declare module './contract.ts' {
+  interface ToServer {
+    'conference:action-request': ActionRequest;
+    'conference:request-state-complete': { callID: string };
+  }
+  interface FromServer {
+    'conference:action-response': DeliveredAction;
+    'conference:state-complete': StateComplete;
+    'conference:state-partial': StatePartial;
+  }
+  interface ToWidgets {
+    'conference-information': { callID: string };
+    'conference:hang-up': Empty;
+    'conference:cleanup': void;
+    'conference:feature-close': { feature: string };
+    /** The shell needs the camera, the microphone or, without a type, both. */
+    'conference:end-stream': { type?: MediaType };
+    'mediastream:save-stream': { type: MediaType; stream: MediaStream };
+  }
+  interface ToShell {
+    /** Every action of the conference screen, also those that only the shell carries out. */
+    'conference:react-conference-action': { callID: string; action: ConferenceAction };
+  }
 }

@@ -1,3 +1,6 @@
+import type { OnlineStatus } from './contacts.ts';
+import type { ToServer, Unchecked } from './contract.ts';
+
 export const SOCKET_PATH = '/socket.io-client';
 
 /** What every emission carries besides its payload; a plain value travels as `{ data }`. */
@@ -49,4 +52,44 @@ export interface ClientConfig {
   recording?: Record<string, unknown>;
   monitoring?: Record<string, unknown>;
   remote_service?: Record<string, unknown>;
+}
+
+/** `emailId` is that of whoever is signed in. */
+export interface Registration {
+  serviceId: string;
+  emailId?: string;
+}
+
+/** A contact came or went. */
+export interface ContactPresence {
+  email: string;
+  onlineStatus: OnlineStatus;
+}
+
+type AsRecord<Payload> = Payload extends object ? Payload : { data: Payload };
+
+/** What the server gets of a client's event: the payload in its envelope, with every field still to be checked. */
+export type Received<Name extends keyof ToServer> = Unchecked<AsRecord<ToServer[Name]>> &
+  Unchecked<WidgetsEnvelope>;
+
+declare module './contract.ts' {
+  interface ToServer {
+    'connection:registerConnection': Registration;
+    'connection:reRegisterConnection': Registration;
+    'connection:unregisterConnection': { serviceId: string };
+  }
+  interface FromServer {
+    'client:config': ClientConfig;
+    'connection:registered': { serviceId: string };
+    'connection:unregistered': void;
+    'connection:reset': void;
+    'connection:refreshServiceInformation': void;
+    'connection:otherInstanceLoggedIn': void;
+    'connection:logout': { reload?: boolean; sso?: boolean } | undefined;
+    'connection:userConnected': ContactPresence;
+    'connection:userDisconnected': ContactPresence;
+  }
+  interface Rest {
+    'GET /api/connection': { query: { version: string }; answer: ServiceInformationAnswer };
+  }
 }

@@ -38,3 +38,15 @@ export interface CustomField {
 
 /** Contacts by initial letter or by team, in the order to show them. */
 export type ContactGroups = Record<string, ContactRecord[]>;
+
+export type ContactGrouping = 'alphabetical' | 'team';
+
+declare module './contract.ts' {
+  interface Rest {
+    'GET /api/users/me/contacts': { query: { groupBy: ContactGrouping }; answer: ContactGroups };
+    /** The same route, asked without a grouping. */
+    'GET /api/users/me/contacts/': { answer: ContactRecord[] };
+    'GET /api/users/me/contacts/metadata': { answer: { count: number } };
+    'GET /api/customField/': { answer: CustomField[] };
+  }
+}

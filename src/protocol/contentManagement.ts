@@ -11,3 +11,13 @@ export interface ContentEntry {
 export type ContentAnswer =
   | { success: true; data: { data: ContentEntry[] } }
   | { success: false; error: string };
+
+declare module './contract.ts' {
+  interface Rest {
+    'GET /api/contentmanagement/title/:title': { answer: ContentAnswer };
+    /** The text as a page of its own. */
+    'GET /api/contentmanagement/title/:title/html': { answer: string };
+    /** The address of the help's page. */
+    'GET /api/helpsystem': { answer: string };
+  }
+}

@@ -15,7 +15,10 @@ export interface ToWidgets {}
 /** Bridge messages of the widgets app. */
 export interface ToShell {}
 
-/** REST calls by method and path, `'GET /api/announcements/:id'`, each with its `answer`, `body` and `query`. */
+/**
+ * REST calls by method and path, `'GET /api/announcements/:id'`, each with its `answer`, `body` and `query`. A path
+ * stands as it is asked, also with a slash at its end.
+ */
 export interface Rest {}
 
 /** Listens until the returned function is called or `signal` ends. */
@@ -33,3 +36,33 @@ export type Send<Map> = <Name extends keyof Map>(
 
 /** A message as it comes from others: the contract names its fields, but whoever receives it checks each. */
 export type Unchecked<Message> = { [Field in keyof Message]?: unknown };
+
+/** A payload that is `{}`. */
+export type Empty = Record<string, never>;
+
+/** What a socket tells its listeners: the server's events, and how its own line fares. */
+export interface SocketEvents extends FromServer {
+  connect: void;
+  /** With the reason. */
+  disconnect: string;
+}
+
+export type RestKey = keyof Rest;
+
+export type MethodOf<Key extends RestKey> = Key extends `${infer Method} ${string}` ? Method : never;
+
+export type PathOf<Key extends RestKey> = Key extends `${string} ${infer Path}` ? Path : never;
+
+type ParamNames<Path> = Path extends `${string}:${infer Tail}`
+  ? Tail extends `${infer Name}/${infer Further}`
+    ? Name | ParamNames<Further>
+    : Tail
+  : never;
+
+export type ParamsOf<Key extends RestKey> = Record<ParamNames<Key>, string>;
+
+export type AnswerOf<Key extends RestKey> = Rest[Key]['answer'];
+
+export type BodyOf<Key extends RestKey> = Rest[Key] extends { body: infer Body } ? Body : never;
+
+export type QueryOf<Key extends RestKey> = Rest[Key] extends { query: infer Query } ? Query : never;

@@ -26,3 +26,16 @@ export interface MediaFile {
   width?: number;
   height?: number;
 }
+
+declare module './contract.ts' {
+  interface ToWidgets {
+    'settings:file-config': { fileConfig: FileConfig };
+  }
+  interface Rest {
+    'GET /api/files/config': { answer: FileConfig };
+    'POST /api/files': { body: FormData; answer: FileRecord };
+    'GET /api/files/:id': { answer: Blob };
+    'GET /api/files/get/:id': { answer: Blob };
+    'DELETE /api/files/:id': { answer: unknown };
+  }
+}

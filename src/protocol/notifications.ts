@@ -1,4 +1,5 @@
 import type { ChatMessage } from './chat.ts';
+import type { Empty } from './contract.ts';
 import type { FileRecord } from './files.ts';
 
 interface ScheduledCall {
@@ -45,3 +46,26 @@ export interface NotificationOf<Category extends NotificationCategory> {
 export type NotificationRecord = {
   [Category in NotificationCategory]: NotificationOf<Category>;
 }[NotificationCategory];
+
+/** Where push messages reach a phone. */
+export interface PushInfo {
+  pushToken: string;
+  pushType: string;
+  device: string;
+}
+
+declare module './contract.ts' {
+  interface ToServer {
+    'notification:dismissAllNotifications': Empty;
+  }
+  interface FromServer {
+    'notification:new': NotificationRecord;
+  }
+  interface Rest {
+    'GET /api/users/me/notifications': { answer: NotificationRecord[] };
+    /** Marks it as read; the status is 304 when it was already. */
+    'PUT /api/users/me/notifications/:id': { answer: unknown };
+    'DELETE /api/users/me/notifications/:id': { answer: unknown };
+    'PUT /api/users/me/pushInfo': { body: PushInfo; answer: unknown };
+  }
+}

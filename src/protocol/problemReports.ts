@@ -57,3 +57,21 @@ export interface StoredProblemReport extends ProblemReport {
   _id: string;
   date: string;
 }
+
+/** One line of the widgets app's log. */
+export interface LogEntry {
+  level: string;
+  feature: string;
+  args: unknown[];
+  time: string;
+}
+
+declare module './contract.ts' {
+  interface ToServer {
+    'development:log': { from: { id: string | null }; body: { time: Date; type: string; lines: unknown[] } };
+  }
+  interface Rest {
+    'POST /api/problemreports': { body: ProblemReport; answer: unknown };
+    'POST /api/logging/log': { body: { logs: LogEntry[] }; answer: unknown };
+  }
+}

@@ -1,3 +1,5 @@
+import type { Empty } from './contract.ts';
+
 /** Live facts about a call that somebody is about to join; arrives whole, then in parts. */
 export interface JoinInformation {
   calledServiceID?: string;
@@ -47,4 +49,28 @@ export interface SchedulingConfig {
     /** Spelled as the server spells it. */
     snpwAutoJoinEnabed: boolean;
   };
+}
+
+export interface JoinNews {
+  callID: string;
+  joinInformation: JoinInformation;
+}
+
+declare module './contract.ts' {
+  interface ToServer {
+    'scheduling:request-status': { callID: string; inviteID: string };
+  }
+  interface FromServer {
+    'scheduling:call-information': JoinNews;
+    /** The first member has entered. */
+    'scheduling:activate-call': JoinNews;
+    'scheduling:call-ended': { callID: string };
+  }
+  interface ToShell {
+    'remote-service:redirect-to-qr-scanner': Empty;
+  }
+  interface Rest {
+    'GET /api/callControl-scheduling/get/config': { answer: SchedulingConfig };
+    'GET /api/callControl-scheduling/invitation/:callID/:inviteID': { answer: ScheduledCall };
+  }
 }

@@ -1,5 +1,6 @@
 import type { AvailabilityRecord } from './availability.ts';
 import type { CustomValue } from './contacts.ts';
+import type { PushInfo } from './notifications.ts';
 
 export const ROLES = ['admin', 'expert', 'technician', 'api-user'] as const;
 
@@ -40,4 +41,52 @@ export interface SsoProvider {
   name: string;
   type: string;
   readableName: string;
+}
+
+export interface Credentials {
+  email: string;
+  password: string;
+}
+
+export interface ActiveProviders {
+  ssos: SsoProvider[];
+  onlySSO?: boolean;
+  cordovaPrompt?: boolean;
+}
+
+/** What people may change about themselves. */
+export interface ProfileChange {
+  _id?: string;
+  name: string;
+  language: string;
+  oldPassword?: string;
+  newPassword?: string;
+}
+
+declare module './contract.ts' {
+  interface ToWidgets {
+    token: { token: string | null; serviceToken: string };
+    'auth:reset': void;
+    'communication:updateuser': { user: Partial<UserRecord> };
+  }
+  interface Rest {
+    'POST /auth/local': { body: Credentials; answer: { token: string } };
+    'GET /auth/local/checkLogin': { answer: { token?: string; ssoInfo?: SsoInfo } };
+    'POST /auth/local/logout': { body: { email?: string; pushInfo?: PushInfo }; answer: unknown };
+    'POST /auth/local/reset': { body: { email: string }; answer: unknown };
+    'GET /auth/local/reset/:token': { answer: unknown };
+    'POST /auth/local/qrcodelogin': { body: { qrl: string }; answer: { token: string } };
+    'GET /api/sso/active': { answer: ActiveProviders };
+    'GET /api/users/me': { answer: UserRecord };
+    'PUT /api/users/me': { body: ProfileChange; answer: unknown };
+    'PUT /api/users/me/availability': { body: Partial<AvailabilityRecord>; answer: UserRecord };
+    'GET /api/users/me/teams': { answer: TeamRecord[] };
+    /** The text of a code that signs another device in. */
+    'GET /api/users/me/qrcode': { answer: string };
+    /** Ends all of the user's sign-ins; with the slash, the one that is named. */
+    'DELETE /api/users/:id/logins': { answer: unknown };
+    'DELETE /api/users/:id/logins/': { body: { token: string }; answer: unknown };
+    /** Answers with the picture of a text as a data address. */
+    'POST /api/qrcode': { body: { data: string; options: { width: number } }; answer: string };
+  }
 }

@@ -1,14 +1,13 @@
-type Listener<T> = (payload: T) => void;
+import type { On, Send } from '../protocol/contract.ts';
 
-export interface Events {
-  /** Listens until the returned function is called or `signal` ends. */
-  on<T = any>(name: string, listener: Listener<T>, options?: { signal?: AbortSignal }): () => void;
-  send(name: string, payload?: unknown): void;
+export interface Events<Messages = Record<string, any>> {
+  on: On<Messages>;
+  send: Send<Messages>;
 }
 
 /** Named messages between parts that don't know each other. A listener that fails doesn't keep others from hearing. */
-export function events(): Events {
-  const listeners = new Map<string, Set<{ hear: Listener<any> }>>();
+export function events<Messages = Record<string, any>>(): Events<Messages> {
+  const listeners = new Map<keyof Messages, Set<{ hear(payload: unknown): void }>>();
   return {
     on(name, listener, { signal } = {}) {
       if (signal?.aborted) return () => {};
@@ -21,7 +20,7 @@ export function events(): Events {
       signal?.addEventListener('abort', end, { once: true });
       return end;
     },
-    send(name, payload) {
+    send(name, ...[payload]) {
       for (const { hear } of [...(listeners.get(name) ?? [])]) {
         try {
           hear(payload);

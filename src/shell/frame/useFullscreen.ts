@@ -14,7 +14,7 @@ export function useFullscreen(): boolean {
   const [isFullscreen, setFullscreen] = useState(false);
 
   useEffect(() => {
-    const forget = broadcasts.on<Request>('react:feature:set-fullscreen', ({ feature, enabled }) => {
+    const forget = broadcasts.on('react:feature:set-fullscreen', ({ feature, enabled }: Request) => {
       if (feature === router.current.get()?.name) setFullscreen(enabled);
     });
     const stop = router.after(() => setFullscreen(false));

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 
 import type { ConferenceState, Participant } from '../../../protocol/conference.ts';
-import { events } from '../../../shared/events.ts';
+import { events, type Events } from '../../../shared/events.ts';
 import { createWidgetsStore, type WidgetsStore } from '../../app/store.ts';
 import { createConference, type ConferenceService } from './conference.ts';
 import { initialConference } from './conferenceSlice.ts';
@@ -17,8 +17,8 @@ const stateOf = (change: Partial<ConferenceState> = {}): ConferenceState => ({
   ...change,
 });
 
-let server: ReturnType<typeof events>;
-let shell: ReturnType<typeof events>;
+let server: Events;
+let shell: Events;
 let frame: EventTarget;
 let store: WidgetsStore;
 let conference: ConferenceService;

@@ -1,0 +1,20 @@
+import './contract.ts';
+
+declare module './contract.ts' {
+  interface ToServer {
+    'connection:ping': void;
+    /** A probe of so many bytes begins; its chunks and its end follow. */
+    '>SPU': number;
+    '>SPB': string;
+    '>SPE': void;
+  }
+  interface FromServer {
+    'connection:pong': void;
+    /** The milliseconds that the probe took to arrive. */
+    '>SPD': number;
+    /** As many bytes come back: beginning, chunks, end. */
+    '<SPU': void;
+    '<SPB': string;
+    '<SPE': void;
+  }
+}

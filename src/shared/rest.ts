@@ -1,0 +1,45 @@
+import type { AnswerOf, ParamsOf, Rest, RestKey } from '../protocol/contract.ts';
+
+export interface RestRequest {
+  method: string;
+  /** From the server's root, filled in and with its query. */
+  path: string;
+  body?: unknown;
+}
+
+/** How a client reaches the server. It resolves with what the answer says, and rejects with its own errors. */
+export type Transport<Options> = (request: RestRequest, options: Partial<Options>) => Promise<unknown>;
+
+type Given<Key extends RestKey, Options> = ParamsOf<Key> & Omit<Rest[Key], 'answer'> & Partial<Options>;
+
+/** Takes the path's parameters, `body` and `query` where the contract has them, and the client's own `Options`. */
+export type Call<Options> = <Key extends RestKey>(
+  key: Key,
+  ...given: object extends Given<Key, Options> ? [given?: Given<Key, Options>] : [given: Given<Key, Options>]
+) => Promise<AnswerOf<Key>>;
+
+export function splitKey(key: RestKey): { method: string; path: string } {
+  const [method = '', path = ''] = key.split(' ');
+  return { method, path };
+}
+
+function search(query: object): string {
+  const fields = new URLSearchParams();
+  for (const [name, value] of Object.entries(query)) {
+    for (const one of [value].flat()) {
+      if (one !== undefined && one !== null) fields.append(name, String(one));
+    }
+  }
+  return String(fields) && `?${fields}`;
+}
+
+export function createCall<Options>(transport: Transport<Options>): Call<Options> {
+  function call(key: RestKey, given: Record<string, unknown> & { query?: object } = {}) {
+    const { method, path } = splitKey(key);
+    const filled = path.replace(/:(\w+)/g, (_, name: string) => encodeURIComponent(String(given[name])));
+    const request = { method, path: filled + search(given.query ?? {}), body: given.body };
+    return transport(request, given as Partial<Options>);
+  }
+  // The one place where an answer is taken for what the contract promises.
+  return call as Call<Options>;
+}
