@@ -1,7 +1,8 @@
 import { useEffect, useReducer } from 'react';
 
 import { useValue } from '../../ui/useValue.ts';
-import type { FeatureRecord, Features } from '../core/catalogue/featureService.ts';
+import type { FeatureRecord } from '../core/catalogue/feature.ts';
+import type { Features } from '../core/catalogue/featureService.ts';
 import { useShell } from '../core/useShell.ts';
 
 /** Draws again whenever what a person may open could have changed: sign-in, page, or the lists of features. */

@@ -4,6 +4,21 @@ import type { FileRecord } from '../../protocol/files.ts';
 import type { Readable } from '../../shared/state.ts';
 import type { Machine } from './call/callControl.ts';
 
+/**
+ * Services that features already ask for and none provides; without one, what needs it isn't offered.
+ *
+ * To provide one, move its type into its feature and take its line out here: the compiler then names everybody who
+ * uses it. A feature asks with `shell.service(create…)`; the frame gets a place or a broadcast.
+ */
+export interface AwaitedServices {
+  chat?: Chat;
+  filemanagerService?: FilePreview;
+  lobby?: Lobby;
+  machines?: Machines;
+  participantsService?: Participants;
+  recording?: RecordingConsent;
+}
+
 /** A recording begins when everybody in the call has agreed. */
 export interface RecordingConsent {
   isOtherClientRequestingRecording(): boolean;

@@ -1,9 +1,7 @@
-import type { AnnouncementService } from '../features/announcements/announcementService.ts';
-import type { Availability } from '../features/availability/availability.ts';
-import type { NotificationService } from '../features/notifications/notificationService.ts';
+import type { Services } from '../../shared/services.ts';
 import type { App } from './app.ts';
 import type { Auth } from './auth/auth.ts';
-import type { RecordingConsent, Chat, Lobby, Machines, Participants, FilePreview } from './awaited.ts';
+import type { AwaitedServices } from './awaited.ts';
 import type { RcMessenger } from './bridge/rcMessenger.ts';
 import type { Broadcasts } from './broadcasts.ts';
 import type { CallControl } from './call/callControl.ts';
@@ -22,6 +20,8 @@ import type { Dialogs } from './overlays/dialogs.ts';
 import type { Loader } from './overlays/loader.ts';
 import type { Panels } from './overlays/panels.ts';
 import type { Toast } from './overlays/toast.ts';
+import type { Pages } from './pages.ts';
+import type { Places } from './places.ts';
 import type { Platform } from './platform.ts';
 import type { Report } from './report.ts';
 import type { Router } from './router/router.ts';
@@ -33,7 +33,8 @@ import type { Storage } from './storage.ts';
 import type { Texts } from './texts.ts';
 import type { VersionControl } from './update/versionControl.ts';
 
-export interface Shell {
+/** The core, which every feature may use. It holds nothing of a feature. */
+export interface Shell extends AwaitedServices {
   page: PageRecords;
   host: Host;
   platform: Platform;
@@ -64,14 +65,8 @@ export interface Shell {
   panels: Panels;
   fileService: FileService;
   broadcasts: Broadcasts;
-  notificationService: NotificationService;
-  availability: Availability;
-  announcementService: AnnouncementService;
-  /** Optional services: without one, what needs it isn't offered. */
-  chat?: Chat;
-  lobby?: Lobby;
-  machines?: Machines;
-  participantsService?: Participants;
-  filemanagerService?: FilePreview;
-  recording?: RecordingConsent;
+  pages: Pages;
+  places: Places;
+  /** A feature's service, asked for by the function that makes it. */
+  service: Services<Shell>;
 }

@@ -9,3 +9,8 @@ export function useShell(): Shell {
   if (!shell) throw new Error('A screen of the shell stands outside its ShellContext.');
   return shell;
 }
+
+/** The one service that `create` makes for this shell. */
+export function useService<Service>(create: (shell: Shell) => Service): Service {
+  return useShell().service(create);
+}

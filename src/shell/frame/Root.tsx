@@ -6,18 +6,12 @@ import { KitContext, type Kit } from '../../ui/kit.ts';
 import { lazyPart } from '../../ui/lazyPart.tsx';
 import { Loader } from '../../ui/Loader.tsx';
 import { useValue } from '../../ui/useValue.ts';
-import { Place } from '../components/Place.tsx';
-import type { DialogsModel } from '../core/overlays/dialogs.ts';
-import type { LoaderModel } from '../core/overlays/loader.ts';
-import type { ToastModel } from '../core/overlays/toast.ts';
-import { loadedPage } from '../core/pages.ts';
-import { routes } from '../core/routes.ts';
+import { Apart, Place } from '../components/Place.tsx';
 import type { Shell as Services } from '../core/shell.ts';
 import { ShellContext, useShell } from '../core/useShell.ts';
 import { DialogHost } from './hosts/DialogHost.tsx';
 import { LoaderHost } from './hosts/LoaderHost.tsx';
 import { ToastHost } from './hosts/ToastHost.tsx';
-import { places } from './places.ts';
 import { Shell } from './Shell.tsx';
 import ErrorPage, { ErrorCard } from './status/ErrorPage.tsx';
 
@@ -27,15 +21,13 @@ import '../../ui/theme.css';
 import './styles.css';
 import './card.css';
 
-export type RootServices = Services & { toast: ToastModel; loader: LoaderModel; dialogs: DialogsModel };
-
 const ContextMenu = lazyPart(() => import('../components/ContextMenu.tsx'));
 
 const keyFocusFollowsPage = () => {};
 
 /** Everything the shell shows: the page, and what stands above every page. */
-export function Root({ shell }: { shell: RootServices }) {
-  const { app, auth, dialogs, fileService, loader, platform, storage, texts, toast } = shell;
+export function Root({ shell }: { shell: Services }) {
+  const { app, auth, fileService, platform, storage, texts, toast } = shell;
   useValue(texts.language);
 
   // A new language is a new kit: the controls draw their words again.
@@ -65,28 +57,24 @@ export function Root({ shell }: { shell: RootServices }) {
     <ShellContext value={shell}>
       <KitContext value={kit}>
         <Page />
-        {places.abovePages.map((Content, index) => (
-          <Place key={index}>
-            <Content />
-          </Place>
-        ))}
+        <Place name="abovePages" />
         {platform.desktopApp && (
-          <Place>
+          <Apart>
             <ContextMenu />
-          </Place>
+          </Apart>
         )}
-        <DialogHost dialogs={dialogs} />
-        <LoaderHost loader={loader} />
-        <ToastHost toast={toast} />
+        <DialogHost />
+        <LoaderHost />
+        <ToastHost />
       </KitContext>
     </ShellContext>
   );
 }
 
 function Page() {
-  const { logger, router } = useShell();
+  const { logger, pages, router } = useShell();
   const current = useValue(router.current);
-  const content = current && loadedPage(current.name);
+  const content = current && pages.loaded(current.name);
   if (!content) {
     return (
       <Shell>
@@ -94,7 +82,7 @@ function Page() {
       </Shell>
     );
   }
-  const isFrameless = routes.find(({ name }) => name === current.name)?.isFrameless;
+  const isFrameless = pages.routeOf(current.name)?.isFrameless;
   const page = (
     <ErrorBoundary
       key={current.name}

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { vi } from 'vitest';
 
 import { events } from '../../shared/events.ts';
+import { services } from '../../shared/services.ts';
 import { state } from '../../shared/state.ts';
 import { createPanels } from '../core/overlays/panels.ts';
 /** A shell to draw the frame in: its features, page and person are what the test says. */
@@ -77,7 +78,9 @@ export function fakeFrame(situation: Situation = {}, more: Partial<Record<keyof 
     logger: { error: vi.fn(), warn: nothing },
     page: { deviceReady: { ready: false } },
     panels,
+    places: { abovePages: [], atPicture: [], belowName: [], notificationPanel: [] },
     platform,
+    service: services((): Shell => shell as unknown as Shell),
     qosProvider: { getConnectionType: () => 'LTE' },
     router,
     socket: { connected: false },

@@ -55,7 +55,7 @@ interface Needs {
   platform: Pick<Platform, 'getPlatform' | 'iOSVersion'>;
   router: Pick<Router, 'go' | 'current'>;
   texts: Pick<Texts, 't'>;
-  loader: Loader;
+  loader: Pick<Loader, 'hide' | 'show'>;
   dialogs: Pick<Dialogs, 'cancelAll'>;
   toast: Pick<Toast, 'show'>;
   broadcasts: Pick<Broadcasts, 'send'>;

@@ -1,7 +1,5 @@
-import type { RcDialog } from '../../components/embedding/rcDialog.ts';
 import type { CallControl } from '../call/callControl.ts';
 import type { Platform } from '../platform.ts';
-import type { FeatureRecord } from './featureService.ts';
 
 /** One entry of the catalogue: who may use a feature, where, and how it opens. */
 export interface FeatureDefinition {
@@ -19,7 +17,7 @@ export interface FeatureDefinition {
   hasToBePlatform: string[] | null;
   /** Opens as a page; `name` where the page isn't called like the feature. */
   state: { isEnabled: boolean; name?: string } | null;
-  /** Opens as a dialog, once `dialogs.ts` has it. */
+  /** Opens as a dialog, once a plugin brings it. */
   dialog: { isEnabled: boolean; fullscreen?: boolean; escapeToClose?: boolean; multiple?: boolean } | null;
   /** Asked before it opens; false when it opened something else instead. */
   interceptor: ((tools: InterceptorTools) => boolean) | null;
@@ -30,7 +28,18 @@ export interface FeatureDefinition {
 
 export interface InterceptorTools {
   callControl: Pick<CallControl, 'getCallID'>;
-  rcDialog: RcDialog;
+  /** Shows a screen of the widgets app over the page. */
+  rcDialog: { show(route: string, options: { title: string; fullscreen: boolean }): Promise<unknown> };
+}
+
+export interface FeatureRecord {
+  id: string;
+  i18n: string | null;
+  description: string | null;
+  icon: string | null;
+  params: Record<string, unknown> | null;
+  isEnabled: boolean | null;
+  isAccessable(): boolean;
 }
 
 export type Feature = FeatureDefinition & FeatureRecord;

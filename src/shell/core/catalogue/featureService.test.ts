@@ -48,6 +48,7 @@ function setUp(answers: Record<string, unknown> = {}) {
     broadcasts,
     callControl: { getCallID: () => '', getRole: () => 'sender' },
     dialogs: { show: () => new Promise((close) => shown.push({ close: close as () => void })) },
+    featureDialogs: { ACCOUNT_SETTINGS: () => null, PERIPHERAL_SETTINGS: () => null },
     host: {},
     http,
     logger: { dev: () => {}, error },

@@ -1,4 +1,5 @@
-import type { RcDialog } from '../../components/embedding/rcDialog.ts';
+import type { ComponentType } from 'react';
+
 import type { App } from '../app.ts';
 import type { Auth } from '../auth/auth.ts';
 import type { RcMessenger } from '../bridge/rcMessenger.ts';
@@ -7,28 +8,20 @@ import type { CallControl } from '../call/callControl.ts';
 import type { Host } from '../host/host.ts';
 import { isSmallScreen } from '../isSmallScreen.ts';
 import type { Logger } from '../logger.ts';
-import type { Dialogs } from '../overlays/dialogs.ts';
+import type { DialogProps, Dialogs } from '../overlays/dialogs.ts';
 import type { Platform } from '../platform.ts';
 import type { RouteParams, Router, Transition } from '../router/router.ts';
 import type { Http } from '../server/http.ts';
 import type { Socket } from '../server/socket.ts';
 import type { Storage } from '../storage.ts';
 import { buildCatalogue } from './catalogue.ts';
-import { featureDialogs } from './dialogs.ts';
-import { isAccessable, type Feature } from './feature.ts';
+import { isAccessable, type Feature, type FeatureRecord, type InterceptorTools } from './feature.ts';
 import { createFeatureLists, type TeamFeatures } from './featureLists.ts';
 import { createHistory, type Visit } from './history.ts';
 import { createOrientationLock } from './orientation.ts';
 
-export interface FeatureRecord {
-  id: string;
-  i18n: string | null;
-  description: string | null;
-  icon: string | null;
-  params: Record<string, unknown> | null;
-  isEnabled: boolean | null;
-  isAccessable(): boolean;
-}
+/** The dialogs that features open, by feature id. */
+export type FeatureDialogs = Record<string, ComponentType<DialogProps>>;
 
 export interface Features {
   get(options?: { force?: boolean }): Promise<unknown>;
@@ -60,11 +53,12 @@ interface Needs {
   broadcasts: Broadcasts;
   callControl: Pick<CallControl, 'getCallID' | 'getRole'>;
   dialogs: Pick<Dialogs, 'show'>;
+  featureDialogs: FeatureDialogs;
   host: Pick<Host, 'orientation'>;
   http: Http;
   logger: Pick<Logger, 'dev' | 'error'>;
   platform: Platform;
-  rcDialog: RcDialog;
+  rcDialog: InterceptorTools['rcDialog'];
   rcMessenger: Pick<RcMessenger, 'onReady' | 'send'>;
   router: Pick<Router, 'after' | 'before' | 'current' | 'go' | 'has'>;
   socket: Pick<Socket, 'on'>;
@@ -80,7 +74,7 @@ const RETURN_TIME = 180_000;
 const MODES = ['interactive', 'spectator'];
 
 export function createFeatures(needs: Needs): Features {
-  const { app, auth, broadcasts, callControl, dialogs, http, logger } = needs;
+  const { app, auth, broadcasts, callControl, dialogs, featureDialogs, http, logger } = needs;
   const { platform, rcDialog, rcMessenger, router, socket, storage } = needs;
   const defaultId = storage.features.state.default.all || 'DASHBOARD';
   const currentPage = () => router.current.get()?.name;

@@ -18,6 +18,8 @@ export interface DialogProps<Result = unknown> {
 }
 
 export interface Dialogs {
+  /** The topmost stands last. */
+  open: Readable<readonly OpenDialog[]>;
   /** Resolves with the result; rejects with the reason when dismissed. */
   show<Result = unknown>(
     dialog: ComponentType<DialogProps<Result>>,
@@ -35,12 +37,7 @@ export interface OpenDialog extends DialogProps {
   options: DialogOptions;
 }
 
-export interface DialogsModel extends Dialogs {
-  /** The topmost stands last. */
-  open: Readable<readonly OpenDialog[]>;
-}
-
-export function createDialogs(): DialogsModel {
+export function createDialogs(): Dialogs {
   const open = state<readonly OpenDialog[]>([]);
   let latest = 0;
 

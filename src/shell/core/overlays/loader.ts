@@ -3,14 +3,11 @@ import { state, type Readable } from '../../../shared/state.ts';
 export interface Loader {
   show(text?: string): void;
   hide(): void;
-}
-
-export interface LoaderModel extends Loader {
   /** Null while nothing is waited for. */
   current: Readable<{ text?: string } | null>;
 }
 
-export function createLoader(): LoaderModel {
+export function createLoader(): Loader {
   const current = state<{ text?: string } | null>(null);
   return {
     current,

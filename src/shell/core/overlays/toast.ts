@@ -15,7 +15,7 @@ export interface ToastRequest {
 }
 
 /** One short message at a time. */
-export interface Toast {
+export interface Toast extends Pick<Passing<ToastRequest>, 'current' | 'fadeOut'> {
   /** Returns the way to hide this message, which leaves a later one alone. */
   show(request: ToastRequest): () => void;
   hide(): void;
@@ -23,10 +23,7 @@ export interface Toast {
 
 export type ShownToast = Shown<ToastRequest>;
 
-/** The toast service as its own component sees it. */
-export type ToastModel = Toast & Pick<Passing<ToastRequest>, 'current' | 'fadeOut'>;
-
-export function createToast({ logger }: { logger: Pick<Logger, 'error'> }): ToastModel {
+export function createToast({ logger }: { logger: Pick<Logger, 'error'> }): Toast {
   const place = createPassing<ToastRequest>();
   return {
     ...place,

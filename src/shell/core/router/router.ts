@@ -11,7 +11,7 @@ export interface Transition {
 /** Answers before a move: go on, stay, or go elsewhere; a promise holds the move meanwhile. */
 export type Guard = (to: Transition) => true | false | Transition | Promise<true | false | Transition>;
 
-/** The page that shows, by state name; see `routes.ts` for the table. */
+/** The page that shows, by state name; the plugins bring the routes. */
 export interface Router {
   current: Readable<Transition | null>;
   /** Resolves true when the page opened, false when it was refused or replaced by a later move. */

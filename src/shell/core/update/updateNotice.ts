@@ -1,7 +1,7 @@
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import type { Dialogs } from '../overlays/dialogs.ts';
 
-const PrepareApplication = lazyPart(() => import('../../frame/status/PrepareApplication.tsx'));
+const PrepareApplication = lazyPart(() => import('./PrepareApplication.tsx'));
 
 /** What ends sooner needs no word. */
 const DELAY = 1500;

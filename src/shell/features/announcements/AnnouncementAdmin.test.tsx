@@ -6,7 +6,6 @@ import { fakeHttp, fakeSocket, lateAnswer, settle } from '../../core/fakes.ts';
 import type { Shell } from '../../core/shell.ts';
 import { fakeFrame } from '../../frame/fakeFrame.tsx';
 import { AnnouncementAdmin } from './AnnouncementAdmin.tsx';
-import { createAnnouncementService } from './announcementService.ts';
 
 afterEach(cleanup);
 
@@ -23,7 +22,6 @@ it('shows the latest list, however late an older one comes', async () => {
   const { shell, show } = fakeFrame({ user: { role: 'admin' } }, { http, socket });
   Object.assign(shell.auth, { hasAdminPrivileges: () => true });
   Object.assign(shell.platform, { getPlatform: () => 'web' });
-  Object.assign(shell, { announcementService: createAnnouncementService(shell as unknown as Shell) });
 
   show(<AnnouncementAdmin />);
   await act(async () => {

@@ -6,9 +6,10 @@ import { lazyPart } from '../../../ui/lazyPart.tsx';
 import { Loader } from '../../../ui/Loader.tsx';
 import { ListNotice } from '../../components/ListNotice.tsx';
 import { isAgreed } from '../../core/overlays/question.ts';
-import { useShell } from '../../core/useShell.ts';
+import { useService, useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { AnnouncementEntry } from './AnnouncementEntry.tsx';
+import { createAnnouncementService } from './announcementService.ts';
 import { draftOf, formOf } from './draft.ts';
 import { useAnnouncements } from './useAnnouncements.ts';
 
@@ -18,7 +19,8 @@ const AnnouncementAdminDialog = lazyPart(() => import('./AnnouncementAdminDialog
 
 /** The administrators' list of announcements. */
 export function AnnouncementAdmin() {
-  const { announcementService, dialogs, logger, toast } = useShell();
+  const { dialogs, logger, toast } = useShell();
+  const announcementService = useService(createAnnouncementService);
   const t = useTexts();
   const { announcements, load } = useAnnouncements();
   /** Null while nothing is being selected. */

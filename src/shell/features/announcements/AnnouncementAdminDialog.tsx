@@ -7,8 +7,9 @@ import { Loader } from '../../../ui/Loader.tsx';
 import { StyledTextField } from '../../../ui/StyledTextField.tsx';
 import { Toggle } from '../../../ui/Toggle.tsx';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
-import { useShell } from '../../core/useShell.ts';
+import { useService, useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
+import { createAnnouncementService } from './announcementService.ts';
 import { change, draftOf, emptyDraft, faultOf, formOf, type Draft } from './draft.ts';
 import { Restriction } from './Restriction.tsx';
 
@@ -16,7 +17,8 @@ import './announcementAdmin.css';
 
 /** Writes an announcement, new or known (`locals.id`). */
 export default function AnnouncementAdminDialog({ locals, close, cancel }: DialogProps<void>) {
-  const { announcementService, app, logger, storage, toast } = useShell();
+  const { app, logger, storage, toast } = useShell();
+  const announcementService = useService(createAnnouncementService);
   const t = useTexts();
   const { id } = locals as { id?: string };
   const [draft, setDraft] = useState<Draft | null>(id ? null : emptyDraft);

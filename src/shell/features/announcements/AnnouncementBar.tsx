@@ -4,15 +4,17 @@ import type { AnnouncementRecord } from '../../../protocol/announcements.ts';
 import { Icon } from '../../../ui/Icon.tsx';
 import { IconButton } from '../../../ui/IconButton.tsx';
 import { useValue } from '../../../ui/useValue.ts';
-import { useShell } from '../../core/useShell.ts';
+import { useService, useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
+import { createAnnouncementService } from './announcementService.ts';
 import { useStrip } from './useStrip.ts';
 
 import './announcements.css';
 
 /** Small until somebody opens it; then it shows all announcements side by side. */
 export default function AnnouncementBar({ announcements }: { announcements: readonly AnnouncementRecord[] }) {
-  const { announcementService, auth, feature, panels, router } = useShell();
+  const { auth, feature, panels, router } = useShell();
+  const announcementService = useService(createAnnouncementService);
   const t = useTexts();
   const isGuest = useValue(auth.user).role === undefined;
   const isCovered = useValue(panels.open) !== null;

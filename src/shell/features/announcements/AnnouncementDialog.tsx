@@ -8,8 +8,9 @@ import { Loader } from '../../../ui/Loader.tsx';
 import { Tabs } from '../../../ui/Tabs.tsx';
 import { ListNotice } from '../../components/ListNotice.tsx';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
-import { useShell } from '../../core/useShell.ts';
+import { useService, useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
+import { createAnnouncementService } from './announcementService.ts';
 import { byStart } from './rules.ts';
 
 import './announcements.css';
@@ -21,7 +22,8 @@ interface Given {
 
 /** The announcements to read, one a tab. Without any given it asks for those that are active. */
 export default function AnnouncementDialog({ locals, close }: DialogProps<void>) {
-  const { announcementService, logger } = useShell();
+  const { logger } = useShell();
+  const announcementService = useService(createAnnouncementService);
   const t = useTexts();
   const panelId = useId();
   const { localAnnouncements, localTarget } = locals as Given;

@@ -1,14 +1,16 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 
 import type { AnnouncementRecord } from '../../../protocol/announcements.ts';
-import { useShell } from '../../core/useShell.ts';
+import { useService, useShell } from '../../core/useShell.ts';
+import { createAnnouncementService } from './announcementService.ts';
 import { byStart } from './rules.ts';
 
 type Answer = AnnouncementRecord[] | 'loading' | 'failed';
 
 /** All announcements as administrators see them. What is there stays until the latest list has come. */
 export function useAnnouncements() {
-  const { announcementService, logger, socket } = useShell();
+  const { logger, socket } = useShell();
+  const announcementService = useService(createAnnouncementService);
   const [announcements, setAnnouncements] = useState<Answer>('loading');
   const question = useRef<AbortController>(null);
 

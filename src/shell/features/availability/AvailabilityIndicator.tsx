@@ -3,8 +3,9 @@ import { useEffect, useReducer } from 'react';
 import { Icon } from '../../../ui/Icon.tsx';
 import { StatusMark } from '../../components/StatusMark.tsx';
 import { useAccess } from '../../components/useAccess.ts';
-import { useShell } from '../../core/useShell.ts';
+import { useService } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
+import { createAvailability } from './availability.ts';
 
 import './availabilityIndicator.css';
 
@@ -12,7 +13,7 @@ const MINUTE = 60_000;
 
 /** At the person's picture: whether others see them as away, outside working hours, or forwarding calls. */
 export default function AvailabilityIndicator() {
-  const { availability } = useShell();
+  const availability = useService(createAvailability);
   const t = useTexts();
   const isShown = useAccess().getFeature('AVAILABILITY').isAccessable();
 

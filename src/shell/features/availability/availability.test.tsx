@@ -27,8 +27,7 @@ function setUp({ features = ['AVAILABILITY'], answer = {} as unknown } = {}) {
   const frame = fakeFrame({ user, features }, { http, socket: fakeSocket().socket });
   const setCurrentUser = vi.fn<(user: object) => void>();
   Object.assign(frame.shell.auth, { setCurrentUser });
-  const availability = createAvailability(frame.shell as unknown as Shell);
-  Object.assign(frame.shell, { availability });
+  const availability = frame.shell.service(createAvailability);
   const dialog: DialogProps = { locals: {}, close: vi.fn(), cancel: vi.fn() };
   const saved = () => requests.flatMap(({ call, body }) => (call === SAVE ? [body] : []));
   return { ...frame, availability, setCurrentUser, dialog, saved };

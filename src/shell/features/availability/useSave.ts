@@ -1,11 +1,13 @@
 import { useState } from 'react';
 
 import type { AvailabilityRecord } from '../../../protocol/availability.ts';
-import { useShell } from '../../core/useShell.ts';
+import { useService, useShell } from '../../core/useShell.ts';
+import { createAvailability } from './availability.ts';
 
 /** Saves and says how it went. The dialog closes when it worked. */
 export function useSave(close: () => void) {
-  const { availability, toast } = useShell();
+  const { toast } = useShell();
+  const availability = useService(createAvailability);
   const [isSaving, setSaving] = useState(false);
 
   const save = async (record: Partial<AvailabilityRecord>) => {

@@ -3,7 +3,6 @@ import { useLayoutEffect, useRef, useState } from 'react';
 import { Icon } from '../../../ui/Icon.tsx';
 import { useValue } from '../../../ui/useValue.ts';
 import RcWrapper from '../../components/embedding/RcWrapper.tsx';
-import { preloadPage } from '../../core/pages.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { OfflineNotice } from '../../frame/hosts/OfflineNotice.tsx';
@@ -24,11 +23,11 @@ export default function Conference() {
 
   // A layout effect ends while the frame still stands: only then can the screen be told to stop the camera.
   useLayoutEffect(() => {
-    const { app, logger, storage } = shell;
+    const { app, logger, pages, storage } = shell;
     const conference = hostConference(shell, () => setJoined(true));
     host.current = conference;
     // Where a hang-up leads must open also when the server is gone by then.
-    preloadPage(storage.features.state.default.all).catch(logger.error);
+    pages.load(storage.features.state.default.all).catch(logger.error);
     app.setMetaThemeColor('black');
     app.keepAlive();
     return () => {

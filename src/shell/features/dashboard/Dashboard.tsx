@@ -1,8 +1,8 @@
 import { Icon } from '../../../ui/Icon.tsx';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
-import { Place } from '../../components/Place.tsx';
+import { Apart } from '../../components/Place.tsx';
 import { accessible, useAccess } from '../../components/useAccess.ts';
-import type { FeatureRecord } from '../../core/catalogue/featureService.ts';
+import type { FeatureRecord } from '../../core/catalogue/feature.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { dashboardFeatures } from './dashboardFeatures.ts';
@@ -23,9 +23,9 @@ export default function Dashboard() {
     <>
       <h1 className="visually-hidden">{t('feature.title.dashboard')}</h1>
       {storage.app.banner?.enabled && (
-        <Place>
+        <Apart>
           <Banner />
-        </Place>
+        </Apart>
       )}
       <div className="dashboard">
         {tiles.map((entry) => (

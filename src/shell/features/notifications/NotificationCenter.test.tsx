@@ -30,13 +30,14 @@ function show(isPhoneApp = false) {
     notifications.set(notifications.get().filter((other) => other._id !== _id));
   const shell: any = {
     app: { toLocaleDateString: () => 'today' },
-    notificationService: {
+    panels: {},
+    service: () => ({
       notifications,
       status: state('ready'),
       getAction: () => undefined,
       markAsRead,
       removeNotification,
-    },
+    }),
     platform: { isPhoneApp },
     storage: { data: { credentials: { hostname: '' } } },
     texts: {
@@ -46,7 +47,7 @@ function show(isPhoneApp = false) {
   };
   render(
     <ShellContext value={shell}>
-      <NotificationCenter onClose={() => {}} />
+      <NotificationCenter />
     </ShellContext>,
   );
   return { markAsRead };

@@ -5,15 +5,17 @@ import { IconButton } from '../../../ui/IconButton.tsx';
 import { Loader } from '../../../ui/Loader.tsx';
 import { useValue } from '../../../ui/useValue.ts';
 import { ListNotice } from '../../components/ListNotice.tsx';
-import { useShell } from '../../core/useShell.ts';
+import { useService, useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { wordsOf } from './categories.ts';
 import { NotificationItem } from './NotificationItem.tsx';
+import { createNotificationService } from './notificationService.ts';
 import { groupNotifications, type NotificationGroup } from './rules.ts';
 
 /** Everything that happened to the signed-in user, until they delete it. */
-export default function NotificationCenter({ onClose }: { onClose(): void }) {
-  const { notificationService } = useShell();
+export default function NotificationCenter() {
+  const { panels } = useShell();
+  const notificationService = useService(createNotificationService);
   const t = useTexts();
   const notifications = useValue(notificationService.notifications);
   const status = useValue(notificationService.status);
@@ -35,7 +37,7 @@ export default function NotificationCenter({ onClose }: { onClose(): void }) {
     <div ref={element} className="notification-center" onFocus={onFocus}>
       <header>
         <h2>{t('views.notifications.directive.title')}</h2>
-        <IconButton icon="navigation:close" label={t('general.button.close')} onClick={onClose} />
+        <IconButton icon="navigation:close" label={t('general.button.close')} onClick={panels.close} />
       </header>
       <div className="notification-list">
         {groups.map((group) => (

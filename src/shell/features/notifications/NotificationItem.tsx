@@ -4,9 +4,10 @@ import type { NotificationRecord } from '../../../protocol/notifications.ts';
 import { fileAddress } from '../../../ui/files/mediaFile.ts';
 import { Icon } from '../../../ui/Icon.tsx';
 import { IconButton } from '../../../ui/IconButton.tsx';
-import { useShell } from '../../core/useShell.ts';
+import { useService, useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { categoryOf, wordsOf } from './categories.ts';
+import { createNotificationService } from './notificationService.ts';
 import { isUnread } from './rules.ts';
 import { useSwipe } from './useSwipe.ts';
 
@@ -20,7 +21,8 @@ interface NotificationItemProps {
 }
 
 export function NotificationItem({ notification, isDraggable = false }: NotificationItemProps) {
-  const { notificationService, platform, texts } = useShell();
+  const { platform, texts } = useShell();
+  const notificationService = useService(createNotificationService);
   const t = useTexts();
   const [isExpanded, setExpanded] = useState(false);
   const isSwiped = isDraggable && platform.isPhoneApp;

@@ -2,7 +2,8 @@ import { Suspense } from 'react';
 
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import { useValue } from '../../../ui/useValue.ts';
-import { useShell } from '../../core/useShell.ts';
+import { useService, useShell } from '../../core/useShell.ts';
+import { createNotificationService } from './notificationService.ts';
 
 const NotificationItem = lazyPart(async () => ({
   default: (await import('./NotificationItem.tsx')).NotificationItem,
@@ -10,7 +11,8 @@ const NotificationItem = lazyPart(async () => ({
 
 /** What just arrived, above every page. Always in the page itself, so that screen readers hear each new one. */
 export function NotificationPopUp() {
-  const { notificationService, router } = useShell();
+  const { router } = useShell();
+  const notificationService = useService(createNotificationService);
   const shown = useValue(notificationService.popUp.current);
   const isInCall = useValue(router.current)?.name === 'conference';
   const classes = [

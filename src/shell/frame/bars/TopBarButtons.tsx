@@ -5,7 +5,6 @@ import { Place } from '../../components/Place.tsx';
 import { accessible, useAccess } from '../../components/useAccess.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
-import { places } from '../places.ts';
 import { UserIcon } from './UserIcon.tsx';
 
 /** The right side of the top bar, for everybody with a mouse or a screen to touch. */
@@ -45,9 +44,7 @@ export function TopBarButtons() {
       >
         <span className="menu-button-person">
           <UserIcon showInitials />
-          <Place>
-            <places.AvailabilityIndicator />
-          </Place>
+          <Place name="atPicture" />
         </span>
         <Icon name="navigation:menu" label={menu} />
       </button>

@@ -1,12 +1,13 @@
 import { Loader } from '../../../ui/Loader.tsx';
 import { useValue } from '../../../ui/useValue.ts';
-import type { LoaderModel } from '../../core/overlays/loader.ts';
+import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 
 import './loaderHost.css';
 
 /** Covers the page while the client waits for something that must not be disturbed. */
-export function LoaderHost({ loader }: { loader: LoaderModel }) {
+export function LoaderHost() {
+  const { loader } = useShell();
   const t = useTexts();
   const shown = useValue(loader.current);
   if (!shown) return null;

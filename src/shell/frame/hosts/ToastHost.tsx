@@ -2,7 +2,8 @@ import { useLayoutEffect, useRef } from 'react';
 
 import { Icon } from '../../../ui/Icon.tsx';
 import { useValue } from '../../../ui/useValue.ts';
-import type { ShownToast, ToastModel } from '../../core/overlays/toast.ts';
+import type { ShownToast } from '../../core/overlays/toast.ts';
+import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 
 import './toast.css';
@@ -10,7 +11,8 @@ import './toast.css';
 const looks = { info: 'is-info', warn: 'is-warning', error: 'is-error', success: 'is-success' };
 
 /** Where the current toast stands. It is always in the page, so that screen readers hear each new message. */
-export function ToastHost({ toast }: { toast: ToastModel }) {
+export function ToastHost() {
+  const { toast } = useShell();
   const t = useTexts();
   const shown = useValue(toast.current);
   return (

@@ -1,5 +1,5 @@
 import { Icon } from '../../../ui/Icon.tsx';
-import type { FeatureRecord } from '../../core/catalogue/featureService.ts';
+import type { FeatureRecord } from '../../core/catalogue/feature.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { isActiveEntry, targetOf } from './navigation.ts';

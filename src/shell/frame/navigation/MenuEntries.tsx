@@ -1,6 +1,6 @@
 import { Icon } from '../../../ui/Icon.tsx';
 import { useAccess } from '../../components/useAccess.ts';
-import type { FeatureRecord } from '../../core/catalogue/featureService.ts';
+import type { FeatureRecord } from '../../core/catalogue/feature.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { isActiveEntry } from './navigation.ts';

@@ -1,7 +1,7 @@
 import { useId, useRef } from 'react';
 
 import { Icon } from '../../../ui/Icon.tsx';
-import type { FeatureRecord } from '../../core/catalogue/featureService.ts';
+import type { FeatureRecord } from '../../core/catalogue/feature.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { BottomNavigationButton } from './BottomNavigationButton.tsx';
 

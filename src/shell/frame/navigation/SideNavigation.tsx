@@ -5,7 +5,6 @@ import type { Shell } from '../../core/shell.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { UserIcon } from '../bars/UserIcon.tsx';
-import { places } from '../places.ts';
 import { MenuEntries } from './MenuEntries.tsx';
 import { isDisabledEntry, isHiddenEntry, menuLists, type MenuSituation } from './navigation.ts';
 import { SoundSwitch } from './SoundSwitch.tsx';
@@ -29,33 +28,23 @@ function situationOf({ auth, callControl, feature, recording }: Shell): MenuSitu
 /** The main menu. */
 export default function SideNavigation() {
   const shell = useShell();
-  const { auth, availability, feature, panels, storage } = shell;
+  const { auth, panels, storage } = shell;
   const t = useTexts();
   const { name } = useValue(auth.user);
 
   const lists = menuLists(storage.app.features.sidenav);
   const situation = situationOf(shell);
   const isConferencePage = () => situation.isConferencePage;
-  const showAvailability = () => {
-    panels.close();
-    availability.showPopup();
-  };
   return (
     <>
       <div className="menu">
         <header className="menu-person">
           <span className="menu-picture">
             <UserIcon />
-            <Place>
-              <places.AvailabilityIndicator />
-            </Place>
+            <Place name="atPicture" />
           </span>
           {situation.isLoggedIn && <span className="menu-name">{name}</span>}
-          {feature.getFeature('AVAILABILITY').isAccessable() && (
-            <button type="button" className="menu-link" onClick={showAvailability}>
-              {t('views.profile.availability.availabilitySettings')}
-            </button>
-          )}
+          <Place name="belowName" />
           <MenuEntries ids={['LOGIN']} isDisabled={isConferencePage} />
         </header>
         <nav aria-label={t('views.shell.label.menu')}>

@@ -1,14 +1,13 @@
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
-import { places } from '../places.ts';
 import { SidePanel } from './SidePanel.tsx';
 
 const SideNavigation = lazyPart(() => import('./SideNavigation.tsx'));
 
 /** The menu and the notification centre. The page under them is `inert` while `panels.open` names one. */
 export function SidePanels() {
-  const { panels } = useShell();
+  const { places } = useShell();
   const t = useTexts();
   return (
     <>
@@ -16,7 +15,9 @@ export function SidePanels() {
         <SideNavigation />
       </SidePanel>
       <SidePanel panel="notifications" label={t('views.notifications.directive.title')}>
-        <places.NotificationCenter onClose={panels.close} />
+        {places.notificationPanel.map((Content, index) => (
+          <Content key={index} />
+        ))}
       </SidePanel>
     </>
   );

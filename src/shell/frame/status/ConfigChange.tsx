@@ -9,7 +9,7 @@ import { readServerAddress } from '../../core/serverAddress.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 
-import './update.css';
+import '../../core/update/update.css';
 
 /** Takes the app's pages from another place. */
 export default function ConfigChange({ close }: DialogProps<void>) {

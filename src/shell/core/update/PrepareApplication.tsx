@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
 
 import { Loader } from '../../../ui/Loader.tsx';
-import type { DialogProps } from '../../core/overlays/dialogs.ts';
-import { useTexts } from '../../core/useTexts.ts';
+import type { DialogProps } from '../overlays/dialogs.ts';
+import { useTexts } from '../useTexts.ts';
 
 import './update.css';
 

@@ -1,0 +1,13 @@
+import type { ComponentType } from 'react';
+
+/** Where the frame shows what features put into it. `lazyPart` keeps a content off the first page. */
+export interface Places {
+  /** Above every page, in a call too. They show themselves when they have something to say. */
+  abovePages: ComponentType[];
+  /** Marks at the person's picture, in the top bar and in the menu. */
+  atPicture: ComponentType[];
+  /** Links below the person's name in the menu. */
+  belowName: ComponentType[];
+  /** The panel that the bell opens; in the page only while that is open. */
+  notificationPanel: ComponentType[];
+}

@@ -1,0 +1,264 @@
+import { events } from '../shared/events.ts';
+import { services } from '../shared/services.ts';
+import { createRcDialog } from './components/embedding/rcDialog.ts';
+import { createApp } from './core/app.ts';
+import { createAuth } from './core/auth/auth.ts';
+import { createSessionCheck } from './core/auth/sessionCheck.ts';
+import { createSingleSignOn } from './core/auth/singleSignOn.ts';
+import { createRcMessenger } from './core/bridge/rcMessenger.ts';
+import { createCallControl } from './core/call/callControl.ts';
+import { createFeatures } from './core/catalogue/featureService.ts';
+import { createConnection } from './core/connection.ts';
+import { createDetectDevices } from './core/devices/detectDevices.ts';
+import { createDeviceSettings } from './core/devices/deviceSettings.ts';
+import { createFacingMode } from './core/devices/facingMode.ts';
+import { createSessionConfigurator } from './core/devices/sessionConfigurator.ts';
+import { createQOSProvider } from './core/devices/speedTest.ts';
+import { createFileService } from './core/fileService.ts';
+import type { Host } from './core/host/host.ts';
+import { createIntent } from './core/links/intent.ts';
+import { createLinkService } from './core/links/linkService.ts';
+import { createLogger } from './core/logger.ts';
+import { createDialogs } from './core/overlays/dialogs.ts';
+import { createLoader } from './core/overlays/loader.ts';
+import { createPanels } from './core/overlays/panels.ts';
+import { ask } from './core/overlays/question.ts';
+import { createToast } from './core/overlays/toast.ts';
+import { createPages } from './core/pages.ts';
+import type { Platform } from './core/platform.ts';
+import type { Plugins } from './core/plugin.ts';
+import { createReport } from './core/report.ts';
+import { createAddressBar } from './core/router/addressBar.ts';
+import { createRouter, parseUrl } from './core/router/router.ts';
+import { mayEnter } from './core/routes.ts';
+import { createHttp } from './core/server/http.ts';
+import { createSocket } from './core/server/socket.ts';
+import type { Shell } from './core/shell.ts';
+import { createSound } from './core/sound.ts';
+import type { AccessToken, PageRecords } from './core/start/pageStart.ts';
+import { createStorage } from './core/storage.ts';
+import { createTexts, type TextLoader } from './core/texts.ts';
+import { createVersionControl } from './core/update/versionControl.ts';
+
+export interface PageStart {
+  page: PageRecords;
+  host: Host;
+  platform: Platform;
+  accessToken: AccessToken | null;
+}
+
+/** The ways to what lies outside the page. */
+const realWays = { createAddressBar, createHttp, createSocket, createTexts };
+
+/** Makes the core, every service once and from what it needs, and lets the plugins listen. Nothing moves yet. */
+export function createShell(
+  { page, host, platform, accessToken }: PageStart,
+  plugins: Plugins,
+  ways = realWays,
+): Shell & { texts: TextLoader } {
+  const storage = createStorage(page);
+  if (accessToken) storage.data.token = accessToken.token;
+  if (accessToken?.isSingleSignOn) storage.data.loggedViaSSO = Date.now();
+
+  const broadcasts = events();
+  const texts = ways.createTexts();
+  const socket = ways.createSocket({ storage });
+  const logger = createLogger({ storage, platform, socket: () => socket });
+  const toast = createToast({ logger });
+  const sound = createSound({ logger, platform, storage });
+  const loader = createLoader();
+  const dialogs = createDialogs();
+  const http = ways.createHttp({ storage, onUnauthorized: createSessionCheck(() => auth) });
+
+  const { routes } = plugins;
+  const pages = createPages(routes);
+  const { url } = storage.features;
+  const startPage = parseUrl(routes, platform.vuzix ? url.default.vuzix : url.default.all);
+  const router = createRouter({
+    routes,
+    address: ways.createAddressBar(platform.isPhoneApp),
+    fallback: startPage ?? { name: storage.features.state.default.all, params: {} },
+    load: ({ name }) => pages.load(name),
+    holds({ name }) {
+      if (dialogs.isOpen()) {
+        pressEscape();
+        return true;
+      }
+      if (panels.open.get()) {
+        panels.close();
+        return true;
+      }
+      // A gloved hand that brushes the edge of the screen must not end a call.
+      return name === 'conference' && callControl.getCallID() !== '';
+    },
+    onFailure(error) {
+      logger.error(error);
+      loader.hide();
+      if (router.current.get()) toast.show({ text: 'general.label.systemNotReachable', type: 'error' });
+      else void router.go('ERROR', { error });
+    },
+  });
+
+  const singleSignOn = createSingleSignOn({ host, platform, storage });
+  const auth = createAuth({
+    http,
+    storage,
+    platform,
+    page,
+    router,
+    socket,
+    broadcasts,
+    logger,
+    singleSignOn,
+  });
+  const app = createApp({ platform, host, storage, logger, texts, toast, socket, auth, warnOfLowPower });
+  const callControl = createCallControl({
+    socket,
+    auth,
+    storage,
+    app,
+    platform,
+    router,
+    texts,
+    loader,
+    dialogs,
+    toast,
+    broadcasts,
+  });
+  const connection = createConnection({
+    socket,
+    http,
+    auth,
+    storage,
+    app,
+    router,
+    callControl,
+    broadcasts,
+    logger,
+    toast,
+    page,
+  });
+  const rcMessenger = createRcMessenger({
+    socket,
+    auth,
+    connection,
+    storage,
+    app,
+    broadcasts,
+    host,
+    logger,
+  });
+  const feature = createFeatures({
+    app,
+    auth,
+    broadcasts,
+    callControl,
+    dialogs,
+    featureDialogs: plugins.dialogs,
+    host,
+    http,
+    logger,
+    platform,
+    rcDialog: createRcDialog({ dialogs }),
+    rcMessenger,
+    router,
+    socket,
+    storage,
+  });
+  // After the features' own guard, which holds the first move until it is known who is here.
+  router.before(({ name }) => mayEnter(pages.routeOf(name), { auth, callControl, platform }));
+
+  const panels = createPanels({ broadcasts, router });
+  const intent = createIntent({ logger, page, platform, router, storage });
+  const linkService = createLinkService({ host, logger, platform });
+
+  const facingMode = createFacingMode({ platform, storage });
+  const detectDevices = createDetectDevices({ storage, platform });
+  const qosProvider = createQOSProvider({ socket, app });
+  const sessionConfigurator = createSessionConfigurator({ storage, platform, facingMode, qosProvider });
+  const deviceSettings = createDeviceSettings({
+    storage,
+    texts,
+    detectDevices,
+    facingMode,
+    qosProvider,
+    sessionConfigurator,
+  });
+
+  const versionControl = createVersionControl({
+    app,
+    dialogs,
+    host,
+    logger,
+    platform,
+    router,
+    storage,
+    texts,
+  });
+  const report = createReport({
+    auth,
+    http,
+    intent,
+    logger,
+    platform,
+    qosProvider,
+    storage,
+    toast,
+    versionControl,
+  });
+
+  const fileService = createFileService({ app, auth, http, logger, rcMessenger });
+
+  function warnOfLowPower() {
+    const warning = {
+      title: texts.t('general.label.hint'),
+      text: texts.t('app.low-power-mode-detection.text'),
+      ok: texts.t('general.button.ok'),
+    };
+    ask(dialogs, warning, { multiple: true }).catch(() => {});
+  }
+
+  const shell: Shell & { texts: TextLoader } = {
+    page,
+    host,
+    platform,
+    storage,
+    app,
+    texts,
+    router,
+    http,
+    logger,
+    toast,
+    sound,
+    loader,
+    dialogs,
+    auth,
+    socket,
+    connection,
+    rcMessenger,
+    feature,
+    intent,
+    linkService,
+    callControl,
+    detectDevices,
+    facingMode,
+    deviceSettings,
+    qosProvider,
+    versionControl,
+    report,
+    panels,
+    fileService,
+    broadcasts,
+    pages,
+    places: plugins.places,
+    service: services(() => shell),
+  };
+  for (const create of plugins.atStart) shell.service(create);
+  return shell;
+}
+
+/** Back closes a dialog as Escape does: one that asks before it goes asks then too. */
+function pressEscape() {
+  const escape = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true });
+  document.activeElement?.dispatchEvent(escape);
+}

@@ -1,0 +1,31 @@
+import { lazyPart } from '../../../ui/lazyPart.tsx';
+import type { Plugin } from '../../core/plugin.ts';
+import { goTo } from '../../core/routes.ts';
+
+export default {
+  routes: [
+    {
+      name: 'login',
+      path: '/login',
+      page: () => import('./Login.tsx'),
+      // Glasses have no keyboard to sign in with.
+      enter: ({ platform }) => !platform.vuzix || goTo('GET_SERVICE'),
+    },
+    {
+      name: 'RESET_PASSWORD',
+      path: '/reset/:token?',
+      hidden: { email: '' },
+      page: () => import('./ResetPassword.tsx'),
+    },
+    {
+      name: 'QR_CODE_SCANNER',
+      path: '/qr-code-scanner',
+      page: () => import('./QrCodeScanner.tsx'),
+      isFrameless: true,
+    },
+  ],
+  dialogs: {
+    ACCOUNT_SETTINGS: lazyPart(() => import('./Profile.tsx')),
+    LANGUAGE_SELECTION: lazyPart(() => import('./LanguageSelection.tsx')),
+  },
+} satisfies Plugin;

@@ -1,0 +1,20 @@
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+import { createAvailability } from './availability.ts';
+
+/** In the menu: the quick way to say that one is away. */
+export function AvailabilityLink() {
+  const { feature, panels, service } = useShell();
+  const t = useTexts();
+  if (!feature.getFeature('AVAILABILITY').isAccessable()) return null;
+
+  const show = () => {
+    panels.close();
+    service(createAvailability).showPopup();
+  };
+  return (
+    <button type="button" className="menu-link" onClick={show}>
+      {t('views.profile.availability.availabilitySettings')}
+    </button>
+  );
+}

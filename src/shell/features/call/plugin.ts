@@ -1,0 +1,15 @@
+import type { Plugin } from '../../core/plugin.ts';
+import { goTo } from '../../core/routes.ts';
+
+export default {
+  routes: [
+    {
+      name: 'conference',
+      path: '/conference',
+      hidden: { multipointPartnerJoined: '' },
+      page: () => import('./Conference.tsx'),
+      isFrameless: true,
+      enter: ({ auth, callControl }) => (auth.isAdmin() ? goTo('ADMIN') : callControl.getCallID() !== ''),
+    },
+  ],
+} satisfies Plugin;

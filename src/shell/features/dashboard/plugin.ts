@@ -1,0 +1,5 @@
+import type { Plugin } from '../../core/plugin.ts';
+
+export default {
+  routes: [{ name: 'DASHBOARD', path: '/', page: () => import('./Dashboard.tsx') }],
+} satisfies Plugin;
