@@ -3,7 +3,7 @@ import { act } from '@testing-library/react';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import { TO_SHELL, TO_WIDGETS, type BridgeMessage } from '../protocol/bridge.ts';
-import type { ScreenProps } from './app/routes.ts';
+import type { Plugin } from './app/plugin.ts';
 
 const eve = { _id: '1', email: 'eve@example.com', name: 'Eve Expert', role: 'expert', language: 'en' };
 const featureList = { enabled: { JOIN: { isEnabled: true } }, optional: {} };
@@ -12,10 +12,33 @@ const signedOut = { host, language: 'en', isAuthenticated: false, socketUser: {}
 const signedIn = { ...signedOut, token: 'secret', isAuthenticated: true, socketUser: eve };
 
 let life: AbortController;
+let calls: string[];
 let heard: BridgeMessage[];
 /** What the server answers: status by path. */
 let statuses: Record<string, number>;
 let requests: { path: string; token: string | null }[];
+
+/** They stand in for the features. */
+const plugins: Plugin[] = [
+  {
+    routes: [
+      {
+        path: '/join/:callId?/:inviteId?',
+        signedOut: true,
+        screen: ({ params, query }) => <p>{`join ${params.callId} as ${query.get('role')}`}</p>,
+      },
+    ],
+    atStart: [
+      ({ shellBridge }) => shellBridge.on('conference-information', ({ callID }) => calls.push(callID)),
+    ],
+  },
+  {
+    routes: [
+      { path: '/instructions', screen: () => <p>instructions</p>, alwaysDark: true },
+      { path: '/products', screen: () => <p>products</p>, authFeatures: ['PRODUCTS_CARE'] },
+    ],
+  },
+];
 
 const say = (eventName: string, content?: unknown) =>
   act(async () => {
@@ -28,18 +51,8 @@ async function open(path: string, data?: object) {
   history.replaceState(null, '', path);
   document.body.innerHTML = '<div class="react-root"></div>';
   vi.resetModules();
-  const { routes } = await import('./app/routes.ts');
-  routes.splice(
-    0,
-    Infinity,
-    {
-      path: '/join/:callId?/:inviteId?',
-      signedOut: true,
-      screen: ({ params, query }: ScreenProps) => <p>{`join ${params.callId} as ${query.get('role')}`}</p>,
-    },
-    { path: '/instructions', screen: () => <p>instructions</p> },
-    { path: '/products', screen: () => <p>products</p>, authFeatures: ['PRODUCTS_CARE'] },
-  );
+  const { gather } = await vi.importActual<typeof import('./app/plugin.ts')>('./app/plugin.ts');
+  vi.doMock('./app/plugin.ts', () => ({ gather: () => gather(plugins) }));
   await act(() => import('./start.ts'));
   document.addEventListener(
     TO_SHELL,
@@ -71,6 +84,7 @@ beforeEach(() => {
   vi.spyOn(window, 'addEventListener').mockImplementation((type: string, listener: any) =>
     listen(type, listener, { signal }),
   );
+  calls = [];
   heard = [];
   statuses = {};
   requests = [];
@@ -139,6 +153,21 @@ describe('the start-up gate', () => {
     await open('/widgets/instructions', signedIn);
     await say('auth:reset');
     expect(heard).toContainEqual({ eventName: 'redirect-to-dashboard', content: {} });
+  });
+});
+
+describe('a plugin', () => {
+  it('hears the shell before any screen is open', async () => {
+    await open('/widgets/instructions');
+    await say('conference-information', { callID: 'C1' });
+    expect([isWaiting(), calls]).toEqual([true, ['C1']]);
+  });
+
+  it('may keep a route dark in a light app', async () => {
+    await open('/widgets/instructions', signedIn);
+    expect(document.body.className).toContain('dark-mode');
+    await say('route', '/join/1/2');
+    expect(document.body.className).not.toContain('dark-mode');
   });
 });
 

@@ -7,18 +7,12 @@ import { localeOf } from '../../shared/texts.ts';
 import { KitContext, type Kit } from '../../ui/kit.ts';
 import { ThemedSnackbarProvider } from '../../ui/ThemedSnackbarProvider.tsx';
 import { useValue } from '../../ui/useValue.ts';
-import { findRoute, routes } from './routes.ts';
+import { findRoute, type Route } from './routes.ts';
 import { Screen } from './Screen.tsx';
 import { StartUp } from './StartUp.tsx';
 import type { WidgetsState } from './store.ts';
-import {
-  useIsDark,
-  useTexts,
-  useWidgets,
-  useWidgetsState,
-  WidgetsContext,
-  type Widgets,
-} from './useWidgets.ts';
+import { DarkContext, useTexts, useWidgets, useWidgetsState, WidgetsContext } from './useWidgets.ts';
+import type { Widgets } from './widgets.ts';
 
 /** Who it is for, in which language, on which server, with which features: before that nothing can be shown. */
 const isOpen = ({ user, settings, features }: WidgetsState) =>
@@ -27,23 +21,24 @@ const isOpen = ({ user, settings, features }: WidgetsState) =>
   Boolean(settings.host) &&
   Object.keys(features.enabled).length > 0;
 
-function App() {
-  return useWidgetsState(isOpen) ? <OpenApp /> : <StartUp />;
+function App({ routes }: { routes: Route[] }) {
+  return useWidgetsState(isOpen) ? <OpenApp routes={routes} /> : <StartUp />;
 }
 
-function OpenApp() {
+function OpenApp({ routes }: { routes: Route[] }) {
   const { router, translationService, platformService, vuzixFocusNavigator, widgetsStore } = useWidgets();
   const isLoggedIn = useWidgetsState(({ user }) => user.me.isLoggedIn === true);
   const features = useWidgetsState(({ features }) => features);
   const language = useWidgetsState(({ settings }) => settings.language);
-  const isDark = useIsDark();
+  const theme = useWidgetsState(({ settings }) => settings.theme);
   const t = useTexts();
   const path = useValue(router.path);
 
   const found = useMemo(
     () => findRoute(routes, path, { isLoggedIn, features }),
-    [path, isLoggedIn, features],
+    [routes, path, isLoggedIn, features],
   );
+  const isDark = theme === 'dark' || (found.page === 'screen' && found.route.alwaysDark === true);
   const server = useWidgetsState(({ settings }) => settings.host ?? '');
   const uploadRules = useWidgetsState(({ settings }) => settings.fileConfig);
   const kit = useMemo<Kit>(
@@ -80,18 +75,20 @@ function OpenApp() {
 
   return (
     <KitContext value={kit}>
-      <ThemedSnackbarProvider maxSnack={3}>
-        <Screen found={found} />
-      </ThemedSnackbarProvider>
+      <DarkContext value={isDark}>
+        <ThemedSnackbarProvider maxSnack={3}>
+          <Screen found={found} />
+        </ThemedSnackbarProvider>
+      </DarkContext>
     </KitContext>
   );
 }
 
-export function draw(widgets: Widgets, element: Element): void {
+export function draw(widgets: Widgets, routes: Route[], element: Element): void {
   createRoot(element).render(
     <WidgetsContext value={widgets}>
       <Provider store={widgets.widgetsStore}>
-        <App />
+        <App routes={routes} />
       </Provider>
     </WidgetsContext>,
   );

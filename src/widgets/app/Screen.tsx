@@ -34,7 +34,7 @@ export function Screen({ found }: { found: Found }) {
     );
   }
 
-  const { screen: Content, path, props } = found.route;
+  const { screen: Content, path } = found.route;
   // A screen whose code can't be fetched, after an update of the server for instance, comes with a fresh frame.
   const errorPage = (
     <StatusPage
@@ -46,7 +46,7 @@ export function Screen({ found }: { found: Found }) {
   );
   return (
     <ErrorBoundary key={path} errorPage={errorPage} onError={createLogger('Error Boundary').error}>
-      <Content {...found.props} {...props} />
+      <Content {...found.props} />
     </ErrorBoundary>
   );
 }

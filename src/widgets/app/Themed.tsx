@@ -1,10 +1,10 @@
 import { StyledEngineProvider } from '@mui/material/styles';
 import ThemeProvider from '@mui/system/ThemeProvider';
-import { useMemo, type ReactNode } from 'react';
+import { useContext, useMemo, type ReactNode } from 'react';
 
 import type { ThemeRecord } from '../../shared/theme.ts';
 import { buildTheme } from '../../ui/buildTheme.ts';
-import { useIsDark, useTexts, useWidgets } from './useWidgets.ts';
+import { DarkContext, useTexts, useWidgets } from './useWidgets.ts';
 
 /** The theme records that the shell puts on the frame's window before the hand-over. */
 interface ThemedWindow extends Window {
@@ -15,7 +15,7 @@ interface ThemedWindow extends Window {
 /** Around everything in the widgets app that draws with the control kit, whose code comes with the first such screen. */
 export function Themed({ children }: { children: ReactNode }) {
   const { translationService } = useWidgets();
-  const isDark = useIsDark();
+  const isDark = useContext(DarkContext);
   // The control kit's own texts change with the language.
   useTexts();
   const kitTexts = translationService.getControlKitLocale();

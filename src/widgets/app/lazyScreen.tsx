@@ -1,11 +1,11 @@
-import { useEffect, type ComponentType } from 'react';
+import { useEffect, type ComponentType, type FunctionComponent } from 'react';
 
 import { loadCode } from '../../shared/loadCode.ts';
 import { state } from '../../shared/state.ts';
 import { FullscreenLoader } from '../../ui/Loader.tsx';
 import { useValue } from '../../ui/useValue.ts';
 
-export type LazyScreen<Props> = ComponentType<Props> & { preload(): void };
+export type LazyScreen<Props> = FunctionComponent<Props> & { preload(): void };
 
 /**
  * A screen whose code loads on first use, or earlier with `preload`. React's own `lazy` holds back what arrived for
@@ -34,4 +34,13 @@ export function lazyScreen<Props extends object>(
   }
 
   return Object.assign(Loaded, { preload });
+}
+
+/** One screen for several routes: each adds what it opens the screen with. */
+export function withProps<Props extends object, Added extends keyof Props>(
+  Content: LazyScreen<Props>,
+  added: Pick<Props, Added>,
+): LazyScreen<Omit<Props, Added>> {
+  const WithProps = (props: Omit<Props, Added>) => <Content {...({ ...props, ...added } as Props)} />;
+  return Object.assign(WithProps, { preload: Content.preload });
 }

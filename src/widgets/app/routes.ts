@@ -2,47 +2,29 @@ import type { ComponentType } from 'react';
 
 import type { FeatureList } from '../../protocol/bridge.ts';
 import { matchPath, type PathParams } from '../../shared/pathPattern.ts';
-import { lazyScreen, type LazyScreen } from './lazyScreen.tsx';
+import type { LazyScreen } from './lazyScreen.tsx';
 import { isFeatureEnabled } from './userSlice.ts';
 
-/** What every screen gets besides the `props` of its route. */
+/** What every screen gets from the address. */
 export interface ScreenProps {
   params: PathParams;
   query: URLSearchParams;
 }
 
-interface Route {
+/** Of all features' routes the first that fits opens. */
+export interface Route {
   path: string;
   /** `path` need only fit the beginning. */
   prefix?: true;
   /** `lazyScreen(() => import('…'))`, so that its code loads on first use. Inside `Themed` it may use the control kit. */
-  screen: ComponentType<any> | LazyScreen<any>;
-  props?: Record<string, unknown>;
+  screen: ComponentType<ScreenProps> | LazyScreen<ScreenProps>;
   /** Open to people without a sign-in too. */
   signedOut?: true;
   /** The user's team needs one of these features. */
   authFeatures?: string[];
+  /** Dark whatever the person chose. */
+  alwaysDark?: true;
 }
-
-const conference = lazyScreen(() => import('../features/conference/Conference.tsx'));
-const remoteService = lazyScreen(() => import('../features/sessions/RemoteService.tsx'));
-
-/** The first route that fits opens. */
-export const routes: Route[] = [
-  {
-    path: '/conference',
-    signedOut: true,
-    screen: conference,
-  },
-  {
-    path: '/join/:callID?/:inviteID?',
-    signedOut: true,
-    screen: lazyScreen(() => import('../features/sessions/JoinCall.tsx')),
-    props: { prepareConference: conference.preload },
-  },
-  { path: '/get-service', signedOut: true, screen: remoteService },
-  { path: '/provide/:serviceId?/:servicePassword?', screen: remoteService, props: { provide: true } },
-];
 
 /** Fetches the code of the screen at `address` before it is known whether, and to whom, it may be shown. */
 export function preloadScreen(table: Route[], address: string): void {

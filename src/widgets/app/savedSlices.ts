@@ -1,44 +1,31 @@
-import type { WidgetsState, WidgetsStore } from './store.ts';
+import type { Store } from 'redux';
 
-/**
- * The fields that outlive the frame, by slice; nothing else is written. The join screen hands its choices to the
- * conference screen, a frame of its own, this way.
- */
-const savedFields: { [Slice in keyof WidgetsState]?: (keyof WidgetsState[Slice])[] } = {
-  settings: ['mediaPreferences'],
-  remoteServiceLocal: ['lastUsedServiceNumbers'],
-};
+import type { Slice } from './slice.ts';
 
 const SAVED = 'redux-state:';
 /** Gone when somebody has cleared the device's data meanwhile: then this frame must not write its own back. */
 const ACTIVE = `${SAVED}active`;
-const slices = Object.keys(savedFields) as (keyof typeof savedFields)[];
 
-function savedCopy(storage: Storage, slice: string): Record<string, unknown> {
+const fieldsOf = (record: object, fields: readonly string[]) =>
+  Object.fromEntries(Object.entries(record).filter(([field, value]) => fields.includes(field) && value));
+
+/** What an earlier frame saved of a slice. */
+export function savedFields({ name, saved }: Slice, storage: Storage): object {
+  if (saved.length === 0) return {};
   try {
-    return JSON.parse(storage.getItem(SAVED + slice) ?? '{}') ?? {};
+    return fieldsOf(JSON.parse(storage.getItem(SAVED + name) ?? '{}') ?? {}, saved);
   } catch {
     return {};
   }
 }
 
-const fieldsOf = (record: object, fields: readonly string[]) =>
-  Object.fromEntries(Object.entries(record).filter(([field, value]) => fields.includes(field) && value));
-
-/** The state to start with: `initial`, with what an earlier frame saved. */
-export function withSaved(initial: WidgetsState, storage: Storage): WidgetsState {
-  const state = { ...initial };
-  for (const slice of slices) {
-    const saved = fieldsOf(savedCopy(storage, slice), savedFields[slice] ?? []);
-    Object.assign(state, { [slice]: { ...initial[slice], ...saved } });
-  }
-  return state;
-}
-
-/** Saves on change: phones close a page without a word. */
-export function keepSaved(store: Pick<WidgetsStore, 'getState' | 'subscribe'>, storage: Storage): void {
-  const textOf = (slice: (typeof slices)[number]) =>
-    JSON.stringify(fieldsOf(store.getState()[slice], savedFields[slice] ?? []));
+/** Writes the fields that the slices name, and nothing else. On change: phones close a page without a word. */
+export function keepSaved(
+  store: Pick<Store<object>, 'getState' | 'subscribe'>,
+  slices: Slice[],
+  storage: Storage,
+): void {
+  const textOf = ({ of, saved }: Slice) => JSON.stringify(fieldsOf(of(store.getState()), saved));
   const write = (key: string, text: string) => {
     try {
       storage.setItem(key, text);
@@ -47,14 +34,14 @@ export function keepSaved(store: Pick<WidgetsStore, 'getState' | 'subscribe'>, s
     }
   };
 
-  const written = new Map(slices.map((slice) => [slice, textOf(slice)]));
+  const written = new Map(slices.filter(({ saved }) => saved.length).map((slice) => [slice, textOf(slice)]));
   write(ACTIVE, 'true');
   store.subscribe(() => {
-    for (const slice of slices) {
+    for (const [slice, before] of written) {
       const text = textOf(slice);
-      if (written.get(slice) === text || !storage.getItem(ACTIVE)) continue;
+      if (text === before || !storage.getItem(ACTIVE)) continue;
       written.set(slice, text);
-      write(SAVED + slice, text);
+      write(SAVED + slice.name, text);
     }
   });
 }

@@ -45,25 +45,6 @@ describe('the bridge', () => {
   });
 });
 
-describe('saved settings', () => {
-  it('hands the choice of camera and microphone to the next frame, and no secret', () => {
-    const { dispatch } = createWidgetsStore();
-    dispatch({ type: 'SETTINGS/SETTINGS_TOKEN', payload: { token: 'secret' } });
-    dispatch({ type: 'SETTINGS/SETTINGS_MEDIA_PREFERENCES', payload: { isVideoMuted: false } });
-
-    expect(createWidgetsStore().getState().settings.mediaPreferences).toEqual({
-      isAudioMuted: false,
-      isVideoMuted: false,
-    });
-    expect(JSON.stringify({ ...localStorage })).not.toContain('secret');
-  });
-
-  it('starts with the defaults when the saved copy is damaged', () => {
-    localStorage.setItem('redux-state:settings', '{"mediaPref');
-    expect(createWidgetsStore().getState().settings.mediaPreferences.isVideoMuted).toBe(true);
-  });
-});
-
 describe('settings from the shell', () => {
   function start() {
     const bridge = fakeBridge();

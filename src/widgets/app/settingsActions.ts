@@ -1,7 +1,7 @@
 import type { AvailableDevices, CommunicationData, MediaConstraintsUpdate } from '../../protocol/bridge.ts';
 import type { ShellBridge } from './bridge.ts';
 import type { PlatformService } from './platform.ts';
-import type { MediaPreferences, Settings } from './settingsSlice.ts';
+import { settingsSlice, type MediaPreferences, type Settings } from './settingsSlice.ts';
 import type { AsyncAction, WidgetsStore } from './store.ts';
 import type { TranslationService } from './translations.ts';
 
@@ -15,20 +15,7 @@ interface Needs {
 
 type SelectedDevices = Pick<AvailableDevices, 'selectedCamera' | 'selectedMicrophone' | 'selectedOutput'>;
 
-/** The hand-over's fields that become settings, and the action that brings each. */
-const HANDED_OVER = {
-  fsInformation: 'SETTINGS/SETTINGS_FS_INFORMATION',
-  token: 'SETTINGS/SETTINGS_TOKEN',
-  host: 'SETTINGS/SETTINGS_HOST',
-  serviceID: 'SETTINGS/SETTINGS_SERVICE_ID',
-  servicePassword: 'SETTINGS/SETTINGS_SERVICE_PASSWORD',
-  appName: 'SETTINGS/SETTINGS_SERVICE_APPNAME',
-  remoteService: 'SETTINGS/SETTINGS_SERVICE_REMOTE_SERVICE',
-  recording: 'SETTINGS/SETTINGS_SERVICE_RECORDING',
-  monitoring: 'SETTINGS/SETTINGS_SERVICE_MONITORING',
-  serviceToken: 'SETTINGS/SETTINGS_SERVICE_TOKEN',
-  theme: 'SETTINGS/SETTINGS_THEME',
-} as const satisfies Partial<Record<keyof CommunicationData, string>>;
+const { action } = settingsSlice;
 
 /** Objects of the native hosts, which features look for on their own window. */
 const HOST_OBJECTS = ['cordova', 'plugins', 'nodeRequire'] as const;
@@ -46,25 +33,31 @@ export function createSettingsActions({
     (code: string, options?: { fallback: boolean }): AsyncAction<Promise<void>> =>
     async (dispatch) => {
       await translationService.dynamicallyImportTranslations(code, options);
-      dispatch({
-        type: 'SETTINGS/SETTINGS_LANGUAGE',
-        payload: { language: translationService.getLanguage() },
-      });
+      dispatch(action('SETTINGS/SETTINGS_LANGUAGE', { language: translationService.getLanguage() }));
     };
 
   /** An absent or empty field changes nothing: later records only add. */
   const take = (data: Partial<CommunicationData>) => {
-    for (const [field, type] of Object.entries(HANDED_OVER)) {
-      const value = data[field as keyof typeof HANDED_OVER];
-      if (value) dispatch({ type, payload: { [field]: value } });
-    }
+    const { fsInformation, token, host, serviceID, servicePassword, serviceToken } = data;
+    const { appName, remoteService, recording, monitoring, theme } = data;
+    if (fsInformation) dispatch(action('SETTINGS/SETTINGS_FS_INFORMATION', { fsInformation }));
+    if (token) dispatch(action('SETTINGS/SETTINGS_TOKEN', { token }));
+    if (host) dispatch(action('SETTINGS/SETTINGS_HOST', { host }));
+    if (serviceID) dispatch(action('SETTINGS/SETTINGS_SERVICE_ID', { serviceID }));
+    if (servicePassword) dispatch(action('SETTINGS/SETTINGS_SERVICE_PASSWORD', { servicePassword }));
+    if (appName) dispatch(action('SETTINGS/SETTINGS_SERVICE_APPNAME', { appName }));
+    if (remoteService) dispatch(action('SETTINGS/SETTINGS_SERVICE_REMOTE_SERVICE', { remoteService }));
+    if (recording) dispatch(action('SETTINGS/SETTINGS_SERVICE_RECORDING', { recording }));
+    if (monitoring) dispatch(action('SETTINGS/SETTINGS_SERVICE_MONITORING', { monitoring }));
+    if (serviceToken) dispatch(action('SETTINGS/SETTINGS_SERVICE_TOKEN', { serviceToken }));
+    if (theme) dispatch(action('SETTINGS/SETTINGS_THEME', { theme }));
   };
 
   shellBridge.on<MediaConstraintsUpdate>('settings:media-constraints', (payload) => {
-    dispatch({ type: 'SETTINGS/SETTINGS_MEDIA_CONSTRAINTS', payload });
+    dispatch(action('SETTINGS/SETTINGS_MEDIA_CONSTRAINTS', payload));
   });
   shellBridge.on('settings:media-codecs', (payload) => {
-    dispatch({ type: 'SETTINGS/SETTINGS_MEDIA_CODECS', payload });
+    dispatch(action('SETTINGS/SETTINGS_MEDIA_CODECS', payload));
   });
   shellBridge.on<{ preferences: Partial<MediaPreferences> }>(
     'settings:media-preferences',
@@ -73,7 +66,7 @@ export function createSettingsActions({
     },
   );
   shellBridge.on('settings:file-config', ({ fileConfig }) => {
-    dispatch({ type: 'SETTINGS/SETTINGS_FILE_CONFIG', payload: { fileConfig } });
+    dispatch(action('SETTINGS/SETTINGS_FILE_CONFIG', { fileConfig }));
   });
   shellBridge.on('settings:service-information', take);
   shellBridge.on('communication:theme-changed', take);
@@ -87,7 +80,7 @@ export function createSettingsActions({
   });
   // Uploads would go on under the former user's token.
   shellBridge.on('auth:reset', () => {
-    dispatch({ type: 'SETTINGS/SETTINGS_TOKEN', payload: { token: null } });
+    dispatch(action('SETTINGS/SETTINGS_TOKEN', { token: null }));
   });
   shellBridge.on('communication:updatelanguage', ({ language }) => {
     // A language without texts leaves the current one.
@@ -96,11 +89,9 @@ export function createSettingsActions({
 
   const settingsActions = {
     loadLanguage,
-    saveMediaPreferences: (preferences: Partial<MediaPreferences>) => ({
-      type: 'SETTINGS/SETTINGS_MEDIA_PREFERENCES',
-      payload: preferences,
-    }),
-    resetMediaPreferences: () => ({ type: 'SETTINGS/SETTINGS_RESET_MEDIA_PREFERENCES' }),
+    saveMediaPreferences: (preferences: Partial<MediaPreferences>) =>
+      action('SETTINGS/SETTINGS_MEDIA_PREFERENCES', preferences),
+    resetMediaPreferences: () => action('SETTINGS/SETTINGS_RESET_MEDIA_PREFERENCES'),
     /** The shell answers with `settings:media-constraints`. */
     refreshDevices: (): AsyncAction => () => shellBridge.send('settings:refreshDevices', {}),
     saveDevices:
@@ -109,15 +100,10 @@ export function createSettingsActions({
         shellBridge.send('settings:saveDevices', devices);
         dispatch(settingsActions.changeSelectedDevices(devices));
       },
-    changeSelectedDevices: (devices: SelectedDevices) => ({
-      type: 'SETTINGS/CHANGE_SELECTED_DEVICES',
-      payload: devices,
-    }),
-    updateDeviceCapabilities: (capabilities: Partial<Settings['deviceCapabilities']>) => ({
-      type: 'SETTINGS/SETTINGS_DEVICE_CAPABILITIES',
-      payload: capabilities,
-    }),
-    invalidateMediaServerInformation: () => ({ type: 'SETTINGS/INVALIDATE_MEDIA_SERVER_INFORMATION' }),
+    changeSelectedDevices: (devices: SelectedDevices) => action('SETTINGS/CHANGE_SELECTED_DEVICES', devices),
+    updateDeviceCapabilities: (capabilities: Partial<Settings['deviceCapabilities']>) =>
+      action('SETTINGS/SETTINGS_DEVICE_CAPABILITIES', capabilities),
+    invalidateMediaServerInformation: () => action('SETTINGS/INVALIDATE_MEDIA_SERVER_INFORMATION'),
   };
   return settingsActions;
 }

@@ -1,7 +1,7 @@
 import type { AvailableDevices, CommunicationData, MediaConstraintsUpdate } from '../../protocol/bridge.ts';
 import type { FsInformation } from '../../protocol/calls.ts';
 import type { FileConfig } from '../../protocol/files.ts';
-import { slice } from './slice.ts';
+import { sets, slice } from './slice.ts';
 
 export interface MediaPreferences {
   isAudioMuted: boolean;
@@ -75,71 +75,81 @@ export const initialSettings: Settings = {
   theme: 'light',
 };
 
-const overlay = (state: Settings, payload: Partial<Settings>): Settings => ({ ...state, ...payload });
-
 const without = (codecs: string[], excluded: string[] = []) =>
   codecs.filter((codec) => !excluded.includes(codec));
 
-export const settings = slice(initialSettings, {
-  'SETTINGS/SETTINGS_MEDIA_CONSTRAINTS': (state, update: MediaConstraintsUpdate) => ({
-    ...state,
-    mediaConstraints: {
-      ...state.mediaConstraints,
-      ...update.mediaConstraints,
-      // The lobby asks for the devices alone.
-      initialized: state.mediaConstraints.initialized || Boolean(update.mediaConstraints),
-    },
-    availableDevices: update.availableDevices || state.availableDevices,
-    connectionQuality: update.connectionQuality || state.connectionQuality,
-    facingMode: update.facingMode || state.facingMode,
-    qualityConstraints: update.qualityConstraints || state.qualityConstraints,
-    version: (state.version ?? 0) + 1,
-  }),
-  'SETTINGS/SETTINGS_MEDIA_CODECS': (state, excluded: { audio?: string[]; video?: string[] }) => ({
-    ...state,
-    mediaCodecs: {
-      audio: without(CODECS.audio, excluded.audio),
-      video: without(CODECS.video, excluded.video),
-    },
-  }),
-  'SETTINGS/SETTINGS_MEDIA_PREFERENCES': (state, preferences: Partial<MediaPreferences>) => ({
-    ...state,
-    mediaPreferences: { ...state.mediaPreferences, ...preferences },
-  }),
-  'SETTINGS/SETTINGS_RESET_MEDIA_PREFERENCES': (state) => ({ ...state, mediaPreferences: MEDIA_PREFERENCES }),
-  'SETTINGS/SETTINGS_DEVICE_CAPABILITIES': (
-    state,
-    capabilities: Partial<Settings['deviceCapabilities']>,
-  ) => ({
-    ...state,
-    deviceCapabilities: { ...state.deviceCapabilities, ...capabilities },
-  }),
-  'SETTINGS/SETTINGS_MEDIA_STREAM': (state, { stream }) => ({ ...state, mediaStream: stream }),
-  'SETTINGS/SETTINGS_FS_INFORMATION': (state, { fsInformation }) => ({
-    ...state,
-    fsInformation,
-    isFsInformationValid: true,
-  }),
-  'SETTINGS/INVALIDATE_MEDIA_SERVER_INFORMATION': (state) => ({ ...state, isFsInformationValid: false }),
-  'SETTINGS/CHANGE_SELECTED_DEVICES': (state, devices: Partial<AvailableDevices>) => ({
-    ...state,
-    availableDevices: {
-      ...state.availableDevices,
-      selectedCamera: devices.selectedCamera,
-      selectedMicrophone: devices.selectedMicrophone,
-      selectedOutput: devices.selectedOutput,
-    },
-  }),
-  'SETTINGS/SETTINGS_TOKEN': overlay,
-  'SETTINGS/SETTINGS_HOST': overlay,
-  'SETTINGS/SETTINGS_SERVICE_TOKEN': overlay,
-  'SETTINGS/SETTINGS_SERVICE_ID': overlay,
-  'SETTINGS/SETTINGS_SERVICE_PASSWORD': overlay,
-  'SETTINGS/SETTINGS_SERVICE_APPNAME': overlay,
-  'SETTINGS/SETTINGS_SERVICE_REMOTE_SERVICE': overlay,
-  'SETTINGS/SETTINGS_SERVICE_RECORDING': overlay,
-  'SETTINGS/SETTINGS_SERVICE_MONITORING': overlay,
-  'SETTINGS/SETTINGS_LANGUAGE': overlay,
-  'SETTINGS/SETTINGS_FILE_CONFIG': overlay,
-  'SETTINGS/SETTINGS_THEME': overlay,
-});
+export const settingsSlice = slice(
+  'settings',
+  initialSettings,
+  {
+    'SETTINGS/SETTINGS_MEDIA_CONSTRAINTS': (state, update: MediaConstraintsUpdate) => ({
+      ...state,
+      mediaConstraints: {
+        ...state.mediaConstraints,
+        ...update.mediaConstraints,
+        // The lobby asks for the devices alone.
+        initialized: state.mediaConstraints.initialized || Boolean(update.mediaConstraints),
+      },
+      availableDevices: update.availableDevices || state.availableDevices,
+      connectionQuality: update.connectionQuality || state.connectionQuality,
+      facingMode: update.facingMode || state.facingMode,
+      qualityConstraints: update.qualityConstraints || state.qualityConstraints,
+      version: (state.version ?? 0) + 1,
+    }),
+    'SETTINGS/SETTINGS_MEDIA_CODECS': (state, excluded: { audio?: string[]; video?: string[] }) => ({
+      ...state,
+      mediaCodecs: {
+        audio: without(CODECS.audio, excluded.audio),
+        video: without(CODECS.video, excluded.video),
+      },
+    }),
+    'SETTINGS/SETTINGS_MEDIA_PREFERENCES': (state, preferences: Partial<MediaPreferences>) => ({
+      ...state,
+      mediaPreferences: { ...state.mediaPreferences, ...preferences },
+    }),
+    'SETTINGS/SETTINGS_RESET_MEDIA_PREFERENCES': (state) => ({
+      ...state,
+      mediaPreferences: MEDIA_PREFERENCES,
+    }),
+    'SETTINGS/SETTINGS_DEVICE_CAPABILITIES': (
+      state,
+      capabilities: Partial<Settings['deviceCapabilities']>,
+    ) => ({
+      ...state,
+      deviceCapabilities: { ...state.deviceCapabilities, ...capabilities },
+    }),
+    'SETTINGS/SETTINGS_MEDIA_STREAM': (state, { stream }: { stream: MediaStream | null }) => ({
+      ...state,
+      mediaStream: stream,
+    }),
+    'SETTINGS/SETTINGS_FS_INFORMATION': (state, { fsInformation }: { fsInformation: FsInformation }) => ({
+      ...state,
+      fsInformation,
+      isFsInformationValid: true,
+    }),
+    'SETTINGS/INVALIDATE_MEDIA_SERVER_INFORMATION': (state) => ({ ...state, isFsInformationValid: false }),
+    'SETTINGS/CHANGE_SELECTED_DEVICES': (state, devices: Partial<AvailableDevices>) => ({
+      ...state,
+      availableDevices: {
+        ...state.availableDevices,
+        selectedCamera: devices.selectedCamera,
+        selectedMicrophone: devices.selectedMicrophone,
+        selectedOutput: devices.selectedOutput,
+      },
+    }),
+    'SETTINGS/SETTINGS_TOKEN': sets<Settings, 'token'>,
+    'SETTINGS/SETTINGS_HOST': sets<Settings, 'host'>,
+    'SETTINGS/SETTINGS_SERVICE_TOKEN': sets<Settings, 'serviceToken'>,
+    'SETTINGS/SETTINGS_SERVICE_ID': sets<Settings, 'serviceID'>,
+    'SETTINGS/SETTINGS_SERVICE_PASSWORD': sets<Settings, 'servicePassword'>,
+    'SETTINGS/SETTINGS_SERVICE_APPNAME': sets<Settings, 'appName'>,
+    'SETTINGS/SETTINGS_SERVICE_REMOTE_SERVICE': sets<Settings, 'remoteService'>,
+    'SETTINGS/SETTINGS_SERVICE_RECORDING': sets<Settings, 'recording'>,
+    'SETTINGS/SETTINGS_SERVICE_MONITORING': sets<Settings, 'monitoring'>,
+    'SETTINGS/SETTINGS_LANGUAGE': sets<Settings, 'language'>,
+    'SETTINGS/SETTINGS_FILE_CONFIG': sets<Settings, 'fileConfig'>,
+    'SETTINGS/SETTINGS_THEME': sets<Settings, 'theme'>,
+  },
+  // The join screen hands its choices to the conference screen, a frame of its own, this way.
+  { saved: ['mediaPreferences'] },
+);

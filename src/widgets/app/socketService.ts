@@ -3,7 +3,7 @@ import type { WidgetsEnvelope } from '../../protocol/connection.ts';
 import { toRecord } from '../../shared/socketPayload.ts';
 import type { ShellBridge } from './bridge.ts';
 import type { WidgetsStore } from './store.ts';
-import { UNREGISTERED } from './userSlice.ts';
+import { meSlice, UNREGISTERED } from './userSlice.ts';
 
 interface Needs {
   shellBridge: Pick<ShellBridge, 'on'>;
@@ -24,7 +24,7 @@ export function createSocketService({ shellBridge, widgetsStore, frame = window 
   const setIdentity = (identity: { id: string | null; name: string }) => {
     const { id, name } = getState().user.me.socket;
     if (id === identity.id && name === identity.name) return;
-    dispatch({ type: 'USER/UPDATE_SOCKET_INFORMATION', payload: { socket: identity } });
+    dispatch(meSlice.action('USER/UPDATE_SOCKET_INFORMATION', { socket: identity }));
   };
 
   function extendSocketContent(payload: unknown): Record<string, unknown> & WidgetsEnvelope {

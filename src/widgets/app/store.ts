@@ -1,27 +1,19 @@
-import { combineReducers, legacy_createStore, type Reducer as ReduxReducer, type Store } from 'redux';
+import { legacy_createStore, type Store } from 'redux';
 
-import { conference } from '../features/conference/conferenceSlice.ts';
-import { join } from '../features/sessions/joinSlice.ts';
-import { remoteService, remoteServiceLocal } from '../features/sessions/remoteServiceSlice.ts';
-import { keepSaved, withSaved } from './savedSlices.ts';
-import { settings } from './settingsSlice.ts';
-import type { Action } from './slice.ts';
-import { features, me } from './userSlice.ts';
+import type { FeatureList } from '../../protocol/bridge.ts';
+import { keepSaved, savedFields } from './savedSlices.ts';
+import { settingsSlice, type Settings } from './settingsSlice.ts';
+import { withSlice, type Action, type Slice } from './slice.ts';
+import { featuresSlice, meSlice, type Me } from './userSlice.ts';
 
-/** One slice a feature. */
-const reducers = {
-  settings,
-  user: combineReducers({ me }),
-  features,
-  conference,
-  remoteService,
-  remoteServiceLocal,
-  join,
-};
+/** What is always there. A feature's part is read with its slice's `of`. */
+export interface WidgetsState {
+  settings: Settings;
+  user: { me: Me };
+  features: FeatureList;
+}
 
-export type WidgetsState = { [Slice in keyof typeof reducers]: ReturnType<(typeof reducers)[Slice]> };
-
-/** Is called by the store instead of reaching the reducers; it dispatches records when it likes. */
+/** Is called by the store instead of reaching the slices; it dispatches records when it likes. */
 export type AsyncAction<Result = void> = (dispatch: Dispatch, getState: () => WidgetsState) => Result;
 
 interface Dispatch {
@@ -31,13 +23,39 @@ interface Dispatch {
 
 export type WidgetsStore = Omit<Store<WidgetsState, Action>, 'dispatch'> & { dispatch: Dispatch };
 
-export function createWidgetsStore(storage: Storage = localStorage): WidgetsStore {
-  const reducer = combineReducers(reducers) as unknown as ReduxReducer<WidgetsState, Action>;
-  const initial = reducer(undefined, { type: 'START' });
-  const store = legacy_createStore(reducer, withSaved(initial, storage));
-  keepSaved(store, storage);
+/** `slices` join at the start, with what an earlier frame saved of them; all others with their first action. */
+export function createWidgetsStore(slices: Slice[] = [], storage: Storage = localStorage): WidgetsStore {
+  const first = [settingsSlice, meSlice, featuresSlice, ...slices].flatMap(({ together }) => together);
+  const joined = new Set(first);
+  const initial = first.reduce(
+    (state, slice) => withSlice(state, slice.name, { ...slice.of(state), ...savedFields(slice, storage) }),
+    {} as WidgetsState,
+  );
 
-  const dispatch = ((action: Action | AsyncAction<unknown>) =>
-    typeof action === 'function' ? action(dispatch, store.getState) : store.dispatch(action)) as Dispatch;
+  function reduce(state = initial, action: Action): WidgetsState {
+    for (const slice of joined) {
+      const next = slice.after(state, action);
+      if (next !== slice.of(state)) state = withSlice(state, slice.name, next);
+    }
+    return state;
+  }
+
+  function join(slice: Slice): void {
+    if (joined.has(slice)) return;
+    if (slice.saved.length) throw new Error(`${slice.name} saves fields: name it in its plugin's slices.`);
+    joined.add(slice);
+  }
+
+  const store = legacy_createStore(reduce);
+  keepSaved(store, first, storage);
+
+  function dispatch<Result>(action: AsyncAction<Result>): Result;
+  function dispatch(action: Action): Action;
+  function dispatch(action: Action | AsyncAction<unknown>) {
+    if (typeof action === 'function') return action(dispatch, store.getState);
+    action.slices.forEach(join);
+    return store.dispatch(action);
+  }
+
   return { ...store, dispatch };
 }

@@ -5,7 +5,7 @@ import type { Logger } from './logger.ts';
 import { RestError, type RestClient } from './restClient.ts';
 import type { SettingsActions } from './settingsActions.ts';
 import type { AsyncAction, WidgetsStore } from './store.ts';
-import type { Me, SocketIdentity } from './userSlice.ts';
+import { featuresSlice, meSlice, type Me, type SocketIdentity } from './userSlice.ts';
 
 interface Needs {
   shellBridge: Pick<ShellBridge, 'on'>;
@@ -28,10 +28,7 @@ export function createUserActions({ shellBridge, restClient, widgetsStore, setti
   let handedOver: Partial<UserRecord> = {};
   let loading = new AbortController();
 
-  const updateIsLoggedIn = (isLoggedIn: boolean) => ({
-    type: 'USER/UPDATE_IS_LOGGED_IN',
-    payload: isLoggedIn,
-  });
+  const updateIsLoggedIn = (isLoggedIn: boolean) => meSlice.action('USER/UPDATE_IS_LOGGED_IN', isLoggedIn);
 
   function fail(message: string, error: unknown) {
     logger.error(`${message}: ${error}`);
@@ -83,17 +80,13 @@ export function createUserActions({ shellBridge, restClient, widgetsStore, setti
   }
 
   const userActions = {
-    updateUser: (payload: Pick<Me, 'user'>) => ({ type: 'USER/RESPONSE_USER', payload }),
-    updateTeams: (payload: Pick<Me, 'teams'>) => ({ type: 'USER/RESPONSE_TEAMS', payload }),
-    updateSocketInformation: (payload: { socket: Partial<SocketIdentity> }) => ({
-      type: 'USER/UPDATE_SOCKET_INFORMATION',
-      payload,
-    }),
-    updateFeatures: (payload: Pick<Me, 'features'>) => ({ type: 'USER/UPDATE_FEATURES', payload }),
-    updateTrainingProgress: (payload: Pick<Me, 'trainings'>) => ({
-      type: 'USER/UPDATE_TRAINING_PROGRESS',
-      payload,
-    }),
+    updateUser: (payload: Pick<Me, 'user'>) => meSlice.action('USER/RESPONSE_USER', payload),
+    updateTeams: (payload: Pick<Me, 'teams'>) => meSlice.action('USER/RESPONSE_TEAMS', payload),
+    updateSocketInformation: (payload: { socket: Partial<SocketIdentity> }) =>
+      meSlice.action('USER/UPDATE_SOCKET_INFORMATION', payload),
+    updateFeatures: (payload: Pick<Me, 'features'>) => meSlice.action('USER/UPDATE_FEATURES', payload),
+    updateTrainingProgress: (payload: Pick<Me, 'trainings'>) =>
+      meSlice.action('USER/UPDATE_TRAINING_PROGRESS', payload),
     requestUser: (): AsyncAction<Promise<void>> => async (dispatch) => {
       try {
         const { data: user } = await restClient.get<UserRecord>('users/me');
@@ -124,11 +117,10 @@ export function createUserActions({ shellBridge, restClient, widgetsStore, setti
     if (isAuthenticated === false) signOut();
   });
   shellBridge.on('communication:updateuser', () => void dispatch(userActions.requestUserAndTeams()));
-  shellBridge.on('auth:reset', () => {
-    signOut();
-    dispatch({ type: 'REMOTE_SERVICE/FORGET_LOCAL' });
-  });
-  shellBridge.on('features-init', (payload) => dispatch({ type: 'FEATURES/FEATURES_INIT', payload }));
+  shellBridge.on('auth:reset', signOut);
+  shellBridge.on('features-init', (payload) =>
+    dispatch(featuresSlice.action('FEATURES/FEATURES_INIT', payload)),
+  );
 
   return userActions;
 }

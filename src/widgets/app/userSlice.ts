@@ -1,7 +1,7 @@
 import type { FeatureList } from '../../protocol/bridge.ts';
 import { UNREGISTERED_NAME } from '../../protocol/connection.ts';
 import type { TeamRecord, UserRecord } from '../../protocol/user.ts';
-import { slice } from './slice.ts';
+import { sets, slice } from './slice.ts';
 
 /** Whom this frame's socket messages come from. */
 export interface SocketIdentity {
@@ -23,13 +23,11 @@ export interface Me {
 
 const initialMe: Me = { user: null, teams: [], socket: UNREGISTERED, features: null, isLoggedIn: null };
 
-const overlay = (state: Me, payload: Partial<Me>): Me => ({ ...state, ...payload });
-
-export const me = slice(initialMe, {
-  'USER/RESPONSE_USER': overlay,
-  'USER/RESPONSE_TEAMS': overlay,
-  'USER/UPDATE_FEATURES': overlay,
-  'USER/UPDATE_TRAINING_PROGRESS': overlay,
+export const meSlice = slice('user.me', initialMe, {
+  'USER/RESPONSE_USER': sets<Me, 'user'>,
+  'USER/RESPONSE_TEAMS': sets<Me, 'teams'>,
+  'USER/UPDATE_FEATURES': sets<Me, 'features'>,
+  'USER/UPDATE_TRAINING_PROGRESS': sets<Me, 'trainings'>,
   'USER/UPDATE_SOCKET_INFORMATION': (state, { socket }: { socket: Partial<SocketIdentity> }) => ({
     ...state,
     socket: { ...state.socket, ...socket },
@@ -43,7 +41,7 @@ export const me = slice(initialMe, {
 
 const noFeatures: FeatureList = { enabled: {}, optional: {} };
 
-export const features = slice(noFeatures, {
+export const featuresSlice = slice('features', noFeatures, {
   'FEATURES/FEATURES_INIT': (state, { featureList }: { featureList: Partial<FeatureList> }) => ({
     ...state,
     ...featureList,

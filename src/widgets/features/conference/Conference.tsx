@@ -2,7 +2,9 @@ import { useEffect } from 'react';
 
 import { ErrorBoundary } from '../../../ui/ErrorBoundary.tsx';
 import { StatusPage } from '../../app/StatusPage.tsx';
-import { useTexts, useWidgets, useWidgetsState } from '../../app/useWidgets.ts';
+import { useService, useTexts, useWidgets, useWidgetsState } from '../../app/useWidgets.ts';
+import { createConference } from './conference.ts';
+import { conferenceSlice } from './conferenceSlice.ts';
 import { Overlay } from './Overlay.tsx';
 import { Stage } from './Stage.tsx';
 
@@ -10,8 +12,9 @@ import './conference.css';
 
 /** The live conference: it joins as soon as the shell has named the call. */
 export default function Conference() {
-  const { conference, createLogger, platformService } = useWidgets();
-  const callID = useWidgetsState(({ conference }) => conference.call.callID);
+  const { createLogger, platformService } = useWidgets();
+  const conference = useService(createConference);
+  const callID = useWidgetsState((state) => conferenceSlice.of(state).call.callID);
 
   useEffect(() => {
     if (callID) conference.joinConference();
@@ -32,7 +35,7 @@ export default function Conference() {
 
 /** The call itself still runs: this is the way out of it. */
 function ConferenceErrorPage() {
-  const { conference } = useWidgets();
+  const conference = useService(createConference);
   const t = useTexts();
   return (
     <StatusPage

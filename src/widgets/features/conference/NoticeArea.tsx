@@ -1,6 +1,8 @@
 import { Icon } from '../../../ui/Icon.tsx';
 import { useValue } from '../../../ui/useValue.ts';
-import { useTexts, useWidgets, useWidgetsState } from '../../app/useWidgets.ts';
+import { useService, useTexts, useWidgetsState } from '../../app/useWidgets.ts';
+import { createConference } from './conference.ts';
+import { conferenceSlice } from './conferenceSlice.ts';
 import { waitingFor } from './members.ts';
 import { noticeKinds } from './noticeKinds.ts';
 import type { Notices } from './notices.ts';
@@ -26,9 +28,9 @@ export function NoticeArea({ notices }: { notices: Pick<Notices, 'current'> }) {
 }
 
 function WaitingGuests() {
-  const { conference } = useWidgets();
+  const conference = useService(createConference);
   const t = useTexts();
-  const { call, currentParticipant } = useWidgetsState(({ conference }) => conference);
+  const { call, currentParticipant } = useWidgetsState(conferenceSlice.of);
   const answer = (id: string, isAllowedToJoin: boolean) =>
     conference.sendConferenceAction({ name: 'join_response', params: { isAllowedToJoin }, destination: id });
 

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 
 import { Icon } from '../../../ui/Icon.tsx';
 import { useTexts, useWidgets, useWidgetsState } from '../../app/useWidgets.ts';
+import { conferenceSlice } from './conferenceSlice.ts';
 import { createDeviceSwitches } from './deviceSwitches.ts';
 import { hintFor } from './hints.ts';
 import { videoSender } from './members.ts';
@@ -13,7 +14,7 @@ import { Toolbar } from './Toolbar.tsx';
 export function Overlay() {
   const widgets = useWidgets();
   const t = useTexts();
-  const conference = useWidgetsState(({ conference }) => conference);
+  const conference = useWidgetsState(conferenceSlice.of);
   const [notices] = useState(createNotices);
   const [switches] = useState(() => createDeviceSwitches(widgets, notices.show));
   const sender = videoSender(conference.call);

@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react';
 
 import { useWidgets, useWidgetsState } from '../../app/useWidgets.ts';
+import { conferenceSlice } from './conferenceSlice.ts';
 import { connectMedia } from './connectMedia.ts';
 
 /** Where the conference is seen and heard. */
@@ -8,8 +9,8 @@ export function Stage() {
   const widgets = useWidgets();
   const outputVideo = useRef<HTMLVideoElement>(null);
   const outputAudio = useRef<HTMLAudioElement>(null);
-  const hasPicture = useWidgetsState(({ conference: { call } }) =>
-    call.activeArea.participants.some(({ live }) => live.video.send),
+  const hasPicture = useWidgetsState((state) =>
+    conferenceSlice.of(state).call.activeArea.participants.some(({ live }) => live.video.send),
   );
 
   useEffect(() => {

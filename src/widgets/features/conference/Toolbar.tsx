@@ -1,13 +1,15 @@
 import { Icon } from '../../../ui/Icon.tsx';
-import { useTexts, useWidgets, useWidgetsState } from '../../app/useWidgets.ts';
+import { useService, useTexts, useWidgetsState } from '../../app/useWidgets.ts';
+import { createConference } from './conference.ts';
+import { conferenceSlice } from './conferenceSlice.ts';
 import type { DeviceSwitches } from './deviceSwitches.ts';
 import { offeredEntries } from './toolbarEntries.ts';
 
 /** Everything that acts on the own media and on the call; hanging up is always the last. */
 export function Toolbar({ switches }: { switches: DeviceSwitches }) {
-  const { conference } = useWidgets();
+  const conference = useService(createConference);
   const t = useTexts();
-  const { call, currentParticipant } = useWidgetsState(({ conference }) => conference);
+  const { call, currentParticipant } = useWidgetsState(conferenceSlice.of);
   const settings = useWidgetsState(({ settings }) => settings);
   const hangUp = t('conference.additional-buttons.ariaLabel.hangup');
 

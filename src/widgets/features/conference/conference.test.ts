@@ -1,10 +1,12 @@
+// @vitest-environment happy-dom
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 
-import type { ConferenceState, Participant } from '../../../protocol/conference.ts';
-import { events, type Events } from '../../../shared/events.ts';
-import { createWidgetsStore, type WidgetsStore } from '../../app/store.ts';
+import type { ConferenceState, Participant, SentAction } from '../../../protocol/conference.ts';
+import type { WidgetsStore } from '../../app/store.ts';
+import { startWidgets, type StartedWidgets } from '../../app/testing.ts';
 import { createConference, type ConferenceService } from './conference.ts';
-import { initialConference } from './conferenceSlice.ts';
+import { conferenceSlice, initialConference } from './conferenceSlice.ts';
+import plugin from './plugin.ts';
 
 const user = { id: 'eve@example.com', name: 'Eve Expert' };
 const eve: Participant = { ...initialConference.currentParticipant, ...user };
@@ -17,17 +19,15 @@ const stateOf = (change: Partial<ConferenceState> = {}): ConferenceState => ({
   ...change,
 });
 
-let server: Events;
-let shell: Events;
-let frame: EventTarget;
+let server: StartedWidgets['server'];
+let shell: StartedWidgets['shell'];
+let frame: Window;
 let store: WidgetsStore;
 let conference: ConferenceService;
-/** Action names and other events, in the order in which the server gets them. */
-let sent: string[];
-let toShell: { eventName: string; content: any }[];
-const removeStreams = vi.fn<() => void>();
 
-const held = () => store.getState().conference;
+/** Action names and other events that the server got since the last look, in their order. */
+const sent = () => server.heard.splice(0).map(([event, { action }]) => (action as SentAction)?.name ?? event);
+const held = () => conferenceSlice.of(store.getState());
 const complete = (version = 1, state = stateOf()) => {
   server.send('conference:state-complete', { version, state });
 };
@@ -42,40 +42,23 @@ function join() {
 
 beforeEach(() => {
   vi.spyOn(console, 'debug').mockImplementation(() => {});
-  removeStreams.mockClear();
-  server = events();
-  shell = events();
-  frame = new EventTarget();
-  sent = [];
-  toShell = [];
-  store = createWidgetsStore({ getItem: () => null, setItem: () => {} } as unknown as Storage);
-  conference = createConference({
-    shellBridge: { on: shell.on, send: (eventName, content) => toShell.push({ eventName, content }) },
-    socketService: {
-      on: server.on,
-      emit: (event, payload: any) => sent.push(payload.action?.name ?? event),
-      user,
-    },
-    widgetsStore: store,
-    settingsActions: {
-      saveMediaPreferences: (payload) => ({ type: 'SETTINGS/SETTINGS_MEDIA_PREFERENCES', payload }),
-      resetMediaPreferences: () => ({ type: 'SETTINGS/SETTINGS_RESET_MEDIA_PREFERENCES' }),
-      invalidateMediaServerInformation: () => ({ type: 'SETTINGS/INVALIDATE_MEDIA_SERVER_INFORMATION' }),
-    },
-    mediaStreams: { removeStreams, registerStream() {}, lendLocalStreams() {} },
-    frame: frame as Window,
-  });
+  localStorage.clear();
+  const { widgets, handOver, ...others } = startWidgets(plugin);
+  ({ server, shell } = others);
+  ({ frame, widgetsStore: store } = widgets);
+  conference = widgets.service(createConference);
+  handOver({ socketUser: { email: user.id, name: user.name } });
 });
 
 describe('joining', () => {
   it('waits for the call, takes the preferences along, and happens once', () => {
-    store.dispatch({ type: 'SETTINGS/SETTINGS_MEDIA_PREFERENCES', payload: { isVideoMuted: false } });
+    shell.send('settings:media-preferences', { preferences: { isVideoMuted: false } });
     conference.joinConference();
-    expect(sent).toEqual([]);
+    expect(sent()).toEqual([]);
     join();
     conference.joinConference();
-    expect(sent).toEqual(['join', 'conference:request-state-complete']);
-    expect(toShell[0]?.content).toMatchObject({
+    expect(sent()).toEqual(['join', 'conference:request-state-complete']);
+    expect(shell.heard[0]?.content).toMatchObject({
       callID: 'C1',
       action: { params: { preferences: { isVideoMuted: false } } },
     });
@@ -85,9 +68,9 @@ describe('joining', () => {
   it('hands the call over to the shell once the server allows it', () => {
     conference.addConferenceInformation({ callID: 'C1', inviteID: 'I1' });
     server.send('conference:action-response', { name: 'join_response', params: { isAllowedToJoin: false } });
-    expect(toShell).toEqual([]);
+    expect(shell.heard).toEqual([]);
     server.send('conference:action-response', { name: 'join_response', params: { isAllowedToJoin: true } });
-    expect(toShell).toMatchObject([
+    expect(shell.heard).toMatchObject([
       {
         eventName: 'conference:join-call',
         content: { callID: 'C1', user, activeCall: { defaultInvitationID: 'I1' } },
@@ -103,7 +86,7 @@ describe('the mirrored state', () => {
     expect(held().call.time).toBeUndefined();
     complete(4);
     const { waitingArea } = held().call;
-    sent = [];
+    sent();
     partial(5, 'activeArea.participants.0.live.audio.muted', true);
     expect(held()).toMatchObject({
       call: { version: 5 },
@@ -111,7 +94,7 @@ describe('the mirrored state', () => {
     });
     expect(held().call.waitingArea).toBe(waitingArea);
     partial(7, 'time', 7);
-    expect(sent).toEqual(['conference:request-state-complete']);
+    expect(sent()).toEqual(['conference:request-state-complete']);
     partial(6, 'time', 6);
     expect(held().call).toMatchObject({ version: 6, time: 6 });
   });
@@ -128,15 +111,15 @@ describe('the mirrored state', () => {
   it('answers each new time-out mark once', () => {
     join();
     complete(1);
-    sent = [];
+    sent();
     partial(2, 'activeArea.participants.0.isTimedOut', true);
     partial(3, 'time', 3);
-    expect(sent).toEqual(['timeout']);
+    expect(sent()).toEqual(['timeout']);
   });
 });
 
 describe('leaving', () => {
-  const hangUps = () => sent.filter((name) => name === 'hang_up').length;
+  const hangUps = () => sent().filter((name) => name === 'hang_up').length;
 
   it.each<[string, () => void]>([
     ['the person', () => conference.hangupConference()],
@@ -144,6 +127,7 @@ describe('leaving', () => {
     ['a closing page', () => frame.dispatchEvent(new Event('pagehide'))],
     ['the end of the call', () => complete(2, stateOf({ hasEnded: true }))],
   ])('tells the server once when %s ends the conference', (_, end) => {
+    const removeStreams = vi.spyOn(conference.mediaStreams, 'removeStreams');
     join();
     complete();
     end();
@@ -167,7 +151,7 @@ describe('leaving', () => {
     conference.addConferenceInformation({ callID: 'C1' });
     frame.dispatchEvent(new Event('pagehide'));
     shell.send('register');
-    expect(sent).toEqual([]);
+    expect(sent()).toEqual([]);
   });
 });
 
@@ -178,16 +162,16 @@ describe('a lost connection', () => {
     server.send('disconnect');
     expect(held().currentParticipant.live.audio.isDecoupled).toBe(true);
     expect(store.getState().settings.isFsInformationValid).toBe(false);
-    sent = [];
+    sent();
     shell.send('register');
     expect(held().currentParticipant.live.audio.isDecoupled).toBe(false);
-    expect(sent).toEqual(['timeout', 'conference:request-state-complete', 'request_media_information']);
+    expect(sent()).toEqual(['timeout', 'conference:request-state-complete', 'request_media_information']);
   });
 
   it('joins again when the server may not have heard of it', () => {
     join();
-    sent = [];
+    sent();
     shell.send('register');
-    expect(sent[0]).toBe('join');
+    expect(sent()[0]).toBe('join');
   });
 });

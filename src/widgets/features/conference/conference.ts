@@ -1,4 +1,4 @@
-import type { MarkedStream, MediaStreamService } from '../../../media/streams.ts';
+import { createMediaStreamService, type MarkedStream } from '../../../media/streams.ts';
 import type { JoinCallMessage } from '../../../protocol/bridge.ts';
 import type {
   ConferenceState,
@@ -9,22 +9,11 @@ import type {
   StatePartial,
 } from '../../../protocol/conference.ts';
 import { events } from '../../../shared/events.ts';
-import type { ShellBridge } from '../../app/bridge.ts';
-import type { SettingsActions } from '../../app/settingsActions.ts';
-import type { SocketService } from '../../app/socketService.ts';
-import type { WidgetsStore } from '../../app/store.ts';
+import type { Action } from '../../app/slice.ts';
+import type { Widgets } from '../../app/widgets.ts';
+import { conferenceSlice } from './conferenceSlice.ts';
 
-interface Needs {
-  shellBridge: Pick<ShellBridge, 'on' | 'send'>;
-  socketService: Pick<SocketService, 'on' | 'emit' | 'user'>;
-  widgetsStore: Pick<WidgetsStore, 'dispatch' | 'getState'>;
-  settingsActions: Pick<
-    SettingsActions,
-    'saveMediaPreferences' | 'resetMediaPreferences' | 'invalidateMediaServerInformation'
-  >;
-  mediaStreams: Pick<MediaStreamService, 'lendLocalStreams' | 'registerStream' | 'removeStreams'>;
-  frame?: Pick<Window, 'addEventListener'>;
-}
+type Needs = Pick<Widgets, 'shellBridge' | 'socketService' | 'widgetsStore' | 'settingsActions' | 'frame'>;
 
 export type ConferenceService = ReturnType<typeof createConference>;
 
@@ -37,16 +26,19 @@ export function createConference({
   socketService,
   widgetsStore: { dispatch, getState },
   settingsActions,
-  mediaStreams,
-  frame = window,
+  frame,
 }: Needs) {
   const sent = events();
   const received = events();
+  const mediaStreams = createMediaStreamService({
+    onScreenShareEnded: (type) =>
+      sendConferenceAction({ name: 'mute_session', params: { type }, destination: 'me' }),
+  });
   /** What this client joined with, until it hangs up. */
   let joined: SentAction | undefined;
   let hasHungUp = false;
 
-  const current = () => getState().conference;
+  const current = () => conferenceSlice.of(getState());
 
   function sendConferenceAction(action: SentAction): void {
     const envelope = {
@@ -64,7 +56,7 @@ export function createConference({
   }
 
   function addConferenceInformation(information: Partial<Pick<ConferenceState, 'callID' | 'inviteID'>>) {
-    dispatch({ type: 'CONFERENCE/CONFERENCE_INFORMATION', payload: information });
+    dispatch(conferenceSlice.action('CONFERENCE/CONFERENCE_INFORMATION', information));
   }
 
   function joinConference(): void {
@@ -92,12 +84,12 @@ export function createConference({
     joined = undefined;
     sendConferenceAction({ name: 'hang_up', params: {}, destination: 'me' });
     mediaStreams.removeStreams();
-    dispatch({ type: 'CONFERENCE/CONFERENCE_RESET' });
+    dispatch(conferenceSlice.action('CONFERENCE/CONFERENCE_RESET'));
   }
 
-  function apply(type: string, update: StatePartial | StateComplete): void {
+  function apply(update: Action): void {
     const wasTimedOut = current().currentParticipant.isTimedOut;
-    dispatch({ type, payload: { ...update, socketUser: socketService.user } });
+    dispatch(update);
     const { call, currentParticipant } = current();
     if (call.hasEnded) return hangupConference();
     if (currentParticipant.isTimedOut && !wasTimedOut) tellPresence();
@@ -109,7 +101,12 @@ export function createConference({
   socketService.on('conference:state-complete', (update: StateComplete) => {
     // One that comes after the hang-up would open the camera again.
     if (joined && update.state.callID === current().call.callID) {
-      apply('CONFERENCE/CONFERENCE_STATE_COMPLETE', update);
+      apply(
+        conferenceSlice.action('CONFERENCE/CONFERENCE_STATE_COMPLETE', {
+          ...update,
+          socketUser: socketService.user,
+        }),
+      );
     }
   });
 
@@ -117,8 +114,13 @@ export function createConference({
     if (!joined) return;
     const { version } = current().call;
     const isNext = version === 0 || (version !== null && version + 1 === update.version);
-    if (isNext) apply('CONFERENCE/CONFERENCE_STATE_PARTIAL', update);
-    else requestCompleteState();
+    if (!isNext) return requestCompleteState();
+    apply(
+      conferenceSlice.action('CONFERENCE/CONFERENCE_STATE_PARTIAL', {
+        ...update,
+        socketUser: socketService.user,
+      }),
+    );
   });
 
   socketService.on('conference:action-response', (action: DeliveredAction) => {
@@ -162,7 +164,7 @@ export function createConference({
 
   socketService.on('disconnect', () => {
     if (!joined) return;
-    dispatch({ type: 'CONFERENCE/CONFERENCE_LOCAL_DECOUPLE' });
+    dispatch(conferenceSlice.action('CONFERENCE/CONFERENCE_LOCAL_DECOUPLE'));
     mediaStreams.removeStreams();
     dispatch(settingsActions.invalidateMediaServerInformation());
   });
@@ -171,7 +173,7 @@ export function createConference({
   shellBridge.on('register', () => {
     if (!joined) return;
     if (current().call.version === null) sendConferenceAction(joined);
-    dispatch({ type: 'CONFERENCE/CONFERENCE_LOCAL_COUPLE' });
+    dispatch(conferenceSlice.action('CONFERENCE/CONFERENCE_LOCAL_COUPLE'));
     tellPresence();
     // The state comes first, so that the sessions are dialled once, in the right direction.
     requestCompleteState();
@@ -183,6 +185,7 @@ export function createConference({
     addConferenceInformation,
     joinConference,
     hangupConference,
+    mediaStreams,
     /** The actions that this client sends, by name, each as it is sent. */
     sent: { on: sent.on },
     /** The actions that the server delivers, by name. */

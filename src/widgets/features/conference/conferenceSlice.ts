@@ -88,7 +88,7 @@ function withSessions(state: ConferenceSlice, change: Partial<SessionState>): Co
   };
 }
 
-export const conference = slice(initialConference, {
+export const conferenceSlice = slice('conference', initialConference, {
   'CONFERENCE/CONFERENCE_INFORMATION': (
     state,
     { callID, inviteID }: Partial<Pick<ConferenceState, 'callID' | 'inviteID'>>,

@@ -1,7 +1,9 @@
 import type { MediaElements } from '../../../media/sipConfiguration.ts';
 import { loadSipLibrary } from '../../../media/sipSession.ts';
 import type { ConferenceAction } from '../../../protocol/conference.ts';
-import type { Widgets } from '../../app/useWidgets.ts';
+import type { Widgets } from '../../app/widgets.ts';
+import { createConference } from './conference.ts';
+import { conferenceSlice } from './conferenceSlice.ts';
 import { videoSender } from './members.ts';
 import { createSessionController } from './sessions/sessionController.ts';
 
@@ -10,17 +12,13 @@ loadSipLibrary().catch(() => {});
 
 /** Sound and picture follow the conference until `signal` ends. */
 export function connectMedia(
-  {
-    conference,
-    mediaStreams,
-    platformService,
-    widgetsStore,
-  }: Pick<Widgets, 'conference' | 'mediaStreams' | 'platformService' | 'widgetsStore'>,
+  { service, platformService, widgetsStore }: Pick<Widgets, 'service' | 'platformService' | 'widgetsStore'>,
   elements: MediaElements,
   signal: AbortSignal,
 ): void {
+  const conference = service(createConference);
   const controller = createSessionController({
-    streams: mediaStreams,
+    streams: conference.mediaStreams,
     elements: () => elements,
     sendAction: conference.sendConferenceAction as (action: ConferenceAction) => void,
     isAndroid: platformService.isAndroid(),
@@ -28,11 +26,12 @@ export function connectMedia(
 
   let seen: unknown[] = [];
   const update = () => {
-    const { conference, settings } = widgetsStore.getState();
-    const inputs = [conference, settings];
+    const { settings } = widgetsStore.getState();
+    const mirrored = conferenceSlice.of(widgetsStore.getState());
+    const inputs = [mirrored, settings];
     if (inputs.every((input, index) => input === seen[index])) return;
     seen = inputs;
-    const { call: callState, currentParticipant } = conference;
+    const { call: callState, currentParticipant } = mirrored;
     const liveState = currentParticipant.live;
     controller.update({ callState, liveState, senderState: videoSender(callState), settings });
   };

@@ -1,14 +1,17 @@
 import type { MediaType, SentAction } from '../../../protocol/conference.ts';
-import type { Widgets } from '../../app/useWidgets.ts';
+import type { Widgets } from '../../app/widgets.ts';
+import { createConference } from './conference.ts';
+import { conferenceSlice } from './conferenceSlice.ts';
 import type { Notice } from './noticeKinds.ts';
 
 /** The member's own microphone and camera. The conference follows when the server has taken the action. */
 export function createDeviceSwitches(
-  { conference, mediaStreams, widgetsStore }: Pick<Widgets, 'conference' | 'mediaStreams' | 'widgetsStore'>,
+  { service, widgetsStore }: Pick<Widgets, 'service' | 'widgetsStore'>,
   show: (notice: Notice) => void,
 ) {
-  const { sendConferenceAction } = conference;
+  const { sendConferenceAction, mediaStreams } = service(createConference);
   const current = () => widgetsStore.getState();
+  const live = () => conferenceSlice.of(current()).currentParticipant.live;
 
   const turnOff = (type: MediaType) =>
     sendConferenceAction({ name: 'mute_session', params: { type }, destination: 'me' });
@@ -28,13 +31,13 @@ export function createDeviceSwitches(
 
   return {
     toggleMicrophone() {
-      const { muted } = current().conference.currentParticipant.live.audio;
+      const { muted } = live().audio;
       return muted ? turnOn('audio', { type: 'audio', content: 'microphone' }) : turnOff('audio');
     },
 
     /** Also takes the picture over from another member, or from the own shared screen. */
     toggleCamera() {
-      const { send, muted, content } = current().conference.currentParticipant.live.video;
+      const { send, muted, content } = live().video;
       if (send && !muted && content !== 'screen') return turnOff('video');
       const { video } = current().settings.mediaCodecs;
       return turnOn('video', { type: 'video', content: 'camera', codecs: video });

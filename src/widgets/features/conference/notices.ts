@@ -1,5 +1,6 @@
 import { state } from '../../../shared/state.ts';
 import type { WidgetsStore } from '../../app/store.ts';
+import { conferenceSlice } from './conferenceSlice.ts';
 import { noticeKinds, type Notice } from './noticeKinds.ts';
 import { look, noticesFor } from './noticeRules.ts';
 
@@ -52,9 +53,9 @@ export function followConference(
   store: Pick<WidgetsStore, 'getState' | 'subscribe'>,
   show: Notices['show'],
 ): () => void {
-  let sight = look(store.getState().conference);
+  let sight = look(conferenceSlice.of(store.getState()));
   return store.subscribe(() => {
-    const { conference } = store.getState();
+    const conference = conferenceSlice.of(store.getState());
     if (conference.call === sight.call && conference.currentParticipant === sight.currentParticipant) return;
     const before = sight;
     sight = look(conference, before);

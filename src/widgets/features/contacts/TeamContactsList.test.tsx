@@ -1,13 +1,12 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { Provider } from 'react-redux';
-import type { Store } from 'redux';
 import { afterEach, expect, it, vi } from 'vitest';
 
 import type { TeamRecord } from '../../../protocol/user.ts';
-import { createWidgetsStore } from '../../app/store.ts';
+import { startWidgets } from '../../app/testing.ts';
 import { createTranslationService } from '../../app/translations.ts';
-import { WidgetsContext, type Widgets } from '../../app/useWidgets.ts';
+import { WidgetsContext } from '../../app/useWidgets.ts';
 import { TeamContactsList } from './TeamContactsList.tsx';
 
 afterEach(cleanup);
@@ -32,17 +31,17 @@ async function show() {
     'reusable.list.contactsList.disabledTeamUsers': 'Others',
   }));
   await translationService.dynamicallyImportTranslations('en');
-  const store = createWidgetsStore();
+  const { widgets } = startWidgets();
+  const { widgetsStore: store, userActions } = widgets;
   const onChange = vi.fn<(user: Person) => void>();
   render(
-    <WidgetsContext value={{ translationService } as unknown as Widgets}>
-      <Provider store={store as unknown as Store}>
+    <WidgetsContext value={{ ...widgets, translationService }}>
+      <Provider store={store}>
         <TeamContactsList selected={['luca', 'omar']} disabledUsers={[mei, omar]} onChange={onChange} />
       </Provider>
     </WidgetsContext>,
   );
-  const setTeams = (teams: TeamRecord[]) =>
-    act(() => store.dispatch({ type: 'USER/RESPONSE_TEAMS', payload: { teams } }));
+  const setTeams = (teams: TeamRecord[]) => act(() => store.dispatch(userActions.updateTeams({ teams })));
   return { onChange, setTeams };
 }
 

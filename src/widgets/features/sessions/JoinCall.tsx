@@ -3,8 +3,11 @@ import { useEffect, useState } from 'react';
 import { FullscreenLoader } from '../../../ui/Loader.tsx';
 import { lazyScreen } from '../../app/lazyScreen.tsx';
 import type { ScreenProps } from '../../app/routes.ts';
-import { useWidgets, useWidgetsState } from '../../app/useWidgets.ts';
+import { useService, useWidgetsState } from '../../app/useWidgets.ts';
+import { conferenceScreen } from '../conference/conferenceScreen.ts';
+import { createJoining } from './joining.ts';
 import { viewOf } from './joinRules.ts';
+import { joinSlice } from './joinSlice.ts';
 
 // Whoever is called, or calls, enters without seeing more than the spinner.
 const JoinPages = lazyScreen(() => import('./JoinPages.tsx'));
@@ -21,14 +24,11 @@ function useNow(): number {
 }
 
 /** Where everybody enters a call: at once, or through the lobby. */
-export default function JoinCall({ params, prepareConference }: ScreenProps & { prepareConference(): void }) {
+export default function JoinCall({ params }: ScreenProps) {
   const { callID = '', inviteID = '' } = params;
-  const { joining } = useWidgets();
+  const joining = useService(createJoining);
   const now = useNow();
-  const view = viewOf(
-    useWidgetsState((state) => state.join),
-    now,
-  );
+  const view = viewOf(useWidgetsState(joinSlice.of), now);
 
   useEffect(() => {
     const life = new AbortController();
@@ -37,7 +37,7 @@ export default function JoinCall({ params, prepareConference }: ScreenProps & { 
   }, [joining, callID, inviteID]);
 
   // It arrives while the server answers.
-  useEffect(prepareConference, [prepareConference]);
+  useEffect(() => conferenceScreen.preload(), []);
 
   if (view === 'loading') return <FullscreenLoader />;
   return <JoinPages view={view} inviteID={inviteID} now={now} />;

@@ -4,9 +4,10 @@ import { Icon } from '../../../ui/Icon.tsx';
 import { Loader } from '../../../ui/Loader.tsx';
 import { StyledTextField } from '../../../ui/StyledTextField.tsx';
 import { Themed } from '../../app/Themed.tsx';
-import { useTexts, useWidgets, useWidgetsState } from '../../app/useWidgets.ts';
+import { useService, useTexts, useWidgets, useWidgetsState } from '../../app/useWidgets.ts';
+import { createJoining } from './joining.ts';
 import { entryFromLobby, hindrance, timeLabelOf } from './joinRules.ts';
-import type { InvitedCall } from './joinSlice.ts';
+import { joinSlice, type InvitedCall } from './joinSlice.ts';
 import { MediaPreferencesForm } from './MediaPreferencesForm.tsx';
 
 interface Props {
@@ -17,9 +18,10 @@ interface Props {
 
 /** Where somebody gets ready, and enters or asks to be let in. */
 export function JoinLobby({ call, inviteID, now }: Props) {
-  const { joining, platformService } = useWidgets();
+  const { platformService } = useWidgets();
+  const joining = useService(createJoining);
   const t = useTexts();
-  const request = useWidgetsState((state) => state.join.request);
+  const { request } = useWidgetsState(joinSlice.of);
   const user = useWidgetsState((state) => state.user.me.user);
   const serviceID = useWidgetsState((state) => state.settings.serviceID);
   const [name, setName] = useState('');

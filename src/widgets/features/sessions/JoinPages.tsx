@@ -1,9 +1,11 @@
 import { Icon } from '../../../ui/Icon.tsx';
 import { Loader } from '../../../ui/Loader.tsx';
-import { useTexts, useWidgets, useWidgetsState } from '../../app/useWidgets.ts';
+import { useService, useTexts, useWidgetsState } from '../../app/useWidgets.ts';
 import { CallInformationCard } from './CallInformationCard.tsx';
+import { createJoining } from './joining.ts';
 import { JoinLobby } from './JoinLobby.tsx';
 import type { JoinView } from './joinRules.ts';
+import { joinSlice } from './joinSlice.ts';
 
 import '../../../ui/button.css';
 import './join.css';
@@ -16,7 +18,7 @@ interface Props {
 
 /** What somebody sees who doesn't enter at once. */
 export default function JoinPages({ view, inviteID, now }: Props) {
-  const call = useWidgetsState((state) => state.join.call);
+  const { call } = useWidgetsState(joinSlice.of);
   if (view === 'asking') return <AskingPage />;
   if (view !== 'lobby' || !call) return <JoinNoAccessView reason={view} />;
   return (
@@ -29,7 +31,7 @@ export default function JoinPages({ view, inviteID, now }: Props) {
 
 /** Glasses ask to enter without a lobby. */
 function AskingPage() {
-  const { joining } = useWidgets();
+  const joining = useService(createJoining);
   const t = useTexts();
   return (
     <main className="join-page">
@@ -55,7 +57,7 @@ const ENDS: Record<string, { icon: string; heading: string; text: string }> = {
 };
 
 function JoinNoAccessView({ reason }: { reason: JoinView }) {
-  const { joining } = useWidgets();
+  const joining = useService(createJoining);
   const t = useTexts();
   const { icon, heading, text } = ENDS[reason] ?? ENDS.unanswered!;
   return (

@@ -6,7 +6,10 @@ import { Icon } from '../../../ui/Icon.tsx';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import { ServiceNumberField } from '../../../ui/ServiceNumberField.tsx';
 import type { ScreenProps } from '../../app/routes.ts';
-import { useTexts, useWidgets, useWidgetsState } from '../../app/useWidgets.ts';
+import { useService, useTexts, useWidgets, useWidgetsState } from '../../app/useWidgets.ts';
+import { remoteServiceLocalSlice } from './lastUsed.ts';
+import { remoteServiceSlice } from './remoteServiceSlice.ts';
+import { createServiceSessions } from './serviceSessions.ts';
 import { useAddress } from './useAddress.ts';
 
 // Its window arrives beside the form, which is there to be filled in first.
@@ -14,19 +17,19 @@ const SessionAlert = lazyPart(() => import('./SessionAlert.tsx'));
 
 /** Where the expert enters the customer's number and password. */
 export default function ProvideServiceForm(address: ScreenProps) {
-  const { widgetsStore, serviceSessions, router, createLogger } = useWidgets();
+  const { widgetsStore, router, createLogger } = useWidgets();
+  const { dispatch } = widgetsStore;
+  const serviceSessions = useService(createServiceSessions);
   const t = useTexts();
   const { enqueueSnackbar } = useSnackbar();
-  const { provideInformation, establishingConnection } = useWidgetsState((state) => state.remoteService);
+  const { provideInformation, establishingConnection } = useWidgetsState(remoteServiceSlice.of);
   const { servicenumber, password } = provideInformation;
-  const lastUsed = useWidgetsState((state) => state.remoteServiceLocal.lastUsedServiceNumbers);
+  const { lastUsedServiceNumbers } = useWidgetsState(remoteServiceLocalSlice.of);
   const [isCreating, setCreating] = useState(false);
   const passwordField = useRef<HTMLInputElement>(null);
   useAddress(address);
 
   const isBusy = establishingConnection || isCreating;
-  const send = (name: string, payload: string) =>
-    widgetsStore.dispatch({ type: `REMOTE_SERVICE/${name}`, payload });
   const complain = (key: string) =>
     enqueueSnackbar(t(`provide.provideService.snackbarInformation.${key}`), {
       variant: 'error',
@@ -35,21 +38,21 @@ export default function ProvideServiceForm(address: ScreenProps) {
     });
 
   const setNumber = (digits: string) => {
-    send('SET_PROVIDE_SERVICE_NUMBER', digits);
+    dispatch(remoteServiceSlice.action('REMOTE_SERVICE/SET_PROVIDE_SERVICE_NUMBER', digits));
     if (digits.length === NUMBER_LENGTH && digits !== servicenumber) passwordField.current?.focus();
   };
 
   const connect = (event: FormEvent) => {
     event.preventDefault();
     if (isBusy) return;
-    if (servicenumber && password) widgetsStore.dispatch(serviceSessions.provideServiceConnect());
+    if (servicenumber && password) dispatch(serviceSessions.provideServiceConnect());
     else complain('serviceIdAndPasswordRequired');
   };
 
   const create = async () => {
     setCreating(true);
     try {
-      router.go(await widgetsStore.dispatch(serviceSessions.createServiceSession()));
+      router.go(await dispatch(serviceSessions.createServiceSession()));
     } catch (error) {
       createLogger('Provide-Service').error('Could not create a service session.', error);
       complain('couldNotCreateServiceSession');
@@ -66,15 +69,19 @@ export default function ProvideServiceForm(address: ScreenProps) {
         onChange={setNumber}
         // The form is sent from its last field.
         onKeyDown={(event) => event.key === 'Enter' && event.preventDefault()}
-        suggestions={lastUsed}
-        onForget={(number) => send('REMOVE_SERVICENUMBER', number)}
+        suggestions={lastUsedServiceNumbers}
+        onForget={(number) =>
+          dispatch(remoteServiceLocalSlice.action('REMOTE_SERVICE/REMOVE_SERVICENUMBER', number))
+        }
         autoFocus={!servicenumber}
       />
       <ServiceNumberField
         label={t('provide.password')}
         value={password}
         length={PASSWORD_LENGTH}
-        onChange={(digits) => send('SET_PROVIDE_PASSWORD', digits)}
+        onChange={(digits) =>
+          dispatch(remoteServiceSlice.action('REMOTE_SERVICE/SET_PROVIDE_PASSWORD', digits))
+        }
         inputRef={passwordField}
       />
       <button

@@ -4,12 +4,13 @@ import { inGroups } from '../../../shared/serviceNumber.ts';
 import { InfoDialog } from '../../../ui/dialogs/QuestionDialog.tsx';
 import { Themed } from '../../app/Themed.tsx';
 import { useTexts, useWidgetsState } from '../../app/useWidgets.ts';
+import { remoteServiceSlice } from './remoteServiceSlice.ts';
 
 /** Says why a session did not come about, once for each attempt. */
 export default function SessionAlert() {
   const t = useTexts();
   const { provideInformation, provideserviceconnecterror, feedbackTyp } = useWidgetsState(
-    (state) => state.remoteService,
+    remoteServiceSlice.of,
   );
   // An attempt that failed before this screen opened is old news.
   const [isRead, setRead] = useState(provideserviceconnecterror);

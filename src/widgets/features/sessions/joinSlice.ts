@@ -46,7 +46,7 @@ function withNews(
   return { ...state, call: { ...call, ...change, joinInformation: merged } };
 }
 
-export const join = slice(initial, {
+export const joinSlice = slice('join', initial, {
   REQUEST_CALL: () => initial,
   RESPONSE_CALL: (state, { call = null, error = null }: Partial<Join>) => ({ ...state, call, error }),
   CALL_INFORMATION: (state, news: CallEvent) => withNews(state, news),

@@ -1,16 +1,10 @@
 import type { DeliveredAction } from '../../../protocol/conference.ts';
 import type { ScheduledCall, SchedulingConfig } from '../../../protocol/sessions.ts';
 import { pause } from '../../../shared/pause.ts';
-import type { ShellBridge } from '../../app/bridge.ts';
-import type { Logger } from '../../app/logger.ts';
-import type { PlatformService } from '../../app/platform.ts';
-import { RestError, type RestClient } from '../../app/restClient.ts';
-import type { SettingsActions } from '../../app/settingsActions.ts';
-import type { SocketService } from '../../app/socketService.ts';
-import type { WidgetsStore } from '../../app/store.ts';
-import type { UserActions } from '../../app/userActions.ts';
+import { RestError } from '../../app/restClient.ts';
 import { UNREGISTERED } from '../../app/userSlice.ts';
-import type { ConferenceService } from '../conference/conference.ts';
+import type { Widgets } from '../../app/widgets.ts';
+import { createConference } from '../conference/conference.ts';
 import {
   entryAtOnce,
   entryFromLobby,
@@ -20,23 +14,11 @@ import {
   type Entry,
   type Visitor,
 } from './joinRules.ts';
-import type { InvitedCall, JoinRequest } from './joinSlice.ts';
+import { joinSlice, type InvitedCall, type JoinRequest } from './joinSlice.ts';
 
 const LONGEST_WAIT = 30_000;
 const STATUS_EVERY = 2000;
 const RETRY_DELAY = 1000;
-
-interface Needs {
-  restClient: Pick<RestClient, 'get'>;
-  socketService: Pick<SocketService, 'on' | 'emit'>;
-  shellBridge: Pick<ShellBridge, 'send'>;
-  conference: Pick<ConferenceService, 'sendConferenceAction' | 'addConferenceInformation' | 'received'>;
-  widgetsStore: Pick<WidgetsStore, 'dispatch' | 'getState'>;
-  settingsActions: Pick<SettingsActions, 'saveMediaPreferences'>;
-  userActions: Pick<UserActions, 'updateSocketInformation'>;
-  platformService: Pick<PlatformService, 'isSmartGlasses'>;
-  logger: Pick<Logger, 'error'>;
-}
 
 /** One invitation to one call, as the address of the join screen names it. */
 interface Invitation {
@@ -49,13 +31,15 @@ export function createJoining({
   restClient,
   socketService,
   shellBridge,
-  conference,
   widgetsStore: { dispatch, getState },
   settingsActions,
   userActions,
   platformService,
-  logger,
-}: Needs) {
+  createLogger,
+  service,
+}: Widgets) {
+  const conference = service(createConference);
+  const logger = createLogger('Join');
   let patience: ReturnType<typeof setTimeout> | undefined;
   let lastEntry: Entry | undefined;
 
@@ -67,7 +51,7 @@ export function createJoining({
 
   function follow(request: JoinRequest) {
     clearTimeout(patience);
-    dispatch({ type: 'JOIN_REQUEST', payload: request });
+    dispatch(joinSlice.action('JOIN_REQUEST', request));
     // People may take their time; the server may not.
     if (request === 'entering') patience = setTimeout(follow, LONGEST_WAIT, 'unanswered');
   }
@@ -123,22 +107,22 @@ export function createJoining({
   });
   // The request, or its answer, may have been lost with the connection.
   socketService.on('connection:registered', () => {
-    const isWaiting = ['asking', 'entering'].includes(getState().join.request);
+    const isWaiting = ['asking', 'entering'].includes(joinSlice.of(getState()).request);
     if (lastEntry && isWaiting) request(lastEntry);
   });
   socketService.on('scheduling:call-information', (news) =>
-    dispatch({ type: 'CALL_INFORMATION', payload: news }),
+    dispatch(joinSlice.action('CALL_INFORMATION', news)),
   );
-  socketService.on('scheduling:activate-call', (news) => dispatch({ type: 'CALL_ACTIVATE', payload: news }));
+  socketService.on('scheduling:activate-call', (news) => dispatch(joinSlice.action('CALL_ACTIVATE', news)));
   socketService.on('scheduling:call-ended', ({ callID }) =>
-    dispatch({ type: 'CALL_HAS_ENDED', payload: callID }),
+    dispatch(joinSlice.action('CALL_HAS_ENDED', callID)),
   );
 
   return {
     /** Enters the call, or shows it to those who decide in the lobby. */
     async requestCall(invitation: Invitation, signal: AbortSignal): Promise<void> {
       clearTimeout(patience);
-      dispatch({ type: 'REQUEST_CALL' });
+      dispatch(joinSlice.action('REQUEST_CALL'));
       conference.addConferenceInformation({ callID: invitation.callID });
       try {
         const call = await fetchPatiently(invitation, signal);
@@ -147,27 +131,27 @@ export function createJoining({
         dispatch(settingsActions.saveMediaPreferences(firstPreferences(call, visitor())));
         const entry = isOver(call, Date.now()) ? null : entryAtOnce(call, visitor());
         if (entry) return enter(entry);
-        dispatch({ type: 'RESPONSE_CALL', payload: { call } });
+        dispatch(joinSlice.action('RESPONSE_CALL', { call }));
         watchStatus(invitation, signal);
       } catch (error) {
         if (signal.aborted) return;
         logger.error('The call cannot be shown.', error);
         const status = error instanceof RestError ? error.response?.status : undefined;
-        dispatch({ type: 'RESPONSE_CALL', payload: { error: status ?? 0 } });
+        dispatch(joinSlice.action('RESPONSE_CALL', { error: status ?? 0 }));
       }
     },
 
     /** The lobby's button. Guests are known by their service number and the name that they give. */
     joinFromLobby(inviteID: string, guestName: string) {
-      const { join, settings } = getState();
-      if (!join.call) return;
+      const { call } = joinSlice.of(getState());
+      if (!call) return;
       const me = visitor();
       if (!me.user) {
         const socket = { id: me.serviceID, name: guestName.trim() || UNREGISTERED.name };
         dispatch(userActions.updateSocketInformation({ socket }));
       }
-      dispatch(settingsActions.saveMediaPreferences(possiblePreferences(settings, join.call)));
-      enter(entryFromLobby(join.call, inviteID, me));
+      dispatch(settingsActions.saveMediaPreferences(possiblePreferences(getState().settings, call)));
+      enter(entryFromLobby(call, inviteID, me));
     },
 
     joinCancel() {
@@ -181,5 +165,3 @@ export function createJoining({
     },
   };
 }
-
-export type Joining = ReturnType<typeof createJoining>;

@@ -39,7 +39,7 @@ const initial: RemoteService = {
 
 const text = (value: unknown) => (typeof value === 'string' ? value : '');
 
-export const remoteService = slice(initial, {
+export const remoteServiceSlice = slice('remoteService', initial, {
   'REMOTE_SERVICE/SET_PROVIDE_SERVICE_NUMBER': (state, number: string) => ({
     ...state,
     provideInformation: { ...state.provideInformation, servicenumber: digitsOf(number, NUMBER_LENGTH) },
@@ -76,27 +76,4 @@ export const remoteService = slice(initial, {
     callInformation: noInformation,
     establishingConnection: false,
   }),
-});
-
-/** What this device remembers until the person signs out. */
-interface RemoteServiceLocal {
-  /** Newest first. */
-  lastUsedServiceNumbers: string[];
-}
-
-const MOST_REMEMBERED = 5;
-
-const nothingUsed: RemoteServiceLocal = { lastUsedServiceNumbers: [] };
-
-export const remoteServiceLocal = slice(nothingUsed, {
-  'REMOTE_SERVICE/PUSH_TO_LOCAL': (state, { serviceId }: { serviceId: string }) => {
-    const numbers = state.lastUsedServiceNumbers;
-    if (numbers.includes(serviceId)) return state;
-    return { ...state, lastUsedServiceNumbers: [serviceId, ...numbers].slice(0, MOST_REMEMBERED) };
-  },
-  'REMOTE_SERVICE/REMOVE_SERVICENUMBER': (state, serviceId: string) => ({
-    ...state,
-    lastUsedServiceNumbers: state.lastUsedServiceNumbers.filter((number) => number !== serviceId),
-  }),
-  'REMOTE_SERVICE/FORGET_LOCAL': () => nothingUsed,
 });

@@ -2,7 +2,8 @@ import type { ServiceSessionError, ServiceSessionRequest } from '../../../protoc
 import type { RestClient } from '../../app/restClient.ts';
 import type { SocketService } from '../../app/socketService.ts';
 import type { AsyncAction, WidgetsStore } from '../../app/store.ts';
-import type { FeedbackType } from './remoteServiceSlice.ts';
+import { remoteServiceLocalSlice } from './lastUsed.ts';
+import { remoteServiceSlice, type FeedbackType } from './remoteServiceSlice.ts';
 
 const LONGEST_WAIT = 30_000;
 
@@ -27,7 +28,7 @@ export function createServiceSessions({ socketService, restClient, widgetsStore:
 
   function refuse(feedback: FeedbackType) {
     clearTimeout(patience);
-    dispatch({ type: 'REMOTE_SERVICE/AN_ERROR_HAS_OCCURED', payload: feedback });
+    dispatch(remoteServiceSlice.action('REMOTE_SERVICE/AN_ERROR_HAS_OCCURED', feedback));
   }
 
   for (const [error, feedback] of Object.entries(FEEDBACK)) {
@@ -35,18 +36,18 @@ export function createServiceSessions({ socketService, restClient, widgetsStore:
   }
   socketService.on('callControl:CALLSTARTED', () => {
     clearTimeout(patience);
-    dispatch({ type: 'REMOTE_SERVICE/RESET_SERVICE_CONNECT' });
+    dispatch(remoteServiceSlice.action('REMOTE_SERVICE/RESET_SERVICE_CONNECT'));
   });
 
   return {
     /** Asks for a session with the client that owns the number in the form. */
     provideServiceConnect: (): AsyncAction => (dispatch, getState) => {
-      const { provideInformation, callInformation } = getState().remoteService;
+      const { provideInformation, callInformation } = remoteServiceSlice.of(getState());
       const { servicenumber: serviceId, password } = provideInformation;
-      dispatch({ type: 'REMOTE_SERVICE/PROVIDE_SERVICE_CONNECT' });
+      dispatch(remoteServiceSlice.action('REMOTE_SERVICE/PROVIDE_SERVICE_CONNECT'));
       // A request that waits for the connection would start the call when nobody expects it any more.
       if (!socketService.isConnected) return refuse('unreachable');
-      dispatch({ type: 'REMOTE_SERVICE/PUSH_TO_LOCAL', payload: { serviceId } });
+      dispatch(remoteServiceLocalSlice.action('REMOTE_SERVICE/PUSH_TO_LOCAL', { serviceId }));
       socketService.emit('callControl:establishServiceSession', {
         serviceId,
         password,
@@ -60,15 +61,13 @@ export function createServiceSessions({ socketService, restClient, widgetsStore:
 
     /** Creates a session that others enter by its link; answers with the route of its join screen. */
     createServiceSession: (): AsyncAction<Promise<string>> => async (_, getState) => {
-      const { user, remoteService } = getState();
+      const { callInformation } = remoteServiceSlice.of(getState());
       const { data } = await restClient.post<{ callID: string; defaultInvitationID: string }>(
         'v1/calls',
-        { participants: [], obj: true, callData: { ...remoteService.callInformation, invitations: [] } },
-        { params: { userId: user.me.user?._id } },
+        { participants: [], obj: true, callData: { ...callInformation, invitations: [] } },
+        { params: { userId: getState().user.me.user?._id } },
       );
       return `/join/${data.callID}/${data.defaultInvitationID}`;
     },
   };
 }
-
-export type ServiceSessions = ReturnType<typeof createServiceSessions>;

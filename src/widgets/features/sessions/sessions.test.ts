@@ -1,44 +1,52 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
-import { events } from '../../../shared/events.ts';
-import { RestError } from '../../app/restClient.ts';
-import { createWidgetsStore } from '../../app/store.ts';
+import type { SentAction } from '../../../protocol/conference.ts';
+import { startWidgets } from '../../app/testing.ts';
 import { createJoining } from './joining.ts';
+import { joinSlice } from './joinSlice.ts';
+import { remoteServiceLocalSlice } from './lastUsed.ts';
+import plugin from './plugin.ts';
+import { remoteServiceSlice } from './remoteServiceSlice.ts';
 import { createServiceSessions } from './serviceSessions.ts';
 
-const type = (name: string, payload: unknown) => ({ type: `REMOTE_SERVICE/${name}`, payload });
+/** What the next frame starts with. */
+const nextState = () => startWidgets(plugin).widgets.widgetsStore.getState();
 
 beforeEach(() => {
   localStorage.clear();
   vi.useFakeTimers();
+  vi.spyOn(console, 'debug').mockImplementation(() => {});
 });
-afterEach(() => vi.useRealTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
 
 describe('a session by service number', () => {
   function setUp({ isConnected = true } = {}) {
-    const server = events();
-    const emit = vi.fn<(event: string, payload: unknown) => void>();
-    const store = createWidgetsStore();
-    const sessions = createServiceSessions({
-      socketService: { on: server.on, emit, isConnected },
-      restClient: { post: vi.fn() },
-      widgetsStore: store,
-    });
-    store.dispatch(type('SET_PROVIDE_SERVICE_NUMBER', '123 456 7890'));
-    store.dispatch(type('SET_PROVIDE_PASSWORD', '123 456'));
-    store.dispatch(sessions.provideServiceConnect());
-    return { server, emit, store, sessions };
+    const { widgets, shell, server, handOver } = startWidgets(plugin);
+    const { dispatch, getState } = widgets.widgetsStore;
+    server.socket.connected = isConnected;
+    handOver();
+    dispatch(remoteServiceSlice.action('REMOTE_SERVICE/SET_PROVIDE_SERVICE_NUMBER', '123 456 7890'));
+    dispatch(remoteServiceSlice.action('REMOTE_SERVICE/SET_PROVIDE_PASSWORD', '123 456'));
+    dispatch(widgets.service(createServiceSessions).provideServiceConnect());
+    return { shell, server, form: () => remoteServiceSlice.of(getState()) };
   }
 
-  it('asks with nine and five digits, and remembers the number on this device', () => {
-    const { emit, store } = setUp();
-    expect(emit).toHaveBeenCalledExactlyOnceWith(
-      'callControl:establishServiceSession',
-      expect.objectContaining({ serviceId: '123456789', password: '12345', callerRole: 'receiver' }),
-    );
-    expect(store.getState().remoteService.establishingConnection).toBe(true);
-    expect(createWidgetsStore().getState().remoteServiceLocal.lastUsedServiceNumbers).toEqual(['123456789']);
+  it('asks with nine and five digits, and remembers the number on this device until a sign-out', () => {
+    const { shell, server, form } = setUp();
+    expect(server.heard).toMatchObject([
+      [
+        'callControl:establishServiceSession',
+        { serviceId: '123456789', password: '12345', callerRole: 'receiver' },
+      ],
+    ]);
+    expect(form().establishingConnection).toBe(true);
+    expect(remoteServiceLocalSlice.of(nextState()).lastUsedServiceNumbers).toEqual(['123456789']);
+    shell.send('auth:reset');
+    expect(remoteServiceLocalSlice.of(nextState()).lastUsedServiceNumbers).toEqual([]);
   });
 
   it.each([
@@ -49,9 +57,9 @@ describe('a session by service number', () => {
     ['unexpectedError', 'unexpectedError'],
     ['TooManyCallsOpen', 'tooManyCallsOpen'],
   ])('ends the wait on %s and keeps what was typed', (event, feedbackTyp) => {
-    const { server, store } = setUp();
+    const { server, form } = setUp();
     server.send(`callControl:${event}`);
-    expect(store.getState().remoteService).toMatchObject({
+    expect(form()).toMatchObject({
       establishingConnection: false,
       provideserviceconnecterror: true,
       feedbackTyp,
@@ -60,20 +68,20 @@ describe('a session by service number', () => {
   });
 
   it('says at once that the server cannot be reached, and does not ask it later', () => {
-    const { emit, store } = setUp({ isConnected: false });
-    expect(store.getState().remoteService.feedbackTyp).toBe('unreachable');
-    expect(emit).not.toHaveBeenCalled();
+    const { server, form } = setUp({ isConnected: false });
+    expect(form().feedbackTyp).toBe('unreachable');
+    expect(server.heard).toEqual([]);
   });
 
   it('ends the wait for a silent server, but not after the call has started', () => {
     const silent = setUp();
     vi.advanceTimersByTime(30_000);
-    expect(silent.store.getState().remoteService.feedbackTyp).toBe('unexpectedError');
+    expect(silent.form().feedbackTyp).toBe('unexpectedError');
 
     const started = setUp();
     started.server.send('callControl:CALLSTARTED');
     vi.advanceTimersByTime(30_000);
-    expect(started.store.getState().remoteService).toMatchObject({
+    expect(started.form()).toMatchObject({
       provideserviceconnecterror: false,
       provideInformation: { servicenumber: '' },
     });
@@ -92,96 +100,84 @@ describe('entering a call', () => {
     join: { snpwMediaPreferences: { audioMuted: false, videoMuted: false }, snpwAutoJoinEnabed: true },
   };
 
-  async function open(serviceID: string, answer: object | Error = invited, losses = 0) {
-    const [server, received] = [events(), events()];
-    const send = vi.fn<(action: { name: string; params: object }) => void>();
-    const store = createWidgetsStore();
-    store.dispatch({ type: 'SETTINGS/SETTINGS_SERVICE_ID', payload: { serviceID } });
-    const joining = createJoining({
-      restClient: {
-        get: (async (path: string) => {
-          if (losses-- > 0) throw new RestError('The line broke.');
-          if (answer instanceof Error) throw answer;
-          return { data: path.includes('config') ? config : answer };
-        }) as never,
-      },
-      socketService: { on: server.on, emit: vi.fn() },
-      shellBridge: { send: vi.fn() },
-      conference: {
-        sendConferenceAction: send as never,
-        addConferenceInformation: vi.fn(),
-        received: { on: received.on },
-      },
-      widgetsStore: store,
-      settingsActions: {
-        saveMediaPreferences: (payload) => ({ type: 'SETTINGS/SETTINGS_MEDIA_PREFERENCES', payload }),
-      },
-      userActions: {
-        updateSocketInformation: (payload) => ({ type: 'USER/UPDATE_SOCKET_INFORMATION', payload }),
-      },
-      platformService: { isSmartGlasses: () => false },
-      logger: { error: vi.fn() },
+  /** `refusal`: the status that the server answers with. `losses`: so many requests get no answer. */
+  async function open(serviceID: string, { refusal = 0, losses = 0 } = {}) {
+    vi.stubGlobal('fetch', async (address: string) => {
+      if (losses-- > 0) throw new TypeError('The line broke.');
+      return Response.json(address.includes('config') ? config : invited, { status: refusal || 200 });
     });
-    const patience = answer instanceof Error ? 32_000 : losses * 1000;
-    const requested = joining.requestCall({ callID: 'c', inviteID: 'i' }, new AbortController().signal);
-    await vi.advanceTimersByTimeAsync(patience);
-    await requested;
-    const answerJoin = (isAllowedToJoin: boolean) =>
-      received.send('join_response', { params: { isAllowedToJoin } });
-    return { server, send, store, joining, answerJoin, request: () => store.getState().join.request };
+    const { widgets, server, handOver } = startWidgets(plugin);
+    handOver({ serviceID });
+    const joining = widgets.service(createJoining);
+    let isDone = false;
+    void joining
+      .requestCall({ callID: 'c', inviteID: 'i' }, new AbortController().signal)
+      .then(() => (isDone = true));
+    await vi.waitUntil(() => isDone || void vi.advanceTimersByTime(500), { interval: 1, timeout: 4000 });
+
+    const store = widgets.widgetsStore;
+    return {
+      server,
+      store,
+      joining,
+      join: () => joinSlice.of(store.getState()),
+      sent: () => server.heard.flatMap(([, { action }]) => (action as SentAction)?.name ?? []),
+      answerJoin: (isAllowedToJoin: boolean) =>
+        server.send('conference:action-response', { name: 'join_response', params: { isAllowedToJoin } }),
+    };
   }
 
   it('who was called enters at once, with the camera on in the conference’s own frame', async () => {
-    const { send } = await open('123456789');
-    expect(send).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ name: 'join_request' }));
-    expect(createWidgetsStore().getState().settings.mediaPreferences.isVideoMuted).toBe(false);
+    const { sent } = await open('123456789');
+    expect(sent()).toEqual(['join_request']);
+    expect(nextState().settings.mediaPreferences.isVideoMuted).toBe(false);
   });
 
   it('who was called enters although the line broke, and asks again for an answer that was lost with it', async () => {
-    const { send, server, answerJoin } = await open('123456789', invited, 3);
-    expect(send).toHaveBeenCalledTimes(1);
+    const { sent, server, answerJoin } = await open('123456789', { losses: 3 });
+    expect(sent()).toHaveLength(1);
     server.send('connection:registered');
-    expect(send).toHaveBeenCalledTimes(2);
+    expect(sent()).toHaveLength(2);
     answerJoin(true);
     server.send('connection:registered');
-    expect(send).toHaveBeenCalledTimes(2);
+    expect(sent()).toHaveLength(2);
   });
 
   it('tells when the server does not answer a request, and when it denies it', async () => {
-    const { request, answerJoin } = await open('123456789');
+    const { join, answerJoin } = await open('123456789');
     vi.advanceTimersByTime(30_000);
-    expect(request()).toBe('unanswered');
+    expect(join().request).toBe('unanswered');
     answerJoin(false);
-    expect(request()).toBe('denied');
+    expect(join().request).toBe('denied');
   });
 
   it('lets a guest wait for people as long as it takes, and hear every answer', async () => {
-    const { store, joining, request, answerJoin, server, send } = await open('987654321');
+    const { store, joining, join, answerJoin, server, sent } = await open('987654321');
     joining.joinFromLobby('i', ' Gus ');
     expect(store.getState().user.me.socket).toEqual({ id: '987654321', name: 'Gus' });
     vi.advanceTimersByTime(600_000);
-    expect(request()).toBe('asking');
+    expect(join().request).toBe('asking');
     server.send('connection:registered');
-    expect(send).toHaveBeenCalledTimes(2);
+    expect(sent()).toHaveLength(2);
     answerJoin(false);
-    expect(request()).toBe('denied');
+    expect(join().request).toBe('denied');
   });
 
   it('follows the news of this call, not of others', async () => {
-    const { store, server } = await open('987654321');
+    const { join, server } = await open('987654321');
     server.send('scheduling:call-information', { callID: 'other', joinInformation: { hasEnded: true } });
-    expect(store.getState().join.call?.joinInformation?.hasEnded).toBe(false);
+    expect(join().call?.joinInformation?.hasEnded).toBe(false);
     server.send('scheduling:activate-call', { callID: 'c', joinInformation: { numParticipants: 4 } });
-    expect(store.getState().join.call).toMatchObject({
+    expect(join().call).toMatchObject({
       isActive: true,
       joinInformation: { numParticipants: 4, canAnswerJoinRequests: true },
     });
   });
 
   it.each([
-    [new RestError('', { data: '', status: 404, headers: new Headers() }), 404],
-    [new RestError('No answer.'), 0],
+    [{ refusal: 404 }, 404],
+    [{ losses: Infinity }, 0],
   ])('keeps why there is no call: %o', async (answer, error) => {
-    expect((await open('987654321', answer)).store.getState().join).toMatchObject({ call: null, error });
+    expect((await open('987654321', answer)).join()).toMatchObject({ call: null, error });
   });
 });

@@ -3,6 +3,7 @@ import { useEffect } from 'react';
 import { fromAddress, NUMBER_LENGTH, PASSWORD_LENGTH } from '../../../shared/serviceNumber.ts';
 import type { ScreenProps } from '../../app/routes.ts';
 import { useWidgets } from '../../app/useWidgets.ts';
+import { remoteServiceSlice } from './remoteServiceSlice.ts';
 
 /** Notes from another system's link, which may write JSON with apostrophes to keep its own quotes. */
 function readReferral(text: string): unknown {
@@ -19,15 +20,15 @@ export function useAddress({ params: { serviceId, servicePassword }, query }: Sc
   const refdata = query.get('refdata');
 
   useEffect(() => {
-    const fill = (name: string, payload: unknown) =>
-      widgetsStore.dispatch({ type: `REMOTE_SERVICE/${name}`, payload });
+    const { dispatch } = widgetsStore;
+    const { action } = remoteServiceSlice;
     const number = fromAddress(serviceId, NUMBER_LENGTH);
     const password = fromAddress(servicePassword, PASSWORD_LENGTH);
-    if (number) fill('SET_PROVIDE_SERVICE_NUMBER', number);
-    if (password) fill('SET_PROVIDE_PASSWORD', password);
+    if (number) dispatch(action('REMOTE_SERVICE/SET_PROVIDE_SERVICE_NUMBER', number));
+    if (password) dispatch(action('REMOTE_SERVICE/SET_PROVIDE_PASSWORD', password));
     if (!refdata) return;
     try {
-      fill('SET_DATA_FROM_URL', readReferral(refdata));
+      dispatch(action('REMOTE_SERVICE/SET_DATA_FROM_URL', readReferral(refdata)));
     } catch (error) {
       createLogger('Provide-Service').error('Could not parse referral data.', error);
     }

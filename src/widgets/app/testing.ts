@@ -1,0 +1,57 @@
+/** For tests: the real core, between a shell and a server that the test plays. */
+import { TO_SHELL, TO_WIDGETS, type BridgeMessage } from '../../protocol/bridge.ts';
+import { gather, type Plugin } from './plugin.ts';
+import { createWidgets } from './widgets.ts';
+
+type Listener = (payload: unknown) => void;
+
+function playShell(frame: Window) {
+  const heard: BridgeMessage[] = [];
+  frame.document.addEventListener(TO_SHELL, (event) => {
+    if (event instanceof CustomEvent) heard.push(event.detail);
+  });
+  return {
+    heard,
+    send(eventName: string, content?: unknown) {
+      frame.dispatchEvent(new CustomEvent(TO_WIDGETS, { detail: { eventName, content } }));
+    },
+  };
+}
+
+function playServer() {
+  let listeners: [event: string, listener: Listener][] = [];
+  const heard: [event: string, payload: Record<string, unknown>][] = [];
+  return {
+    heard,
+    send(event: string, payload?: unknown) {
+      for (const [name, listener] of listeners) if (name === event) listener(payload);
+    },
+    socket: {
+      connected: true,
+      emit: (event: string, payload: Record<string, unknown>) => heard.push([event, payload]),
+      on: (event: string, listener: Listener) => (listeners = [...listeners, [event, listener]]),
+      off: (event: string, listener: Listener) =>
+        (listeners = listeners.filter(([name, known]) => name !== event || known !== listener)),
+    },
+  };
+}
+
+/** Starts the app with `plugins` in a frame of its own, without drawing it. */
+export function startWidgets(...plugins: Plugin[]) {
+  const frame = Object.assign(new EventTarget(), {
+    document: new EventTarget(),
+    location,
+    history,
+  }) as Window;
+  const { atStart, slices } = gather(plugins);
+  const widgets = createWidgets(slices, frame);
+  for (const create of atStart) widgets.service(create);
+
+  const shell = playShell(frame);
+  const server = playServer();
+  const handOver = (data: object = {}) =>
+    shell.send('communication:data', { socket: server.socket, socketUser: {}, ...data });
+  return { widgets, shell, server, handOver };
+}
+
+export type StartedWidgets = ReturnType<typeof startWidgets>;

@@ -1,0 +1,83 @@
+import { services, type Services } from '../../shared/services.ts';
+import { createKeyFocus, type KeyFocus } from '../../ui/keyFocus.ts';
+import { createShellBridge, type ShellBridge } from './bridge.ts';
+import { createLogging, type CreateLogger } from './logger.ts';
+import { createPlatformService, type PlatformService } from './platform.ts';
+import { createRestClient, type RestClient } from './restClient.ts';
+import { createFrameRouter, type FrameRouter } from './router.ts';
+import { createSettingsActions, type SettingsActions } from './settingsActions.ts';
+import type { Slice } from './slice.ts';
+import { createSocketService, type SocketService } from './socketService.ts';
+import { createWidgetsStore, type WidgetsStore } from './store.ts';
+import { createTranslationService, type TranslationService } from './translations.ts';
+import { createUserActions, type UserActions } from './userActions.ts';
+
+/** The core of the widgets app. It holds nothing of a feature. */
+export interface Widgets {
+  /** The window that the shell embeds. */
+  frame: Window;
+  router: FrameRouter;
+  shellBridge: ShellBridge;
+  platformService: PlatformService;
+  translationService: TranslationService;
+  widgetsStore: WidgetsStore;
+  restClient: RestClient;
+  createLogger: CreateLogger;
+  settingsActions: SettingsActions;
+  userActions: UserActions;
+  socketService: SocketService;
+  /** Walks through the controls with the keys of smart glasses. */
+  vuzixFocusNavigator: KeyFocus;
+  /** A feature's service, made when it is first asked for: `service(createConference)`. */
+  service: Services<Widgets>;
+}
+
+export function createWidgets(slices: Slice[], frame: Window = window): Widgets {
+  const router = createFrameRouter(frame);
+  const shellBridge = createShellBridge(frame);
+  shellBridge.on('route', router.go);
+  const platformService = createPlatformService();
+  const translationService = createTranslationService();
+  const widgetsStore = createWidgetsStore(slices);
+
+  // The order counts: services hear the hand-over in the order they are made, and the user's first request needs the
+  // REST client's token.
+  const restClient = createRestClient(shellBridge);
+  const createLogger = createLogging({
+    ...platformService.configuration.general,
+    upload: (logs) => restClient.post('logging/log', { logs }),
+  });
+  const settingsActions = createSettingsActions({
+    shellBridge,
+    widgetsStore,
+    translationService,
+    platformService,
+    frame,
+  });
+  const userActions = createUserActions({
+    shellBridge,
+    restClient,
+    widgetsStore,
+    settingsActions,
+    logger: createLogger('UserActions'),
+  });
+
+  const widgets: Widgets = {
+    frame,
+    router,
+    shellBridge,
+    platformService,
+    translationService,
+    widgetsStore,
+    restClient,
+    createLogger,
+    settingsActions,
+    userActions,
+    socketService: createSocketService({ shellBridge, widgetsStore, frame }),
+    vuzixFocusNavigator: createKeyFocus({
+      isActive: () => platformService.isVuzix() && !platformService.isHmt1(),
+    }),
+    service: services(() => widgets),
+  };
+  return widgets;
+}

@@ -1,0 +1,16 @@
+import { lazyScreen, withProps } from '../../app/lazyScreen.tsx';
+import type { Plugin } from '../../app/plugin.ts';
+import { forgetAtSignOut, remoteServiceLocalSlice } from './lastUsed.ts';
+
+const joinCall = lazyScreen(() => import('./JoinCall.tsx'));
+const remoteService = lazyScreen(() => import('./RemoteService.tsx'));
+
+export default {
+  routes: [
+    { path: '/join/:callID?/:inviteID?', screen: joinCall, signedOut: true },
+    { path: '/get-service', screen: remoteService, signedOut: true },
+    { path: '/provide/:serviceId?/:servicePassword?', screen: withProps(remoteService, { provide: true }) },
+  ],
+  atStart: [forgetAtSignOut],
+  slices: [remoteServiceLocalSlice],
+} satisfies Plugin;
