@@ -1,5 +1,5 @@
 import type { FsInformation } from './calls.ts';
-import type { Empty } from './contract.ts';
+import type { Empty, On, SocketEvents, ToServer } from './contract.ts';
 import type { UserRecord } from './user.ts';
 
 /** DOM events that carry the messages: to the widgets app on its window, to the shell on its document. */
@@ -16,9 +16,10 @@ export interface BridgeMessage {
 export interface LiveSocket {
   connected: boolean;
   id?: string;
-  on(event: string, listener: (payload: any) => void): unknown;
-  off(event: string, listener?: (payload: any) => void): unknown;
-  emit(event: string, payload?: unknown): unknown;
+  on: On<SocketEvents>;
+  off<Name extends keyof SocketEvents>(name: Name, listener: (payload: SocketEvents[Name]) => void): void;
+  /** The widgets app hands in its payloads in their envelope. */
+  emit(name: keyof ToServer, message?: unknown): void;
 }
 
 /** The hand-over after the handshake. Later ones may hold single fields only. */

@@ -151,7 +151,7 @@ export interface StateComplete {
 /** The shell, which doesn't speak through the widgets app's envelope, names the sender itself. */
 export interface ActionRequest {
   callID: string;
-  from?: Party;
+  from?: { id: string | null; name: string };
   action: SentAction & { timestamp: string };
 }
 

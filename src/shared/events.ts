@@ -5,21 +5,30 @@ export interface Events<Messages = Record<string, any>> {
   send: Send<Messages>;
 }
 
+/** The rule of every `on`: `begin` starts to listen and says how to stop, which happens once, when asked or with `signal`. */
+export function subscription({ signal }: { signal?: AbortSignal } = {}, begin: () => () => void): () => void {
+  if (signal?.aborted) return () => {};
+  let stop: (() => void) | undefined = begin();
+  const end = () => {
+    signal?.removeEventListener('abort', end);
+    stop?.();
+    stop = undefined;
+  };
+  signal?.addEventListener('abort', end);
+  return end;
+}
+
 /** Named messages between parts that don't know each other. A listener that fails doesn't keep others from hearing. */
 export function events<Messages = Record<string, any>>(): Events<Messages> {
   const listeners = new Map<keyof Messages, Set<{ hear(payload: unknown): void }>>();
   return {
-    on(name, listener, { signal } = {}) {
-      if (signal?.aborted) return () => {};
-      const entry = { hear: listener };
-      const heard = listeners.get(name) ?? new Set();
-      listeners.set(name, heard.add(entry));
-      const end = () => {
-        heard.delete(entry);
-      };
-      signal?.addEventListener('abort', end, { once: true });
-      return end;
-    },
+    on: (name, listener, options) =>
+      subscription(options, () => {
+        const entry = { hear: listener };
+        const heard = listeners.get(name) ?? new Set();
+        listeners.set(name, heard.add(entry));
+        return () => heard.delete(entry);
+      }),
     send(name, ...[payload]) {
       for (const { hear } of [...(listeners.get(name) ?? [])]) {
         try {

@@ -50,8 +50,8 @@ function usePicture(data: string, isWanted: boolean, onFailure: () => void): str
     if (!isMissing) return;
     const life = new AbortController();
     const body = { data, options: { width: WIDTH } };
-    http.request<string>('POST', '/api/qrcode', { body, signal: life.signal }).then(
-      (answer) => setDrawn({ data, picture: answer.data }),
+    http.call('POST /api/qrcode', { body, signal: life.signal }).then(
+      (picture) => setDrawn({ data, picture }),
       (error) => {
         if (!life.signal.aborted) fail(error);
       },

@@ -19,18 +19,18 @@ describe('the code on the whole screen', () => {
   const picture = () => screen.queryByRole('img')?.getAttribute('src');
 
   it('is drawn once by the server, however often it is looked at', async () => {
-    const request = vi.fn(async () => ({ data: 'data:image/png,x' }));
-    const { rerender } = fakeFrame({}, { http: { request } }).show(view(true));
+    const call = vi.fn(async () => 'data:image/png,x');
+    const { rerender } = fakeFrame({}, { http: { call } }).show(view(true));
     await settle();
     expect(picture()).toBe('data:image/png,x');
     for (const isVisible of [false, true]) rerender(view(isVisible));
     await settle();
-    expect(request).toHaveBeenCalledOnce();
+    expect(call).toHaveBeenCalledOnce();
   });
 
   it('closes with a word when there is none', async () => {
     const onClose = vi.fn<() => void>();
-    const { show, shell } = fakeFrame({}, { http: { request: () => Promise.reject(new Error('No line')) } });
+    const { show, shell } = fakeFrame({}, { http: { call: () => Promise.reject(new Error('No line')) } });
     show(view(true, onClose));
     await settle();
     expect(onClose).toHaveBeenCalledOnce();

@@ -20,7 +20,7 @@ function start(host: Partial<Host> = {}, hostname = location.origin) {
     logger,
     texts: createTexts(async () => ({})),
     toast: { show: () => quiet },
-    socket: { on: quiet },
+    socket: { on: () => quiet },
     auth: { resetLoginInformation: quiet },
     warnOfLowPower: quiet,
   });

@@ -221,7 +221,7 @@ export function createApp(needs: Needs): App {
   app.onEvent('resume', () => void app.checkLowPowerMode());
   checkHostname();
   app.onEvent('locationchange', checkHostname);
-  socket.on('client:config', (config: ClientConfig) => {
+  socket.on('client:config', (config) => {
     app.config = config;
     storage.data.config = config;
     fire('config', config);

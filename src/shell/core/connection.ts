@@ -67,8 +67,8 @@ export function createConnection(needs: Needs): Connection {
   async function askForServiceInformation(delay: number): Promise<void> {
     if (delay) await pause(delay);
     try {
-      const version = encodeURIComponent(storage.versions.client.version);
-      const { data } = await http.request('GET', `/api/connection?version=${version}`);
+      const { version } = storage.versions.client;
+      const data = await http.call('GET /api/connection', { query: { version } });
       if (!data?.serviceId) throw new Error('The answer holds no service number.');
       adopt(data);
     } catch (error) {
@@ -117,7 +117,7 @@ export function createConnection(needs: Needs): Connection {
     else void register('register', 'could not be registered (3).');
   });
 
-  socket.on('disconnect', (reason: string) => {
+  socket.on('disconnect', (reason) => {
     logSocket('is disconnected.');
     isInterrupted = reason !== 'io client disconnect';
     app.trigger('disconnect');
@@ -134,7 +134,7 @@ export function createConnection(needs: Needs): Connection {
     void register('reRegister', 'could not be registered (1).');
   });
 
-  socket.on('connection:registered', (answer?: { serviceId?: string }) => {
+  socket.on('connection:registered', (answer) => {
     if (!answer?.serviceId || answer.serviceId !== serviceInformation.serviceId) return;
     logSocket('is registered.');
     app.trigger('register');
@@ -153,7 +153,7 @@ export function createConnection(needs: Needs): Connection {
     refreshQuietly();
   });
 
-  for (const event of ['connection:userConnected', 'connection:userDisconnected']) {
+  for (const event of ['connection:userConnected', 'connection:userDisconnected'] as const) {
     socket.on(event, (user) => broadcasts.send(event, user));
   }
 
@@ -165,7 +165,7 @@ export function createConnection(needs: Needs): Connection {
     if (isInCall || !auth.isAdmin()) void router.go('OTHER_INSTANCE_LOGGED_IN');
   });
 
-  socket.on('connection:logout', (options?: { reload?: boolean; sso?: boolean }) => {
+  socket.on('connection:logout', (options) => {
     logConnection('is expired. Logging out.');
     void auth.logout(options);
     toast.show({ text: 'service.connection.toast.sessionExpired', type: 'warn' });

@@ -1,5 +1,6 @@
 import { events } from '../../shared/events.ts';
-import { HttpError, type Http } from './server/http.ts';
+import { createCall } from '../../shared/rest.ts';
+import { HttpError, type Http, type HttpOptions } from './server/http.ts';
 import type { Socket } from './server/socket.ts';
 /** Stand-ins for the server, shared by the tests of the services that talk to it. */
 import type { Storage } from './storage.ts';
@@ -15,28 +16,28 @@ interface FakeRequest {
 export function fakeHttp(storage: Pick<Storage, 'data'>, answers: Record<string, unknown>) {
   const requests: FakeRequest[] = [];
   const http: Http = {
-    async request(method, path, { body, signal } = {}) {
+    call: createCall<HttpOptions>(async ({ method, path, body }, { signal }) => {
       const call = `${method} ${path}`;
       requests.push({ call, body, token: storage.data.token });
       const answer = answers[call];
-      const data: any = await (typeof answer === 'function' ? answer() : answer);
+      const data: unknown = await (typeof answer === 'function' ? answer() : answer);
       signal?.throwIfAborted();
       if (data instanceof HttpError) throw data;
       if (typeof data === 'number') throw new HttpError(data, '');
-      return { status: 200, data };
-    },
+      return data;
+    }),
   };
   return { http, requests, answers };
 }
 
 export function fakeSocket() {
-  const incoming = events();
+  const incoming = events<any>();
   const sent: [string, unknown][] = [];
   const socket: Socket = {
     connected: false,
-    on: (event, listener) => incoming.on(event, listener),
+    on: incoming.on,
     off: () => {},
-    emit: (event, payload) => sent.push([event, payload]),
+    emit: (event, ...[payload]) => sent.push([event, payload]),
     connect: () => receive('connect'),
     disconnect: () => receive('disconnect', 'io client disconnect'),
   };

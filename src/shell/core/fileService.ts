@@ -32,7 +32,7 @@ export function createFileService({ http, app, auth, rcMessenger, logger }: Need
 
   async function fetchConfig(): Promise<FileConfig> {
     try {
-      const { data } = await http.request<FileConfig>('GET', '/api/files/config');
+      const data = await http.call('GET /api/files/config');
       fileConfig.set(data);
       return data;
     } catch (error) {

@@ -69,7 +69,7 @@ export function createReport(needs: Needs): Report {
     async send(comments) {
       try {
         const body = { ...(await get()), ...(comments && { comments }) };
-        await http.request('POST', '/api/problemreports', { body, timeout: PATIENCE });
+        await http.call('POST /api/problemreports', { body, timeout: PATIENCE });
       } catch (error) {
         logger.error(new Date(), error);
         toast.show({ text: 'dialog.problemreport.toast.failed', type: 'error' });

@@ -1,5 +1,6 @@
 import type { FsInformation } from '../../protocol/calls.ts';
 import type { ClientConfig, Versions } from '../../protocol/connection.ts';
+import type { PushInfo } from '../../protocol/notifications.ts';
 import { preferredLanguage } from '../../shared/texts.ts';
 import { buildProfile, clientVersion, defaultServerAddress, type BuildProfile } from './buildProfile.ts';
 import type { PageRecords } from './start/pageStart.ts';
@@ -13,7 +14,7 @@ export interface StoredSettings {
   devicesSaved: boolean;
   developmentMode: boolean;
   previouslyUsedServiceIds: string[];
-  pushInfo: { pushToken: string; pushType: string; device: string } | null;
+  pushInfo: PushInfo | null;
   possibleFacingModes: string[];
   serviceId: string | null;
   servicePassword: string | null;
@@ -62,7 +63,7 @@ export interface Storage {
   resetDefaults(): void;
   getSelectedCamera(): StoredDevice;
   getSelectedMicrophone(): StoredDevice;
-  updatePushInfo(callback?: () => void): void;
+  updatePushInfo(callback?: (changed: PushInfo) => void): void;
   resetPushInfo(): void;
   app: BuildProfile;
   versions: Versions;
@@ -186,7 +187,7 @@ export function createStorage(
       const held = data.pushInfo;
       if (held?.pushToken === pushToken && held.pushType === pushType && held.device === device) return;
       data.pushInfo = { pushToken, pushType, device };
-      callback?.();
+      callback?.(data.pushInfo);
     },
     resetPushInfo() {
       data.pushInfo = null;

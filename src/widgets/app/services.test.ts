@@ -119,16 +119,16 @@ describe('the socket', () => {
   it('keeps what is said before the hand-over, and says it once', () => {
     const { service, server, socket, emitted, handOver } = start();
     const heard = vi.fn();
-    service.on('pong', heard);
-    service.emit('ping', 5);
+    service.on('connection:pong', heard);
+    service.emit('connection:ping', 5);
     handOver(eve);
     handOver(eve);
-    server.send('pong', 1);
+    server.send('connection:pong', 1);
     expect(heard).toHaveBeenCalledTimes(1);
     expect(socket.on).toHaveBeenCalledTimes(1);
     expect(emitted).toEqual([
       [
-        'ping',
+        'connection:ping',
         {
           data: 5,
           token: 't',
@@ -143,9 +143,9 @@ describe('the socket', () => {
   it('names nobody after a sign-out', () => {
     const { bridge, service, emitted, handOver } = start();
     handOver(eve);
-    service.emit('first');
+    service.emit('>SPU');
     bridge.say('auth:reset');
-    service.emit('second');
+    service.emit('>SPE');
     expect(emitted[1]?.[1]).toMatchObject({
       token: null,
       from: { id: '123456789', name: 'Unregistered User' },

@@ -1,5 +1,6 @@
 import type { CommunicationData, LiveSocket } from '../../protocol/bridge.ts';
 import type { WidgetsEnvelope } from '../../protocol/connection.ts';
+import type { SocketEvents, ToServer } from '../../protocol/contract.ts';
 import { toRecord } from '../../shared/socketPayload.ts';
 import type { ShellBridge } from './bridge.ts';
 import type { WidgetsStore } from './store.ts';
@@ -18,8 +19,8 @@ export function createSocketService({ shellBridge, widgetsStore, frame = window 
   const { dispatch, getState } = widgetsStore;
   let socket: LiveSocket | undefined;
   let tokens: Pick<WidgetsEnvelope, 'token' | 'serviceToken' | 'serviceID'> = {};
-  const listeners = new Set<{ event: string; handler: Handler }>();
-  let waiting: { event: string; payload: unknown }[] = [];
+  const listeners = new Set<{ event: keyof SocketEvents; handler: Handler }>();
+  let waiting: { event: keyof ToServer; payload: unknown }[] = [];
 
   const setIdentity = (identity: { id: string | null; name: string }) => {
     const { id, name } = getState().user.me.socket;
@@ -34,7 +35,7 @@ export function createSocketService({ shellBridge, widgetsStore, frame = window 
     return { ...toRecord(payload), ...tokens, from };
   }
 
-  function emit(event: string, payload?: unknown): void {
+  function emit(event: keyof ToServer, payload?: unknown): void {
     if (socket) socket.emit(event, extendSocketContent(payload));
     else waiting.push({ event, payload });
   }
@@ -76,7 +77,7 @@ export function createSocketService({ shellBridge, widgetsStore, frame = window 
 
   return {
     /** Hears an event of the server until the returned function is called or `signal` ends. */
-    on(event: string, handler: Handler, { signal }: { signal?: AbortSignal } = {}): () => void {
+    on(event: keyof SocketEvents, handler: Handler, { signal }: { signal?: AbortSignal } = {}): () => void {
       if (signal?.aborted) return () => {};
       const listener = { event, handler };
       listeners.add(listener);

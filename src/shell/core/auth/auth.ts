@@ -1,4 +1,4 @@
-import type { SsoInfo, UserRecord, SsoProvider } from '../../../protocol/user.ts';
+import type { SsoInfo, UserRecord, ActiveProviders, Credentials } from '../../../protocol/user.ts';
 import { keepTokenCookie } from '../../../shared/cookies.ts';
 import { pause } from '../../../shared/pause.ts';
 import { state, type Readable } from '../../../shared/state.ts';
@@ -13,8 +13,8 @@ import type { Storage } from '../storage.ts';
 import { SIGN_OUT_TIME, type SingleSignOn } from './singleSignOn.ts';
 
 export interface Auth {
-  login(credentials: { email: string; password: string }): Promise<UserRecord>;
-  getActiveSSOs(): Promise<{ ssos: SsoProvider[]; onlySSO?: boolean; cordovaPrompt?: boolean }>;
+  login(credentials: Credentials): Promise<UserRecord>;
+  getActiveSSOs(): Promise<ActiveProviders>;
   ssoLogin(name: string, type: string, closeCaption: string): Promise<UserRecord>;
   ssoLogout(type?: string, name?: string, address?: string): Promise<void>;
   logout(options?: { sso?: boolean }): Promise<void>;
@@ -71,10 +71,7 @@ export function createAuth(needs: Needs): Auth {
 
   const isLoggedIn = () => user.get().role !== undefined;
   const startPage = () => storage.features.state.default.all;
-  const loginsPath = () => {
-    const { _id: id } = user.get();
-    return `/api/users/${id}/logins`;
-  };
+  const ownId = () => user.get()._id ?? '';
 
   function keepToken(token: string) {
     storage.data.token = token;
@@ -89,13 +86,13 @@ export function createAuth(needs: Needs): Auth {
   }
 
   async function renewToken(signal: AbortSignal) {
-    const { data } = await http.request('GET', '/auth/local/checkLogin', { signal });
+    const data = await http.call('GET /auth/local/checkLogin', { signal });
     if (typeof data?.token === 'string' && data.token) keepToken(data.token);
     if (data?.ssoInfo) ssoInfo = data.ssoInfo;
   }
 
   async function loadUser(signal: AbortSignal): Promise<UserRecord> {
-    const { data } = await http.request<UserRecord>('GET', '/api/users/me', { signal });
+    const data = await http.call('GET /api/users/me', { signal });
     const { pushInfo = [], ...record } = data;
     if (platform.isPhoneApp) {
       const own = pushInfo.find(
@@ -182,7 +179,7 @@ export function createAuth(needs: Needs): Auth {
   /** Tells the server with the token that is about to go. */
   function sayGoodbye() {
     const { pushInfo } = storage.data;
-    return http.request('POST', '/auth/local/logout', {
+    return http.call('POST /auth/local/logout', {
       body: { email: user.get().email, ...(pushInfo && { pushInfo }) },
       keepalive: true,
     });
@@ -210,7 +207,7 @@ export function createAuth(needs: Needs): Auth {
     async login(credentials) {
       let token: string;
       try {
-        token = (await http.request('POST', '/auth/local', { body: credentials })).data.token;
+        token = (await http.call('POST /auth/local', { body: credentials })).token;
       } catch (error) {
         if (error instanceof HttpError && error.status) startSession('');
         throw error;
@@ -219,7 +216,7 @@ export function createAuth(needs: Needs): Auth {
     },
 
     async getActiveSSOs() {
-      const { data } = await http.request('GET', '/api/sso/active', { timeout: PROVIDER_PATIENCE });
+      const data = await http.call('GET /api/sso/active', { timeout: PROVIDER_PATIENCE });
       clearCookies = data.cordovaPrompt !== false;
       return data;
     },
@@ -263,11 +260,11 @@ export function createAuth(needs: Needs): Auth {
 
     async deleteLogin(token) {
       if (!token) throw new Error('token not provided');
-      await http.request('DELETE', `${loginsPath()}/`, { body: { token } });
+      await http.call('DELETE /api/users/:id/logins/', { id: ownId(), body: { token } });
     },
 
     async deleteAllLogins() {
-      await http.request('DELETE', loginsPath());
+      await http.call('DELETE /api/users/:id/logins', { id: ownId() });
       const provider = ssoInfo;
       ssoInfo = undefined;
       if (!provider?.type || !provider.name) return;

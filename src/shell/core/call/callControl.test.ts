@@ -15,7 +15,7 @@ const joined: CallJoined = {
 const guest = { callID: 'c1', id: 'guest@example.com', name: 'Guest' };
 
 function setUp() {
-  const server = events();
+  const server = events<any>();
   const application = events();
   const broadcasts = events();
   const heard: string[] = [];

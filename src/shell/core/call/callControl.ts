@@ -1,11 +1,9 @@
 import {
   SERVICE_SESSION_ERRORS,
   type CallJoined,
-  type CallMessage,
   type CallRole,
   type JoinCallRequest,
   type ServiceSessionError,
-  type ServiceSessionRequest,
 } from '../../../protocol/calls.ts';
 import { UNREGISTERED_NAME, type Party } from '../../../protocol/connection.ts';
 import type { App } from '../app.ts';
@@ -93,8 +91,13 @@ export function createCallControl(needs: Needs): CallControl {
   function hangUp() {
     clearTimeout(patience);
     if (!callID) return;
-    const goodbye: CallMessage = { from: ownParty(), callID, method: 'BYE', module: 'conference', body: {} };
-    socket.emit('callControl:callMessage', goodbye);
+    socket.emit('callControl:callMessage', {
+      from: ownParty(),
+      callID,
+      method: 'BYE',
+      module: 'conference',
+      body: {},
+    });
     leftCallID = callID;
     callID = '';
     isEstablished = false;
@@ -126,7 +129,7 @@ export function createCallControl(needs: Needs): CallControl {
     broadcasts.send(`callControl:${error}`);
   }
 
-  socket.on('callControl:callJoined', (joined: CallJoined) => {
+  socket.on('callControl:callJoined', (joined) => {
     if (!joined.callID || joined.callID === leftCallID) return;
     clearTimeout(patience);
     storage.fsConfig = mediaServerSettings(storage.fsConfig, joined.fsConfig, {
@@ -146,7 +149,7 @@ export function createCallControl(needs: Needs): CallControl {
     void enter(joined);
   });
 
-  socket.on('callControl:terminateCall', (ended: { callID: string }) => {
+  socket.on('callControl:terminateCall', (ended) => {
     if (callID && ended.callID === callID) endWith('views.main.text.notification.callEnded');
   });
 
@@ -162,25 +165,22 @@ export function createCallControl(needs: Needs): CallControl {
     if (isEstablished) socket.emit('callControl:callInformation', { callID });
     else if (joinRequest) socket.emit('callControl:joinCall', joinRequest);
   });
-  socket.on('callControl:callInformation', (answer: { callID?: string; resultStatus?: string }) => {
+  socket.on('callControl:callInformation', (answer) => {
     if (!callID || (answer.callID ?? callID) !== callID || answer.resultStatus === 'active') return;
     endWith('views.main.text.notification.callEnded');
   });
 
-  socket.on(
-    'callControl:serviceSessionRequested',
-    (session: { callID?: string; defaultInvitationID: string }) => {
-      if (!session.callID || callID) return;
-      clearTimeout(patience);
-      loader.hide();
-      void router.go('JOIN', {
-        joinID: `${session.callID}/${session.defaultInvitationID}`,
-        role: 'receiver',
-        joinPerIntent: null,
-        autoJoin: true,
-      });
-    },
-  );
+  socket.on('callControl:serviceSessionRequested', (session) => {
+    if (!session.callID || callID) return;
+    clearTimeout(patience);
+    loader.hide();
+    void router.go('JOIN', {
+      joinID: `${session.callID}/${session.defaultInvitationID}`,
+      role: 'receiver',
+      joinPerIntent: null,
+      autoJoin: true,
+    });
+  });
 
   for (const error of SERVICE_SESSION_ERRORS) {
     socket.on(`callControl:${error}`, () => refuseServiceSession(error));
@@ -205,8 +205,12 @@ export function createCallControl(needs: Needs): CallControl {
       if (!serviceId || !password) return;
       loader.show(texts.t('views.conference.loader.establishCall'));
       setRole('receiver');
-      const request: ServiceSessionRequest = { serviceId, password, from: ownParty(), callerRole: role };
-      socket.emit('callControl:establishServiceSession', request);
+      socket.emit('callControl:establishServiceSession', {
+        serviceId,
+        password,
+        from: ownParty(),
+        callerRole: role,
+      });
       waitFor(() => refuseServiceSession('unexpectedError'));
     },
   };

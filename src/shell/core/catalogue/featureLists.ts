@@ -1,3 +1,4 @@
+import type { TeamFeatures } from '../../../protocol/features.ts';
 import type { Auth } from '../auth/auth.ts';
 import type { RcMessenger } from '../bridge/rcMessenger.ts';
 import type { Broadcasts } from '../broadcasts.ts';
@@ -6,9 +7,6 @@ import type { Http } from '../server/http.ts';
 import type { Storage } from '../storage.ts';
 import { alwaysEnabledFeatures } from './catalogue.ts';
 import type { Feature, FeatureDefinition } from './feature.ts';
-
-/** A team's features as the server tells them. */
-export type TeamFeatures = Record<string, { isEnabled?: boolean }>;
 
 interface Lists {
   /** What every client has. */
@@ -75,8 +73,7 @@ export function createFeatureLists(needs: Needs) {
 
   async function ask(team: string, { signal }: AbortController): Promise<Lists> {
     try {
-      const path = `/api/features/enabled/${encodeURIComponent(team)}`;
-      const { data } = await http.request<TeamFeatures>('GET', path, { signal });
+      const data = await http.call('GET /api/features/enabled/:team', { team, signal });
       if (typeof data !== 'object') throw new Error('The answer is no list of features.');
       isStored = false;
       return take(data);

@@ -16,7 +16,7 @@ import type { Socket } from '../server/socket.ts';
 import type { Storage } from '../storage.ts';
 import { buildCatalogue } from './catalogue.ts';
 import { isAccessable, type Feature, type FeatureRecord, type InterceptorTools } from './feature.ts';
-import { createFeatureLists, type TeamFeatures } from './featureLists.ts';
+import { createFeatureLists } from './featureLists.ts';
 import { createHistory, type Visit } from './history.ts';
 import { createOrientationLock } from './orientation.ts';
 
@@ -219,7 +219,7 @@ export function createFeatures(needs: Needs): Features {
   });
   app.onEvent('reconnect', () => refresh('Reconnected. Requesting features from server.'));
   broadcasts.on('AUTH:RESET', () => refresh('Logged out. Requesting features from server.'));
-  socket.on('features:updated', (update?: { team?: string; features?: TeamFeatures }) => {
+  socket.on('features:updated', (update) => {
     if (!update?.team || !update.features || update.team !== auth.getCurrentUser().team) return;
     logger.dev('Feature-Service: Features were updated from server, rebuilding the list.');
     lists.take(update.features);
@@ -255,7 +255,7 @@ export function createFeatures(needs: Needs): Features {
     },
     async hasEnabled(id, team) {
       if (!id || !team) throw new Error('A feature and a team are needed.');
-      await http.request('GET', `/api/features/enabled/${id.toLowerCase()}/${encodeURIComponent(team)}`);
+      await http.call('GET /api/features/enabled/:feature/:team', { feature: id.toLowerCase(), team });
     },
     async start() {
       if (!startTarget) return;

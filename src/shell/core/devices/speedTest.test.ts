@@ -20,11 +20,11 @@ test.each([
 
 /** A server whose uploads take as long as `rate` (kbit/s) needs; `loses` names the probe that the line drops. */
 function setUp({ rate = 0, loses = -1 } = {}) {
-  const server = events();
+  const server = events<any>();
   const application = events();
   const removers = new Map<unknown, () => void>();
-  const listen = (to: typeof server) => (name: string, listener: (payload: any) => void) => {
-    removers.set(listener, to.on(name, listener));
+  const onEvent = (name: AppEvent, listener: (payload: any) => void) => {
+    removers.set(listener, application.on(name, listener));
   };
   const forget = (_: string, listener?: unknown) => removers.get(listener)?.();
   let bytes = 0;
@@ -43,13 +43,12 @@ function setUp({ rate = 0, loses = -1 } = {}) {
   };
   const socket = {
     connected: true,
-    on: listen(server),
-    off: forget,
+    on: server.on,
     emit: (name: string, payload?: unknown) => queueMicrotask(() => answers[name]?.(payload)),
   };
   const provider = createQOSProvider({
     socket,
-    app: { config: {}, onEvent: listen(application) as (name: AppEvent) => void, removeEvent: forget },
+    app: { config: {}, onEvent, removeEvent: forget },
   });
   return { provider, socket, application };
 }

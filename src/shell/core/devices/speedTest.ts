@@ -1,4 +1,5 @@
 import type { ClientConfig } from '../../../protocol/connection.ts';
+import type { FromServer } from '../../../protocol/contract.ts';
 import type { SpeedTestResults } from '../../../protocol/problemReports.ts';
 import { pause } from '../../../shared/pause.ts';
 import type { App } from '../app.ts';
@@ -32,14 +33,18 @@ const LONGEST_PROBE = 30_000;
 
 const mean = (values: number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
 
-type Line = Pick<Socket, 'connected' | 'on' | 'off' | 'emit'>;
+type Line = Pick<Socket, 'connected' | 'on' | 'emit'>;
 
 /** Resolves with the payload of the next `event`. */
-function next(socket: Line, app: Pick<App, 'onEvent' | 'removeEvent'>, event: string): Promise<unknown> {
+function next(
+  socket: Line,
+  app: Pick<App, 'onEvent' | 'removeEvent'>,
+  event: keyof FromServer,
+): Promise<unknown> {
   return new Promise((resolve, reject) => {
     const end = () => {
       clearTimeout(timer);
-      socket.off(event, hear);
+      forget();
       app.removeEvent('disconnect', fail);
     };
     const hear = (payload: unknown) => {
@@ -51,7 +56,7 @@ function next(socket: Line, app: Pick<App, 'onEvent' | 'removeEvent'>, event: st
       reject(new Error(`No ${event} came.`));
     };
     const timer = setTimeout(fail, LONGEST_PROBE);
-    socket.on(event, hear);
+    const forget = socket.on(event, hear);
     app.onEvent('disconnect', fail);
   });
 }

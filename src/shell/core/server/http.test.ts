@@ -18,24 +18,13 @@ afterEach(() => {
 
 it('asks the configured server with the token, and reads JSON and plain words', async () => {
   answer.mockResolvedValueOnce(new Response('{"ok":true}')).mockResolvedValueOnce(new Response('fine'));
-  expect(await http.request('POST', '/api/x', { body: { a: 1 } })).toEqual({
-    status: 200,
-    data: { ok: true },
-  });
+  expect(await http.call('POST /auth/local/reset', { body: { email: 'a' } })).toEqual({ ok: true });
   const [url, options] = answer.mock.calls[0]!;
-  expect(url).toBe('https://server.example/api/x');
-  expect(options?.body).toBe('{"a":1}');
+  expect(url).toBe('https://server.example/auth/local/reset');
+  expect(options?.body).toBe('{"email":"a"}');
   expect(new Headers(options?.headers).get('Authorization')).toBe('Bearer abc');
-  expect((await http.request('GET', '/api/x')).data).toBe('fine');
+  expect(await http.call('GET /api/helpsystem')).toBe('fine');
 });
-
-it.each(['https://elsewhere.example/', '.elsewhere.example/', '@elsewhere.example/'])(
-  'takes the token nowhere else: %s',
-  async (path) => {
-    await expect(http.request('GET', path)).rejects.toThrow('no path');
-    expect(answer).not.toHaveBeenCalled();
-  },
-);
 
 it.each([
   ['abc', 401, 1],
@@ -44,7 +33,7 @@ it.each([
 ])('with the token "%s", status %i asks %i times whether the sign-in holds', async (token, status, times) => {
   data.token = token;
   answer.mockResolvedValueOnce(new Response('no', { status }));
-  await expect(http.request('GET', '/api/x')).rejects.toMatchObject({ status, data: 'no' });
+  await expect(http.call('GET /api/helpsystem')).rejects.toMatchObject({ status, data: 'no' });
   expect(onUnauthorized).toHaveBeenCalledTimes(times);
 });
 
@@ -55,10 +44,10 @@ it('ends the wait for a silent server, and at once when nobody waits any more', 
         options?.signal?.addEventListener('abort', () => reject(options.signal?.reason));
       }),
   );
-  await expect(http.request('GET', '/api/x', { timeout: 1 })).rejects.toMatchObject({ status: 0 });
+  await expect(http.call('GET /api/helpsystem', { timeout: 1 })).rejects.toMatchObject({ status: 0 });
 
   const life = new AbortController();
-  const asked = http.request('GET', '/api/x', { signal: life.signal });
+  const asked = http.call('GET /api/helpsystem', { signal: life.signal });
   life.abort();
   await expect(asked).rejects.toMatchObject({ name: 'AbortError' });
 });

@@ -1,15 +1,11 @@
 import { parseAnswer } from '../../../shared/parseAnswer.ts';
+import { createCall, type Call } from '../../../shared/rest.ts';
 import type { Storage } from '../storage.ts';
-
-export interface HttpAnswer<T = any> {
-  status: number;
-  data: T;
-}
 
 export class HttpError extends Error {
   /** 0 when no answer came. */
   readonly status: number;
-  readonly data: any;
+  readonly data: unknown;
   constructor(status: number, data: unknown, message = `HTTP ${status}`) {
     super(message);
     this.name = 'HttpError';
@@ -18,19 +14,16 @@ export class HttpError extends Error {
   }
 }
 
-/** REST calls of the shell. Paths begin with "/" and go to the configured server, with the sign-in token. */
+export interface HttpOptions {
+  signal: AbortSignal;
+  timeout: number;
+  /** The request goes on when the page is left. */
+  keepalive: boolean;
+}
+
+/** REST calls of the shell. They go to the configured server, with the sign-in token. */
 export interface Http {
-  request<T = any>(
-    method: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE' | 'HEAD',
-    path: string,
-    options?: {
-      body?: unknown;
-      signal?: AbortSignal;
-      timeout?: number;
-      /** The request goes on when the page is left. */
-      keepalive?: boolean;
-    },
-  ): Promise<HttpAnswer<T>>;
+  call: Call<HttpOptions>;
 }
 
 const PATIENCE = 15_000;
@@ -43,41 +36,41 @@ interface Needs {
 
 export function createHttp({ storage, onUnauthorized }: Needs): Http {
   return {
-    async request(method, path, { body, signal, timeout = PATIENCE, keepalive } = {}) {
-      // Only a path, so that the token below can go nowhere but to the configured server.
-      if (!path.startsWith('/')) throw new Error(`"${path}" is no path on the server.`);
-      const { credentials, token } = storage.data;
-      const headers = new Headers();
-      if (token) headers.set('Authorization', `Bearer ${token}`);
-      const isRaw = body instanceof Blob || body instanceof FormData;
-      if (body !== undefined && !isRaw) headers.set('Content-Type', 'application/json;charset=utf-8');
+    call: createCall<HttpOptions>(
+      async ({ method, path, body }, { signal, timeout = PATIENCE, keepalive }) => {
+        const { credentials, token } = storage.data;
+        const headers = new Headers();
+        if (token) headers.set('Authorization', `Bearer ${token}`);
+        const isRaw = body instanceof Blob || body instanceof FormData;
+        if (body !== undefined && !isRaw) headers.set('Content-Type', 'application/json;charset=utf-8');
 
-      const limit = AbortSignal.timeout(timeout);
-      let status = 0;
-      let data: unknown;
-      let isFine: boolean;
-      try {
-        const answer = await fetch(credentials.hostname + path, {
-          method,
-          keepalive,
-          headers,
-          body: body === undefined || isRaw ? body : JSON.stringify(body),
-          signal: signal ? AbortSignal.any([signal, limit]) : limit,
-        });
-        status = answer.status;
-        isFine = answer.ok;
-        data = parseAnswer(await answer.text());
-      } catch (error) {
-        signal?.throwIfAborted();
-        throw new HttpError(
-          0,
-          undefined,
-          limit.aborted ? 'The server did not answer in time.' : String(error),
-        );
-      }
-      if (isFine) return { status, data: data as any };
-      if (status === 401 && token) onUnauthorized?.();
-      throw new HttpError(status, data);
-    },
+        const limit = AbortSignal.timeout(timeout);
+        let status = 0;
+        let data: unknown;
+        let isFine: boolean;
+        try {
+          const answer = await fetch(credentials.hostname + path, {
+            method,
+            keepalive,
+            headers,
+            body: body === undefined || isRaw ? body : JSON.stringify(body),
+            signal: signal ? AbortSignal.any([signal, limit]) : limit,
+          });
+          status = answer.status;
+          isFine = answer.ok;
+          data = parseAnswer(await answer.text());
+        } catch (error) {
+          signal?.throwIfAborted();
+          throw new HttpError(
+            0,
+            undefined,
+            limit.aborted ? 'The server did not answer in time.' : String(error),
+          );
+        }
+        if (isFine) return data;
+        if (status === 401 && token) onUnauthorized?.();
+        throw new HttpError(status, data);
+      },
+    ),
   };
 }

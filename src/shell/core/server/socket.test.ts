@@ -11,15 +11,15 @@ test('every message carries the sign-in of its moment, and none is lost before t
   const socket = createSocket({ storage: storage as any }, async () => client as any);
 
   const record = { callID: '1', token: 'old' };
-  socket.emit('early', record);
+  socket.emit('callControl:callInformation', record);
   await settle();
   data.token = '';
-  socket.emit('plain', 5);
-  socket.emit('list', ['a']);
+  socket.emit('>SPU', 5);
+  socket.emit('>SPE');
   expect(sent).toEqual([
-    ['early', { callID: '1', token: 'mine', serviceToken: 'ours' }],
-    ['plain', { data: 5, token: '', serviceToken: 'ours' }],
-    ['list', { data: ['a'], token: '', serviceToken: 'ours' }],
+    ['callControl:callInformation', { callID: '1', token: 'mine', serviceToken: 'ours' }],
+    ['>SPU', { data: 5, token: '', serviceToken: 'ours' }],
+    ['>SPE', { token: '', serviceToken: 'ours' }],
   ]);
   expect(record.token).toBe('old');
 });

@@ -2,14 +2,17 @@ import type { Socket as Client } from 'socket.io-client';
 
 import type { LiveSocket } from '../../../protocol/bridge.ts';
 import { SOCKET_PATH } from '../../../protocol/connection.ts';
+import type { Send, ToServer } from '../../../protocol/contract.ts';
+import { subscription } from '../../../shared/events.ts';
 import { pause } from '../../../shared/pause.ts';
 import { toRecord } from '../../../shared/socketPayload.ts';
 import type { Storage } from '../storage.ts';
 
 /** The shell's one socket; `emit` adds the current tokens. */
 export interface Socket extends LiveSocket {
-  connect(): unknown;
-  disconnect(): unknown;
+  emit: Send<ToServer>;
+  connect(): void;
+  disconnect(): void;
 }
 
 /** Soon enough that nobody reaches for the reload button, spread so that a restarted server isn't overrun. */
@@ -39,6 +42,8 @@ export function createSocket(
     else waiting.push(step);
   };
 
+  const off: Socket['off'] = (name, listener) => withClient((client) => client.off<string>(name, listener));
+
   void load(storage.data.credentials.hostname, storage.socket.transports).then((loaded) => {
     client = loaded;
     for (const step of waiting) step(loaded);
@@ -51,12 +56,16 @@ export function createSocket(
     get id() {
       return client?.id;
     },
-    on: (event, listener) => withClient((client) => client.on(event, listener)),
-    off: (event, listener) => withClient((client) => client.off(event, listener)),
-    emit: (event, payload) =>
+    on: (name, listener, options) =>
+      subscription(options, () => {
+        withClient((client) => client.on<string>(name, listener));
+        return () => off(name, listener);
+      }),
+    off,
+    emit: (name, ...[payload]) =>
       withClient((client) => {
         const { token, serviceToken } = storage.data;
-        client.emit(event, { ...toRecord(payload), token, serviceToken });
+        client.emit<string>(name, { ...toRecord(payload), token, serviceToken });
       }),
     connect: () => withClient((client) => client.connect()),
     disconnect: () => withClient((client) => client.disconnect()),

@@ -1,6 +1,5 @@
 import { useEffect, useState } from 'react';
 
-import type { UserRecord } from '../../../protocol/user.ts';
 import { Icon } from '../../../ui/Icon.tsx';
 import { QrcodeView } from '../../components/QrcodeView.tsx';
 import { logOffEverywhere, UserLogins } from '../../components/UserLogins.tsx';
@@ -17,8 +16,8 @@ export function RegisteredDevices({ onClose }: { onClose(): void }) {
 
   useEffect(() => {
     const life = new AbortController();
-    http.request<UserRecord>('GET', '/api/users/me', { signal: life.signal }).then(
-      ({ data }) => setLogins(data.logins ?? []),
+    http.call('GET /api/users/me', { signal: life.signal }).then(
+      ({ logins }) => setLogins(logins ?? []),
       (error) => {
         if (!life.signal.aborted) logger.error(error);
       },
@@ -31,8 +30,7 @@ export function RegisteredDevices({ onClose }: { onClose(): void }) {
     toast.show({ text: 'general.label.error', type: 'error' });
   };
   // A code works once, so each look is a new one.
-  const getQRCode = () =>
-    http.request<string>('GET', '/api/users/me/qrcode').then(({ data }) => setCode(data), report);
+  const getQRCode = () => http.call('GET /api/users/me/qrcode').then(setCode, report);
 
   return (
     <div className="profile-form">

@@ -42,7 +42,7 @@ function Request({ givenEmail }: { givenEmail: string }) {
       return void toast.show({ text: 'views.login.error.requiredFields', type: 'error' });
     setProgress('sending');
     try {
-      await http.request('POST', '/auth/local/reset', { body: { email } });
+      await http.call('POST /auth/local/reset', { body: { email } });
       setProgress('success');
     } catch (error) {
       logger.error(error);
@@ -87,7 +87,7 @@ function Confirmation({ token }: { token: string }) {
   const [progress, setProgress] = useState<Progress>('sending');
 
   useEffect(() => {
-    http.request('GET', `/auth/local/reset/${encodeURIComponent(token)}`).then(
+    http.call('GET /auth/local/reset/:token', { token }).then(
       () => setProgress('success'),
       (error) => {
         logger.error(error);

@@ -45,9 +45,7 @@ it.each([
 });
 
 function setUp(isAgreed = true) {
-  const request = vi.fn<(method: string, path: string, options: { body: object }) => Promise<object>>(
-    async () => ({}),
-  );
+  const request = vi.fn<(key: string, options: { body: object }) => Promise<object>>(async () => ({}));
   const send = vi.fn<(event: string, content: unknown) => void>();
   const logout = vi.fn<() => Promise<void>>(async () => {});
   const ask = vi.fn<() => Promise<void>>(() => (isAgreed ? Promise.resolve() : Promise.reject('no')));
@@ -60,7 +58,7 @@ function setUp(isAgreed = true) {
       logout,
     },
     dialogs: { show: ask },
-    http: { request },
+    http: { call: request },
     rcMessenger: { send },
     router: { go() {} },
     texts: { t: (key: string) => key },
@@ -73,7 +71,7 @@ it('saves a new name without a question, and everybody reads it', async () => {
   const { shell, request, send, ask, held } = setUp();
   expect(await saveProfile(shell, ada)).toBe('saved');
   const record = { _id: '7', ...ada };
-  expect(request).toHaveBeenCalledExactlyOnceWith('PUT', '/api/users/me', { body: record });
+  expect(request).toHaveBeenCalledExactlyOnceWith('PUT /api/users/me', { body: record });
   expect(send).toHaveBeenCalledExactlyOnceWith('communication:updateuser', { user: record });
   expect(held.user).toEqual({ ...record, role: 'expert' });
   expect(ask).not.toHaveBeenCalled();
@@ -87,7 +85,7 @@ it('a new password signs out, and is told to nobody but the server', async () =>
 
   const { shell, request, send, logout } = setUp();
   expect(await saveProfile(shell, draft)).toBe('signed out');
-  expect(request.mock.calls[0]![2].body).toMatchObject({ oldPassword: 'old', newPassword: 'Abcdef1!' });
+  expect(request.mock.calls[0]![1].body).toMatchObject({ oldPassword: 'old', newPassword: 'Abcdef1!' });
   expect(JSON.stringify(send.mock.calls)).not.toMatch(/old|Abcdef1!/);
   expect(logout).toHaveBeenCalledOnce();
 });

@@ -1,3 +1,4 @@
+import { fieldsOf } from '../../../shared/fieldsOf.ts';
 import { isValidPassword } from '../../../shared/passwordRule.ts';
 import { HttpError } from '../../core/server/http.ts';
 
@@ -38,9 +39,9 @@ export function judgeFailure(error: unknown): Faults {
   const { status, data } = error instanceof HttpError ? error : new HttpError(0, undefined);
   if (status === 0) return { form: 'general.label.systemNotReachable' };
   if (status === 403) return { form: fault('authenticationFailed') };
-  const errors: { message: string }[] = status < 500 && Array.isArray(data?.errors) ? data.errors : [];
+  const { errors } = fieldsOf(data);
   const unspecified = { form: fault('unspecified'), status };
-  if (errors.length === 0) return unspecified;
-  const faults = errors.map(({ message }) => serverFaults[message] ?? unspecified);
+  if (status >= 500 || !Array.isArray(errors) || errors.length === 0) return unspecified;
+  const faults = errors.map((one) => serverFaults[String(fieldsOf(one).message)] ?? unspecified);
   return Object.assign({}, ...faults);
 }

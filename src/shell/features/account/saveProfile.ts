@@ -22,7 +22,7 @@ export async function saveProfile(
 
   const record = { _id: auth.getCurrentUser()._id, name: name.trim(), language };
   const passwords = password && { oldPassword: password.old, newPassword: password.new };
-  await http.request('PUT', '/api/users/me', { body: { ...record, ...passwords } });
+  await http.call('PUT /api/users/me', { body: { ...record, ...passwords } });
 
   app.setLanguage({ code: language });
   rcMessenger.send('communication:updateuser', { user: record });

@@ -25,8 +25,8 @@ function readerOf({ host, platform }: Needs, video: HTMLVideoElement, signal: Ab
 
 async function signIn(shell: Needs, code: string) {
   const { app, auth, broadcasts, http } = shell;
-  const { data } = await http.request('POST', '/auth/local/qrcodelogin', { body: { qrl: code } });
-  await auth.setAuthToken(data.token);
+  const { token } = await http.call('POST /auth/local/qrcodelogin', { body: { qrl: code } });
+  await auth.setAuthToken(token);
   if (!(await auth.isLoggedInAsync())) throw new Error('The user of this code could not be loaded.');
   app.setLanguage(ownLanguage(shell));
   broadcasts.send('AUTH:USER_LOGGED_IN');

@@ -1,3 +1,4 @@
+import { fieldsOf } from '../../../shared/fieldsOf.ts';
 import { HttpError } from '../../core/server/http.ts';
 
 /** What follows a refused sign-in: a word, a time to wait (in seconds), or nothing. */
@@ -15,7 +16,8 @@ export function judgeRefusal(error: unknown): Refusal {
   const { status, data } = error;
   if (status === 0 || status >= 500) return { text: 'general.label.systemNotReachable' };
   if (data === 'AccountInactive') return { text: 'views.login.error.accountInactive' };
-  if (data?.message === 'AccountBlocked') return { blockTime: data.blockTime };
+  const { message, blockTime } = fieldsOf(data);
+  if (message === 'AccountBlocked') return { blockTime: Number(blockTime) };
   return { text: 'views.login.error.credentialsNotFound' };
 }
 

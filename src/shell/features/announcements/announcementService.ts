@@ -2,6 +2,7 @@ import type { AnnouncementRecord, AnnouncementForm } from '../../../protocol/ann
 import { state, type Readable } from '../../../shared/state.ts';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import { isSmallScreen } from '../../core/isSmallScreen.ts';
+import type { Http } from '../../core/server/http.ts';
 import type { Shell } from '../../core/shell.ts';
 import { isVisible } from './rules.ts';
 
@@ -26,8 +27,6 @@ type Needs = Pick<
   'app' | 'auth' | 'broadcasts' | 'dialogs' | 'http' | 'logger' | 'platform' | 'router' | 'socket'
 >;
 
-const PATH = '/api/announcements';
-
 /** What administrators announce: shown to those whom it concerns, and kept by administrators. */
 export function createAnnouncementService(needs: Needs): AnnouncementService {
   const { app, auth, broadcasts, dialogs, http, logger, platform, router, socket } = needs;
@@ -45,7 +44,7 @@ export function createAnnouncementService(needs: Needs): AnnouncementService {
   };
 
   const getActive = async (signal?: AbortSignal) =>
-    visible((await http.request('GET', `${PATH}/active`, { signal })).data);
+    visible(await http.call('GET /api/announcements/active', { signal }));
 
   /** The latest question wins; when it fails, what shows stays. */
   async function initialize() {
@@ -62,13 +61,9 @@ export function createAnnouncementService(needs: Needs): AnnouncementService {
     }
   }
 
-  async function asAdministrator(
-    method: 'GET' | 'POST' | 'PATCH',
-    path: string,
-    options?: { body?: unknown; signal?: AbortSignal },
-  ) {
+  function asAdministrator(): Http {
     if (!auth.hasAdminPrivileges()) throw new Error('Forbidden.');
-    return (await http.request(method, path, options)).data;
+    return http;
   }
 
   const refreshNow = () => void initialize();
@@ -95,9 +90,11 @@ export function createAnnouncementService(needs: Needs): AnnouncementService {
       await dialogs.show(AnnouncementDialog, { localAnnouncements, localTarget }, options).catch(() => {});
       if (platform.vuzix) shown.set(before);
     },
-    getAll: async (signal) => visible(await asAdministrator('GET', `${PATH}/`, { signal })),
-    get: (id) => asAdministrator('GET', `${PATH}/${encodeURIComponent(id)}`),
-    save: (form) => asAdministrator('POST', PATH, { body: form }),
-    remove: (ids) => asAdministrator('PATCH', `${PATH}/`, { body: { ids } }),
+    getAll: async (signal) => visible(await asAdministrator().call('GET /api/announcements/', { signal })),
+    get: async (id) => asAdministrator().call('GET /api/announcements/:id', { id }),
+    save: async (form) => asAdministrator().call('POST /api/announcements', { body: form }),
+    async remove(ids) {
+      await asAdministrator().call('PATCH /api/announcements/', { body: { ids } });
+    },
   };
 }

@@ -29,9 +29,9 @@ export function useAnnouncements() {
   useEffect(() => {
     const reload = () => void load();
     reload();
-    socket.on('announcement:update', reload);
+    const forget = socket.on('announcement:update', reload);
     return () => {
-      socket.off('announcement:update', reload);
+      forget();
       question.current?.abort();
     };
   }, [load, socket]);

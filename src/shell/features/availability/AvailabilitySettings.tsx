@@ -72,8 +72,8 @@ function useColleagues(): ContactRecord[] {
 
   useEffect(() => {
     const life = new AbortController();
-    http.request<ContactRecord[]>('GET', '/api/users/me/contacts/', { signal: life.signal }).then(
-      ({ data }) => setColleagues(data.filter(({ role }) => role !== 'admin')),
+    http.call('GET /api/users/me/contacts/', { signal: life.signal }).then(
+      (contacts) => setColleagues(contacts.filter(({ role }) => role !== 'admin')),
       (error) => life.signal.aborted || logger.error(error),
     );
     return () => life.abort();

@@ -33,9 +33,7 @@ export function createAvailability(needs: Needs): Availability {
     async save(record) {
       if (!isAccessable()) throw new Error('Only people who are signed in have an availability.');
       try {
-        const { data } = await http.request<UserRecord>('PUT', '/api/users/me/availability', {
-          body: record,
-        });
+        const data = await http.call('PUT /api/users/me/availability', { body: record });
         // Somebody else may have signed in meanwhile.
         if (data._id === auth.getCurrentUser()._id) auth.setCurrentUser(data);
         return data.availability;

@@ -32,14 +32,12 @@ interface Situation {
 
 async function setUp({ features = [], callID = '', platform, selectType, services = {} }: Situation = {}) {
   const answers: Record<string, unknown> = { metadata: { count: 2 }, contacts: { B: [kim, lee] } };
-  const request = vi.fn(async (_: string, path: string) => ({
-    data: answers[path.includes('metadata') ? 'metadata' : 'contacts'],
-  }));
+  const request = vi.fn(async (path: string) => answers[path.includes('metadata') ? 'metadata' : 'contacts']);
   const openDialogAndCallUser = vi.fn<(contact: object, machine: unknown) => void>();
   const frame = fakeFrame(
     { user: { role: 'expert' }, features, platform },
     {
-      http: { request },
+      http: { call: request },
       callControl: { getCallID: () => callID, openDialogAndCallUser },
       ...services,
     },

@@ -18,7 +18,6 @@ interface ContactListState {
   hasFailed: boolean;
 }
 
-const PATH = '/api/users/me/contacts';
 const TYPING_TIME = 1000;
 
 /** Somebody came or went, or is away from now on. */
@@ -54,7 +53,7 @@ export function createContactList(needs: Needs) {
     const { customFields } = list.get();
     if (customFields.length > 0 || !feature.getFeature('SKILLS').isAccessable()) return customFields;
     try {
-      return (await http.request<CustomField[]>('GET', '/api/customField/', { signal })).data;
+      return await http.call('GET /api/customField/', { signal });
     } catch (error) {
       if (!signal.aborted) logger.error('Contact-List: Showing contacts without their skills.', error);
       return customFields;
@@ -62,12 +61,12 @@ export function createContactList(needs: Needs) {
   }
 
   async function getContacts(signal: AbortSignal): Promise<Partial<ContactListState>> {
-    const path = `${PATH}?groupBy=${list.get().groupBy}`;
-    const [{ data }, customFields] = await Promise.all([
-      http.request<ContactGroups>('GET', path, { signal }),
+    const { groupBy } = list.get();
+    const [groups, customFields] = await Promise.all([
+      http.call('GET /api/users/me/contacts', { query: { groupBy }, signal }),
       getCustomFields(signal),
     ]);
-    return { contacts: withoutMembers(data, callControl.getCallMembers?.() ?? []), customFields };
+    return { contacts: withoutMembers(groups, callControl.getCallMembers?.() ?? []), customFields };
   }
 
   /** The latest question wins. What is shown stays until the answer has come. */
@@ -76,7 +75,7 @@ export function createContactList(needs: Needs) {
     const { signal } = (question = new AbortController());
     hasNews = false;
     try {
-      const { count } = (await http.request<{ count: number }>('GET', `${PATH}/metadata`, { signal })).data;
+      const { count } = await http.call('GET /api/users/me/contacts/metadata', { signal });
       const isHidden = hasTooMany({ count, query: list.get().query });
       const answer = isHidden ? { contacts: null } : await getContacts(signal);
       if (!signal.aborted) update({ ...answer, count, hasFailed: false });

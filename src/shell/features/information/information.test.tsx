@@ -85,7 +85,7 @@ it('shows the stored text, and shares the page that anybody can open', async () 
   const content = '<p>Who we are</p>';
   const answer = { success: true, data: { data: [{ language: 'en', content, defaultContent: '' }] } };
   const app = { getLanguage: () => 'en', canShare: () => true, share: vi.fn() };
-  const http = { request: async () => ({ data: answer }) };
+  const http = { call: async () => answer };
   const { linkService } = open(ContentDialog, { localContent: 'legal_notice' }, { app, http });
   await screen.findByText('Who we are');
   expect(linkService.start).toHaveBeenCalledWith('#legal-notice-content-container');

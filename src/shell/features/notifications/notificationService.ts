@@ -41,7 +41,6 @@ type Needs = Targets &
     | 'toast'
   >;
 
-const PATH = '/api/users/me/notifications';
 const POP_UP_TIME = 8400;
 const TITLE_TIME = 5000;
 
@@ -56,7 +55,6 @@ export function createNotificationService(needs: Needs): NotificationService {
   let titleTimer: ReturnType<typeof setTimeout> | undefined;
 
   const fail = (error: unknown) => logger.error('Notification-Service:', error);
-  const pathOf = ({ _id }: NotificationRecord) => `${PATH}/${encodeURIComponent(_id)}`;
 
   async function initialize() {
     question?.abort();
@@ -64,7 +62,7 @@ export function createNotificationService(needs: Needs): NotificationService {
     if (notifications.get().length === 0) status.set('loading');
     try {
       const isAsked = (await auth.isLoggedInAsync()) && !auth.isAdmin();
-      const answer = isAsked ? (await http.request<NotificationRecord[]>('GET', PATH, { signal })).data : [];
+      const answer = isAsked ? await http.call('GET /api/users/me/notifications', { signal }) : [];
       if (signal.aborted) return;
       notifications.set(answer.filter((record) => wordsOf(record, texts)));
       status.set('ready');
@@ -96,7 +94,9 @@ export function createNotificationService(needs: Needs): NotificationService {
     const withoutIt = () => notifications.get().filter(({ _id }) => _id !== record._id);
     notifications.set(withoutIt());
     if (popUp.current.get()?.record._id === record._id) popUp.fadeOut();
-    http.request('DELETE', pathOf(record)).then(() => change(withoutIt()), fail);
+    http
+      .call('DELETE /api/users/me/notifications/:id', { id: record._id })
+      .then(() => change(withoutIt()), fail);
   }
 
   /** What somebody wrote in the chat that is open has been read there. */
@@ -113,7 +113,7 @@ export function createNotificationService(needs: Needs): NotificationService {
   async function markAsRead(record: NotificationRecord, reportChat = false) {
     if (!isUnread(record)) return;
     try {
-      await http.request('PUT', pathOf(record));
+      await http.call('PUT /api/users/me/notifications/:id', { id: record._id });
     } catch (error) {
       const wasRead = error instanceof HttpError && error.status === 304;
       if (!wasRead) return fail(error);
@@ -183,7 +183,7 @@ export function createNotificationService(needs: Needs): NotificationService {
     popUp.clear();
     if (!question && status.get() !== 'ready') void initialize();
   });
-  socket.on('notification:new', (record?: NotificationRecord) => record && announce(record));
+  socket.on('notification:new', (record) => record && announce(record));
   app.onEvent('register', () => void initialize());
   broadcasts.on('AUTH:RESET', reset);
   broadcasts.on('notification:chat:read', (messageID: string) => {

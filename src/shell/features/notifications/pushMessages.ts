@@ -18,9 +18,9 @@ export function followPushMessages(needs: Needs, open: (tapped: NotificationReco
   }
 
   const updatePushInfo = () =>
-    storage.updatePushInfo(() => {
+    storage.updatePushInfo((body) => {
       http
-        .request('PUT', '/api/users/me/pushInfo', { body: storage.data.pushInfo })
+        .call('PUT /api/users/me/pushInfo', { body })
         .catch((error) => logger.error('Notification-Service:', error));
     });
 

@@ -1,4 +1,8 @@
-import type { ServiceSessionError, ServiceSessionRequest } from '../../../protocol/calls.ts';
+import {
+  SERVICE_SESSION_ERRORS,
+  type ServiceSessionError,
+  type ServiceSessionRequest,
+} from '../../../protocol/calls.ts';
 import type { RestClient } from '../../app/restClient.ts';
 import type { SocketService } from '../../app/socketService.ts';
 import type { AsyncAction, WidgetsStore } from '../../app/store.ts';
@@ -31,8 +35,8 @@ export function createServiceSessions({ socketService, restClient, widgetsStore:
     dispatch(remoteServiceSlice.action('REMOTE_SERVICE/AN_ERROR_HAS_OCCURED', feedback));
   }
 
-  for (const [error, feedback] of Object.entries(FEEDBACK)) {
-    socketService.on(`callControl:${error}`, () => refuse(feedback));
+  for (const error of SERVICE_SESSION_ERRORS) {
+    socketService.on(`callControl:${error}`, () => refuse(FEEDBACK[error]));
   }
   socketService.on('callControl:CALLSTARTED', () => {
     clearTimeout(patience);

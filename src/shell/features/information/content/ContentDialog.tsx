@@ -1,6 +1,5 @@
 import { useEffect } from 'react';
 
-import type { ContentAnswer } from '../../../../protocol/contentManagement.ts';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { IconButton } from '../../../../ui/IconButton.tsx';
 import { StoredHtml } from '../../../../ui/StoredHtml.tsx';
@@ -17,12 +16,11 @@ export default function ContentDialog({ locals, close }: DialogProps<void>) {
   const t = useTexts();
   const name = String(locals.localContent);
   const { id, opensLinksOutside, shareMessage, shareTitle, title } = contentPage(name);
-  const path = `/api/contentmanagement/title/${encodeURIComponent(name)}`;
 
   const content = useServerText(async (signal) => {
-    const { data } = await http.request<ContentAnswer>('GET', path, { signal });
-    if (!data.success) throw new Error(data.error);
-    return pickText(data.data.data, app.getLanguage());
+    const answer = await http.call('GET /api/contentmanagement/title/:title', { title: name, signal });
+    if (!answer.success) throw new Error(answer.error);
+    return pickText(answer.data.data, app.getLanguage());
   });
 
   useEffect(() => {
@@ -32,7 +30,7 @@ export default function ContentDialog({ locals, close }: DialogProps<void>) {
   const share = () => {
     const parameters = { app: storage.app.name };
     const subject = t(shareTitle, parameters);
-    const url = `${storage.data.credentials.hostname}${path}/html`;
+    const url = `${storage.data.credentials.hostname}/api/contentmanagement/title/${encodeURIComponent(name)}/html`;
     app.share({ subject, chooserTitle: subject, message: t(shareMessage, parameters), url });
   };
   const tools = app.canShare() && content.text && (

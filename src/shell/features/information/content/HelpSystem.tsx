@@ -12,9 +12,9 @@ export default function HelpSystem({ close }: DialogProps<void>) {
   const t = useTexts();
   const title = t('feature.title.help_system');
   const address = useServerText(async (signal) => {
-    const { data } = await http.request('GET', '/api/helpsystem', { signal });
-    if (!readServerAddress(String(data))) throw new Error(`"${data}" is no address of a page.`);
-    return String(data);
+    const answer = String(await http.call('GET /api/helpsystem', { signal }));
+    if (!readServerAddress(answer)) throw new Error(`"${answer}" is no address of a page.`);
+    return answer;
   });
   return (
     <DialogFrame title={title} onClose={close}>
