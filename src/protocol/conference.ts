@@ -42,13 +42,15 @@ export interface ConferenceActions {
   flashlight: { on: boolean };
 }
 
-export type SentAction = {
-  [Name in keyof ConferenceActions]: {
+export type ActionName = keyof ConferenceActions;
+
+export type SentAction<Names extends ActionName = ActionName> = {
+  [Name in Names]: {
     name: Name;
     params: ConferenceActions[Name];
     destination: Destination;
   };
-}[keyof ConferenceActions];
+}[Names];
 
 /** An action as the server delivers it; `params.originId` names the member it came from. */
 export interface DeliveredAction {

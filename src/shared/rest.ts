@@ -23,7 +23,8 @@ export function splitKey(key: RestKey): { method: string; path: string } {
   return { method, path };
 }
 
-function search(query: object): string {
+/** The query of an address, with its "?"; a list repeats its name. */
+export function search(query: object): string {
   const fields = new URLSearchParams();
   for (const [name, value] of Object.entries(query)) {
     for (const one of [value].flat()) {

@@ -1,3 +1,5 @@
+import type { LogEntry } from '../../protocol/problemReports.ts';
+
 export interface LogLevel {
   name: string;
   value: number;
@@ -20,13 +22,6 @@ export interface Logger {
   info: Log;
   debug: Log;
   trace: Log;
-}
-
-export interface LogEntry {
-  level: string;
-  feature: string;
-  args: unknown[];
-  time: string;
 }
 
 interface LogSettings {

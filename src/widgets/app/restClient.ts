@@ -1,10 +1,10 @@
-import type { CommunicationData } from '../../protocol/bridge.ts';
 import { keepTokenCookie } from '../../shared/cookies.ts';
 import { parseAnswer } from '../../shared/parseAnswer.ts';
+import { createCall, search, type Call } from '../../shared/rest.ts';
 import type { ShellBridge } from './bridge.ts';
 
-interface RestAnswer<T = any> {
-  data: T;
+interface RestAnswer {
+  data: unknown;
   status: number;
   headers: Headers;
 }
@@ -19,32 +19,28 @@ export class RestError extends Error {
   }
 }
 
-interface RestOptions {
-  params?: Record<string, unknown>;
+interface CallOptions {
   responseType?: 'blob';
   /** Milliseconds; 0 waits without end. */
   timeout?: number;
   signal?: AbortSignal;
 }
 
+interface RestOptions extends CallOptions {
+  params?: Record<string, unknown>;
+}
+
 export interface RestClient {
-  get<T = any>(path: string, options?: RestOptions): Promise<RestAnswer<T>>;
-  delete<T = any>(path: string, options?: RestOptions): Promise<RestAnswer<T>>;
-  post<T = any>(path: string, body?: unknown, options?: RestOptions): Promise<RestAnswer<T>>;
-  put<T = any>(path: string, body?: unknown, options?: RestOptions): Promise<RestAnswer<T>>;
+  /** A request of the contract; resolves with what the answer says. */
+  call: Call<CallOptions>;
+  /** These four reach what the contract can't name, such as an address out of a record. `path` is below "/api/". */
+  get(path: string, options?: RestOptions): Promise<RestAnswer>;
+  delete(path: string, options?: RestOptions): Promise<RestAnswer>;
+  post(path: string, body?: unknown, options?: RestOptions): Promise<RestAnswer>;
+  put(path: string, body?: unknown, options?: RestOptions): Promise<RestAnswer>;
 }
 
 const TIMEOUT = 15_000;
-
-function query(params: Record<string, unknown> = {}): string {
-  const search = new URLSearchParams();
-  for (const [name, value] of Object.entries(params)) {
-    for (const one of Array.isArray(value) ? value : [value]) {
-      if (one !== undefined && one !== null) search.append(name, String(one));
-    }
-  }
-  return String(search) && `?${search}`;
-}
 
 const read = async (response: Response, type?: 'blob'): Promise<unknown> =>
   type === 'blob' && response.ok ? response.blob() : parseAnswer(await response.text());
@@ -54,7 +50,7 @@ export function createRestClient(bridge: Pick<ShellBridge, 'on'>): RestClient {
   let host = '';
   let token = '';
 
-  bridge.on<Partial<CommunicationData>>('communication:data', (data) => {
+  bridge.on('communication:data', (data) => {
     if (data.token) {
       token = data.token;
       keepTokenCookie(token);
@@ -66,25 +62,26 @@ export function createRestClient(bridge: Pick<ShellBridge, 'on'>): RestClient {
     keepTokenCookie(null);
   });
 
+  const onServer = (path: string) => new URL(host + path, location.href);
+
   async function request(
     method: string,
-    path: string,
+    address: URL,
     body: unknown,
-    { params, responseType, timeout = TIMEOUT, signal }: RestOptions = {},
+    { responseType, timeout = TIMEOUT, signal }: CallOptions,
   ): Promise<RestAnswer> {
-    const base = new URL(`${host}/api/`, location.href);
-    const address = new URL(path.replace(/^\/+/, ''), base);
     const headers = new Headers();
     // The token is for the platform only, also when a full address is asked.
-    if (token && address.origin === base.origin) headers.set('Authorization', `Bearer ${token}`);
-    if (body !== undefined) headers.set('Content-Type', 'application/json');
+    if (token && address.origin === onServer('/').origin) headers.set('Authorization', `Bearer ${token}`);
+    const isAsItIs = body === undefined || body instanceof FormData;
+    if (!isAsItIs) headers.set('Content-Type', 'application/json');
 
     const ends = [signal, timeout > 0 ? AbortSignal.timeout(timeout) : undefined];
     try {
-      const response = await fetch(`${address}${query(params)}`, {
+      const response = await fetch(String(address), {
         method,
         headers,
-        body: body === undefined ? undefined : JSON.stringify(body),
+        body: isAsItIs ? body : JSON.stringify(body),
         signal: AbortSignal.any(ends.filter((end) => end !== undefined)),
       });
       const answer = {
@@ -101,10 +98,20 @@ export function createRestClient(bridge: Pick<ShellBridge, 'on'>): RestClient {
     }
   }
 
+  const byPath = (
+    method: string,
+    path: string,
+    body: unknown,
+    { params = {}, ...options }: RestOptions = {},
+  ) => request(method, new URL(path.replace(/^\/+/, '') + search(params), onServer('/api/')), body, options);
+
   return {
-    get: (path, options) => request('GET', path, undefined, options),
-    delete: (path, options) => request('DELETE', path, undefined, options),
-    post: (path, body, options) => request('POST', path, body, options),
-    put: (path, body, options) => request('PUT', path, body, options),
+    call: createCall<CallOptions>(
+      async ({ method, path, body }, options) => (await request(method, onServer(path), body, options)).data,
+    ),
+    get: (path, options) => byPath('GET', path, undefined, options),
+    delete: (path, options) => byPath('DELETE', path, undefined, options),
+    post: (path, body, options) => byPath('POST', path, body, options),
+    put: (path, body, options) => byPath('PUT', path, body, options),
   };
 }

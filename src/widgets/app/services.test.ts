@@ -2,27 +2,22 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 
 import { TO_SHELL, TO_WIDGETS } from '../../protocol/bridge.ts';
+import type { LogEntry } from '../../protocol/problemReports.ts';
 import { events } from '../../shared/events.ts';
-import { createShellBridge, type ShellBridge } from './bridge.ts';
-import { createLogging, logLevels, type LogEntry } from './logger.ts';
+import { createShellBridge } from './bridge.ts';
+import { createLogging, logLevels } from './logger.ts';
 import { createRestClient } from './restClient.ts';
 import { createSettingsActions } from './settingsActions.ts';
 import { createSocketService } from './socketService.ts';
 import { createWidgetsStore } from './store.ts';
+import { playShell } from './testing.ts';
 
 const eve = { email: 'eve@example.com', name: 'Eve Expert' };
 
 /** The shell as the services hear it. */
-function fakeBridge(): ShellBridge & { say: (name: string, content?: unknown) => void; sent: unknown[] } {
-  const messages = events();
-  const sent: unknown[] = [];
-  return {
-    on: messages.on,
-    say: messages.send,
-    send: (...message) => sent.push(message),
-    onReady: (start) => start(),
-    sent,
-  };
+function playedBridge() {
+  const { frame, send } = playShell();
+  return { ...createShellBridge(frame), say: send };
 }
 
 beforeEach(() => localStorage.clear());
@@ -47,7 +42,7 @@ describe('the bridge', () => {
 
 describe('settings from the shell', () => {
   function start() {
-    const bridge = fakeBridge();
+    const bridge = playedBridge();
     const widgetsStore = createWidgetsStore();
     const actions = createSettingsActions({
       shellBridge: bridge,
@@ -94,9 +89,9 @@ describe('settings from the shell', () => {
 
 describe('the socket', () => {
   function start() {
-    const bridge = fakeBridge();
+    const bridge = playedBridge();
     const widgetsStore = createWidgetsStore();
-    const server = events();
+    const server = events<Record<string, unknown>>();
     const emitted: [string, any][] = [];
     const socket = {
       connected: true,
@@ -120,15 +115,15 @@ describe('the socket', () => {
     const { service, server, socket, emitted, handOver } = start();
     const heard = vi.fn();
     service.on('connection:pong', heard);
-    service.emit('connection:ping', 5);
+    service.emit('>SPU', 5);
     handOver(eve);
     handOver(eve);
-    server.send('connection:pong', 1);
+    server.send('connection:pong');
     expect(heard).toHaveBeenCalledTimes(1);
     expect(socket.on).toHaveBeenCalledTimes(1);
     expect(emitted).toEqual([
       [
-        'connection:ping',
+        '>SPU',
         {
           data: 5,
           token: 't',
@@ -143,9 +138,9 @@ describe('the socket', () => {
   it('names nobody after a sign-out', () => {
     const { bridge, service, emitted, handOver } = start();
     handOver(eve);
-    service.emit('>SPU');
+    service.emit('connection:ping');
     bridge.say('auth:reset');
-    service.emit('>SPE');
+    service.emit('connection:ping');
     expect(emitted[1]?.[1]).toMatchObject({
       token: null,
       from: { id: '123456789', name: 'Unregistered User' },
@@ -163,7 +158,7 @@ describe('REST requests', () => {
   });
 
   it('carry the token to the own server only, until the sign-out', async () => {
-    const bridge = fakeBridge();
+    const bridge = playedBridge();
     const client = createRestClient(bridge);
     bridge.say('communication:data', { host: 'https://server.example', token: 't' });
     bridge.say('communication:data', { token: '', fsInformation: {} });
@@ -179,8 +174,28 @@ describe('REST requests', () => {
     expect(document.cookie).not.toContain('token=t');
   });
 
+  it('of the contract go to the handed-over server, as JSON or as a form', async () => {
+    const bridge = playedBridge();
+    const { call } = createRestClient(bridge);
+    bridge.say('communication:data', { host: 'https://server.example/site', token: 't' });
+    expect(await call('POST /api/logging/log', { body: { logs: [] } })).toEqual({ ok: true });
+    const form = new FormData();
+    await call('POST /api/files', { body: form });
+    expect(
+      fetching.mock.calls.map(([address, { headers, body }]) => [
+        address,
+        new Headers(headers).get('Content-Type'),
+        body,
+      ]),
+    ).toEqual([
+      ['https://server.example/site/api/logging/log', 'application/json', '{"logs":[]}'],
+      ['https://server.example/site/api/files', null, form],
+    ]);
+    expect(tokenOf(0)).toBe('Bearer t');
+  });
+
   it('fail with the answer of the server, or without one when none came', async () => {
-    const client = createRestClient(fakeBridge());
+    const client = createRestClient(playedBridge());
     fetching.mockResolvedValueOnce(Response.json({ message: 'gone' }, { status: 404 }));
     await expect(client.get('a')).rejects.toMatchObject({
       response: { status: 404, data: { message: 'gone' } },

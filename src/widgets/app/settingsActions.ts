@@ -1,7 +1,7 @@
-import type { AvailableDevices, CommunicationData, MediaConstraintsUpdate } from '../../protocol/bridge.ts';
+import type { CommunicationData, MediaPreferences, SelectedDevices } from '../../protocol/bridge.ts';
 import type { ShellBridge } from './bridge.ts';
 import type { PlatformService } from './platform.ts';
-import { settingsSlice, type MediaPreferences, type Settings } from './settingsSlice.ts';
+import { settingsSlice, type Settings } from './settingsSlice.ts';
 import type { AsyncAction, WidgetsStore } from './store.ts';
 import type { TranslationService } from './translations.ts';
 
@@ -12,8 +12,6 @@ interface Needs {
   platformService: Pick<PlatformService, 'setUrl'>;
   frame?: Window;
 }
-
-type SelectedDevices = Pick<AvailableDevices, 'selectedCamera' | 'selectedMicrophone' | 'selectedOutput'>;
 
 const { action } = settingsSlice;
 
@@ -53,24 +51,21 @@ export function createSettingsActions({
     if (theme) dispatch(action('SETTINGS/SETTINGS_THEME', { theme }));
   };
 
-  shellBridge.on<MediaConstraintsUpdate>('settings:media-constraints', (payload) => {
+  shellBridge.on('settings:media-constraints', (payload) => {
     dispatch(action('SETTINGS/SETTINGS_MEDIA_CONSTRAINTS', payload));
   });
   shellBridge.on('settings:media-codecs', (payload) => {
     dispatch(action('SETTINGS/SETTINGS_MEDIA_CODECS', payload));
   });
-  shellBridge.on<{ preferences: Partial<MediaPreferences> }>(
-    'settings:media-preferences',
-    ({ preferences }) => {
-      dispatch(settingsActions.saveMediaPreferences(preferences));
-    },
-  );
+  shellBridge.on('settings:media-preferences', ({ preferences }) => {
+    dispatch(settingsActions.saveMediaPreferences(preferences));
+  });
   shellBridge.on('settings:file-config', ({ fileConfig }) => {
     dispatch(action('SETTINGS/SETTINGS_FILE_CONFIG', { fileConfig }));
   });
   shellBridge.on('settings:service-information', take);
   shellBridge.on('communication:theme-changed', take);
-  shellBridge.on<Partial<CommunicationData>>('communication:data', (data) => {
+  shellBridge.on('communication:data', (data) => {
     for (const name of HOST_OBJECTS) if (data[name]) Object.assign(frame, { [name]: data[name] });
     take(data);
     if (!data.host) return;

@@ -1,12 +1,12 @@
-import type { AvailableDevices, CommunicationData, MediaConstraintsUpdate } from '../../protocol/bridge.ts';
+import type {
+  AvailableDevices,
+  CommunicationData,
+  MediaConstraintsUpdate,
+  MediaPreferences,
+} from '../../protocol/bridge.ts';
 import type { FsInformation } from '../../protocol/calls.ts';
 import type { FileConfig } from '../../protocol/files.ts';
 import { sets, slice } from './slice.ts';
-
-export interface MediaPreferences {
-  isAudioMuted: boolean;
-  isVideoMuted: boolean;
-}
 
 type Given = NonNullable<MediaConstraintsUpdate['mediaConstraints']>;
 

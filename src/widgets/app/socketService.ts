@@ -1,6 +1,7 @@
 import type { CommunicationData, LiveSocket } from '../../protocol/bridge.ts';
 import type { WidgetsEnvelope } from '../../protocol/connection.ts';
-import type { SocketEvents, ToServer } from '../../protocol/contract.ts';
+import type { On, Send, SocketEvents, ToServer } from '../../protocol/contract.ts';
+import { subscription } from '../../shared/events.ts';
 import { toRecord } from '../../shared/socketPayload.ts';
 import type { ShellBridge } from './bridge.ts';
 import type { WidgetsStore } from './store.ts';
@@ -12,15 +13,19 @@ interface Needs {
   frame?: Pick<Window, 'addEventListener'>;
 }
 
-type Handler = (payload: any) => void;
+/** Outlives the socket that it is on. */
+interface Listener {
+  begin(): void;
+  end(): void;
+}
 
 /** The app's way to the shell's socket. Until the socket is handed over, messages wait in the order they were sent. */
 export function createSocketService({ shellBridge, widgetsStore, frame = window }: Needs) {
   const { dispatch, getState } = widgetsStore;
   let socket: LiveSocket | undefined;
   let tokens: Pick<WidgetsEnvelope, 'token' | 'serviceToken' | 'serviceID'> = {};
-  const listeners = new Set<{ event: keyof SocketEvents; handler: Handler }>();
-  let waiting: { event: keyof ToServer; payload: unknown }[] = [];
+  const listeners = new Set<Listener>();
+  let waiting: (() => void)[] = [];
 
   const setIdentity = (identity: { id: string | null; name: string }) => {
     const { id, name } = getState().user.me.socket;
@@ -35,17 +40,25 @@ export function createSocketService({ shellBridge, widgetsStore, frame = window 
     return { ...toRecord(payload), ...tokens, from };
   }
 
-  function emit(event: keyof ToServer, payload?: unknown): void {
-    if (socket) socket.emit(event, extendSocketContent(payload));
-    else waiting.push({ event, payload });
-  }
+  const emit: Send<ToServer> = (event, ...[payload]) => {
+    const send = () => socket?.emit(event, extendSocketContent(payload));
+    if (socket) send();
+    else waiting.push(send);
+  };
 
-  const listen = () => {
-    for (const { event, handler } of listeners) socket?.on(event, handler);
-  };
-  const off = () => {
-    for (const { event, handler } of listeners) socket?.off(event, handler);
-  };
+  const on: On<SocketEvents> = (event, handler, options) =>
+    subscription(options, () => {
+      const listener = { begin: () => socket?.on(event, handler), end: () => socket?.off(event, handler) };
+      listeners.add(listener);
+      listener.begin();
+      return () => {
+        listeners.delete(listener);
+        listener.end();
+      };
+    });
+
+  const listen = () => listeners.forEach(({ begin }) => begin());
+  const off = () => listeners.forEach(({ end }) => end());
 
   function replace(data: Partial<CommunicationData>): void {
     const { token, serviceToken, serviceID, socketUser } = data;
@@ -58,10 +71,10 @@ export function createSocketService({ shellBridge, widgetsStore, frame = window 
     }
     const released = waiting;
     waiting = [];
-    for (const { event, payload } of released) emit(event, payload);
+    for (const send of released) send();
   }
 
-  shellBridge.on<Partial<CommunicationData>>('communication:data', (data) => {
+  shellBridge.on('communication:data', (data) => {
     if (data.socket && data.socketUser) replace(data);
   });
   // What goes out after a sign-out must not carry the former user's name.
@@ -76,18 +89,7 @@ export function createSocketService({ shellBridge, widgetsStore, frame = window 
   });
 
   return {
-    /** Hears an event of the server until the returned function is called or `signal` ends. */
-    on(event: keyof SocketEvents, handler: Handler, { signal }: { signal?: AbortSignal } = {}): () => void {
-      if (signal?.aborted) return () => {};
-      const listener = { event, handler };
-      listeners.add(listener);
-      socket?.on(event, handler);
-      const end = () => {
-        if (listeners.delete(listener)) socket?.off(event, handler);
-      };
-      signal?.addEventListener('abort', end, { once: true });
-      return end;
-    },
+    on,
     /** Adds who sends it, and the tokens; a plain value travels as `{ data }`. */
     emit,
     /** The identity that messages go out with. */

@@ -5,12 +5,19 @@ import { createWidgets } from './widgets.ts';
 
 type Listener = (payload: unknown) => void;
 
-function playShell(frame: Window) {
+/** A shell with a frame of its own. */
+export function playShell() {
+  const frame = Object.assign(new EventTarget(), {
+    document: new EventTarget(),
+    location,
+    history,
+  }) as Window;
   const heard: BridgeMessage[] = [];
   frame.document.addEventListener(TO_SHELL, (event) => {
     if (event instanceof CustomEvent) heard.push(event.detail);
   });
   return {
+    frame,
     heard,
     send(eventName: string, content?: unknown) {
       frame.dispatchEvent(new CustomEvent(TO_WIDGETS, { detail: { eventName, content } }));
@@ -36,18 +43,13 @@ function playServer() {
   };
 }
 
-/** Starts the app with `plugins` in a frame of its own, without drawing it. */
+/** Starts the app with `plugins`, without drawing it. */
 export function startWidgets(...plugins: Plugin[]) {
-  const frame = Object.assign(new EventTarget(), {
-    document: new EventTarget(),
-    location,
-    history,
-  }) as Window;
+  const shell = playShell();
   const { atStart, slices } = gather(plugins);
-  const widgets = createWidgets(slices, frame);
+  const widgets = createWidgets(slices, shell.frame);
   for (const create of atStart) widgets.service(create);
 
-  const shell = playShell(frame);
   const server = playServer();
   const handOver = (data: object = {}) =>
     shell.send('communication:data', { socket: server.socket, socketUser: {}, ...data });

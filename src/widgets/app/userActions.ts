@@ -1,5 +1,4 @@
-import type { CommunicationData } from '../../protocol/bridge.ts';
-import type { TeamRecord, UserRecord } from '../../protocol/user.ts';
+import type { UserRecord } from '../../protocol/user.ts';
 import type { ShellBridge } from './bridge.ts';
 import type { Logger } from './logger.ts';
 import { RestError, type RestClient } from './restClient.ts';
@@ -9,7 +8,7 @@ import { featuresSlice, meSlice, type Me, type SocketIdentity } from './userSlic
 
 interface Needs {
   shellBridge: Pick<ShellBridge, 'on'>;
-  restClient: Pick<RestClient, 'get'>;
+  restClient: Pick<RestClient, 'call'>;
   widgetsStore: Pick<WidgetsStore, 'dispatch' | 'getState'>;
   settingsActions: Pick<SettingsActions, 'loadLanguage'>;
   logger: Pick<Logger, 'error'>;
@@ -51,9 +50,9 @@ export function createUserActions({ shellBridge, restClient, widgetsStore, setti
 
   async function load(signal: AbortSignal, retryAfter = FIRST_RETRY): Promise<void> {
     const [user, teams, trainings] = await Promise.allSettled([
-      restClient.get<UserRecord>('users/me', { signal }),
-      restClient.get<TeamRecord[]>('users/me/teams', { signal }),
-      restClient.get<unknown[]>('training/me/progress', { signal }),
+      restClient.call('GET /api/users/me', { signal }),
+      restClient.call('GET /api/users/me/teams', { signal }),
+      restClient.call('GET /api/training/me/progress', { signal }),
     ]);
     if (signal.aborted) return;
     if (user.status === 'rejected') fail('Failed to fetch user data', user.reason);
@@ -63,13 +62,13 @@ export function createUserActions({ shellBridge, restClient, widgetsStore, setti
     }
 
     const known = { ...(getState().user.me.user ?? handedOver) } as UserRecord;
-    const record = user.status === 'fulfilled' ? user.value.data : known;
+    const record = user.status === 'fulfilled' ? user.value : known;
     if (!signal.aborted) await useLanguageOf(record);
     if (signal.aborted) return;
     dispatch(userActions.updateUser({ user: record }));
-    if (teams.status === 'fulfilled') dispatch(userActions.updateTeams({ teams: teams.value.data }));
+    if (teams.status === 'fulfilled') dispatch(userActions.updateTeams({ teams: teams.value }));
     if (record.role !== 'admin') {
-      const progress = trainings.status === 'fulfilled' ? trainings.value.data : [];
+      const progress = trainings.status === 'fulfilled' ? trainings.value : [];
       dispatch(userActions.updateTrainingProgress({ trainings: progress }));
     }
     dispatch(updateIsLoggedIn(true));
@@ -89,7 +88,7 @@ export function createUserActions({ shellBridge, restClient, widgetsStore, setti
       meSlice.action('USER/UPDATE_TRAINING_PROGRESS', payload),
     requestUser: (): AsyncAction<Promise<void>> => async (dispatch) => {
       try {
-        const { data: user } = await restClient.get<UserRecord>('users/me');
+        const user = await restClient.call('GET /api/users/me');
         dispatch(userActions.updateUser({ user }));
       } catch (error) {
         fail('Failed to fetch user data', error);
@@ -103,7 +102,7 @@ export function createUserActions({ shellBridge, restClient, widgetsStore, setti
     },
     requestTrainingProgress: (): AsyncAction<Promise<void>> => async (dispatch) => {
       try {
-        const { data: trainings } = await restClient.get<unknown[]>('training/me/progress');
+        const trainings = await restClient.call('GET /api/training/me/progress');
         dispatch(userActions.updateTrainingProgress({ trainings }));
       } catch (error) {
         fail('Failed to fetch training progress data', error);
@@ -111,7 +110,7 @@ export function createUserActions({ shellBridge, restClient, widgetsStore, setti
     },
   };
 
-  shellBridge.on<Partial<CommunicationData>>('communication:data', ({ isAuthenticated, socketUser }) => {
+  shellBridge.on('communication:data', ({ isAuthenticated, socketUser }) => {
     if (socketUser) handedOver = socketUser;
     if (isAuthenticated === true) void dispatch(userActions.requestUserAndTeams());
     if (isAuthenticated === false) signOut();

@@ -45,7 +45,7 @@ export function createWidgets(slices: Slice[], frame: Window = window): Widgets 
   const restClient = createRestClient(shellBridge);
   const createLogger = createLogging({
     ...platformService.configuration.general,
-    upload: (logs) => restClient.post('logging/log', { logs }),
+    upload: (logs) => restClient.call('POST /api/logging/log', { body: { logs } }),
   });
   const settingsActions = createSettingsActions({
     shellBridge,

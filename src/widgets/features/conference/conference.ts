@@ -1,13 +1,11 @@
-import { createMediaStreamService, type MarkedStream } from '../../../media/streams.ts';
-import type { JoinCallMessage } from '../../../protocol/bridge.ts';
+import { createMediaStreamService } from '../../../media/streams.ts';
 import type {
+  ActionName,
   ConferenceState,
   DeliveredAction,
-  MediaType,
   SentAction,
-  StateComplete,
-  StatePartial,
 } from '../../../protocol/conference.ts';
+import type { On } from '../../../protocol/contract.ts';
 import { events } from '../../../shared/events.ts';
 import type { Action } from '../../app/slice.ts';
 import type { Widgets } from '../../app/widgets.ts';
@@ -28,8 +26,11 @@ export function createConference({
   settingsActions,
   frame,
 }: Needs) {
-  const sent = events();
-  const received = events();
+  const sent = events<{ [Name in ActionName]: SentAction<Name> }>();
+  // The server may deliver more than the contract names; nobody can listen for those.
+  const received = events<Record<string, DeliveredAction>>();
+  const onReceived: On<Record<ActionName, DeliveredAction>> = (name, listener, options) =>
+    received.on<ActionName>(name, listener, options);
   const mediaStreams = createMediaStreamService({
     onScreenShareEnded: (type) =>
       sendConferenceAction({ name: 'mute_session', params: { type }, destination: 'me' }),
@@ -98,7 +99,7 @@ export function createConference({
   const tellPresence = () =>
     sendConferenceAction({ name: 'timeout', params: { isTimedOut: false }, destination: 'me' });
 
-  socketService.on('conference:state-complete', (update: StateComplete) => {
+  socketService.on('conference:state-complete', (update) => {
     // One that comes after the hang-up would open the camera again.
     if (joined && update.state.callID === current().call.callID) {
       apply(
@@ -110,7 +111,7 @@ export function createConference({
     }
   });
 
-  socketService.on('conference:state-partial', (update: StatePartial) => {
+  socketService.on('conference:state-partial', (update) => {
     if (!joined) return;
     const { version } = current().call;
     const isNext = version === 0 || (version !== null && version + 1 === update.version);
@@ -123,12 +124,12 @@ export function createConference({
     );
   });
 
-  socketService.on('conference:action-response', (action: DeliveredAction) => {
+  socketService.on('conference:action-response', (action) => {
     console.debug(`⬇ ${action.name}`, action.params);
     received.send(action.name, action);
   });
 
-  received.on('join_response', ({ params }: DeliveredAction) => {
+  onReceived('join_response', ({ params }) => {
     if (!params.isAllowedToJoin) return;
     // One member at a time shows a picture.
     if (params.isAnyoneSendingVideo) dispatch(settingsActions.saveMediaPreferences({ isVideoMuted: true }));
@@ -139,10 +140,10 @@ export function createConference({
       callID,
       user,
       activeCall: { fsRoomNumber: sip.rooms.audio, defaultInvitationID: inviteID, participants: user },
-    } satisfies JoinCallMessage);
+    });
   });
 
-  shellBridge.on<{ callID: string }>('conference-information', ({ callID }) => {
+  shellBridge.on('conference-information', ({ callID }) => {
     hasHungUp = false;
     addConferenceInformation({ callID });
   });
@@ -152,12 +153,9 @@ export function createConference({
   };
   shellBridge.on('conference:hang-up', leave);
   shellBridge.on('conference:cleanup', () => mediaStreams.removeStreams());
-  shellBridge.on<{ type?: MediaType }>('conference:end-stream', ({ type }) =>
-    mediaStreams.lendLocalStreams(type),
-  );
-  shellBridge.on<{ type: MediaType; stream: MarkedStream }>('mediastream:save-stream', ({ type, stream }) => {
-    stream.isExternal = true;
-    mediaStreams.registerStream(type, 'local', stream);
+  shellBridge.on('conference:end-stream', ({ type }) => mediaStreams.lendLocalStreams(type));
+  shellBridge.on('mediastream:save-stream', ({ type, stream }) => {
+    mediaStreams.registerStream(type, 'local', Object.assign(stream, { isExternal: true }));
   });
   // Not before: a person who is asked may still stay.
   frame.addEventListener('pagehide', leave);
@@ -189,6 +187,6 @@ export function createConference({
     /** The actions that this client sends, by name, each as it is sent. */
     sent: { on: sent.on },
     /** The actions that the server delivers, by name. */
-    received: { on: received.on },
+    received: { on: onReceived },
   };
 }

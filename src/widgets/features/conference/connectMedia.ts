@@ -1,6 +1,5 @@
 import type { MediaElements } from '../../../media/sipConfiguration.ts';
 import { loadSipLibrary } from '../../../media/sipSession.ts';
-import type { ConferenceAction } from '../../../protocol/conference.ts';
 import type { Widgets } from '../../app/widgets.ts';
 import { createConference } from './conference.ts';
 import { conferenceSlice } from './conferenceSlice.ts';
@@ -20,7 +19,7 @@ export function connectMedia(
   const controller = createSessionController({
     streams: conference.mediaStreams,
     elements: () => elements,
-    sendAction: conference.sendConferenceAction as (action: ConferenceAction) => void,
+    sendAction: conference.sendConferenceAction,
     isAndroid: platformService.isAndroid(),
   });
 

@@ -1,6 +1,11 @@
-import { NO_CAMERA_ID, NO_MICROPHONE_ID, type MediaDeviceEntry } from '../../../protocol/bridge.ts';
+import {
+  NO_CAMERA_ID,
+  NO_MICROPHONE_ID,
+  type MediaDeviceEntry,
+  type MediaPreferences,
+} from '../../../protocol/bridge.ts';
 import type { UserRecord } from '../../../protocol/user.ts';
-import type { MediaPreferences, Settings } from '../../app/settingsSlice.ts';
+import type { Settings } from '../../app/settingsSlice.ts';
 import type { InvitedCall, Join } from './joinSlice.ts';
 
 /** Who stands before the call. */

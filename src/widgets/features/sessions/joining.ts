@@ -1,5 +1,3 @@
-import type { DeliveredAction } from '../../../protocol/conference.ts';
-import type { ScheduledCall, SchedulingConfig } from '../../../protocol/sessions.ts';
 import { pause } from '../../../shared/pause.ts';
 import { RestError } from '../../app/restClient.ts';
 import { UNREGISTERED } from '../../app/userSlice.ts';
@@ -79,13 +77,15 @@ export function createJoining({
     signal.addEventListener('abort', () => clearInterval(poll), { once: true });
   }
 
-  async function fetchCall({ callID, inviteID }: Invitation, signal: AbortSignal): Promise<InvitedCall> {
-    const path = [callID, inviteID].map(encodeURIComponent).join('/');
+  async function fetchCall(invitation: Invitation, signal: AbortSignal): Promise<InvitedCall> {
     const [call, configuration] = await Promise.all([
-      restClient.get<ScheduledCall>(`callControl-scheduling/invitation/${path}`, { signal }),
-      restClient.get<SchedulingConfig>('callControl-scheduling/get/config', { signal }),
+      restClient.call('GET /api/callControl-scheduling/invitation/:callID/:inviteID', {
+        ...invitation,
+        signal,
+      }),
+      restClient.call('GET /api/callControl-scheduling/get/config', { signal }),
     ]);
-    return { ...call.data, config: configuration.data.join };
+    return { ...call, config: configuration.join };
   }
 
   /** Who is called has no link to open again, so a line that breaks at this moment gets time to come back. */
@@ -102,7 +102,7 @@ export function createJoining({
     }
   }
 
-  conference.received.on('join_response', ({ params }: DeliveredAction) => {
+  conference.received.on('join_response', ({ params }) => {
     follow(params.isAllowedToJoin === true ? 'admitted' : 'denied');
   });
   // The request, or its answer, may have been lost with the connection.

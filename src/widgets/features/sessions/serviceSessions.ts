@@ -1,8 +1,4 @@
-import {
-  SERVICE_SESSION_ERRORS,
-  type ServiceSessionError,
-  type ServiceSessionRequest,
-} from '../../../protocol/calls.ts';
+import { SERVICE_SESSION_ERRORS, type ServiceSessionError } from '../../../protocol/calls.ts';
 import type { RestClient } from '../../app/restClient.ts';
 import type { SocketService } from '../../app/socketService.ts';
 import type { AsyncAction, WidgetsStore } from '../../app/store.ts';
@@ -22,7 +18,7 @@ const FEEDBACK: Record<ServiceSessionError, FeedbackType> = {
 
 interface Needs {
   socketService: Pick<SocketService, 'on' | 'emit' | 'isConnected'>;
-  restClient: Pick<RestClient, 'post'>;
+  restClient: Pick<RestClient, 'call'>;
   widgetsStore: Pick<WidgetsStore, 'dispatch'>;
 }
 
@@ -58,7 +54,7 @@ export function createServiceSessions({ socketService, restClient, widgetsStore:
         callInformation,
         invitations: [],
         callerRole: 'receiver',
-      } satisfies ServiceSessionRequest);
+      });
       clearTimeout(patience);
       patience = setTimeout(refuse, LONGEST_WAIT, 'unexpectedError');
     },
@@ -66,12 +62,11 @@ export function createServiceSessions({ socketService, restClient, widgetsStore:
     /** Creates a session that others enter by its link; answers with the route of its join screen. */
     createServiceSession: (): AsyncAction<Promise<string>> => async (_, getState) => {
       const { callInformation } = remoteServiceSlice.of(getState());
-      const { data } = await restClient.post<{ callID: string; defaultInvitationID: string }>(
-        'v1/calls',
-        { participants: [], obj: true, callData: { ...callInformation, invitations: [] } },
-        { params: { userId: getState().user.me.user?._id } },
-      );
-      return `/join/${data.callID}/${data.defaultInvitationID}`;
+      const { callID, defaultInvitationID } = await restClient.call('POST /api/v1/calls', {
+        query: { userId: getState().user.me.user?._id },
+        body: { participants: [], obj: true, callData: { ...callInformation, invitations: [] } },
+      });
+      return `/join/${callID}/${defaultInvitationID}`;
     },
   };
 }

@@ -1,5 +1,6 @@
 import type { MarkedStream } from '../../../../media/streams.ts';
 import type { SessionInputs } from './steps.ts';
+import type { Tell } from './tell.ts';
 
 interface Size {
   width?: ConstrainULong;
@@ -56,7 +57,7 @@ export function adjustCamera({
   former?: SessionInputs;
   next: SessionInputs;
   isAndroid: boolean;
-  tell: (name: string, params: Record<string, unknown>) => void;
+  tell: Tell;
 }): void {
   const { liveState, settings } = next;
   const [track] = stream?.getVideoTracks() ?? [];
@@ -71,5 +72,5 @@ export function adjustCamera({
     selectedFacingMode === 'user' &&
     former.settings.availableDevices.selectedFacingMode === 'environment';
   const hasStopped = former.liveState.video.send && !liveState.video.send;
-  if (hasTurned || hasStopped) tell('flashlight', { on: false });
+  if (hasTurned || hasStopped) tell({ name: 'flashlight', params: { on: false } });
 }

@@ -68,7 +68,7 @@ function setUp({ getUserMedia = async (): Promise<MediaStream> => createStream()
     streams: createMediaStreamService({ devices: devices as MediaDevices }),
     elements: () => ({}),
     sendAction({ name, params }) {
-      const { type, ...values } = params;
+      const { type, ...values }: Record<string, unknown> = params;
       if (type === 'audio' && !('isConnected' in params))
         said.push([name, ...Object.values(values)].join(' '));
     },
@@ -82,8 +82,9 @@ function setUp({ getUserMedia = async (): Promise<MediaStream> => createStream()
       controller.update(inputs);
       await vi.advanceTimersByTimeAsync(0);
     },
-    async ask(name: string) {
-      controller.observe({ name, params: { type: 'audio' }, destination: 'me' });
+    async ask(name: 'mute_session' | 'unmute_session') {
+      const params = { type: 'audio', content: 'microphone' } as const;
+      controller.observe({ name, params, destination: 'me' });
       await vi.advanceTimersByTimeAsync(0);
     },
   };

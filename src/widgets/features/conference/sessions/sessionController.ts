@@ -1,9 +1,10 @@
 import type { MediaElements } from '../../../../media/sipConfiguration.ts';
 import type { MediaStreamService } from '../../../../media/streams.ts';
-import type { ConferenceAction, MediaType } from '../../../../protocol/conference.ts';
+import type { SentAction } from '../../../../protocol/conference.ts';
 import { adjustCamera } from './camera.ts';
 import { createSessionLane } from './sessionLane.ts';
 import type { SessionInputs } from './steps.ts';
+import type { Tell } from './tell.ts';
 
 /**
  * Keeps this member's sound and picture in line with the conference state that the server owns.
@@ -18,14 +19,13 @@ export function createSessionController({
   streams: MediaStreamService;
   /** The stage's elements, asked for when they are used. */
   elements: () => MediaElements;
-  sendAction: (action: ConferenceAction) => void;
+  sendAction: (action: SentAction) => void;
   isAndroid?: boolean;
 }) {
   let inputs: SessionInputs | undefined;
   let hasEnded = false;
 
-  const tell = (name: string, params: Record<string, unknown>) =>
-    sendAction({ name, params, destination: 'me' });
+  const tell: Tell = (action) => sendAction({ ...action, destination: 'me' });
   const surroundings = { streams, elements, tell, inputs: () => inputs };
   const lanes = {
     audio: createSessionLane('audio', surroundings),
@@ -70,12 +70,9 @@ export function createSessionController({
       adjustCamera({ stream: streams.get('video'), former, next, isAndroid, tell });
     },
 
-    /** With every action that this client sends, as it is sent: a mute takes effect before the server knows. */
-    observe({ name, params, destination }: ConferenceAction): void {
-      const type = params.type as MediaType;
-      if (destination !== 'me' || !lanes[type]) return;
-      if (name === 'mute_session') lanes[type].request(true);
-      if (name === 'unmute_session') lanes[type].request(false);
+    /** With each of these actions as it is sent: a mute takes effect before the server knows. */
+    observe({ name, params, destination }: SentAction<'mute_session' | 'unmute_session'>): void {
+      if (destination === 'me') lanes[params.type].request(name === 'mute_session');
     },
 
     /** The conference is over for this client: sessions end, camera and microphone go off. */

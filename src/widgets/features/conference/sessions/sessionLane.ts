@@ -14,6 +14,7 @@ import {
   type Step,
   type Wanted,
 } from './steps.ts';
+import type { Tell } from './tell.ts';
 
 const REGISTER_LIMIT = 15_000;
 /** Finding a way through a firewall alone may take 40 s. */
@@ -29,7 +30,7 @@ interface LaneSurroundings {
   /** The newest inputs; none when the conference is over. */
   inputs: () => SessionInputs | undefined;
   /** Sends a conference action about this client. */
-  tell: (name: string, params: Record<string, unknown>) => void;
+  tell: Tell;
 }
 
 /** Something newer ended the wait: no failure. */
@@ -100,7 +101,7 @@ export function createSessionLane(type: MediaType, { streams, elements, inputs, 
   function tellTraffic({ isConnected, thresholdReached }: Traffic): void {
     const known = live();
     if (!known || (known.isConnected === isConnected && known.thresholdReached === thresholdReached)) return;
-    tell('updated_session', { type, isConnected, thresholdReached });
+    tell({ name: 'updated_session', params: { type, isConnected, thresholdReached } });
   }
 
   function follow(opened: SIPSession, { signal }: AbortController): void {
@@ -226,14 +227,15 @@ export function createSessionLane(type: MediaType, { streams, elements, inputs, 
     if (isUnmuting && isHeard) {
       isUnmuting = false;
       isMuteTold = false;
-      tell(muted ? 'muted_session' : 'unmuted_session', { type });
+      tell({ name: muted ? 'muted_session' : 'unmuted_session', params: { type } });
     }
 
     const hasDevice = Boolean(goal?.constraints.audio || goal?.constraints.video);
     const error = hasFailed || (isRefused() && hasDevice);
     const outcome = `${muted} ${error}`;
     const isNews = error !== Boolean(known.inError) || (isHeard && muted);
-    if (hasChanged || (isNews && outcome !== told)) tell('updated_session', { type, muted, error });
+    if (hasChanged || (isNews && outcome !== told))
+      tell({ name: 'updated_session', params: { type, muted, error } });
     told = isNews ? outcome : undefined;
     hasChanged = false;
   }
@@ -246,7 +248,7 @@ export function createSessionLane(type: MediaType, { streams, elements, inputs, 
     if (isMuteTold) return;
     isMuteTold = true;
     // The server hears of the mute itself first.
-    queueMicrotask(() => tell('muted_session', { type }));
+    queueMicrotask(() => tell({ name: 'muted_session', params: { type } }));
   }
 
   function settle(): void {
