@@ -1,7 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
-import { connectClient, request, signIn as tokenOf } from '../platform/testing.ts';
-import type { NotificationRecord } from '../src/protocol/notifications.ts';
+import { connectClient, request, restOf, signIn as tokenOf } from '../platform/testing.ts';
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
 import { person, type Person } from './person.ts';
 import { open, signIn } from './roads.ts';
@@ -61,8 +60,8 @@ test('an invitation pops up once and leads into the call; dot, centre and server
       body: { callData: { invitations: [{ type: 'contacts', value: { _id: 'expert' } }] } },
     });
   const atServer = async () => {
-    const { data } = await request(platform, '/api/users/me/notifications', { token: own });
-    return data.map(({ is_read }: NotificationRecord) => (is_read ? 'read' : 'unread'));
+    const all = await restOf(platform, own)('GET /api/users/me/notifications');
+    return all.map(({ is_read }) => (is_read ? 'read' : 'unread'));
   };
   const popUp = page.locator('.notification-pop-up');
   const dot = page.getByRole('button', { name: 'New notifications' });

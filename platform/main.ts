@@ -1,6 +1,6 @@
 import { fileURLToPath } from 'node:url';
 
-import { ACCOUNTS_TO_TRY } from './core/demo.ts';
+import { ACCOUNTS_TO_TRY } from './features/account/demo.ts';
 import { createPlatform, isThisMachine } from './server.ts';
 
 const { PORT = '8080', HOST = '127.0.0.1', DATA = 'data', DEMO_PASSWORD = 'demo', PAGES } = process.env;

@@ -4,8 +4,9 @@ import { join } from 'node:path';
 
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 
+import type { ServiceInformationAnswer } from '../src/protocol/connection.ts';
 import { createPlatform } from './server.ts';
-import { request, signIn, startPlatform, type TestPlatform } from './testing.ts';
+import { request, restOf, signIn, startPlatform, type TestPlatform } from './testing.ts';
 
 vi.setConfig({ testTimeout: 20_000 });
 
@@ -35,7 +36,7 @@ const login = (email: string, password = 'demo') =>
   request(platform, '/auth/local', { body: { email, password } });
 
 test('refuses a sign-in with the reason that the client tells apart', async () => {
-  expect((await login('Expert@example.com ')).data.token).toBeTypeOf('string');
+  expect((await login('Expert@example.com ')).data).toEqual({ token: expect.any(String) });
   expect((await login('inactive@example.com')).data).toBe('AccountInactive');
   expect((await login('inactive@example.com', 'wrong')).data).toEqual({ message: 'CredentialsNotFound' });
   expect((await login('blocked@example.com')).data).toMatchObject({ message: 'AccountBlocked' });
@@ -68,8 +69,10 @@ test('a client keeps its service number by its cookie', async () => {
   expect(first.data).toMatchObject({ password: expect.stringMatching(/^\d{5}$/) });
   const Cookie = first.headers.get('Set-Cookie')!.split(';')[0]!;
   const again = await request(platform, '/api/connection?version=4.10.0', { headers: { Cookie } });
-  expect(again.data).toMatchObject({ serviceId: first.data.serviceId, password: first.data.password });
-  expect((await request(platform, '/api/connection')).data.serviceId).not.toBe(first.data.serviceId);
+  const { serviceId, password } = first.data as ServiceInformationAnswer;
+  expect(again.data).toMatchObject({ serviceId, password });
+  const other = await restOf(platform)('GET /api/connection', { query: { version: '4.4.0' } });
+  expect(other.serviceId).not.toBe(serviceId);
   const old = await request(platform, '/api/connection?version=4.3.9');
   expect([old.status, old.data]).toEqual([400, 'UpdateRequired']);
 });

@@ -4,14 +4,20 @@ import { join } from 'node:path';
 
 import { io, type Socket } from 'socket.io-client';
 
-import type { ConferenceState, StateComplete, StatePartial } from '../src/protocol/conference.ts';
-import { SOCKET_PATH } from '../src/protocol/connection.ts';
-import { createPlatform, type Settings } from './server.ts';
+import { version } from '../package.json';
+import type { ConferenceState, StateComplete } from '../src/protocol/conference.ts';
+import { SOCKET_PATH, type Received } from '../src/protocol/connection.ts';
+import type { FromServer, ToServer } from '../src/protocol/contract.ts';
+import { createCall } from '../src/shared/rest.ts';
+import { fieldsOf } from './core/isRecord.ts';
+import type { Settings } from './core/platform.ts';
+import type { Plugin } from './core/plugin.ts';
+import { createPlatform } from './server.ts';
 
 /** A platform of its own for a test, in a folder that goes with it. */
-export async function startPlatform(settings: Partial<Settings> = {}) {
+export async function startPlatform(settings: Partial<Settings> = {}, plugins?: Plugin[]) {
   const folder = await mkdtemp(join(tmpdir(), 'platform-'));
-  let platform = await createPlatform({ data: folder, pages: folder, ...settings });
+  let platform = await createPlatform({ data: folder, pages: folder, ...settings }, plugins);
   const sockets = new Set<Socket>();
   return {
     folder,
@@ -28,7 +34,7 @@ export async function startPlatform(settings: Partial<Settings> = {}) {
     async restart() {
       const port = Number(new URL(platform.address).port);
       await platform.close();
-      platform = await createPlatform({ data: folder, pages: folder, ...settings, port });
+      platform = await createPlatform({ data: folder, pages: folder, ...settings, port }, plugins);
     },
     async close() {
       for (const socket of sockets) socket.disconnect();
@@ -40,6 +46,7 @@ export async function startPlatform(settings: Partial<Settings> = {}) {
 
 export type TestPlatform = Awaited<ReturnType<typeof startPlatform>>;
 
+/** Any request, also one that no client would make. */
 export async function request(
   { address }: Pick<TestPlatform, 'address'>,
   path: string,
@@ -57,29 +64,39 @@ export async function request(
   });
   const text = await response.text();
   const isJson = response.headers.get('Content-Type')?.includes('json');
-  return { status: response.status, headers: response.headers, data: isJson ? JSON.parse(text) : text };
+  const data: unknown = isJson ? JSON.parse(text) : text;
+  return { status: response.status, headers: response.headers, data };
 }
+
+/** The contract's calls, as whoever has the token makes them. */
+export const restOf = (platform: Pick<TestPlatform, 'address'>, token = '') =>
+  createCall<object>(
+    async ({ method, path, body }) => (await request(platform, path, { token, method, body })).data,
+  );
 
 export async function signIn(platform: Pick<TestPlatform, 'address'>, name: string, password = 'demo') {
-  const { data } = await request(platform, '/auth/local', {
+  const { token } = await restOf(platform)('POST /auth/local', {
     body: { email: `${name}@example.com`, password },
   });
-  return data.token as string;
+  return token;
 }
 
-function setByPath(target: any, [key, ...rest]: string[], value: unknown): any {
-  const copy = Array.isArray(target) ? [...target] : { ...target };
-  copy[key!] = rest.length > 0 ? setByPath(copy[key!], rest, value) : value;
-  return copy;
+function setByPath(target: unknown, [key, ...rest]: string[], value: unknown): unknown {
+  if (key === undefined) return value;
+  if (Array.isArray(target)) return target.with(Number(key), setByPath(target[Number(key)], rest, value));
+  return { ...fieldsOf(target), [key]: setByPath(fieldsOf(target)[key], rest, value) };
 }
+
+type Emission = { [Name in keyof FromServer]: [Name, FromServer[Name]] }[keyof FromServer];
 
 /** A client of the platform as its sockets see it: registered, and with a mirror of its conference. */
 export async function connectClient(
   platform: Pick<TestPlatform, 'address'> & Partial<Pick<TestPlatform, 'sockets'>>,
   { token = '', name = 'Gast' } = {},
 ) {
-  const { data } = await request(platform, '/api/connection');
-  const { serviceId, serviceToken, password } = data;
+  const { serviceId, serviceToken, password } = await restOf(platform)('GET /api/connection', {
+    query: { version },
+  });
   const socket = io(platform.address, {
     path: SOCKET_PATH,
     transports: ['websocket'],
@@ -87,20 +104,20 @@ export async function connectClient(
     reconnectionDelayMax: 50,
   });
   platform.sockets?.add(socket);
-  const heard: { event: string; payload: any }[] = [];
+  const heard: { event: keyof FromServer; payload: unknown }[] = [];
   const waiting = new Set<() => void>();
   let mirror: StateComplete | undefined;
 
-  socket.onAny((event: string, payload: any) => {
+  socket.onAny((...[event, payload]: Emission) => {
     if (event === 'conference:state-complete') mirror = payload;
     if (event === 'conference:state-partial' && mirror) {
-      const { version, stateUpdates } = payload as StatePartial;
+      const { version, stateUpdates } = payload;
       if (version !== mirror.version + 1) {
         client.emit('conference:request-state-complete', { callID: mirror.state.callID });
         return;
       }
       const state = stateUpdates.reduce(
-        (next: ConferenceState, { path, value }) => setByPath(next, path.split('.'), value),
+        (next, { path, value }) => setByPath(next, path.split('.'), value) as ConferenceState,
         mirror.state,
       );
       mirror = { version, state };
@@ -126,24 +143,26 @@ export async function connectClient(
   const client = {
     socket,
     heard,
-    serviceId: serviceId as string,
-    password: password as string,
+    serviceId,
+    password,
     state: () => mirror?.state,
     version: () => mirror?.version,
     until,
-    emit(event: string, payload: object = {}) {
-      socket.emit(event, { ...payload, token, serviceToken, from: { id: 'somebody@else', name } });
+    emit<Name extends keyof ToServer>(event: Name, payload?: Received<Name>) {
+      socket.emit<string>(event, { ...payload, token, serviceToken, from: { id: 'somebody@else', name } });
     },
     /** The next event of this name that no earlier call took. */
-    async next(event: string) {
+    async next<Name extends keyof FromServer>(event: Name) {
       const found = await until(() => heard.find((entry) => entry.event === event));
       heard.splice(heard.indexOf(found), 1);
-      return found.payload;
+      return found.payload as FromServer[Name];
     },
     act(callID: string, action: string, params: object = {}, destination: unknown = 'me') {
       client.emit('conference:action-request', { callID, action: { name: action, params, destination } });
     },
-    async register(event = 'connection:registerConnection') {
+    async register(
+      event: `connection:${'register' | 'reRegister'}Connection` = 'connection:registerConnection',
+    ) {
       client.emit(event, { serviceId });
       return client.next('connection:registered');
     },
@@ -182,5 +201,5 @@ export async function startSession(platform: TestPlatform) {
   const { callID, defaultInvitationID } = await customer.next('callControl:serviceSessionRequested');
   await expert.join(callID, defaultInvitationID);
   await customer.join(callID, defaultInvitationID, false);
-  return { expert, customer, callID: callID as string, inviteID: defaultInvitationID as string };
+  return { expert, customer, callID, inviteID: defaultInvitationID };
 }

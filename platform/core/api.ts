@@ -1,53 +1,64 @@
-import { Hono, type MiddlewareHandler } from 'hono';
+import { Hono, type Context, type Env, type MiddlewareHandler } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
-import { except } from 'hono/combine';
 import { HTTPException } from 'hono/http-exception';
 
-import { auth } from '../features/account/auth.ts';
-import { features } from '../features/account/features.ts';
-import { passwordReset } from '../features/account/passwordReset.ts';
-import { profile } from '../features/account/profile.ts';
-import { qrCodes } from '../features/account/qrCodes.ts';
-import { singleSignOn } from '../features/account/singleSignOn.ts';
-import { users } from '../features/account/users.ts';
-import { announcements } from '../features/announcements/api.ts';
-import { calls } from '../features/calls/api.ts';
-import { connection } from '../features/connection/api.ts';
-import { contacts } from '../features/contacts/api.ts';
-import { availability } from '../features/contacts/availability.ts';
-import { contentManagement } from '../features/content/contentManagement.ts';
-import { files } from '../features/files/api.ts';
-import { notifications } from '../features/notifications/api.ts';
-import { logging } from '../features/reports/api.ts';
-import { problemReports } from '../features/reports/problemReports.ts';
-import { scheduling } from '../features/scheduling/api.ts';
-import { training } from '../features/training/api.ts';
+import type { PathOf, Rest, RestKey } from '../../src/protocol/contract.ts';
+import { splitKey } from '../../src/shared/rest.ts';
 import type { Platform } from './platform.ts';
+import { bodyOf } from './request.ts';
+
+/** One route serves a path however it is asked: with a slash at its end, or with a query that changes the answer. */
+type Served<Key extends RestKey> = Rest[Extract<RestKey, Key | `${Key}/` | `${Key}?${string}`>];
+
+/** The fields that any of the calls has in its body or its query. */
+type FieldOf<Calls, Part extends string> = Calls extends { [Name in Part]?: infer Fields }
+  ? Fields extends object
+    ? keyof Fields
+    : never
+  : never;
+
+/** What came with a request, by the contract's names. */
+interface Sent<Calls> {
+  /** Anything but a JSON object ends the request with 400. */
+  body(): Promise<{ [Field in FieldOf<Calls, 'body'>]?: unknown }>;
+  query: { [Field in FieldOf<Calls, 'query'>]?: string };
+}
+
+/** A route makes the response for a file or a page itself; a text goes as a text, all else as JSON. */
+type Answer<Promised> = [Promised] extends [Blob | Document] ? Response : Promised | Instead;
+
+type Handler<Key extends RestKey> = (
+  c: Context<Env, PathOf<Key>>,
+  sent: Sent<Served<Key>>,
+) => Answer<Served<Key>['answer']> | Promise<Answer<Served<Key>['answer']>>;
+
+interface RouteOptions {
+  /** In bytes; `Infinity` for a route that counts by itself while it reads. */
+  largestBody?: number;
+}
+
+/** Declares the route for a call of the contract. */
+export type Route = <Key extends RestKey>(key: Key, handle: Handler<Key>, options?: RouteOptions) => void;
 
 /** Adds the routes of one family of REST calls. */
-export type ApiFamily = (api: Hono, platform: Platform) => void;
+export type ApiFamily = (route: Route, platform: Platform) => void;
 
-const FAMILIES: ApiFamily[] = [
-  auth,
-  passwordReset,
-  singleSignOn,
-  qrCodes,
-  profile,
-  notifications,
-  announcements,
-  users,
-  availability,
-  contacts,
-  features,
-  connection,
-  calls,
-  scheduling,
-  files,
-  training,
-  contentManagement,
-  problemReports,
-  logging,
-];
+/** In place of the promised answer: a refusal in a form of its own, or "not modified". */
+export class Instead {
+  readonly response: Response;
+
+  constructor(response: Response) {
+    this.response = response;
+  }
+}
+
+const usualLimit = (path: string) => (path.startsWith('/auth/') ? 64 * 1024 : 1024 * 1024);
+
+function respond(c: Context, answer: unknown): Response {
+  if (answer instanceof Instead) return answer.response;
+  if (answer instanceof Response) return answer;
+  return typeof answer === 'string' ? c.text(answer) : c.json(answer ?? {});
+}
 
 /** Answers hold tokens and personal data: no cache may keep them. */
 const privately: MiddlewareHandler = async (c, next) => {
@@ -55,14 +66,24 @@ const privately: MiddlewareHandler = async (c, next) => {
   if (!c.res.headers.has('Cache-Control')) c.header('Cache-Control', 'no-store');
 };
 
-export function createApi(platform: Platform) {
+export function createApi(platform: Platform, families: ApiFamily[]) {
   const api = new Hono();
-  // Uploads have limits of their own, by the kind of file.
-  api.use('/api/*', except('/api/files/*', bodyLimit({ maxSize: 1024 * 1024 })));
-  api.use('/auth/*', bodyLimit({ maxSize: 64 * 1024 }));
+
+  const route: Route = (key, handle, { largestBody } = {}) => {
+    const { method, path: asked } = splitKey(key);
+    const path = asked.replace(/\/$/, '');
+    const maxSize = largestBody ?? usualLimit(path);
+    // The limit would hold a body of unknown length in memory to count it.
+    if (maxSize !== Infinity) api.on(method, path, bodyLimit({ maxSize }));
+    api.on(method, path, async (c: Context) => {
+      const sent = { body: () => bodyOf(c), query: c.req.query() } as Sent<Served<typeof key>>;
+      return respond(c, await handle(c, sent));
+    });
+  };
+
   api.use('/api/*', privately);
   api.use('/auth/*', privately);
-  for (const family of FAMILIES) family(api, platform);
+  for (const family of families) family(route, platform);
   api.all('/api/*', (c) => c.json({ message: 'NotFound' }, 404));
   api.all('/auth/*', (c) => c.json({ message: 'NotFound' }, 404));
   api.onError((error, c) => {

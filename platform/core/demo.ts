@@ -1,55 +1,19 @@
-import { addDemoContacts } from '../features/contacts/demoContacts.ts';
-import { addDemoTexts } from '../features/content/demoTexts.ts';
-import { addDemoAnnouncements, addDemoNotifications } from '../features/notifications/demoNews.ts';
-import type { Records, StoredUser } from './records.ts';
+import type { Records } from './records.ts';
 import { hashPassword, isPassword } from './secrets.ts';
 
-const SERVICE_CENTER = 'service-center';
-const FIELD_SERVICE = 'field-service';
-
-type Account = Pick<StoredUser, 'name' | 'role'> & Partial<StoredUser>;
-
-const ACCOUNTS: Record<string, Account> = {
-  admin: { name: 'Ada Admin', role: 'admin', team: SERVICE_CENTER },
-  expert: { name: 'Erik Expert', role: 'expert', team: SERVICE_CENTER },
-  technician: { name: 'Tara Technician', role: 'technician', team: FIELD_SERVICE },
-  lead: { name: 'Lea Lead', role: 'expert', team: SERVICE_CENTER, hasAdminPrivileges: true },
-  api: { name: 'Api User', role: 'api-user', team: SERVICE_CENTER },
-  blocked: { name: 'Bob Blocked', role: 'technician', team: FIELD_SERVICE },
-  inactive: { name: 'Ina Inactive', role: 'technician', team: FIELD_SERVICE, inactiveSince: 1 },
-};
-
-export const ACCOUNTS_TO_TRY = ['admin@example.com', 'expert@example.com', 'technician@example.com'];
-export const BLOCKED_ACCOUNT = 'blocked@example.com';
-
-/** What later versions add to the demo becomes a further step: each runs once a data folder. */
-const STEPS: Record<string, (records: Records, password: string) => void> = {
-  accounts(records, password) {
-    records.teams.save({ _id: SERVICE_CENTER, name: 'Service center', features: [] });
-    records.teams.save({ _id: FIELD_SERVICE, name: 'Field service', features: [] });
-    for (const [id, account] of Object.entries(ACCOUNTS)) saveAccount(records, id, account, password);
-  },
-  singleSignOn(records, password) {
-    const account: Account = { name: 'Cora Company', role: 'expert', team: SERVICE_CENTER, federated: true };
-    saveAccount(records, 'company', account, password);
-  },
-  notifications: addDemoNotifications,
-  announcements: addDemoAnnouncements,
-  texts: addDemoTexts,
-  helpSystem({ teams }) {
-    for (const team of teams.all()) teams.save({ ...team, features: [...team.features, 'HELP_SYSTEM'] });
-  },
-  contacts: (records, password) => addDemoContacts(records, password, [SERVICE_CENTER, FIELD_SERVICE]),
-};
-
-function saveAccount(records: Records, id: string, account: Account, password: string) {
-  const { team = FIELD_SERVICE } = account;
-  const email = `${id}@example.com`;
-  records.users.save({ ...account, _id: id, email, language: 'en', team, teams: [team], password });
-}
+/**
+ * By name: each runs once a data folder, so what a later version adds is a further step. `password` is the demo
+ * accounts', as it is stored.
+ */
+export type DemoSteps = Record<string, (records: Records, password: string) => void>;
 
 /** Accounts and content to try things with. Accounts that still have the demo password follow the setting. */
-export async function prepareDemo(records: Records, demoPassword: string) {
+export async function prepareDemo(records: Records, demoPassword: string, features: DemoSteps[]) {
+  const steps = features.flatMap((own) => Object.entries(own));
+  const names = steps.map(([name]) => name);
+  const twice = names.find((name, place) => names.indexOf(name) !== place);
+  if (twice) throw new Error(`Two demo steps are named "${twice}".`);
+
   const known = records.facts.get('demoPassword')?.value;
   const password =
     known && (await isPassword(demoPassword, known)) ? known : await hashPassword(demoPassword);
@@ -58,7 +22,7 @@ export async function prepareDemo(records: Records, demoPassword: string) {
   }
   records.facts.save({ _id: 'demoPassword', value: password });
 
-  for (const [name, run] of Object.entries(STEPS)) {
+  for (const [name, run] of steps) {
     if (records.facts.get(`demo:${name}`)) continue;
     records.together(() => {
       run(records, password);

@@ -1,3 +1,6 @@
 export function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
+
+/** The fields of something that should be a record; anything else has none. */
+export const fieldsOf = (value: unknown) => (isRecord(value) ? value : {});

@@ -1,60 +1,60 @@
-import type { Server, Socket } from 'socket.io';
-
-import { conference } from '../features/calls/conferenceLive.ts';
-import { calls } from '../features/calls/live.ts';
-import { connection } from '../features/connection/live.ts';
-import { speedTest } from '../features/connection/speedTest.ts';
-import { notifications } from '../features/notifications/live.ts';
-import { logging } from '../features/reports/live.ts';
-import { scheduling } from '../features/scheduling/live.ts';
-import { identify, type Sender } from './identity.ts';
-import { isRecord } from './isRecord.ts';
+import type { Received } from '../../src/protocol/connection.ts';
+import type { ToServer } from '../../src/protocol/contract.ts';
+import { identify } from './identity.ts';
+import { fieldsOf } from './isRecord.ts';
 import type { Platform } from './platform.ts';
+import type { Sender } from './presence.ts';
+import type { Client } from './sockets.ts';
 
-type Message = Record<string, any>;
+interface Live {
+  /** An event that anybody connected may send. */
+  open<Name extends keyof ToServer>(
+    event: Name,
+    handle: (message: Received<NoInfer<Name>>, client: Client) => void,
+  ): void;
+  /** An event that counts only from a sender whom its tokens name. */
+  known<Name extends keyof ToServer>(
+    event: Name,
+    handle: (message: Received<NoInfer<Name>>, sender: Sender, client: Client) => void,
+  ): void;
+}
 
-/** The socket events of one family. */
-export type LiveFamily = (platform: Platform) => {
-  /** Events that anybody connected may send. */
-  open?: Record<string, (message: Message, client: Socket) => void>;
-  /** Events that count only from a sender whom their tokens name. */
-  known?: Record<string, (message: Message, sender: Sender, client: Socket) => void>;
-};
+/** Adds the socket events of one family. */
+export type LiveFamily = (live: Live, platform: Platform) => void;
 
 /** Several times what the largest speed test sends at once. */
 const MOST_UNREAD = 5000;
 
-const FAMILIES: LiveFamily[] = [connection, speedTest, calls, conference, scheduling, notifications, logging];
+export function listen(platform: Platform, families: LiveFamily[]) {
+  const { io, presence } = platform;
+  const handlers = new Map<keyof ToServer, (payload: unknown, client: Client) => void>();
 
-export function listen(io: Server, platform: Platform) {
-  const families = FAMILIES.map((family) => family(platform));
-  const open = Object.assign({}, ...families.map((family) => family.open)) as NonNullable<
-    ReturnType<LiveFamily>['open']
-  >;
-  const known = Object.assign({}, ...families.map((family) => family.known)) as NonNullable<
-    ReturnType<LiveFamily>['known']
-  >;
+  const live: Live = {
+    open(event, handle) {
+      if (handlers.has(event)) throw new Error(`The socket event "${event}" has two handlers.`);
+      handlers.set(event, (payload, client) => handle(fieldsOf(payload) as Received<typeof event>, client));
+    },
+    known(event, handle) {
+      live.open(event, (message, client) => {
+        const sender = identify(message, platform);
+        if (sender === 'expired') presence.expired(client, String(message.token));
+        else if (sender) handle(message, sender, client);
+      });
+    },
+  };
+  for (const family of families) family(live, platform);
 
   io.on('connection', (client) => {
-    platform.presence.connected(client);
-
-    function on(event: string, handle: (message: Message) => void) {
-      client.on(event, (payload: unknown) => {
+    presence.connected(client);
+    for (const [event, handle] of handlers) {
+      client.on(event, (payload) => {
         // Whoever asks on without reading the answers would fill the memory with them.
         if (client.conn['writeBuffer'].length > MOST_UNREAD) return client.conn.close(true);
         try {
-          handle(isRecord(payload) ? payload : {});
+          handle(payload, client);
         } catch (error) {
           console.error(`${event}:`, error);
         }
-      });
-    }
-    for (const [event, handle] of Object.entries(open)) on(event, (message) => handle(message, client));
-    for (const [event, handle] of Object.entries(known)) {
-      on(event, (message) => {
-        const sender = identify(message, platform);
-        if (sender === 'expired') platform.presence.expired(client, message.token);
-        else if (sender) handle(message, sender, client);
       });
     }
   });

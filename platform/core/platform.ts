@@ -1,43 +1,41 @@
-import type { Server } from 'socket.io';
-
-import type { OneTimeCodes } from '../features/account/oneTimeCodes.ts';
-import type { Calls } from '../features/calls/calls.ts';
-import type { Conferences } from '../features/calls/conference/conferences.ts';
-import type { Contacts } from '../features/contacts/contacts.ts';
-import type { FileStore } from '../features/files/fileStore.ts';
-import type { ClientLog } from '../features/reports/clientLog.ts';
+import type { Services } from '../../src/shared/services.ts';
 import type { MediaServer } from '../media/mediaServer.ts';
-import type { Attempts } from './attempts.ts';
 import type { Mails } from './mails.ts';
 import type { Notifications } from './notifications.ts';
 import type { Presence } from './presence.ts';
 import type { Records } from './records.ts';
-import type { Services } from './services.ts';
+import type { ServiceNumbers } from './serviceNumbers.ts';
 import type { SignIns } from './signIns.ts';
+import type { Sockets } from './sockets.ts';
 
-/** What the families of REST calls and socket events work with. */
+export interface Settings {
+  /** Folder of the records. */
+  data: string;
+  /** Folder of the built pages. */
+  pages: string;
+  host?: string;
+  /** 0 takes a free one. */
+  port?: number;
+  demoPassword?: string;
+  /** Milliseconds that a member may be out of reach without leaving a call. */
+  patience?: number;
+  /** Milliseconds until the next of the demo's colleagues comes or goes; 0 for never. */
+  pace?: number;
+}
+
+/** What every feature works with. */
 export interface Platform {
-  records: Records;
-  signIns: SignIns;
-  /** Sign another device in. */
-  qrCodes: OneTimeCodes;
-  /** Give whoever forgot their password a new one. */
-  passwordResets: OneTimeCodes;
-  mails: Mails;
+  settings: Settings;
   /** Where browsers find this platform. */
   address(): string;
-  services: Services;
-  /** Wrong passwords, by e-mail. */
-  signInAttempts: Attempts;
-  /** Wrong service passwords, by caller. */
-  serviceAttempts: Attempts;
-  io: Server;
+  records: Records;
+  signIns: SignIns;
+  serviceNumbers: ServiceNumbers;
+  io: Sockets;
   presence: Presence;
-  calls: Calls;
-  conferences: Conferences;
-  media: MediaServer;
   notifications: Notifications;
-  contacts: Contacts;
-  clientLog: ClientLog;
-  fileStore: FileStore;
+  mails: Mails;
+  media: MediaServer;
+  /** A feature's service, by the function that makes it: `service(createCalls)`. */
+  service: Services<Platform>;
 }

@@ -1,11 +1,10 @@
-import type { Server, Socket } from 'socket.io';
-
 import { PLATFORMS } from '../../src/protocol/announcements.ts';
-import type { ClientConfig } from '../../src/protocol/connection.ts';
+import type { ClientConfig, Party } from '../../src/protocol/connection.ts';
+import type { FromServer } from '../../src/protocol/contract.ts';
 import { ROLES } from '../../src/protocol/user.ts';
-import { onlineStatusOf } from '../features/contacts/contacts.ts';
-import type { Sender } from './identity.ts';
+import { onlineStatusOf } from './onlineStatus.ts';
 import type { Records, StoredUser } from './records.ts';
+import type { Client, Payload, Sockets } from './sockets.ts';
 
 const CONFIG: ClientConfig = {
   qrLoginEnabled: true,
@@ -15,9 +14,15 @@ const CONFIG: ClientConfig = {
   av: { iceTimeout: 5, excludedCodecs: { default: ['H264'] } },
 };
 
-const SIGNED_IN = 'signed in';
 /** Browsers close a page's sockets with this code when the page goes; a lost line has none. */
 const GOING_AWAY = 1001;
+
+/** Who sent an event, as the tokens say: `id` is the e-mail address, or the service number of a guest. */
+export interface Sender extends Party {
+  user?: StoredUser;
+  /** The number of the client that it came from. */
+  serviceId?: string;
+}
 
 interface Registration {
   sender: Sender;
@@ -32,9 +37,10 @@ export type Presence = ReturnType<typeof createPresence>;
  * Which clients are there, and how to reach them: by service number, and by e-mail address when signed in. One client
  * at a time answers to either.
  */
-export function createPresence(io: Server, { users }: Pick<Records, 'users'>) {
-  const registrations = new Map<Socket, Registration>();
+export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
+  const registrations = new Map<Client, Registration>();
   const leavers: ((id: string, forGood: boolean) => void)[] = [];
+  const returners: ((id: string) => void)[] = [];
 
   const clientOf = (id: string) => {
     for (const [client, registration] of registrations) {
@@ -54,12 +60,11 @@ export function createPresence(io: Server, { users }: Pick<Records, 'users'>) {
     }
   }
 
-  function leave(client: Socket, forGood = false) {
+  function leave(client: Client, forGood = false) {
     const registration = registrations.get(client);
     if (!registration) return;
     const { sender } = registration;
     registrations.delete(client);
-    client.leave(SIGNED_IN);
     if (clientOf(sender.id)) return;
     if (sender.user) tellOthers(sender.user, false);
     for (const tell of leavers) tell(sender.id, forGood);
@@ -69,10 +74,10 @@ export function createPresence(io: Server, { users }: Pick<Records, 'users'>) {
     clientOf,
     tellOthers,
     /** Tells everybody who is signed in. */
-    announce(event: string) {
-      io.to(SIGNED_IN).emit(event);
+    announce<Name extends keyof FromServer>(event: Name, ...payload: Payload<Name>) {
+      for (const [client, { sender }] of registrations) if (sender.user) client.emit(event, ...payload);
     },
-    connected(client: Socket) {
+    connected(client: Client) {
       let forGood = false;
       const line = (client.conn.transport as { socket?: NodeJS.EventEmitter }).socket;
       line?.prependOnceListener('close', (code: number) => {
@@ -81,7 +86,7 @@ export function createPresence(io: Server, { users }: Pick<Records, 'users'>) {
       client.on('disconnect', () => leave(client, forGood));
       client.emit('client:config', CONFIG);
     },
-    register(client: Socket, registration: Registration) {
+    register(client: Client, registration: Registration) {
       const { sender } = registration;
       const before = registrations.get(client);
       for (const [other, { sender: known }] of [...registrations]) {
@@ -91,11 +96,9 @@ export function createPresence(io: Server, { users }: Pick<Records, 'users'>) {
       }
       if (before && before.sender.id !== sender.id) leave(client);
       registrations.set(client, registration);
-      if (!sender.user || before?.sender.id === sender.id) return;
-      tellOthers(sender.user, true);
-      client.join(SIGNED_IN);
+      if (sender.user && before?.sender.id !== sender.id) tellOthers(sender.user, true);
     },
-    unregister: (client: Socket) => leave(client),
+    unregister: (client: Client) => leave(client),
     /**
      * Calls must not reach the client of somebody who signed out: it registers again as a guest. `ended` is the digest
      * of the token.
@@ -108,18 +111,25 @@ export function createPresence(io: Server, { users }: Pick<Records, 'users'>) {
       }
     },
     /** Tells a client once that its sign-in is over; afterwards it registers as a guest. */
-    expired(client: Socket, token: string) {
+    expired(client: Client, token: string) {
       if (client.data.expired === token) return;
       client.data.expired = token;
       client.emit('connection:logout', {});
       client.emit('connection:reset');
     },
-    send(id: string, event: string, payload?: unknown) {
-      clientOf(id)?.client.emit(event, payload);
+    send<Name extends keyof FromServer>(id: string, event: Name, ...payload: Payload<Name>) {
+      clientOf(id)?.client.emit(event, ...payload);
     },
     /** Tells of everybody whose last client went: for good, or perhaps only out of reach. */
     onLeave(tell: (id: string, forGood: boolean) => void) {
       leavers.push(tell);
+    },
+    returned(id: string) {
+      for (const tell of returners) tell(id);
+    },
+    /** Tells of everybody whose client is back after its line was lost. */
+    onReturn(tell: (id: string) => void) {
+      returners.push(tell);
     },
   };
 }

@@ -3,13 +3,7 @@ import { join } from 'node:path';
 
 import Database from 'libsql';
 
-import type { AnnouncementRecord } from '../../src/protocol/announcements.ts';
-import type { Party } from '../../src/protocol/connection.ts';
-import type { CustomField } from '../../src/protocol/contacts.ts';
-import type { ContentEntry } from '../../src/protocol/contentManagement.ts';
-import type { FileRecord } from '../../src/protocol/files.ts';
 import type { NotificationCategory } from '../../src/protocol/notifications.ts';
-import type { StoredProblemReport } from '../../src/protocol/problemReports.ts';
 import type { SsoInfo, UserRecord } from '../../src/protocol/user.ts';
 
 export interface StoredUser extends UserRecord {
@@ -44,23 +38,6 @@ interface ServiceIdentity {
   number: string;
 }
 
-export interface StoredCall {
-  _id: string;
-  defaultInvitationID: string;
-  owner: { _id: string; name: string; email: string };
-  /** The service number the call was placed to. */
-  calledServiceID?: string;
-  /** Id of the signed-in user behind it. */
-  calledUser?: string;
-  title: string;
-  description: string;
-  tags: string[];
-  createdAt: number;
-  startedAt?: number;
-  endedAt?: number;
-  participants: Party[];
-}
-
 export interface StoredNotification {
   _id: string;
   /** Id of the recipient. */
@@ -74,21 +51,15 @@ export interface StoredNotification {
   description?: string;
 }
 
-/** A text in its languages. Its `_id` is the name that clients ask for. */
-interface StoredContent {
-  _id: string;
-  entries: ContentEntry[];
-}
-
 interface Fact {
   _id: string;
   value: string;
 }
 
-interface Collection<T extends { _id: string }> {
+export interface Table<T extends { _id: string }> {
   get(id: string): T | undefined;
   all(): T[];
-  /** Only fields that the collection was opened with can be asked for. */
+  /** Only fields that the table was opened with can be asked for. */
   where(field: keyof T & string, value: string): T[];
   save(record: T): T;
   remove(id: string): void;
@@ -102,7 +73,7 @@ export function openRecords(folder: string) {
   const database = new Database(join(folder, 'platform.db'));
   database.exec('PRAGMA journal_mode = WAL');
 
-  function collection<T extends { _id: string }>(name: string, ...keys: (keyof T & string)[]): Collection<T> {
+  function table<T extends { _id: string }>(name: string, ...keys: (keyof T & string)[]): Table<T> {
     database.exec(`CREATE TABLE IF NOT EXISTS ${name} (id TEXT PRIMARY KEY, record TEXT NOT NULL)`);
     const byKey = new Map(
       keys.map((key) => {
@@ -137,18 +108,14 @@ export function openRecords(folder: string) {
   }
 
   return {
-    users: collection<StoredUser>('users', 'email', 'password'),
-    teams: collection<StoredTeam>('teams'),
-    signIns: collection<SignIn>('signIns', 'user'),
-    services: collection<ServiceIdentity>('services', 'number'),
-    calls: collection<StoredCall>('calls'),
-    files: collection<FileRecord>('files'),
-    notifications: collection<StoredNotification>('notifications', 'user'),
-    announcements: collection<AnnouncementRecord>('announcements'),
-    customFields: collection<CustomField>('customFields'),
-    contents: collection<StoredContent>('contents'),
-    problemReports: collection<StoredProblemReport>('problemReports'),
-    facts: collection<Fact>('facts'),
+    users: table<StoredUser>('users', 'email', 'password'),
+    teams: table<StoredTeam>('teams'),
+    signIns: table<SignIn>('signIns', 'user'),
+    services: table<ServiceIdentity>('services', 'number'),
+    notifications: table<StoredNotification>('notifications', 'user'),
+    facts: table<Fact>('facts'),
+    /** Opens a table of a feature's own, with the fields that `where` may ask for. */
+    table,
     /** Keeps all of it or, when it fails, nothing. */
     together: (work: () => void) => database.transaction(work)(),
     close: () => database.close(),

@@ -43,7 +43,7 @@ export async function bodyOf(c: Context): Promise<Record<string, unknown>> {
 const LONGEST_ADDRESS = 320;
 
 /** The e-mail address in a body, as accounts are stored under it. */
-export const addressOf = ({ email }: Record<string, unknown>) =>
+export const addressOf = ({ email }: { email?: unknown }) =>
   String(email ?? '')
     .trim()
     .slice(0, LONGEST_ADDRESS)

@@ -51,7 +51,9 @@ export interface JoinCallRequest {
   role: CallRole;
 }
 
-export type CallMessageMethod = 'INVITE' | 'MESSAGE' | 'BYE' | 'REFDATA';
+export const CALL_MESSAGE_METHODS = ['INVITE', 'MESSAGE', 'BYE', 'REFDATA'] as const;
+
+export type CallMessageMethod = (typeof CALL_MESSAGE_METHODS)[number];
 
 /** A message that the server relays between the members of a call. */
 export interface CallMessage {

@@ -41,11 +41,26 @@ export type ContactGroups = Record<string, ContactRecord[]>;
 
 export type ContactGrouping = 'alphabetical' | 'team';
 
+export interface ContactTeam {
+  _id: string;
+  name: string;
+  user: ContactRecord[];
+}
+
+export interface ContactSearch {
+  search?: string;
+  /** Where to look, such as "name, email". */
+  field?: string;
+  limit?: number;
+}
+
 declare module './contract.ts' {
   interface Rest {
     'GET /api/users/me/contacts': { query: { groupBy: ContactGrouping }; answer: ContactGroups };
     /** The same route, asked without a grouping. */
-    'GET /api/users/me/contacts/': { answer: ContactRecord[] };
+    'GET /api/users/me/contacts/': { query?: ContactSearch; answer: ContactRecord[] };
+    /** And asked for a list of the teams. */
+    'GET /api/users/me/contacts?groupBy=team&sortBy=team': { answer: ContactTeam[] };
     'GET /api/users/me/contacts/metadata': { answer: { count: number } };
     'GET /api/customField/': { answer: CustomField[] };
   }

@@ -16,7 +16,7 @@ declare module './contract.ts' {
   interface Rest {
     'GET /api/contentmanagement/title/:title': { answer: ContentAnswer };
     /** The text as a page of its own. */
-    'GET /api/contentmanagement/title/:title/html': { answer: string };
+    'GET /api/contentmanagement/title/:title/html': { answer: Document };
     /** The address of the help's page. */
     'GET /api/helpsystem': { answer: string };
   }

@@ -17,7 +17,8 @@ export interface ToShell {}
 
 /**
  * REST calls by method and path, `'GET /api/announcements/:id'`, each with its `answer`, `body` and `query`. A path
- * stands as it is asked, also with a slash at its end.
+ * stands as it is asked, also with a slash at its end. A file is a `Blob`; what a browser opens, a page or a redirect to
+ * one, is a `Document`.
  */
 export interface Rest {}
 

@@ -1,4 +1,5 @@
 import type { FeatureList } from './bridge.ts';
+import type { Empty } from './contract.ts';
 
 /** A team's features as the server tells them. */
 export type TeamFeatures = Record<string, { isEnabled?: boolean }>;
@@ -12,6 +13,7 @@ declare module './contract.ts' {
   }
   interface Rest {
     /** A client without a team asks with an empty one. */
+    'GET /api/features/enabled/': { answer: Empty };
     'GET /api/features/enabled/:team': { answer: TeamFeatures };
     /** Refused unless the team has the feature, which is named in lower case. */
     'GET /api/features/enabled/:feature/:team': { answer: unknown };

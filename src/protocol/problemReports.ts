@@ -52,12 +52,6 @@ export interface ProblemReport {
   versionCode?: string;
 }
 
-/** As the server keeps it. */
-export interface StoredProblemReport extends ProblemReport {
-  _id: string;
-  date: string;
-}
-
 /** One line of the widgets app's log. */
 export interface LogEntry {
   level: string;

@@ -77,6 +77,12 @@ declare module './contract.ts' {
     'GET /auth/local/reset/:token': { answer: unknown };
     'POST /auth/local/qrcodelogin': { body: { qrl: string }; answer: { token: string } };
     'GET /api/sso/active': { answer: ActiveProviders };
+    /** The way to a provider of single sign-on: the phone apps come with an address, browsers with a form. */
+    'GET /auth/:type/:name/login': { answer: Document };
+    'POST /auth/:type/:name/login': { answer: Document };
+    /** Where the local platform's own provider takes its form. */
+    'POST /auth/:type/:name/confirm': { body: FormData; answer: Document };
+    'GET /auth/:type/:name/logout/idp': { answer: Document };
     'GET /api/users/me': { answer: UserRecord };
     'PUT /api/users/me': { body: ProfileChange; answer: unknown };
     'PUT /api/users/me/availability': { body: Partial<AvailabilityRecord>; answer: UserRecord };

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 
-import { connectClient, request, signIn, startPlatform, type TestPlatform } from '../../testing.ts';
+import { connectClient, request, restOf, signIn, startPlatform, type TestPlatform } from '../../testing.ts';
 
 vi.setConfig({ testTimeout: 20_000 });
 
@@ -17,7 +17,7 @@ beforeEach(() => {
 });
 afterAll(() => platform.close());
 
-const me = async (token: string) => (await request(platform, '/api/users/me', { token })).data;
+const me = (token: string) => restOf(platform, token)('GET /api/users/me');
 const save = (token: string, body: object) =>
   request(platform, '/api/users/me', { method: 'PUT', token, body });
 
@@ -55,19 +55,21 @@ test('nobody can fill the mailbox of somebody else', async () => {
 
 test('a QR code signs another device in, once', async () => {
   const token = await signIn(platform, 'expert');
-  const { data: qrl } = await request(platform, '/api/users/me/qrcode', { token });
+  const qrl = await restOf(platform, token)('GET /api/users/me/qrcode');
   expect(qrl).toMatch(/^[\w=-]+\.[\w=-]+$/);
-  const scan = () => request(platform, '/auth/local/qrcodelogin', { body: { qrl } });
-  expect(await me((await scan()).data.token)).toMatchObject({ email: 'expert@example.com' });
-  expect((await scan()).status).toBe(403);
+  const scanned = await restOf(platform)('POST /auth/local/qrcodelogin', { body: { qrl } });
+  expect(await me(scanned.token)).toMatchObject({ email: 'expert@example.com' });
+  expect((await request(platform, '/auth/local/qrcodelogin', { body: { qrl } })).status).toBe(403);
 
   const { data: picture } = await request(platform, '/api/qrcode', { body: { data: qrl } });
   expect(picture).toMatch(/^data:image\//);
 });
 
 test('a single sign-on comes back with a token and is told to the client', async () => {
-  const { data } = await request(platform, '/api/sso/active');
-  const [{ type, name }] = data.ssos;
+  const { ssos } = await restOf(platform)('GET /api/sso/active');
+  const { type, name } = ssos[0]!;
+  expect((await request(platform, `/auth/${type}/${name}/login`)).data).toContain('<form');
+  expect((await request(platform, `/auth/${type}/unheard-of/login`)).status).toBe(404);
   const confirm = (password: string) =>
     fetch(`${platform.address}/auth/${type}/${name}/confirm`, {
       method: 'POST',
@@ -78,19 +80,23 @@ test('a single sign-on comes back with a token and is told to the client', async
   const token = new URLSearchParams((await confirm('demo')).headers.get('Location')!.slice(2)).get(
     'access_token',
   )!;
-  const check = await request(platform, '/auth/local/checkLogin', { token });
-  expect(check.data.ssoInfo).toEqual({ type, name });
+  const check = await restOf(platform, token)('GET /auth/local/checkLogin');
+  expect(check.ssoInfo).toEqual({ type, name });
   expect(await me(token)).toMatchObject({ federated: true });
 });
 
 test.each([
-  [{ name: ' ', language: 'en' }, 422, [{ path: 'name', message: 'NAMEREQUIRED' }]],
-  [{ name: 'Tara', language: '' }, 422, [{ path: 'language', message: 'LANGUAGEREQUIRED' }]],
-  [{ name: 'Tara', language: 'en', oldPassword: 'wrong', newPassword: 'Abcdef1!' }, 403, undefined],
-])('refuses to save %j', async (record, status, errors) => {
+  [{ name: ' ', language: 'en' }, 422, { errors: [{ path: 'name', message: 'NAMEREQUIRED' }] }],
+  [{ name: 'Tara', language: '' }, 422, { errors: [{ path: 'language', message: 'LANGUAGEREQUIRED' }] }],
+  [
+    { name: 'Tara', language: 'en', oldPassword: 'wrong', newPassword: 'Abcdef1!' },
+    403,
+    { message: 'WrongPassword' },
+  ],
+])('refuses to save %j', async (record, status, refusal) => {
   const token = await signIn(platform, 'technician');
   const answer = await save(token, record);
-  expect([answer.status, answer.data.errors]).toEqual([status, errors]);
+  expect([answer.status, answer.data]).toEqual([status, refusal]);
   expect(await me(token)).toMatchObject({ name: 'Tara Technician' });
 });
 
@@ -107,7 +113,7 @@ test('only name, language and password can be saved; a new password signs the ot
   });
   const { data: qrl } = await request(platform, '/api/users/me/qrcode', { token: other });
   await save(token, { ...record, oldPassword: 'demo', newPassword: 'Abcdef1!' });
-  expect([(await me(token)).name, (await me(other)).message]).toEqual(['Tara T.', 'Unauthorized']);
+  expect([(await me(token)).name, await me(other)]).toEqual(['Tara T.', { message: 'Unauthorized' }]);
   expect((await request(platform, '/auth/local/qrcodelogin', { body: { qrl } })).status).toBe(403);
   expect(await signIn(platform, 'technician', 'Abcdef1!')).toBeTypeOf('string');
 });
@@ -115,17 +121,17 @@ test('only name, language and password can be saved; a new password signs the ot
 test('a device can be signed off from another, which learns of it at once', async () => {
   const token = await signIn(platform, 'admin');
   const device = await connectClient(platform, { token: await signIn(platform, 'admin') });
-  const { _id, logins } = await me(token);
-  expect(logins.map((login: { token: string }) => login.token === token)).toEqual([false, true]);
+  const { _id, logins = [] } = await me(token);
+  expect(logins.map((login) => login.token === token)).toEqual([false, true]);
 
   const path = `/api/users/${_id}/logins/`;
   const remove = (body: unknown, user = path) => request(platform, user, { method: 'DELETE', token, body });
   expect((await remove({})).status).toBe(400);
-  expect((await remove({ token: logins[0].token }, '/api/users/expert/logins/')).status).toBe(403);
-  await remove({ token: logins[0].token });
+  expect((await remove({ token: logins[0]!.token }, '/api/users/expert/logins/')).status).toBe(403);
+  await remove({ token: logins[0]!.token });
   await device.next('connection:reset');
   expect((await me(token)).logins).toHaveLength(1);
 
   await request(platform, path, { method: 'DELETE', token });
-  expect((await me(token)).message).toBe('Unauthorized');
+  expect(await me(token)).toEqual({ message: 'Unauthorized' });
 });

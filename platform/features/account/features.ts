@@ -1,14 +1,13 @@
 import type { ApiFamily } from '../../core/api.ts';
 import { signedIn } from '../../core/request.ts';
 
-export const features: ApiFamily = (api, platform) => {
-  // A client without a team asks with an empty one.
-  api.get('/api/features/enabled', (c) => c.json({}));
+export const features: ApiFamily = (route, platform) => {
+  route('GET /api/features/enabled/', () => ({}));
 
-  api.get('/api/features/enabled/:team', (c) => {
+  route('GET /api/features/enabled/:team', (c) => {
     const id = c.req.param('team');
     const { teams } = signedIn(c, platform);
     const enabled = teams.includes(id) ? platform.records.teams.get(id)?.features : undefined;
-    return c.json(Object.fromEntries((enabled ?? []).map((feature) => [feature, { isEnabled: true }])));
+    return Object.fromEntries((enabled ?? []).map((feature) => [feature, { isEnabled: true }]));
   });
 };

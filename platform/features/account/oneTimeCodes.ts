@@ -1,7 +1,5 @@
 import { digest, newToken } from '../../core/secrets.ts';
 
-export type OneTimeCodes = ReturnType<typeof createOneTimeCodes>;
-
 /** Secrets that let their holder act for a user, once and for a short time. A new one replaces the user's last. */
 export function createOneTimeCodes(lifetime: number, now = () => Date.now()) {
   const issued = new Map<string, { code: string; expires: number }>();

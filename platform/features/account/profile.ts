@@ -1,14 +1,19 @@
-import type { Context } from 'hono';
 import { HTTPException } from 'hono/http-exception';
 
+import type { Unchecked } from '../../../src/protocol/contract.ts';
+import type { ProfileChange } from '../../../src/protocol/user.ts';
 import { isValidPassword } from '../../../src/shared/passwordRule.ts';
 import { LANGUAGES } from '../../../src/shared/texts.ts';
-import type { ApiFamily } from '../../core/api.ts';
+import { Instead, type ApiFamily } from '../../core/api.ts';
 import type { StoredUser } from '../../core/records.ts';
-import { bodyOf, signedIn, tokenOf } from '../../core/request.ts';
+import { signedIn, tokenOf } from '../../core/request.ts';
 import { digest, hashPassword, isPassword } from '../../core/secrets.ts';
+import { createQrCodes } from './qrCodes.ts';
+import { createSignInAttempts } from './signInAttempts.ts';
 
 const LONGEST_NAME = 100;
+
+type Profile = Unchecked<ProfileChange>;
 
 interface Fault {
   path: string;
@@ -16,7 +21,7 @@ interface Fault {
 }
 
 /** What a person may change about themselves; everything else in the body is left alone. */
-function judge({ name, language, newPassword }: Record<string, unknown>): Fault[] {
+function judge({ name, language, newPassword }: Profile): Fault[] {
   const faults: (Fault | false)[] = [
     !(typeof name === 'string' && name.trim()) && { path: 'name', message: 'NAMEREQUIRED' },
     !LANGUAGES.some(({ code }) => code === language) && { path: 'language', message: 'LANGUAGEREQUIRED' },
@@ -26,8 +31,10 @@ function judge({ name, language, newPassword }: Record<string, unknown>): Fault[
   return faults.filter((fault) => fault !== false);
 }
 
-export const profile: ApiFamily = (api, platform) => {
-  const { qrCodes, records, signIns, signInAttempts } = platform;
+export const profile: ApiFamily = (route, platform) => {
+  const { records, signIns } = platform;
+  const qrCodes = platform.service(createQrCodes);
+  const signInAttempts = platform.service(createSignInAttempts);
 
   const signOut = ({ _id: user }: StoredUser, ids: string[]) => {
     // A device that has to go could come back with a code that it fetched before.
@@ -35,7 +42,7 @@ export const profile: ApiFamily = (api, platform) => {
     for (const id of ids) signIns.end(id);
   };
 
-  async function passwordFor(user: StoredUser, { oldPassword, newPassword }: Record<string, unknown>) {
+  async function passwordFor(user: StoredUser, { oldPassword, newPassword }: Profile) {
     if (newPassword === undefined) return user.password;
     const isBlocked = signInAttempts.blockTime(user.email) > 0;
     signInAttempts.failed(user.email);
@@ -46,11 +53,11 @@ export const profile: ApiFamily = (api, platform) => {
     return hashPassword(String(newPassword));
   }
 
-  api.put('/api/users/me', async (c) => {
+  route('PUT /api/users/me', async (c, sent) => {
     const user = signedIn(c, platform);
-    const body = await bodyOf(c);
+    const body = await sent.body();
     const errors = judge(body);
-    if (errors.length > 0) return c.json({ errors }, 422);
+    if (errors.length > 0) return new Instead(c.json({ errors }, 422));
 
     const password = await passwordFor(user, body);
     const name = user.federated ? user.name : String(body.name).trim().slice(0, LONGEST_NAME);
@@ -62,22 +69,17 @@ export const profile: ApiFamily = (api, platform) => {
       const others = all.filter((id) => id !== own);
       signOut(user, others);
     }
-    return c.json({});
   });
 
-  /** One sign-in of the user's, or all when the request names none. */
-  async function chosenSignIns(c: Context, user: StoredUser): Promise<string[]> {
-    const own = signIns.of(user).map(({ _id }) => _id);
-    if (!(await c.req.text())) return own;
-    const { token } = await bodyOf(c);
-    if (typeof token !== 'string') throw new HTTPException(400, { message: 'InvalidBody' });
-    return own.filter((id) => id === token || id === digest(token));
-  }
-
-  api.delete('/api/users/:id/logins', async (c) => {
+  route('DELETE /api/users/:id/logins', async (c, sent) => {
     const user = signedIn(c, platform);
     if (c.req.param('id') !== user._id) throw new HTTPException(403, { message: 'Forbidden' });
-    signOut(user, await chosenSignIns(c, user));
-    return c.json({});
+    const own = signIns.of(user).map(({ _id }) => _id);
+    // A request that names none means all.
+    if (!(await c.req.text())) return signOut(user, own);
+    const { token } = await sent.body();
+    if (typeof token !== 'string') throw new HTTPException(400, { message: 'InvalidBody' });
+    const named = own.filter((id) => id === token || id === digest(token));
+    signOut(user, named);
   });
 };

@@ -1,9 +1,12 @@
+import type { Context } from 'hono';
 import { html } from 'hono/html';
+import { HTTPException } from 'hono/http-exception';
 
 import type { SsoProvider } from '../../../src/protocol/user.ts';
 import type { ApiFamily } from '../../core/api.ts';
 import { addressOf } from '../../core/request.ts';
 import { isPassword } from '../../core/secrets.ts';
+import { createSignInAttempts } from './signInAttempts.ts';
 
 /** One provider to try it with. It knows the accounts that are managed by a directory. */
 const PROVIDER: SsoProvider = { name: 'company', type: 'oidc', readableName: 'Company account' };
@@ -48,18 +51,27 @@ const signInPage = (email: string, refusal = '') =>
       </form>
     </html>`;
 
-export const singleSignOn: ApiFamily = (api, platform) => {
-  const { records, signIns, signInAttempts } = platform;
+function checkProvider(c: Context) {
+  const { type, name } = c.req.param();
+  if (type !== PROVIDER.type || name !== PROVIDER.name) throw new HTTPException(404, { message: 'NotFound' });
+}
 
-  api.get('/api/sso/active', (c) => c.json({ ssos: [PROVIDER], onlySSO: false, cordovaPrompt: true }));
+export const singleSignOn: ApiFamily = (route, platform) => {
+  const { records, signIns } = platform;
+  const signInAttempts = platform.service(createSignInAttempts);
 
-  // Browsers come with a form, the phone apps with an address.
-  api.on(['GET', 'POST'], `${PATH}/login`, (c) => {
+  function showSignIn(c: Context) {
+    checkProvider(c);
     const [user] = records.users.all().filter(({ federated }) => federated);
     return c.html(signInPage(user?.email ?? ''));
-  });
+  }
 
-  api.post(`${PATH}/confirm`, async (c) => {
+  route('GET /api/sso/active', () => ({ ssos: [PROVIDER], onlySSO: false, cordovaPrompt: true }));
+  route('GET /auth/:type/:name/login', showSignIn);
+  route('POST /auth/:type/:name/login', showSignIn);
+
+  route('POST /auth/:type/:name/confirm', async (c) => {
+    checkProvider(c);
     const form = await c.req.parseBody();
     const address = addressOf(form);
     if (signInAttempts.blockTime(address) > 0) {
@@ -77,5 +89,8 @@ export const singleSignOn: ApiFamily = (api, platform) => {
   });
 
   // This provider remembers nobody, so there is nothing to end.
-  api.get(`${PATH}/logout/idp`, (c) => c.text('Signed out'));
+  route('GET /auth/:type/:name/logout/idp', (c) => {
+    checkProvider(c);
+    return c.text('Signed out');
+  });
 };

@@ -25,15 +25,15 @@ export function ownRecord(
   return { ...user, password: undefined, logins } as UserRecord;
 }
 
-export const users: ApiFamily = (api, platform) => {
+export const users: ApiFamily = (route, platform) => {
   const { records } = platform;
 
-  api.get('/api/users/me', (c) => c.json(ownRecord(signedIn(c, platform), tokenOf(c), platform)));
+  route('GET /api/users/me', (c) => ownRecord(signedIn(c, platform), tokenOf(c), platform));
 
-  api.get('/api/users/me/teams', (c) => {
+  route('GET /api/users/me/teams', (c) => {
     const { teams } = signedIn(c, platform);
     const everybody = records.users.all();
-    const answer = teams.flatMap((id): TeamRecord[] => {
+    return teams.flatMap((id): TeamRecord[] => {
       const team = records.teams.get(id);
       if (!team) return [];
       const members = everybody.filter((user) => user.teams.includes(id) && !user.inactiveSince);
@@ -41,6 +41,5 @@ export const users: ApiFamily = (api, platform) => {
         { _id: id, name: team.name, user: members.map(({ _id, name, email }) => ({ _id, name, email })) },
       ];
     });
-    return c.json(answer);
   });
 };

@@ -5,7 +5,8 @@ import { HTTPException } from 'hono/http-exception';
 import { PLATFORMS, type AnnouncementRecord } from '../../../src/protocol/announcements.ts';
 import { ROLES } from '../../../src/protocol/user.ts';
 import type { ApiFamily } from '../../core/api.ts';
-import { administrator, bodyOf, dateOf, isAdministrator, tokenOf } from '../../core/request.ts';
+import { administrator, dateOf, isAdministrator, tokenOf } from '../../core/request.ts';
+import { openAnnouncements } from './table.ts';
 
 const now = () => new Date().toISOString();
 
@@ -25,42 +26,43 @@ function restriction<T extends string>(known: readonly T[], chosen: unknown, all
   return all === true || list.length === 0 ? undefined : list;
 }
 
-export const announcements: ApiFamily = (api, platform) => {
+export const announcements: ApiFamily = (route, platform) => {
   const { io, records, signIns } = platform;
+  const table = openAnnouncements(records);
 
   function all(): AnnouncementRecord[] {
     const isOver = ({ end, delete: isDeletedThen }: AnnouncementRecord) =>
       isDeletedThen === true && end !== undefined && end <= now();
-    for (const announcement of records.announcements.all()) {
-      if (isOver(announcement)) records.announcements.remove(announcement._id);
+    for (const announcement of table.all()) {
+      if (isOver(announcement)) table.remove(announcement._id);
     }
-    return records.announcements.all();
+    return table.all();
   }
 
-  api.get('/api/announcements/active', (c) => {
+  route('GET /api/announcements/active', (c) => {
     const user = signIns.user(tokenOf(c));
     const isFor = ({ roles }: AnnouncementRecord) =>
       !roles || (user !== undefined && (isAdministrator(user) || roles.includes(user.role)));
-    return c.json(all().filter((announcement) => isActive(announcement) && isFor(announcement)));
+    return all().filter((announcement) => isActive(announcement) && isFor(announcement));
   });
 
-  api.get('/api/announcements', (c) => {
+  route('GET /api/announcements/', (c) => {
     administrator(c, platform);
-    return c.json(all());
+    return all();
   });
 
-  api.get('/api/announcements/:id', (c) => {
+  route('GET /api/announcements/:id', (c) => {
     administrator(c, platform);
-    const announcement = records.announcements.get(c.req.param('id'));
+    const announcement = table.get(c.req.param('id'));
     if (!announcement) throw new HTTPException(404, { message: 'NotFound' });
-    return c.json(announcement);
+    return announcement;
   });
 
-  api.post('/api/announcements', async (c) => {
+  route('POST /api/announcements', async (c, sent) => {
     administrator(c, platform);
-    const form = await bodyOf(c);
-    const known = records.announcements.get(String(form._id));
-    const saved = records.announcements.save({
+    const form = await sent.body();
+    const known = table.get(String(form._id));
+    const saved = table.save({
       _id: known?._id ?? randomUUID(),
       title: textOf(form.title),
       text: textOf(form.text),
@@ -72,15 +74,14 @@ export const announcements: ApiFamily = (api, platform) => {
       delete: form.delete === true,
     });
     io.emit('announcement:update');
-    return c.json(saved);
+    return saved;
   });
 
-  api.patch('/api/announcements', async (c) => {
+  route('PATCH /api/announcements/', async (c, sent) => {
     administrator(c, platform);
-    const { ids } = await bodyOf(c);
+    const { ids } = await sent.body();
     if (!Array.isArray(ids)) throw new HTTPException(400, { message: 'InvalidBody' });
-    for (const id of ids) records.announcements.remove(String(id));
+    for (const id of ids) table.remove(String(id));
     io.emit('announcement:update');
-    return c.json({});
   });
 };

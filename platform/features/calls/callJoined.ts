@@ -1,6 +1,5 @@
-import type { Socket } from 'socket.io';
-
 import type { CallJoined } from '../../../src/protocol/calls.ts';
+import type { Client } from '../../core/sockets.ts';
 import type { Conference, Conferences, Member } from './conference/conferences.ts';
 
 const ICE_TIMEOUT = 5;
@@ -9,7 +8,7 @@ const ICE_TIMEOUT = 5;
 export function callJoined(
   conference: Conference,
   { account }: Member,
-  client: Socket,
+  client: Client,
   conferences: Conferences,
 ): CallJoined {
   const hostname = client.handshake.headers.host ?? '';

@@ -1,19 +1,20 @@
 import { randomUUID } from 'node:crypto';
 
 import type { Party } from '../../../src/protocol/connection.ts';
-import type { Sender } from '../../core/identity.ts';
-import { isRecord } from '../../core/isRecord.ts';
-import type { Records, StoredCall, StoredUser } from '../../core/records.ts';
+import { fieldsOf, isRecord } from '../../core/isRecord.ts';
+import type { Platform } from '../../core/platform.ts';
+import type { Sender } from '../../core/presence.ts';
+import type { StoredUser } from '../../core/records.ts';
 import { newToken } from '../../core/secrets.ts';
+import { openCalls, type StoredCall } from './table.ts';
 
 const LONGEST_TEXT = 2000;
 
 const text = (value: unknown) => (typeof value === 'string' ? value.slice(0, LONGEST_TEXT) : '');
 
-export type Calls = ReturnType<typeof createCalls>;
-
 /** What is kept of the calls: who opened them, who took part, and the invitation that leads in. */
-export function createCalls({ calls }: Pick<Records, 'calls'>) {
+export function createCalls({ records, notifications }: Pick<Platform, 'records' | 'notifications'>) {
+  const calls = openCalls(records);
   const end = (call: StoredCall) => calls.save({ ...call, endedAt: Date.now() });
 
   // A call doesn't outlive the platform: whoever comes back to it reads that it is over.
@@ -22,7 +23,7 @@ export function createCalls({ calls }: Pick<Records, 'calls'>) {
   return {
     /** `called` is the client whose number was called. */
     create(owner: StoredUser, information: unknown, called?: Sender) {
-      const { title, description, tags } = isRecord(information) ? information : {};
+      const { title, description, tags } = fieldsOf(information);
       return calls.save({
         _id: randomUUID(),
         defaultInvitationID: newToken(),
@@ -35,6 +36,21 @@ export function createCalls({ calls }: Pick<Records, 'calls'>) {
         createdAt: Date.now(),
         participants: [],
       });
+    },
+    /** Tells the colleagues whom somebody asked into their call. `invitations` is what a client sent. */
+    invite({ _id: call, defaultInvitationID: inviteID, owner }: StoredCall, invitations: unknown) {
+      const invited = new Set<string>();
+      for (const invitation of Array.isArray(invitations) ? invitations : []) {
+        // A contact of a service session stands in an invitation, one of a group call by itself.
+        const contact = isRecord(invitation) && isRecord(invitation.value) ? invitation.value : invitation;
+        if (isRecord(contact)) invited.add(String(contact._id));
+      }
+      invited.delete(owner._id);
+      for (const id of invited) {
+        const user = records.users.get(id);
+        if (user)
+          notifications.notify(user, 'conference_invite', { partner: { name: owner.name }, call, inviteID });
+      }
     },
     get: (callID: string) => calls.get(callID),
     /** The call that an invitation leads to. */

@@ -1,7 +1,8 @@
 import type { DeliveredAction, StateComplete } from '../../../src/protocol/conference.ts';
-import { isRecord } from '../../core/isRecord.ts';
+import { fieldsOf } from '../../core/isRecord.ts';
 import type { LiveFamily } from '../../core/live.ts';
 import { callJoined } from './callJoined.ts';
+import { createConferences } from './conference/conferences.ts';
 import { newConference, participantIn } from './conference/state.ts';
 
 const NOTHING = { title: '', description: '', tags: [], defaultInvitationID: '' };
@@ -18,32 +19,32 @@ const refusal = (): DeliveredAction => ({
   timestamp: new Date().toISOString(),
 });
 
-export const conference: LiveFamily = ({ conferences }) => ({
-  known: {
-    'conference:action-request': ({ callID, action }, sender, client) => {
-      const { name, params, destination } = isRecord(action) ? action : {};
-      const id = String(callID);
-      const running = name === 'join_request' ? conferences.open(id) : conferences.find(id);
+export const conference: LiveFamily = (live, { service }) => {
+  const conferences = service(createConferences);
 
-      if (name === 'request_media_information') {
-        const member = running && conferences.enter(running, sender);
-        if (member) client.emit('callControl:callJoined', callJoined(running, member, client, conferences));
-        else client.emit('callControl:notFoundAnymore');
-      } else if (running) {
-        conferences.act(running, sender, String(name), params, destination);
-      } else if (name === 'join_request') {
-        client.emit('conference:action-response', refusal());
-      }
-    },
+  live.known('conference:action-request', ({ callID, action }, sender, client) => {
+    const { name, params, destination } = fieldsOf(action);
+    const id = String(callID);
+    const running = name === 'join_request' ? conferences.open(id) : conferences.find(id);
 
-    'conference:request-state-complete': ({ callID }, sender, client) => {
-      const running = conferences.find(String(callID));
-      if (!running) {
-        client.emit('conference:state-complete', endedConference(String(callID)));
-      } else if (participantIn(running.state, 'activeArea', sender.id)) {
-        const { version, state } = running;
-        client.emit('conference:state-complete', { version, state } satisfies StateComplete);
-      }
-    },
-  },
-});
+    if (name === 'request_media_information') {
+      const member = running && conferences.enter(running, sender);
+      if (member) client.emit('callControl:callJoined', callJoined(running, member, client, conferences));
+      else client.emit('callControl:notFoundAnymore');
+    } else if (running) {
+      conferences.act(running, sender, String(name), params, destination);
+    } else if (name === 'join_request') {
+      client.emit('conference:action-response', refusal());
+    }
+  });
+
+  live.known('conference:request-state-complete', ({ callID }, sender, client) => {
+    const running = conferences.find(String(callID));
+    if (!running) {
+      client.emit('conference:state-complete', endedConference(String(callID)));
+    } else if (participantIn(running.state, 'activeArea', sender.id)) {
+      const { version, state } = running;
+      client.emit('conference:state-complete', { version, state });
+    }
+  });
+};

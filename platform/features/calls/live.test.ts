@@ -187,6 +187,7 @@ test('members get the messages of the others, from who really sent them', async 
   const stranger = await connectClient(platform);
   const message = { callID, method: 'MESSAGE', module: 'conference' };
   stranger.emit('callControl:callMessage', { ...message, body: 'from outside' });
+  customer.emit('callControl:broadcastCallMessage', { ...message, module: {}, body: 'of no module' });
   customer.emit('callControl:broadcastCallMessage', { ...message, body: 'hello' });
   expect(await expert.next('callControl:callMessage')).toEqual({
     ...message,

@@ -1,21 +1,39 @@
-import type { CallMessage, ServiceSessionError } from '../../../src/protocol/calls.ts';
-import type { Sender } from '../../core/identity.ts';
-import { isRecord } from '../../core/isRecord.ts';
+import {
+  CALL_MESSAGE_METHODS,
+  type CallMessage,
+  type ServiceSessionError,
+} from '../../../src/protocol/calls.ts';
+import type { Received } from '../../../src/protocol/connection.ts';
+import { createAttempts } from '../../core/attempts.ts';
+import { fieldsOf } from '../../core/isRecord.ts';
 import type { LiveFamily } from '../../core/live.ts';
+import type { Sender } from '../../core/presence.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { callJoined } from './callJoined.ts';
+import { createCalls } from './calls.ts';
+import { createConferences } from './conference/conferences.ts';
 
 const MOST_CALLS = 50;
 
-export const calls: LiveFamily = (platform) => {
-  const { calls, conferences, media, notifications, presence, serviceAttempts } = platform;
+export const callControl: LiveFamily = (live, { media, notifications, presence, records, service }) => {
+  const calls = service(createCalls);
+  const conferences = service(createConferences);
+  /** Wrong service passwords, by caller. */
+  const serviceAttempts = createAttempts();
+
+  // A customer with an account who wasn't there for a service session reads later who called.
+  conferences.onChange(({ endedAt, calledUser = '', owner, participants }) => {
+    const called = records.users.get(calledUser);
+    if (!endedAt || !called || participants.some(({ id }) => id === called.email)) return;
+    notifications.notify(called, 'missed_call', { partner: { id: owner.email, name: owner.name } });
+  });
 
   function isExpert(user: StoredUser | undefined): user is StoredUser {
     return user?.role === 'expert';
   }
 
   /** Whose number and password these are, or why there is no session with them. */
-  function customerOf(message: Record<string, any>, sender: Sender) {
+  function customerOf(message: Received<'callControl:establishServiceSession'>, sender: Sender) {
     const { serviceId, password } = message;
     const customer = presence.clientOf(String(serviceId));
     if (!customer || customer.servicePassword !== String(password)) {
@@ -33,54 +51,55 @@ export const calls: LiveFamily = (platform) => {
     return customer;
   }
 
-  const relay = ({ callID, method, module, body }: Record<string, any>, { id, name }: Sender) => {
+  const relay = (
+    { callID, method: asked, module, body }: Received<'callControl:callMessage'>,
+    { id, name }: Sender,
+  ) => {
     const conference = conferences.find(String(callID));
-    if (!conference?.admitted.has(id)) return;
-    const message: CallMessage = { from: { id, name }, callID, method, module, body };
+    const method = CALL_MESSAGE_METHODS.find((known) => known === asked);
+    if (!conference?.admitted.has(id) || !method || typeof module !== 'string') return;
+    const message: CallMessage = { from: { id, name }, callID: conference.call._id, method, module, body };
     if (method === 'BYE') {
       // The shell's goodbye counts also when the conference screen could not say its own.
       if (module === 'conference') conferences.leave(conference, id);
       const { participants } = conferences.members(conference);
-      message.body = { ...(isRecord(body) ? body : {}), participants };
+      message.body = { ...fieldsOf(body), participants };
     }
-    conferences.tell(conference, 'callControl:callMessage', message, id);
+    conferences.tellOthers(conference, id, 'callControl:callMessage', message);
   };
 
-  return {
-    known: {
-      'callControl:establishServiceSession': (message, sender, client) => {
-        const refuse = (error: ServiceSessionError) => client.emit(`callControl:${error}`);
-        if (!isExpert(sender.user) || serviceAttempts.blockTime(sender.id) > 0) {
-          return refuse('ActionNotPermitted');
-        }
-        const customer = customerOf(message, sender);
-        if (typeof customer === 'string') return refuse(customer);
+  live.known('callControl:establishServiceSession', (message, sender, client) => {
+    const refuse = (error: ServiceSessionError) => client.emit(`callControl:${error}`);
+    if (!isExpert(sender.user) || serviceAttempts.blockTime(sender.id) > 0) {
+      return refuse('ActionNotPermitted');
+    }
+    const customer = customerOf(message, sender);
+    if (typeof customer === 'string') return refuse(customer);
 
-        const call = calls.create(sender.user, message.callInformation, customer.sender);
-        notifications.invite(call, message.invitations);
-        const session = { callID: call._id, defaultInvitationID: call.defaultInvitationID };
-        client.emit('callControl:CALLSTARTED', session);
-        for (const shell of [client, customer.client]) {
-          shell.emit('callControl:serviceSessionRequested', session);
-        }
-      },
+    const call = calls.create(sender.user, message.callInformation, customer.sender);
+    calls.invite(call, message.invitations);
+    const session = { callID: call._id, defaultInvitationID: call.defaultInvitationID };
+    client.emit('callControl:CALLSTARTED', session);
+    for (const shell of [client, customer.client]) {
+      shell.emit('callControl:serviceSessionRequested', session);
+    }
+  });
 
-      'callControl:joinCall': ({ callID }, sender, client) => {
-        const conference = conferences.find(String(callID));
-        const member = conference && conferences.enter(conference, sender);
-        if (!member) return client.emit('callControl:notFoundAnymore');
-        client.emit('callControl:callJoined', callJoined(conference, member, client, conferences));
-        const news = { ...conferences.members(conference), id: sender.id, name: sender.name };
-        conferences.tell(conference, 'callControl:userJoined', news, sender.id);
-      },
+  live.known('callControl:joinCall', ({ callID }, sender, client) => {
+    const conference = conferences.find(String(callID));
+    const member = conference && conferences.enter(conference, sender);
+    if (!member) return client.emit('callControl:notFoundAnymore');
+    client.emit('callControl:callJoined', callJoined(conference, member, client, conferences));
+    const news = { ...conferences.members(conference), id: sender.id, name: sender.name };
+    conferences.tellOthers(conference, sender.id, 'callControl:userJoined', news);
+  });
 
-      'callControl:callInformation': ({ callID }, _, client) => {
-        const conference = conferences.find(String(callID));
-        client.emit('callControl:callInformation', { callID, resultStatus: conference ? 'active' : 'ended' });
-      },
+  live.known('callControl:callInformation', ({ callID }, _, client) => {
+    const id = typeof callID === 'string' ? callID : undefined;
+    const resultStatus = id && conferences.find(id) ? 'active' : 'ended';
+    client.emit('callControl:callInformation', { callID: id, resultStatus });
+  });
 
-      'callControl:callMessage': relay,
-      'callControl:broadcastCallMessage': relay,
-    },
-  };
+  live.known('callControl:callMessage', relay);
+  live.known('callControl:broadcastCallMessage', relay);
 };

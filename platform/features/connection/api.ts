@@ -1,8 +1,7 @@
 import { getCookie, setCookie } from 'hono/cookie';
 
 import { version as serverVersion } from '../../../package.json';
-import type { ServiceInformationAnswer } from '../../../src/protocol/connection.ts';
-import type { ApiFamily } from '../../core/api.ts';
+import { Instead, type ApiFamily } from '../../core/api.ts';
 import { SERVICE_COOKIE } from '../../core/request.ts';
 
 const OLDEST_CLIENT = '4.4.0';
@@ -14,13 +13,13 @@ function isOlder(version: string, than: string) {
   return version.localeCompare(than, 'en', { numeric: true }) < 0;
 }
 
-export const connection: ApiFamily = (api, { services }) => {
-  api.get('/api/connection', (c) => {
-    const version = c.req.query('version') || serverVersion;
-    if (isOlder(version, OLDEST_CLIENT)) return c.text('UpdateRequired', 400);
+export const connection: ApiFamily = (route, { serviceNumbers }) => {
+  route('GET /api/connection', (c, { query }) => {
+    const version = query.version || serverVersion;
+    if (isOlder(version, OLDEST_CLIENT)) return new Instead(c.text('UpdateRequired', 400));
 
     // Nothing else names a guest's client, which must get the same number at each request.
-    const identity = services.find(getCookie(c, SERVICE_COOKIE) ?? '') ?? services.create();
+    const identity = serviceNumbers.find(getCookie(c, SERVICE_COOKIE) ?? '') ?? serviceNumbers.create();
     setCookie(c, SERVICE_COOKIE, identity.serviceToken, {
       path: '/api',
       httpOnly: true,
@@ -29,6 +28,6 @@ export const connection: ApiFamily = (api, { services }) => {
       maxAge: COOKIE_LIFE,
     });
     const versions = { client: { version }, server: { version: serverVersion } };
-    return c.json<ServiceInformationAnswer>({ ...identity, versions });
+    return { ...identity, versions };
   });
 };

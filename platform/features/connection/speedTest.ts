@@ -4,24 +4,20 @@ const CHUNK = 'B'.repeat(1023);
 const LARGEST_PROBE = 1024 * 1024;
 
 /** The client measures its line: it sends a probe, hears how long that took, and gets as many bytes back. */
-export const speedTest: LiveFamily = () => {
+export const speedTest: LiveFamily = (live) => {
   const uploads = new WeakMap<object, { bytes: number; start: number }>();
-  return {
-    open: {
-      'connection:ping': (_, client) => client.emit('connection:pong'),
-      '>SPU': ({ data }, client) => {
-        const bytes = Math.min(Math.max(Number(data) || 0, 0), LARGEST_PROBE);
-        uploads.set(client, { bytes, start: performance.now() });
-      },
-      '>SPE': (_, client) => {
-        const upload = uploads.get(client);
-        if (!upload) return;
-        uploads.delete(client);
-        client.emit('>SPD', Math.round(performance.now() - upload.start));
-        client.emit('<SPU');
-        for (let sent = 0; sent < upload.bytes; sent += 1024) client.emit('<SPB', CHUNK);
-        client.emit('<SPE');
-      },
-    },
-  };
+  live.open('connection:ping', (_, client) => client.emit('connection:pong'));
+  live.open('>SPU', ({ data }, client) => {
+    const bytes = Math.min(Math.max(Number(data) || 0, 0), LARGEST_PROBE);
+    uploads.set(client, { bytes, start: performance.now() });
+  });
+  live.open('>SPE', (_, client) => {
+    const upload = uploads.get(client);
+    if (!upload) return;
+    uploads.delete(client);
+    client.emit('>SPD', Math.round(performance.now() - upload.start));
+    client.emit('<SPU');
+    for (let sent = 0; sent < upload.bytes; sent += 1024) client.emit('<SPB', CHUNK);
+    client.emit('<SPE');
+  });
 };

@@ -1,13 +1,15 @@
-import type { ContactRecord } from '../../../src/protocol/contacts.ts';
+import type { ContactRecord, ContactSearch } from '../../../src/protocol/contacts.ts';
 import type { ApiFamily } from '../../core/api.ts';
 import { signedIn } from '../../core/request.ts';
+import { createContacts } from './contacts.ts';
+import { openCustomFields } from './table.ts';
 
 /** The words of a search that names no field are looked for in the name. */
 const SEARCHABLE = ['name', 'email'] as const;
 
 function search(
   contacts: ContactRecord[],
-  { search = '', field = 'name', limit = '' }: Record<string, string>,
+  { search = '', field = 'name', limit = '' }: Partial<Record<keyof ContactSearch, string>>,
 ) {
   const text = search.trim().toLowerCase();
   const fields = SEARCHABLE.filter((name) => field.includes(name));
@@ -17,24 +19,25 @@ function search(
   return found.slice(0, Number(limit) || undefined);
 }
 
-export const contacts: ApiFamily = (api, platform) => {
-  const { contacts, records } = platform;
+export const contacts: ApiFamily = (route, platform) => {
+  const contacts = platform.service(createContacts);
+  const customFields = openCustomFields(platform.records);
 
-  api.get('/api/users/me/contacts', (c) => {
+  route('GET /api/users/me/contacts', (c, { query }) => {
     const user = signedIn(c, platform);
-    const { groupBy, sortBy, ...wanted } = c.req.query();
-    if (groupBy === 'alphabetical') return c.json(contacts.byInitial(user));
-    if (groupBy !== 'team') return c.json(search(contacts.all(user), wanted));
+    const { groupBy, ...wanted } = query;
+    if (groupBy === 'alphabetical') return contacts.byInitial(user);
+    if (groupBy !== 'team') return search(contacts.all(user), wanted);
     const teams = contacts.byTeam(user);
-    return c.json(sortBy ? teams : Object.fromEntries(teams.map(({ name, user }) => [name, user])));
+    return c.req.query('sortBy') ? teams : Object.fromEntries(teams.map(({ name, user }) => [name, user]));
   });
 
-  api.get('/api/users/me/contacts/metadata', (c) =>
-    c.json({ count: contacts.all(signedIn(c, platform)).length }),
-  );
+  route('GET /api/users/me/contacts/metadata', (c) => ({
+    count: contacts.all(signedIn(c, platform)).length,
+  }));
 
-  api.get('/api/customField', (c) => {
+  route('GET /api/customField/', (c) => {
     signedIn(c, platform);
-    return c.json(records.customFields.all());
+    return customFields.all();
   });
 };

@@ -3,7 +3,7 @@ import { HTTPException } from 'hono/http-exception';
 import type { Absence, Presence } from '../../../src/protocol/availability.ts';
 import type { ApiFamily } from '../../core/api.ts';
 import { isRecord } from '../../core/isRecord.ts';
-import { bodyOf, dateOf, signedIn, tokenOf } from '../../core/request.ts';
+import { dateOf, signedIn, tokenOf } from '../../core/request.ts';
 import { ownRecord } from '../account/users.ts';
 
 const LONGEST_MESSAGE = 1000;
@@ -25,12 +25,12 @@ function absenceOf(value: unknown): Absence | null {
   };
 }
 
-export const availability: ApiFamily = (api, platform) => {
+export const availability: ApiFamily = (route, platform) => {
   const { presence, records } = platform;
 
-  api.put('/api/users/me/availability', async (c) => {
+  route('PUT /api/users/me/availability', async (c, sent) => {
     const user = signedIn(c, platform);
-    const body = await bodyOf(c);
+    const body = await sent.body();
     // What isn't sent stays.
     const { presence: formerPresence = null, absence: formerAbsence = null } = user.availability ?? {};
     const availability = {
@@ -39,6 +39,6 @@ export const availability: ApiFamily = (api, platform) => {
     };
     const saved = records.users.save({ ...user, availability });
     presence.announce('availabilty:updated');
-    return c.json(ownRecord(saved, tokenOf(c), platform));
+    return ownRecord(saved, tokenOf(c), platform);
   });
 };

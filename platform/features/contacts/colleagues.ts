@@ -1,16 +1,13 @@
-import type { Presence } from '../../core/presence.ts';
-import type { Records } from '../../core/records.ts';
-import { isColleague } from './demoContacts.ts';
-
-export type Colleagues = ReturnType<typeof createColleagues>;
+import type { Platform } from '../../core/platform.ts';
+import { isColleague } from './demo.ts';
 
 /** The demo's colleagues come and go by themselves: one every `pace` ms, or nobody moves when it is 0. */
-export function createColleagues(
-  { users }: Pick<Records, 'users'>,
-  presence: Pick<Presence, 'tellOthers'>,
-  pace: number,
-) {
-  const colleagues = users.all().filter(isColleague);
+export function createColleagues({
+  records,
+  presence,
+  settings: { pace = 0 },
+}: Pick<Platform, 'records' | 'presence' | 'settings'>) {
+  const colleagues = records.users.all().filter(isColleague);
   const online = new Set(colleagues.filter((_, place) => place % 3 !== 0).map(({ _id }) => _id));
   let next = 0;
 

@@ -1,7 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 
-import type { ContactGroups, ContactRecord } from '../../../src/protocol/contacts.ts';
-import { connectClient, request, signIn, startPlatform, type TestPlatform } from '../../testing.ts';
+import { connectClient, request, restOf, signIn, startPlatform, type TestPlatform } from '../../testing.ts';
 
 vi.setConfig({ testTimeout: 20_000 });
 
@@ -12,27 +11,26 @@ beforeAll(async () => {
 });
 afterAll(() => platform.close());
 
-const PATH = '/api/users/me/contacts';
-const ask = async (token: string, query = '') => (await request(platform, `${PATH}${query}`, { token })).data;
+const as = async (name: string) => restOf(platform, await signIn(platform, name));
 
 test('a list fits the contacts of one account, and is one too short for another', async () => {
-  const expert = await signIn(platform, 'expert');
-  expect(await ask(expert, '/metadata')).toEqual({ count: 100 });
-  expect(await ask(await signIn(platform, 'lead'), '/metadata')).toEqual({ count: 101 });
+  const [expert, lead] = [await as('expert'), await as('lead')];
+  expect(await expert('GET /api/users/me/contacts/metadata')).toEqual({ count: 100 });
+  expect(await lead('GET /api/users/me/contacts/metadata')).toEqual({ count: 101 });
 
-  const byInitial: ContactGroups = await ask(expert, '?groupBy=alphabetical');
+  const byInitial = await expert('GET /api/users/me/contacts', { query: { groupBy: 'alphabetical' } });
   expect(Object.keys(byInitial)).toEqual(Object.keys(byInitial).toSorted());
   expect(Object.values(byInitial).flat()).toHaveLength(100);
-  const byTeam: ContactGroups = await ask(expert, '?groupBy=team');
+  const byTeam = await expert('GET /api/users/me/contacts', { query: { groupBy: 'team' } });
   expect(Object.keys(byTeam)).toEqual(['Service center', 'Field service']);
-  const teams = await ask(expert, '?groupBy=team&sortBy=team');
+  const teams = await expert('GET /api/users/me/contacts?groupBy=team&sortBy=team');
   expect(teams[1]).toMatchObject({ name: 'Field service', user: byTeam['Field service'] });
 });
 
 test('contacts are found by name or address, and show nothing of the account behind them', async () => {
-  const token = await signIn(platform, 'expert');
-  const search = (field: string) => ask(token, `?search=LEAD&limit=5&field=${encodeURIComponent(field)}`);
-  const [lead]: ContactRecord[] = await search('name, email');
+  const expert = await as('expert');
+  const query = { search: 'LEAD', limit: 5, field: 'name, email' };
+  const [lead] = await expert('GET /api/users/me/contacts/', { query });
   expect(lead).toMatchObject({ name: 'Lea Lead', onlineStatus: { online: false, isForwardingCalls: true } });
   expect(lead).not.toHaveProperty('password');
   expect(lead).not.toHaveProperty('pushInfo');
@@ -61,8 +59,9 @@ test('an availability is saved, told to the others, and counts from then on', as
   outsider.emit('connection:ping');
   await outsider.next('connection:pong');
   const told = outsider.heard.filter(({ event }) => event === 'connection:userConnected');
-  expect(told.map(({ payload }) => payload.email)).toEqual(['expert@example.com']);
-  const contacts: ContactRecord[] = await ask(await signIn(platform, 'expert'));
+  expect(told).toMatchObject([{ payload: { email: 'expert@example.com' } }]);
+  const expert = await as('expert');
+  const contacts = await expert('GET /api/users/me/contacts/');
   expect(contacts.find(({ _id }) => _id === 'technician')?.onlineStatus).toMatchObject(status);
   client.socket.disconnect();
 

@@ -1,33 +1,19 @@
-import type { ContactGroups, ContactRecord, OnlineStatus } from '../../../src/protocol/contacts.ts';
-import type { UserRecord } from '../../../src/protocol/user.ts';
-import { exceededWorkingHours, isAway, isForwardingCalls } from '../../../src/shared/availability.ts';
-import type { Presence } from '../../core/presence.ts';
-import type { Records, StoredUser } from '../../core/records.ts';
-import type { Colleagues } from './colleagues.ts';
-
-/** How somebody can be reached now. `online` says whether one of their clients is there. */
-export const onlineStatusOf = (
-  { availability, pushInfo = [] }: Pick<UserRecord, 'availability' | 'pushInfo'>,
-  online: boolean,
-): OnlineStatus => ({
-  online,
-  hasPush: pushInfo.length > 0,
-  activeInApp: online,
-  isForwardingCalls: isForwardingCalls(availability),
-  isPresent: !exceededWorkingHours(availability),
-  isAway: isAway(availability),
-});
+import type { ContactGroups, ContactRecord } from '../../../src/protocol/contacts.ts';
+import { onlineStatusOf } from '../../core/onlineStatus.ts';
+import type { Platform } from '../../core/platform.ts';
+import type { StoredUser } from '../../core/records.ts';
+import { createColleagues } from './colleagues.ts';
 
 const byName = (a: ContactRecord, b: ContactRecord) => a.name.localeCompare(b.name);
 
-export type Contacts = ReturnType<typeof createContacts>;
-
 /** The people whom a user can reach: everybody in their teams. */
-export function createContacts(
-  { teams, users }: Pick<Records, 'teams' | 'users'>,
-  presence: Pick<Presence, 'clientOf'>,
-  colleagues: Pick<Colleagues, 'isOnline'>,
-) {
+export function createContacts({
+  records: { teams, users },
+  presence,
+  service,
+}: Pick<Platform, 'records' | 'presence' | 'service'>) {
+  const colleagues = service(createColleagues);
+
   const asContact = (user: StoredUser): ContactRecord => {
     const { _id, name, email, role, availability, customValues } = user;
     const isOnline = presence.clientOf(email) !== undefined || colleagues.isOnline(_id);

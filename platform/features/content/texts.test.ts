@@ -11,7 +11,7 @@ afterAll(() => platform.close());
 
 test('anybody reads the texts, and their pages run no scripts', async () => {
   const { data } = await request(platform, '/api/contentmanagement/title/legal_notice');
-  expect(data.data.data.map(({ language }: { language: string }) => language)).toEqual(['en', 'de']);
+  expect(data).toMatchObject({ data: { data: [{ language: 'en' }, { language: 'de' }] } });
   const unknown = await request(platform, '/api/contentmanagement/title/nothing');
   expect(unknown.data).toEqual({ success: false, error: 'NotFound' });
 

@@ -1,3 +1,4 @@
+import type { Context } from 'hono';
 import { getCookie } from 'hono/cookie';
 import { HTTPException } from 'hono/http-exception';
 
@@ -6,6 +7,7 @@ import { isValidFileSize, mimeTypeOf } from '../../../src/shared/uploadRules.ts'
 import type { ApiFamily } from '../../core/api.ts';
 import { isRecord } from '../../core/isRecord.ts';
 import { signedIn, tokenOf } from '../../core/request.ts';
+import { createFileStore } from './fileStore.ts';
 import { partsOf, textOf, type Part } from './multipart.ts';
 import { requestedRange } from './range.ts';
 
@@ -50,15 +52,15 @@ function parseMetadata(text: string): Record<string, unknown> {
   throw new HTTPException(400, { message: 'InvalidMetadata' });
 }
 
-export const files: ApiFamily = (api, platform) => {
-  const { fileStore, records } = platform;
+export const files: ApiFamily = (route, platform) => {
+  const fileStore = platform.service(createFileStore);
 
-  api.get('/api/files/config', (c) => {
+  route('GET /api/files/config', (c) => {
     signedIn(c, platform);
-    return c.json(UPLOAD_RULES);
+    return UPLOAD_RULES;
   });
 
-  api.post('/api/files', async (c) => {
+  async function upload(c: Context) {
     const { _id: owner } = signedIn(c, platform);
     let record: FileRecord | undefined;
     let additional: Record<string, unknown> = {};
@@ -82,13 +84,13 @@ export const files: ApiFamily = (api, platform) => {
     if (!record) throw new HTTPException(400, { message: 'MissingFile' });
     // A thumbnail goes with its file: one that was only named could be somebody else's.
     const metadata = { ...additional, thumbnail: undefined, ...record.metadata };
-    return c.json(records.files.save({ ...record, metadata }));
-  });
+    return fileStore.update({ ...record, metadata });
+  }
 
-  api.on('GET', ['/api/files/:id', '/api/files/get/:id'], async (c) => {
+  async function download(c: Context, id: string) {
     // Pictures, players and the PDF viewer ask by address alone, which only a cookie goes along with.
     signedIn(c, platform, tokenOf(c) || getCookie(c, 'token'));
-    const record = fileStore.get(c.req.param('id'));
+    const record = fileStore.get(id);
     if (!record) throw new HTTPException(404, { message: 'NotFound' });
 
     c.header('Content-Security-Policy', CONTENT_POLICY);
@@ -109,15 +111,19 @@ export const files: ApiFamily = (api, platform) => {
     c.header('Content-Length', String(end - start + 1));
     if (range) c.header('Content-Range', `bytes ${start}-${end}/${size}`);
     return c.body(fileStore.read(record, { start, end }), range ? 206 : 200);
-  });
+  }
 
-  api.delete('/api/files/:id', async (c) => {
+  // Uploads have limits of their own, by the kind of file.
+  route('POST /api/files', upload, { largestBody: Infinity });
+  route('GET /api/files/:id', (c) => download(c, c.req.param('id')));
+  route('GET /api/files/get/:id', (c) => download(c, c.req.param('id')));
+
+  route('DELETE /api/files/:id', async (c) => {
     const user = signedIn(c, platform);
     const record = fileStore.get(c.req.param('id'));
     if (!record) throw new HTTPException(404, { message: 'NotFound' });
     const mayDelete = record.metadata?.owner === user._id || user.role === 'admin';
     if (!mayDelete) throw new HTTPException(403, { message: 'Forbidden' });
     await fileStore.remove(record._id);
-    return c.json({});
   });
 };

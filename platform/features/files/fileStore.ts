@@ -7,9 +7,7 @@ import { Readable } from 'node:stream';
 import sharp from 'sharp';
 
 import type { FileRecord } from '../../../src/protocol/files.ts';
-import type { Records } from '../../core/records.ts';
-
-export type FileStore = ReturnType<typeof createFileStore>;
+import type { Platform } from '../../core/platform.ts';
 
 type Content = Buffer | AsyncIterable<Buffer>;
 type Details = Pick<FileRecord, 'filename' | 'contentType' | 'metadata'>;
@@ -17,8 +15,9 @@ type Details = Pick<FileRecord, 'filename' | 'contentType' | 'metadata'>;
 const THUMBNAIL_SIZE = 480;
 
 /** What people upload: the content in a folder, the rest among the records. */
-export function createFileStore(data: string, records: Pick<Records, 'files'>) {
-  const folder = join(data, 'files');
+export function createFileStore({ records, settings }: Pick<Platform, 'records' | 'settings'>) {
+  const files = records.table<FileRecord>('files');
+  const folder = join(settings.data, 'files');
   mkdirSync(folder, { recursive: true });
   const pathOf = (id: string) => join(folder, id);
 
@@ -30,7 +29,7 @@ export function createFileStore(data: string, records: Pick<Records, 'files'>) {
       await rm(pathOf(_id), { force: true });
       throw error;
     }
-    return records.files.save({ _id, uploadDate: new Date().toISOString(), ...details });
+    return files.save({ _id, uploadDate: new Date().toISOString(), ...details });
   }
 
   async function makeThumbnail({ _id, contentType, metadata }: FileRecord): Promise<string | undefined> {
@@ -49,15 +48,16 @@ export function createFileStore(data: string, records: Pick<Records, 'files'>) {
   }
 
   async function remove(id: string): Promise<void> {
-    const record = records.files.get(id);
+    const record = files.get(id);
     if (!record) return;
-    records.files.remove(id);
+    files.remove(id);
     await rm(pathOf(id), { force: true });
     if (record.metadata?.thumbnail) await remove(record.metadata.thumbnail);
   }
 
   return {
-    get: (id: string) => records.files.get(id),
+    get: (id: string) => files.get(id),
+    update: (record: FileRecord) => files.save(record),
     size: async ({ _id }: FileRecord) => (await stat(pathOf(_id))).size,
     /** The content between two places, both included. */
     read({ _id }: FileRecord, range: { start: number; end: number }) {
@@ -67,9 +67,7 @@ export function createFileStore(data: string, records: Pick<Records, 'files'>) {
     async save(content: Content, details: Details): Promise<FileRecord> {
       const record = await write(content, details);
       const thumbnail = await makeThumbnail(record);
-      return thumbnail
-        ? records.files.save({ ...record, metadata: { ...record.metadata, thumbnail } })
-        : record;
+      return thumbnail ? files.save({ ...record, metadata: { ...record.metadata, thumbnail } }) : record;
     },
     remove,
   };

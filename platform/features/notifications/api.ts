@@ -1,28 +1,40 @@
-import type { ApiFamily } from '../../core/api.ts';
-import { bodyOf, signedIn } from '../../core/request.ts';
+import { HTTPException } from 'hono/http-exception';
 
-export const notifications: ApiFamily = (api, platform) => {
-  const { notifications, records } = platform;
+import { Instead, type ApiFamily } from '../../core/api.ts';
+import { asDelivered } from '../../core/notifications.ts';
+import type { StoredUser } from '../../core/records.ts';
+import { signedIn } from '../../core/request.ts';
 
-  api.get('/api/users/me/notifications', (c) => c.json(notifications.of(signedIn(c, platform))));
+export const notifications: ApiFamily = (route, platform) => {
+  const { notifications, users } = platform.records;
 
-  api.put('/api/users/me/notifications/:id', (c) => {
-    const isChanged = notifications.markAsRead(signedIn(c, platform), c.req.param('id'));
-    return isChanged ? c.json({}) : c.body(null, 304);
+  function own({ _id: user }: StoredUser, id: string) {
+    const found = notifications.get(id);
+    return found?.user === user ? found : undefined;
+  }
+
+  route('GET /api/users/me/notifications', (c) =>
+    notifications.where('user', signedIn(c, platform)._id).map(asDelivered),
+  );
+
+  route('PUT /api/users/me/notifications/:id', (c) => {
+    const notification = own(signedIn(c, platform), c.req.param('id'));
+    if (!notification || notification.is_read) return new Instead(c.body(null, 304));
+    notifications.save({ ...notification, is_read: true });
   });
 
-  api.delete('/api/users/me/notifications/:id', (c) => {
-    const isRemoved = notifications.remove(signedIn(c, platform), c.req.param('id'));
-    return isRemoved ? c.json({}) : c.json({ message: 'NotFound' }, 404);
+  route('DELETE /api/users/me/notifications/:id', (c) => {
+    const notification = own(signedIn(c, platform), c.req.param('id'));
+    if (!notification) throw new HTTPException(404, { message: 'NotFound' });
+    notifications.remove(notification._id);
   });
 
-  api.put('/api/users/me/pushInfo', async (c) => {
+  route('PUT /api/users/me/pushInfo', async (c, sent) => {
     const user = signedIn(c, platform);
-    const { pushToken, pushType } = await bodyOf(c);
+    const { pushToken, pushType } = await sent.body();
     // The sign-in token that comes along is nothing to keep.
-    const own = { pushToken: String(pushToken), pushType: String(pushType) };
-    const others = (user.pushInfo ?? []).filter((info) => info.pushToken !== own.pushToken);
-    records.users.save({ ...user, pushInfo: [...others, own] });
-    return c.json({});
+    const device = { pushToken: String(pushToken), pushType: String(pushType) };
+    const others = (user.pushInfo ?? []).filter((info) => info.pushToken !== device.pushToken);
+    users.save({ ...user, pushInfo: [...others, device] });
   });
 };

@@ -1,14 +1,16 @@
 import { getCookie } from 'hono/cookie';
 
 import type { ApiFamily } from '../../core/api.ts';
-import { bodyOf, SERVICE_COOKIE, signedIn } from '../../core/request.ts';
+import { SERVICE_COOKIE, signedIn } from '../../core/request.ts';
+import { createClientLog } from './clientLog.ts';
 
-export const logging: ApiFamily = (api, platform) => {
-  api.post('/api/logging/log', async (c) => {
-    const guest = platform.services.find(getCookie(c, SERVICE_COOKIE) ?? '');
+export const logging: ApiFamily = (route, platform) => {
+  const clientLog = platform.service(createClientLog);
+
+  route('POST /api/logging/log', async (c, sent) => {
+    const guest = platform.serviceNumbers.find(getCookie(c, SERVICE_COOKIE) ?? '');
     const from = guest?.serviceId ?? signedIn(c, platform).email;
-    const { logs } = await bodyOf(c);
-    platform.clientLog.add({ from, logs });
-    return c.json({});
+    const { logs } = await sent.body();
+    clientLog.add({ from, logs });
   });
 };

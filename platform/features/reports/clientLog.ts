@@ -1,13 +1,13 @@
 import { appendFile, rename, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 
+import type { Platform } from '../../core/platform.ts';
+
 const LARGEST = 5 * 1024 * 1024;
 
-export type ClientLog = ReturnType<typeof createClientLog>;
-
 /** What clients report, a line a report, in the data folder. One older file is kept. */
-export function createClientLog(folder: string) {
-  const file = join(folder, 'clients.log');
+export function createClientLog({ settings }: Pick<Platform, 'settings'>) {
+  const file = join(settings.data, 'clients.log');
   let queue = Promise.resolve();
 
   async function write(entry: unknown) {

@@ -1,7 +1,9 @@
 import { HTTPException } from 'hono/http-exception';
 
-import type { ScheduledCall, SchedulingConfig } from '../../../src/protocol/sessions.ts';
+import type { SchedulingConfig } from '../../../src/protocol/sessions.ts';
 import type { ApiFamily } from '../../core/api.ts';
+import { createCalls } from '../calls/calls.ts';
+import { createConferences } from '../calls/conference/conferences.ts';
 
 /** The customer's client joins a call to its own number at once and with its camera on. */
 const CONFIG: SchedulingConfig = {
@@ -13,15 +15,18 @@ const CONFIG: SchedulingConfig = {
   },
 };
 
-export const scheduling: ApiFamily = (api, { calls, conferences }) => {
-  api.get('/api/callControl-scheduling/get/config', (c) => c.json(CONFIG));
+export const scheduling: ApiFamily = (route, { service }) => {
+  const calls = service(createCalls);
+  const conferences = service(createConferences);
 
-  api.get('/api/callControl-scheduling/invitation/:callID/:inviteID', (c) => {
+  route('GET /api/callControl-scheduling/get/config', () => CONFIG);
+
+  route('GET /api/callControl-scheduling/invitation/:callID/:inviteID', (c) => {
     const call = calls.invitation(c.req.param('callID'), c.req.param('inviteID'));
     if (!call) throw new HTTPException(404, { message: 'NotFound' });
     const startDate = new Date(call.startedAt ?? call.createdAt).toISOString();
     const joinInformation = conferences.joinInformation(call);
-    return c.json<ScheduledCall>({
+    return {
       _id: call._id,
       callID: call._id,
       type: 'base',
@@ -38,6 +43,6 @@ export const scheduling: ApiFamily = (api, { calls, conferences }) => {
       participants: call.participants,
       isActive: Boolean(call.startedAt) && !joinInformation.hasEnded,
       joinInformation,
-    });
+    };
   });
 };

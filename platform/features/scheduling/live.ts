@@ -1,9 +1,14 @@
 import type { LiveFamily } from '../../core/live.ts';
+import { createCalls } from '../calls/calls.ts';
+import { createConferences } from '../calls/conference/conferences.ts';
 
 const lobbyOf = (callID: string) => `lobby of ${callID}`;
 
 /** Tells whoever stands before a call how it goes on. */
-export const scheduling: LiveFamily = ({ calls, conferences, io }) => {
+export const lobby: LiveFamily = (live, { io, service }) => {
+  const calls = service(createCalls);
+  const conferences = service(createConferences);
+
   conferences.onChange((call, before) => {
     const lobby = io.to(lobbyOf(call._id));
     const isFirst = before.activeArea.participants.length === 0;
@@ -13,15 +18,11 @@ export const scheduling: LiveFamily = ({ calls, conferences, io }) => {
     if (joinInformation.hasEnded) lobby.emit('scheduling:call-ended', { callID: call._id });
   });
 
-  return {
-    known: {
-      'scheduling:request-status': ({ callID, inviteID }, _, client) => {
-        const call = calls.invitation(String(callID), String(inviteID));
-        if (!call) return;
-        client.join(lobbyOf(call._id));
-        const joinInformation = conferences.joinInformation(call);
-        client.emit('scheduling:call-information', { callID: call._id, joinInformation });
-      },
-    },
-  };
+  live.known('scheduling:request-status', ({ callID, inviteID }, _, client) => {
+    const call = calls.invitation(String(callID), String(inviteID));
+    if (!call) return;
+    client.join(lobbyOf(call._id));
+    const joinInformation = conferences.joinInformation(call);
+    client.emit('scheduling:call-information', { callID: call._id, joinInformation });
+  });
 };

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
 
 import type { ConferenceState, SessionState } from '../../../../src/protocol/conference.ts';
-import type { Sender } from '../../../core/identity.ts';
-import type { StoredCall, StoredUser } from '../../../core/records.ts';
+import type { Sender } from '../../../core/presence.ts';
+import type { StoredUser } from '../../../core/records.ts';
+import type { StoredCall } from '../table.ts';
 import { apply, targetsOf } from './actions.ts';
 import { changeActive, newConference, newParticipant, participantIn, place } from './state.ts';
 

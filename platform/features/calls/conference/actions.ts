@@ -6,8 +6,9 @@ import type {
   Participant,
   SessionState,
 } from '../../../../src/protocol/conference.ts';
-import type { Sender } from '../../../core/identity.ts';
-import type { StoredCall } from '../../../core/records.ts';
+import { fieldsOf } from '../../../core/isRecord.ts';
+import type { Sender } from '../../../core/presence.ts';
+import type { StoredCall } from '../table.ts';
 import { mute, showVideo, unmute, withSession } from './sessions.ts';
 import {
   changeActive,
@@ -19,10 +20,13 @@ import {
   withParticipants,
 } from './state.ts';
 
+/** As a client sent them. */
+type Params = Record<string, unknown>;
+
 /** One action as the server judges it. */
 interface Act {
   sender: Sender;
-  params: Record<string, any>;
+  params: Params;
   /** Whom the action concerns, as far as the sender may act on them. */
   targets: string[];
   call: StoredCall;
@@ -46,9 +50,10 @@ const MEDIA_TYPES: unknown[] = ['audio', 'video'] satisfies MediaType[];
 const CONTENTS: unknown[] = ['camera', 'screen', 'stream', 'microphone'] satisfies MediaContent[];
 
 const isMediaType = (value: unknown): value is MediaType => MEDIA_TYPES.includes(value);
+const isContent = (value: unknown): value is MediaContent => CONTENTS.includes(value);
 const texts = (value: unknown) =>
   Array.isArray(value) ? value.filter((entry) => typeof entry === 'string') : [];
-const flags = (params: Record<string, unknown>, ...names: (keyof SessionState)[]) =>
+const flags = (params: Params, ...names: (keyof SessionState)[]) =>
   Object.fromEntries(
     names.filter((name) => typeof params[name] === 'boolean').map((name) => [name, params[name]]),
   );
@@ -70,7 +75,7 @@ function remember(state: ConferenceState, { sender: { id, name }, timestamp, ent
 
 /** A rule about one of the sender's own media sessions. */
 const ownSession =
-  (change: (params: Record<string, any>, session: SessionState) => Partial<SessionState>): Rule =>
+  (change: (params: Params, session: SessionState) => Partial<SessionState>): Rule =>
   (state, { sender, params }) => {
     const { type } = params;
     if (!isMediaType(type)) return state;
@@ -80,7 +85,7 @@ const ownSession =
   };
 
 const own =
-  (change: (member: Participant, params: Record<string, any>) => Participant): Rule =>
+  (change: (member: Participant, params: Params) => Participant): Rule =>
   (state, { sender, params }) =>
     changeActive(state, [sender.id], (member) => change(member, params));
 
@@ -127,7 +132,7 @@ const RULES: Record<string, Rule> = {
   join(state, act) {
     const { sender, params, call, isAdmitted } = act;
     if (!isAdmitted) return state;
-    const { isAudioMuted, isVideoMuted, videoCodecs } = params.preferences ?? {};
+    const { isAudioMuted, isVideoMuted, videoCodecs } = fieldsOf(params.preferences);
     const fresh = newParticipant(without(state, sender.id), sender, {
       isLoggedIn: Boolean(sender.user),
       isOwner: sender.id === call.owner.email,
@@ -138,7 +143,7 @@ const RULES: Record<string, Rule> = {
       ...fresh.live.metadata,
       color: known?.live.metadata.color ?? fresh.live.metadata.color,
     };
-    const capabilities = { canUseFlashlight: params.capabilities?.canUseFlashlight === true };
+    const capabilities = { canUseFlashlight: fieldsOf(params.capabilities).canUseFlashlight === true };
     const member: Participant = {
       ...fresh,
       capabilities,
@@ -183,7 +188,7 @@ const RULES: Record<string, Rule> = {
   },
 
   unmute_session(state, { sender, params: { type, content, codecs } }) {
-    if (!isMediaType(type) || !CONTENTS.includes(content)) return state;
+    if (!isMediaType(type) || !isContent(content)) return state;
     return unmute(state, sender.id, type, content, texts(codecs));
   },
 
@@ -201,7 +206,7 @@ const RULES: Record<string, Rule> = {
   })),
 
   change_capabilities: own((member, { capabilities }) => {
-    const known = { canUseFlashlight: capabilities?.canUseFlashlight === true };
+    const known = { canUseFlashlight: fieldsOf(capabilities).canUseFlashlight === true };
     return { ...member, capabilities: known, live: { ...member.live, capabilities: known } };
   }),
 

@@ -1,14 +1,15 @@
 import { randomUUID } from 'node:crypto';
 
-import type { ConferenceState, DeliveredAction } from '../../../../src/protocol/conference.ts';
+import type { ConferenceState } from '../../../../src/protocol/conference.ts';
 import type { Party } from '../../../../src/protocol/connection.ts';
-import type { Sender } from '../../../core/identity.ts';
-import { isRecord } from '../../../core/isRecord.ts';
-import type { Presence } from '../../../core/presence.ts';
-import type { StoredCall } from '../../../core/records.ts';
+import type { FromServer } from '../../../../src/protocol/contract.ts';
+import { fieldsOf } from '../../../core/isRecord.ts';
+import type { Platform } from '../../../core/platform.ts';
+import type { Sender } from '../../../core/presence.ts';
 import { newToken } from '../../../core/secrets.ts';
-import type { MediaServer } from '../../../media/mediaServer.ts';
-import type { Calls } from '../calls.ts';
+import type { Payload } from '../../../core/sockets.ts';
+import { createCalls } from '../calls.ts';
+import type { StoredCall } from '../table.ts';
 import { apply, targetsOf } from './actions.ts';
 import { changes } from './changes.ts';
 import { changeActive, joinInformation, newConference, participantIn } from './state.ts';
@@ -29,18 +30,16 @@ export interface Conference {
   deadlines: Map<string, NodeJS.Timeout>;
 }
 
-interface Needs {
-  calls: Calls;
-  media: MediaServer;
-  presence: Presence;
-  /** Milliseconds that a member may be out of reach without leaving the call. */
-  patience?: number;
-}
-
 export type Conferences = ReturnType<typeof createConferences>;
 
 /** The running conferences: their state, who is in them, and how everybody hears of a change. */
-export function createConferences({ calls, media, presence, patience = 60_000 }: Needs) {
+export function createConferences({
+  media,
+  presence,
+  service,
+  settings: { patience = 60_000 },
+}: Pick<Platform, 'media' | 'presence' | 'service' | 'settings'>) {
+  const calls = service(createCalls);
   const running = new Map<string, Conference>();
   const watchers: ((call: StoredCall, before: ConferenceState) => void)[] = [];
   let nextRoom = 1000;
@@ -50,6 +49,10 @@ export function createConferences({ calls, media, presence, patience = 60_000 }:
       if (forGood) leave(conference, id);
       else mark(conference, id, true);
     }
+  });
+
+  presence.onReturn((id) => {
+    for (const conference of running.values()) mark(conference, id, false);
   });
 
   /** The running conference of a call; the first to ask for it starts it. */
@@ -71,8 +74,13 @@ export function createConferences({ calls, media, presence, patience = 60_000 }:
     return conference;
   }
 
-  function tell(conference: Conference, event: string, payload: unknown, except?: string) {
-    for (const id of conference.members.keys()) if (id !== except) presence.send(id, event, payload);
+  function tellOthers<Name extends keyof FromServer>(
+    conference: Conference,
+    except: string,
+    event: Name,
+    ...payload: Payload<Name>
+  ) {
+    for (const id of conference.members.keys()) if (id !== except) presence.send(id, event, ...payload);
   }
 
   /** Makes `after` the state and tells everybody in the conference what changed. */
@@ -89,8 +97,8 @@ export function createConferences({ calls, media, presence, patience = 60_000 }:
     for (const { id, isTimedOut } of after.activeArea.participants) {
       const was = participantIn(before, 'activeArea', id);
       if (!was || Boolean(was.isTimedOut) === Boolean(isTimedOut)) continue;
-      if (isTimedOut) tell(conference, 'callControl:userDisconnect', { id }, id);
-      else tell(conference, 'callControl:userReconnected', { ...members(conference), id }, id);
+      if (isTimedOut) tellOthers(conference, id, 'callControl:userDisconnect', { id });
+      else tellOthers(conference, id, 'callControl:userReconnected', { ...members(conference), id });
     }
     for (const { id } of before.activeArea.participants) {
       if (!participantIn(after, 'activeArea', id)) forget(conference, id);
@@ -135,7 +143,7 @@ export function createConferences({ calls, media, presence, patience = 60_000 }:
     const timestamp = new Date().toISOString();
     const { state, deliver, admits } = apply(conference.state, name, {
       sender,
-      params: isRecord(params) ? params : {},
+      params: fieldsOf(params),
       targets: targetsOf(conference.state, sender.id, name, destination),
       call: conference.call,
       isAdmitted: conference.admitted.has(sender.id),
@@ -145,7 +153,7 @@ export function createConferences({ calls, media, presence, patience = 60_000 }:
     if (admits) conference.admitted.add(admits);
     change(conference, state);
     for (const { to, action } of deliver ?? []) {
-      presence.send(to, 'conference:action-response', { ...action, timestamp } satisfies DeliveredAction);
+      presence.send(to, 'conference:action-response', { ...action, timestamp });
     }
   }
 
@@ -170,7 +178,7 @@ export function createConferences({ calls, media, presence, patience = 60_000 }:
     const { call } = conference;
     running.delete(call._id);
     conference.call = calls.end(call);
-    tell(conference, 'callControl:notFoundAnymore', undefined);
+    for (const id of conference.members.keys()) presence.send(id, 'callControl:notFoundAnymore');
     for (const id of [...conference.members.keys()]) forget(conference, id);
     for (const timer of conference.deadlines.values()) clearTimeout(timer);
   }
@@ -180,14 +188,11 @@ export function createConferences({ calls, media, presence, patience = 60_000 }:
     act,
     leave,
     members,
-    tell,
+    tellOthers,
     find: (callID: string) => running.get(callID),
     count: () => [...running.values()].filter(({ members }) => members.size > 0).length,
     isBusy: (id: string) =>
       [...running.values()].some(({ members, deadlines }) => members.has(id) && !deadlines.has(id)),
-    returned(id: string) {
-      for (const conference of running.values()) mark(conference, id, false);
-    },
     /** Lets an admitted sender into the call and gives them their media account. */
     enter(conference: Conference, { id, name }: Sender): Member | undefined {
       if (!conference.admitted.has(id)) return undefined;

@@ -1,7 +1,7 @@
 import type { ConferenceState, Participant, SessionState } from '../../../../src/protocol/conference.ts';
 import type { Party } from '../../../../src/protocol/connection.ts';
 import type { JoinInformation } from '../../../../src/protocol/sessions.ts';
-import type { StoredCall } from '../../../core/records.ts';
+import type { StoredCall } from '../table.ts';
 
 const COLORS = [
   '#1e88e5',

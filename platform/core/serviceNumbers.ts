@@ -3,7 +3,7 @@ import { createHash, randomInt } from 'node:crypto';
 import type { Records } from './records.ts';
 import { digest, newToken } from './secrets.ts';
 
-export type Services = ReturnType<typeof createServices>;
+export type ServiceNumbers = ReturnType<typeof createServiceNumbers>;
 
 /** It follows from the client's token, so it stays the same and is stored nowhere. */
 function passwordOf(serviceToken: string) {
@@ -12,7 +12,7 @@ function passwordOf(serviceToken: string) {
 }
 
 /** The service numbers of the clients: each installation keeps its own by its service token. */
-export function createServices(records: Pick<Records, 'services'>) {
+export function createServiceNumbers(records: Pick<Records, 'services'>) {
   function freeNumber(): string {
     const number = String(randomInt(100_000_000, 1_000_000_000));
     return records.services.where('number', number).length > 0 ? freeNumber() : number;

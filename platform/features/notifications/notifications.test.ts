@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 
-import { connectClient, request, signIn, startPlatform, type TestPlatform } from '../../testing.ts';
+import { connectClient, restOf, signIn, startPlatform, type TestPlatform } from '../../testing.ts';
 
 vi.setConfig({ testTimeout: 20_000 });
 
@@ -19,9 +19,15 @@ const LIST = '/api/users/me/notifications';
 test('a colleague asked into a call is told at once, and reads and removes the notification', async () => {
   const technician = await signIn(platform, 'technician');
   const client = await connectClient(platform, { token: technician });
-  const { data: call } = await request(platform, '/api/v1/calls', {
-    token: await signIn(platform, 'expert'),
-    body: { callData: { invitations: [{ type: 'contacts', value: { _id: 'technician' } }] } },
+  const expert = restOf(platform, await signIn(platform, 'expert'));
+  const value = { _id: 'technician', name: 'Tara Technician', email: 'technician@example.com' };
+  const call = await expert('POST /api/v1/calls', {
+    query: {},
+    body: {
+      participants: [],
+      obj: true,
+      callData: { title: '', description: '', tags: [], invitations: [{ type: 'contacts', value }] },
+    },
   });
   const notification = await client.next('notification:new');
   expect(notification).toMatchObject({
@@ -37,8 +43,8 @@ test('a colleague asked into a call is told at once, and reads and removes the n
   expect((await send('PUT', own, technician)).status).toBe(200);
   expect((await send('PUT', own, technician)).status).toBe(304);
   expect((await send('DELETE', own, technician)).status).toBe(200);
-  const { data: left } = await request(platform, LIST, { token: technician });
-  expect(left.map(({ _id }: { _id: string }) => _id)).not.toContain(notification._id);
+  const left = await restOf(platform, technician)(`GET ${LIST}`);
+  expect(left.map(({ _id }) => _id)).not.toContain(notification._id);
 });
 
 test('who is not there for a service session reads who called', async () => {
@@ -55,34 +61,9 @@ test('who is not there for a service session reads who called', async () => {
     }
     expert.act(callID, 'hang_up');
   }
-  const { category, metadata } = await customer.next('notification:new');
-  expect([category, metadata.partner.id]).toEqual(['missed_call', 'lead@example.com']);
+  expect(await customer.next('notification:new')).toMatchObject({
+    category: 'missed_call',
+    metadata: { partner: { id: 'lead@example.com' } },
+  });
   expect(customer.heard.filter(({ event }) => event === 'notification:new')).toEqual([]);
-});
-
-test('announcements reach those whom they concern, and only administrators write them', async () => {
-  const admin = await signIn(platform, 'admin');
-  const guest = await connectClient(platform);
-  const path = '/api/announcements';
-  const titles = async (token = '') =>
-    (await request(platform, `${path}/active`, { token })).data.map(({ title }: { title: string }) => title);
-
-  const form = { title: 'For experts', text: 'Hello', activate: true, allRoles: false, roles: ['expert'] };
-  expect(
-    (await request(platform, path, { body: form, token: await signIn(platform, 'expert') })).status,
-  ).toBe(403);
-  const { data: saved } = await request(platform, path, { body: form, token: admin });
-  await guest.next('announcement:update');
-  expect(await titles(await signIn(platform, 'expert'))).toContain('For experts');
-  expect(await titles()).not.toContain('For experts');
-
-  const opened = { ...saved, title: 'For everybody', allRoles: true, roles: [] };
-  await request(platform, path, { body: opened, token: admin });
-  expect(await titles()).toContain('For everybody');
-
-  const ended = { ...opened, end: new Date().toISOString(), delete: true };
-  await request(platform, path, { body: ended, token: admin });
-  expect((await request(platform, `${path}/`, { token: admin })).data).not.toContainEqual(
-    expect.objectContaining({ _id: saved._id }),
-  );
 });

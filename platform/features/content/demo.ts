@@ -1,4 +1,5 @@
 import type { Records } from '../../core/records.ts';
+import { openContents } from './table.ts';
 
 type Texts = Record<string, string>;
 
@@ -64,7 +65,8 @@ const TEXTS: Record<string, Texts> = {
 };
 
 /** The first text is what the system came with; nobody has written their own yet. */
-export function addDemoTexts({ contents }: Records) {
+export function addDemoTexts(records: Records) {
+  const contents = openContents(records);
   for (const [_id, texts] of Object.entries(TEXTS)) {
     const entries = Object.entries(texts).map(([language, defaultContent]) => ({
       language,
@@ -73,4 +75,8 @@ export function addDemoTexts({ contents }: Records) {
     }));
     contents.save({ _id, entries });
   }
+}
+
+export function enableHelp({ teams }: Records) {
+  for (const team of teams.all()) teams.save({ ...team, features: [...team.features, 'HELP_SYSTEM'] });
 }

@@ -1,15 +1,10 @@
 import { randomUUID } from 'node:crypto';
 
-import type { AnnouncementRecord } from '../../../src/protocol/announcements.ts';
 import type { NotificationCategory, NotificationMetadata } from '../../../src/protocol/notifications.ts';
 import type { Records } from '../../core/records.ts';
 import { newToken } from '../../core/secrets.ts';
-
-const MINUTE = 60 * 1000;
-const HOUR = 60 * MINUTE;
-const DAY = 24 * HOUR;
-
-const inTime = (time: number) => new Date(Date.now() + time).toISOString();
+import { DAY, HOUR, inTime, MINUTE } from '../../core/time.ts';
+import { openCalls } from '../calls/table.ts';
 
 type Event = {
   [Category in NotificationCategory]: [Category, number, NotificationMetadata[Category]];
@@ -70,7 +65,7 @@ const welcome = {
 export function addDemoNotifications(records: Records) {
   const owner = { _id: 'lead', name: lea.name, email: lea.id };
   // The invitations lead into a call that nobody has opened yet.
-  const { _id: call, defaultInvitationID } = records.calls.save({
+  const { _id: call, defaultInvitationID } = openCalls(records).save({
     _id: randomUUID(),
     defaultInvitationID: newToken(),
     owner,
@@ -94,51 +89,5 @@ export function addDemoNotifications(records: Records) {
         is_read: ago > DAY,
       });
     }
-  }
-}
-
-export function addDemoAnnouncements({ announcements }: Records) {
-  const start = inTime(-HOUR);
-  const all: Omit<AnnouncementRecord, '_id'>[] = [
-    {
-      title: 'Maintenance on Sunday',
-      text: 'The platform rests on Sunday from 6:00 to 7:00. Calls that run then will end.\nQuestions? https://example.com/status',
-      start,
-      end: inTime(30 * DAY),
-      inCall: true,
-    },
-    {
-      title: 'New spare parts list',
-      text: 'The list for series 7 is complete. Please use it from now on when you order for customers.',
-      roles: ['expert', 'admin'],
-      start,
-      inCall: false,
-    },
-    {
-      title: 'Safety training',
-      text: 'Please renew your lockout and tagout training this month.',
-      roles: ['technician', 'admin'],
-      start,
-      inCall: true,
-    },
-    {
-      title: 'Update of the glasses',
-      text: 'Charge your glasses overnight: they update by themselves.',
-      platforms: ['smartglasses', 'android'],
-      start,
-      end: inTime(14 * DAY),
-      inCall: false,
-      delete: true,
-    },
-    {
-      title: 'Holiday service',
-      text: 'Between the years the service center answers from 9:00 to 15:00.',
-      start: inTime(20 * DAY),
-      end: inTime(34 * DAY),
-      inCall: true,
-    },
-  ];
-  for (const [place, announcement] of all.entries()) {
-    announcements.save({ _id: `demo-${place}`, ...announcement });
   }
 }

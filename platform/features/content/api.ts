@@ -2,6 +2,7 @@ import { HTTPException } from 'hono/http-exception';
 
 import type { ContentAnswer, ContentEntry } from '../../../src/protocol/contentManagement.ts';
 import type { ApiFamily } from '../../core/api.ts';
+import { openContents } from './table.ts';
 
 /** The page stands at the clients' own address: what administrators write must not run there. */
 const POLICY = "default-src 'none'; img-src https: data:; style-src 'unsafe-inline'; frame-ancestors 'self'";
@@ -18,17 +19,16 @@ function entryFor(entries: ContentEntry[], accepted = ''): ContentEntry | undefi
 }
 
 /** Texts that administrators write for everybody, signed in or not. */
-export const contentManagement: ApiFamily = (api, { records }) => {
-  api.get('/api/contentmanagement/title/:title', (c) => {
-    const found = records.contents.get(c.req.param('title'));
-    const answer: ContentAnswer = found
-      ? { success: true, data: { data: found.entries } }
-      : { success: false, error: 'NotFound' };
-    return c.json(answer);
+export const contentManagement: ApiFamily = (route, { records }) => {
+  const contents = openContents(records);
+
+  route('GET /api/contentmanagement/title/:title', (c): ContentAnswer => {
+    const found = contents.get(c.req.param('title'));
+    return found ? { success: true, data: { data: found.entries } } : { success: false, error: 'NotFound' };
   });
 
-  api.get('/api/contentmanagement/title/:title/html', (c) => {
-    const entries = records.contents.get(c.req.param('title'))?.entries ?? [];
+  route('GET /api/contentmanagement/title/:title/html', (c) => {
+    const entries = contents.get(c.req.param('title'))?.entries ?? [];
     const entry = entryFor(entries, c.req.header('Accept-Language'));
     if (!entry) throw new HTTPException(404, { message: 'NotFound' });
     c.header('Content-Security-Policy', POLICY);
@@ -38,7 +38,8 @@ export const contentManagement: ApiFamily = (api, { records }) => {
   });
 
   // The help is one of these texts, too.
-  api.get('/api/helpsystem', (c) =>
-    c.text(new URL('/api/contentmanagement/title/help_system/html', c.req.url).href),
+  route(
+    'GET /api/helpsystem',
+    (c) => new URL('/api/contentmanagement/title/help_system/html', c.req.url).href,
   );
 };

@@ -1,7 +1,8 @@
 import type { Absence, AvailabilityRecord, Presence } from '../../../src/protocol/availability.ts';
 import type { Records, StoredUser } from '../../core/records.ts';
-
-const DAY = 24 * 60 * 60 * 1000;
+import { DAY } from '../../core/time.ts';
+import { FIELD_SERVICE, SERVICE_CENTER } from '../account/demo.ts';
+import { openCustomFields } from './table.ts';
 
 const FIRST_NAMES =
   'Aiko Amara Ben Carla Chidi Dana Diego Elif Emil Fatima Finn Greta Hana Hugo Ines Ivan Jana Jonas Kofi Leila Lukas Mai Marco Nadia Noah Olga Pablo Rania Sofia Timo Wei Yusuf'.split(
@@ -65,8 +66,10 @@ function colleague(place: number): Pick<StoredUser, '_id' | 'name' | 'email'> {
  * Fills two teams, so that the expert has 100 contacts: as many as a list shows at once. The lead has one more, in a
  * third team.
  */
-export function addDemoContacts(records: Records, password: string, teams: [string, string]) {
-  const { customFields, users } = records;
+export function addDemoContacts(records: Records, password: string) {
+  const { users } = records;
+  const customFields = openCustomFields(records);
+  const teams = [SERVICE_CENTER, FIELD_SERVICE];
   for (const [_id, { name, color }] of Object.entries(SKILLS)) customFields.save({ _id, name, color });
 
   for (let place = 0; place <= COLLEAGUES; place++) {

@@ -1,0 +1,13 @@
+import type { ApiFamily } from './api.ts';
+import type { DemoSteps } from './demo.ts';
+import type { LiveFamily } from './live.ts';
+import type { Platform } from './platform.ts';
+
+/** All that the platform knows of a feature. */
+export interface Plugin {
+  api?: ApiFamily[];
+  live?: LiveFamily[];
+  demo?: DemoSteps;
+  /** Until it first waits, it can still tell the clients; the records stay open until it is done. */
+  stop?(platform: Platform): void | Promise<void>;
+}

@@ -1,0 +1,23 @@
+import type { DefaultEventsMap, Server, Socket } from 'socket.io';
+
+import type { FromServer, ToServer } from '../../src/protocol/contract.ts';
+
+type Heard = Record<keyof ToServer, (payload: unknown) => void>;
+
+type Emitted = {
+  [Name in keyof FromServer]: undefined extends FromServer[Name]
+    ? (payload?: FromServer[Name]) => void
+    : (payload: FromServer[Name]) => void;
+};
+
+/** What follows the name of an event when it is emitted. */
+export type Payload<Name extends keyof FromServer> = Parameters<Emitted[Name]>;
+
+interface Notes {
+  /** The token that the client was told to be over. */
+  expired?: string;
+}
+
+/** The socket server and one of its clients: both emit only what the contract names. */
+export type Sockets = Server<Heard, Emitted, DefaultEventsMap, Notes>;
+export type Client = Socket<Heard, Emitted, DefaultEventsMap, Notes>;

@@ -1,0 +1,36 @@
+import type { Records, StoredUser } from '../../core/records.ts';
+
+export const SERVICE_CENTER = 'service-center';
+export const FIELD_SERVICE = 'field-service';
+
+type Account = Pick<StoredUser, 'name' | 'role'> & Partial<StoredUser>;
+
+const ACCOUNTS: Record<string, Account> = {
+  admin: { name: 'Ada Admin', role: 'admin', team: SERVICE_CENTER },
+  expert: { name: 'Erik Expert', role: 'expert', team: SERVICE_CENTER },
+  technician: { name: 'Tara Technician', role: 'technician', team: FIELD_SERVICE },
+  lead: { name: 'Lea Lead', role: 'expert', team: SERVICE_CENTER, hasAdminPrivileges: true },
+  api: { name: 'Api User', role: 'api-user', team: SERVICE_CENTER },
+  blocked: { name: 'Bob Blocked', role: 'technician', team: FIELD_SERVICE },
+  inactive: { name: 'Ina Inactive', role: 'technician', team: FIELD_SERVICE, inactiveSince: 1 },
+};
+
+export const ACCOUNTS_TO_TRY = ['admin@example.com', 'expert@example.com', 'technician@example.com'];
+export const BLOCKED_ACCOUNT = 'blocked@example.com';
+
+function saveAccount(records: Records, id: string, account: Account, password: string) {
+  const { team = FIELD_SERVICE } = account;
+  const email = `${id}@example.com`;
+  records.users.save({ ...account, _id: id, email, language: 'en', team, teams: [team], password });
+}
+
+export function addDemoAccounts(records: Records, password: string) {
+  records.teams.save({ _id: SERVICE_CENTER, name: 'Service center', features: [] });
+  records.teams.save({ _id: FIELD_SERVICE, name: 'Field service', features: [] });
+  for (const [id, account] of Object.entries(ACCOUNTS)) saveAccount(records, id, account, password);
+}
+
+export function addDemoCompanyAccount(records: Records, password: string) {
+  const account: Account = { name: 'Cora Company', role: 'expert', team: SERVICE_CENTER, federated: true };
+  saveAccount(records, 'company', account, password);
+}

@@ -1,0 +1,14 @@
+import type { Plugin } from '../../core/plugin.ts';
+import { auth } from './auth.ts';
+import { addDemoAccounts, addDemoCompanyAccount } from './demo.ts';
+import { features } from './features.ts';
+import { passwordReset } from './passwordReset.ts';
+import { profile } from './profile.ts';
+import { qrCodes } from './qrCodes.ts';
+import { singleSignOn } from './singleSignOn.ts';
+import { users } from './users.ts';
+
+export default {
+  api: [auth, passwordReset, singleSignOn, qrCodes, profile, users, features],
+  demo: { accounts: addDemoAccounts, singleSignOn: addDemoCompanyAccount },
+} satisfies Plugin;

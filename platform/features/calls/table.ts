@@ -1,0 +1,21 @@
+import type { Party } from '../../../src/protocol/connection.ts';
+import type { Records } from '../../core/records.ts';
+
+export interface StoredCall {
+  _id: string;
+  defaultInvitationID: string;
+  owner: { _id: string; name: string; email: string };
+  /** The service number the call was placed to. */
+  calledServiceID?: string;
+  /** Id of the signed-in user behind it. */
+  calledUser?: string;
+  title: string;
+  description: string;
+  tags: string[];
+  createdAt: number;
+  startedAt?: number;
+  endedAt?: number;
+  participants: Party[];
+}
+
+export const openCalls = (records: Records) => records.table<StoredCall>('calls');

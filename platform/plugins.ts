@@ -1,0 +1,27 @@
+import type { Plugin } from './core/plugin.ts';
+import account from './features/account/plugin.ts';
+import announcements from './features/announcements/plugin.ts';
+import calls from './features/calls/plugin.ts';
+import connection from './features/connection/plugin.ts';
+import contacts from './features/contacts/plugin.ts';
+import content from './features/content/plugin.ts';
+import files from './features/files/plugin.ts';
+import notifications from './features/notifications/plugin.ts';
+import reports from './features/reports/plugin.ts';
+import scheduling from './features/scheduling/plugin.ts';
+import training from './features/training/plugin.ts';
+
+/** The order counts: the first route that fits answers, and demo data may build on what stands above. */
+export const PLUGINS: Plugin[] = [
+  account,
+  notifications,
+  announcements,
+  content,
+  contacts,
+  connection,
+  calls,
+  scheduling,
+  files,
+  training,
+  reports,
+];
