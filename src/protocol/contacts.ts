@@ -1,5 +1,5 @@
 import type { AvailabilityRecord } from './availability.ts';
-import type { Role } from './user.ts';
+import type { CustomValue, Role } from './user.ts';
 
 export interface OnlineStatus {
   /** Has a live connection to the server. */
@@ -21,12 +21,6 @@ export interface ContactRecord {
   onlineStatus?: OnlineStatus;
   availability?: Partial<AvailabilityRecord>;
   customValues?: CustomValue[];
-}
-
-/** What somebody can do, by the id of the custom field. */
-export interface CustomValue {
-  id: string;
-  value: string[];
 }
 
 export interface CustomField {

@@ -1,10 +1,15 @@
 import type { AvailabilityRecord } from './availability.ts';
-import type { CustomValue } from './contacts.ts';
 import type { PushInfo } from './notifications.ts';
 
 export const ROLES = ['admin', 'expert', 'technician', 'api-user'] as const;
 
 export type Role = (typeof ROLES)[number];
+
+/** What somebody can do, by the id of the custom field. */
+export interface CustomValue {
+  id: string;
+  value: string[];
+}
 
 /** The signed-in user as `GET /api/users/me` returns it. */
 export interface UserRecord {
