@@ -1,6 +1,6 @@
 import { Icon } from '../Icon.tsx';
+import type { PdfCommands } from './pdfCommands.ts';
 import type { PdfView } from './pdfPage/pdfPage.ts';
-import type { PdfCommands } from './PdfViewer.tsx';
 
 interface PdfGlassesControlsProps {
   view: PdfView;

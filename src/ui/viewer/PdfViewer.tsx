@@ -5,6 +5,7 @@ import { useKit } from '../kit.ts';
 import { useValue } from '../useValue.ts';
 import { usePhrases } from '../voice/useVoice.ts';
 import { VoiceCommandChips, type Tooltip } from '../voice/VoiceCommandChips.tsx';
+import { commandsOf, type PdfCommands } from './pdfCommands.ts';
 import { passKeysOn, pdfPageIn, type PdfPage } from './pdfFrame.ts';
 import { PdfGlassesControls } from './PdfGlassesControls.tsx';
 import type { PdfView } from './pdfPage/pdfPage.ts';
@@ -17,38 +18,12 @@ const PAGE = 'components/3rdParty/pdfjs/web/viewer.html';
 const SAMPLE = '../../../../static/assets/files/sample.pdf';
 
 const GLASSES_SCALE = 0.65;
-/** In the page's own units. */
-const STEP_UP = 100;
-const STEP_ASIDE = 50;
 
 const SPOKEN = ['nextPage', 'previousPage', 'goToPage', 'zoomIn', 'zoomOut', 'resetZoom'] as const;
 const PRESSED = ['scrollUp', 'scrollDown', 'scrollLeft', 'scrollRight'] as const;
 const NOT_ON_GLASSES = ['goToPage', 'resetZoom'];
 
 const nothing = state<PdfView>({ page: 0, pageCount: 0, scale: 0, isLaidOut: false, hasFailed: false });
-
-/** Every operation does nothing until the document is there. */
-function commandsOf(pdf: PdfPage | undefined) {
-  const turn = (pages: number) => () => pdf?.showPage(pdf.view.get().page + pages);
-  const scroll = (right: number, up: number) => () => {
-    const place = pdf?.getLocation();
-    if (place) pdf?.scrollTo({ ...place, left: place.left + right, top: place.top + up });
-  };
-  return {
-    nextPage: turn(1),
-    previousPage: turn(-1),
-    goToPage: (spoken: string) => pdf?.showPage(Number.parseInt(spoken, 10)),
-    zoomIn: () => pdf?.zoomIn(),
-    zoomOut: () => pdf?.zoomOut(),
-    resetZoom: () => pdf?.zoomReset(),
-    scrollUp: scroll(0, STEP_UP),
-    scrollDown: scroll(0, -STEP_UP),
-    scrollLeft: scroll(-STEP_ASIDE, 0),
-    scrollRight: scroll(STEP_ASIDE, 0),
-  };
-}
-
-export type PdfCommands = ReturnType<typeof commandsOf>;
 
 interface PdfViewerProps {
   src: string;
