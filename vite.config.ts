@@ -2,21 +2,31 @@ import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
 
 import { drawings } from './scripts/build/drawings.ts';
+import { fromSource } from './scripts/build/fromSource.ts';
 import { icons } from './scripts/build/icons.ts';
 import { licenses } from './scripts/build/licenses.ts';
 import { offlineCache } from './scripts/build/offlineCache.ts';
 import { pdfFiles } from './scripts/build/pdfFiles.ts';
 import { phonePage } from './scripts/build/phonePage.ts';
 
+const pages = ['index.html', 'widgets/index.html', 'components/3rdParty/pdfjs/web/viewer.html'];
+
 export default defineConfig({
-  plugins: [react(), icons(), drawings(), pdfFiles(), licenses(), phonePage(), offlineCache()],
+  plugins: [
+    react(),
+    fromSource(pages),
+    icons(),
+    drawings(),
+    pdfFiles(),
+    licenses(),
+    phonePage(),
+    offlineCache(),
+  ],
   build: {
     outDir: 'dist/pages',
     target: 'es2022',
     // The PDF page is large by nature, and nobody else loads it.
     chunkSizeWarningLimit: 800,
-    rolldownOptions: {
-      input: ['index.html', 'widgets/index.html', 'components/3rdParty/pdfjs/web/viewer.html'],
-    },
+    rolldownOptions: { input: pages },
   },
 });
