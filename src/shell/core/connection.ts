@@ -9,7 +9,7 @@ import type { Toast } from './overlays/toast.ts';
 import type { Router } from './router/router.ts';
 import { HttpError, type Http } from './server/http.ts';
 import type { Socket } from './server/socket.ts';
-import type { PageRecords } from './start/pageStart.ts';
+import type { PageRecords } from './start/pageRecords.ts';
 import type { Storage } from './storage.ts';
 
 export interface ServiceInformation {

@@ -1,8 +1,15 @@
 import type { ProblemReport } from '../../protocol/problemReports.ts';
+import type { Auth } from './auth/auth.ts';
 import { browserName } from './browserName.ts';
+import type { QOSProvider } from './devices/speedTest.ts';
+import type { Intent } from './links/intent.ts';
+import type { Logger } from './logger.ts';
+import type { Toast } from './overlays/toast.ts';
 import type { Platform } from './platform.ts';
 import { blankField } from './secrets.ts';
-import type { Shell } from './shell.ts';
+import type { Http } from './server/http.ts';
+import type { Storage } from './storage.ts';
+import type { VersionControl } from './update/versionControl.ts';
 
 /** Tells support what this client sees. */
 export interface Report {
@@ -11,10 +18,17 @@ export interface Report {
   send(comments?: string): Promise<boolean>;
 }
 
-type Needs = Pick<
-  Shell,
-  'auth' | 'http' | 'intent' | 'logger' | 'platform' | 'qosProvider' | 'storage' | 'toast' | 'versionControl'
->;
+interface Needs {
+  auth: Pick<Auth, 'getCurrentUser' | 'getServiceId'>;
+  http: Http;
+  intent: Pick<Intent, 'getIntentState'>;
+  logger: Pick<Logger, 'error' | 'jsLog'>;
+  platform: Platform;
+  qosProvider: Pick<QOSProvider, 'getConnectionType' | 'getTestResults'>;
+  storage: Storage;
+  toast: Pick<Toast, 'show'>;
+  versionControl: Pick<VersionControl, 'getVersion'>;
+}
 
 /** A report has to get through a poor line, too. */
 const PATIENCE = 60_000;

@@ -28,7 +28,7 @@ import type { Router } from './router/router.ts';
 import type { Http } from './server/http.ts';
 import type { Socket } from './server/socket.ts';
 import type { Sound } from './sound.ts';
-import type { PageRecords } from './start/pageStart.ts';
+import type { PageRecords } from './start/pageRecords.ts';
 import type { Storage } from './storage.ts';
 import type { Texts } from './texts.ts';
 import type { VersionControl } from './update/versionControl.ts';

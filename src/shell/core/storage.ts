@@ -3,7 +3,7 @@ import type { ClientConfig, Versions } from '../../protocol/connection.ts';
 import type { PushInfo } from '../../protocol/notifications.ts';
 import { preferredLanguage } from '../../shared/texts.ts';
 import { buildProfile, clientVersion, defaultServerAddress, type BuildProfile } from './buildProfile.ts';
-import type { PageRecords } from './start/pageStart.ts';
+import type { PageRecords } from './start/pageRecords.ts';
 
 /** A device as the settings keep it; the empty text stands for none. */
 export type StoredDevice = { deviceId: string; label: string; id?: string; facing?: string } | '';

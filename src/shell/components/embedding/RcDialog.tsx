@@ -8,10 +8,10 @@ import { answerFrame } from './answerFrame.ts';
 import RcWrapper from './RcWrapper.tsx';
 
 /** A screen of the widgets app over the page, under a title and a way to close it. */
-export default function RcDialog({ locals, close }: DialogProps) {
+export default function RcDialog({ locals, close }: DialogProps<{ route: string; title: string }>) {
   const shell = useShell();
   const t = useTexts();
-  const [route, setRoute] = useState<string>(locals.route);
+  const [route, setRoute] = useState(locals.route);
 
   useEffect(() => shell.rcMessenger.onReady(() => answerFrame(shell, setRoute)), [shell]);
 

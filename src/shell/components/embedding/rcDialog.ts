@@ -11,7 +11,7 @@ export interface RcDialog {
       DialogOptions,
       'clickOutsideToClose' | 'escapeToClose' | 'fullscreen'
     >,
-  ): Promise<unknown>;
+  ): Promise<void>;
 }
 
 export function createRcDialog({ dialogs }: { dialogs: Pick<Dialogs, 'show'> }): RcDialog {

@@ -8,7 +8,7 @@ import type { Platform } from '../platform.ts';
 import type { Router } from '../router/router.ts';
 import { HttpError, type Http } from '../server/http.ts';
 import type { Socket } from '../server/socket.ts';
-import type { PageRecords } from '../start/pageStart.ts';
+import type { PageRecords } from '../start/pageRecords.ts';
 import type { Storage } from '../storage.ts';
 import { SIGN_OUT_TIME, type SingleSignOn } from './singleSignOn.ts';
 

@@ -20,7 +20,7 @@ import { createFeatureLists } from './featureLists.ts';
 import { createHistory, type Visit } from './history.ts';
 import { createOrientationLock } from './orientation.ts';
 
-/** The dialogs that features open, by feature id. */
+/** The dialogs that features open, by feature id. Anybody may open one by its id, so it must do without locals. */
 export type FeatureDialogs = Record<string, ComponentType<DialogProps>>;
 
 export interface Features {

@@ -1,12 +1,6 @@
-import type { AvailableDevices } from '../../../protocol/bridge.ts';
 import type { Platform } from '../platform.ts';
 import type { Storage } from '../storage.ts';
-import { isChosen, listDevices, NO_CAMERA, NO_MICROPHONE, present } from './devices.ts';
-
-export type DeviceLists = Pick<
-  AvailableDevices,
-  'videoInputDevices' | 'audioInputDevices' | 'audioOutputDevices'
->;
+import { isChosen, listDevices, NO_CAMERA, NO_MICROPHONE, present, type DeviceLists } from './devices.ts';
 
 export interface DetectDevices {
   /** Drops stored choices whose device is gone; false when there was one. */

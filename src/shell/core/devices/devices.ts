@@ -1,6 +1,11 @@
 import { NO_CAMERA_ID, NO_MICROPHONE_ID, type MediaDeviceEntry } from '../../../protocol/bridge.ts';
+import type { AvailableDevices } from '../../../protocol/bridge.ts';
 import type { StoredDevice } from '../storage.ts';
-import type { DeviceLists } from './detectDevices.ts';
+
+export type DeviceLists = Pick<
+  AvailableDevices,
+  'videoInputDevices' | 'audioInputDevices' | 'audioOutputDevices'
+>;
 
 /** The choice to use none. */
 export const NO_CAMERA: MediaDeviceEntry = { deviceId: NO_CAMERA_ID, label: 'No Camera' };

@@ -1,7 +1,7 @@
 import type { Logger } from '../logger.ts';
 import type { Platform } from '../platform.ts';
 import type { RouteParams, Router } from '../router/router.ts';
-import type { PageRecords } from '../start/pageStart.ts';
+import type { PageRecords } from '../start/pageRecords.ts';
 import type { Storage } from '../storage.ts';
 import { readLaunchLink, type LaunchParams } from './launchLink.ts';
 

@@ -1,8 +1,16 @@
 import { Question } from '../../../ui/dialogs/Question.tsx';
 import type { DialogProps } from './dialogs.ts';
 
-/** Asks, and resolves when the person agrees; without the text `cancel` it only tells. */
-export default function Confirm({ locals, close, cancel }: DialogProps<void>) {
+export interface Wording {
+  title: string;
+  text: string;
+  ok: string;
+  /** Without it there is nothing to decide, and the dialog only tells. */
+  cancel?: string;
+}
+
+/** Asks, and resolves when the person agrees. */
+export default function Confirm({ locals, close, cancel }: DialogProps<Wording>) {
   return (
     <Question
       title={locals.title}
@@ -10,7 +18,7 @@ export default function Confirm({ locals, close, cancel }: DialogProps<void>) {
       agreeText={locals.ok}
       disagreeText={locals.cancel}
       onAgree={close}
-      onDisagree={locals.cancel && cancel}
+      onDisagree={locals.cancel ? cancel : undefined}
     />
   );
 }

@@ -1,4 +1,4 @@
-import type { ComponentType } from 'react';
+import { createElement, type ComponentType, type ReactElement } from 'react';
 
 import { state, type Readable } from '../../../shared/state.ts';
 
@@ -11,9 +11,9 @@ export interface DialogOptions {
 }
 
 /** Every dialog component gets its values and two ways to end. */
-export interface DialogProps<Result = unknown> {
-  locals: Record<string, any>;
-  close(result?: Result): void;
+export interface DialogProps<Locals = object, Result = void> {
+  locals: Locals;
+  close(result: Result): void;
   cancel(reason?: unknown): void;
 }
 
@@ -21,9 +21,9 @@ export interface Dialogs {
   /** The topmost stands last. */
   open: Readable<readonly OpenDialog[]>;
   /** Resolves with the result; rejects with the reason when dismissed. */
-  show<Result = unknown>(
-    dialog: ComponentType<DialogProps<Result>>,
-    locals?: Record<string, unknown>,
+  show<Locals, Result>(
+    dialog: ComponentType<DialogProps<Locals, Result>>,
+    locals: NoInfer<Locals>,
     options?: DialogOptions,
   ): Promise<Result>;
   isOpen(): boolean;
@@ -31,10 +31,11 @@ export interface Dialogs {
   cancelAll(): void;
 }
 
-export interface OpenDialog extends DialogProps {
+export interface OpenDialog {
   id: number;
-  component: ComponentType<DialogProps>;
+  content: ReactElement;
   options: DialogOptions;
+  cancel(reason?: unknown): void;
 }
 
 export function createDialogs(): Dialogs {
@@ -47,30 +48,24 @@ export function createDialogs(): Dialogs {
 
   return {
     open,
-    show<Result>(
-      component: ComponentType<DialogProps<Result>>,
-      locals: Record<string, unknown> = {},
-      options: DialogOptions = {},
-    ) {
+    show(component, locals, options = {}) {
       if (!options.multiple) cancelAll();
-      return new Promise<Result>((resolve, reject) => {
+      return new Promise((resolve, reject) => {
         const id = ++latest;
         const remove = () => open.set(open.get().filter((dialog) => dialog.id !== id));
-        const dialog: OpenDialog = {
-          id,
-          component: component as ComponentType<DialogProps>,
+        const cancel = (reason?: unknown) => {
+          remove();
+          reject(reason);
+        };
+        const content = createElement(component, {
           locals,
-          options,
+          cancel,
           close(result) {
             remove();
-            resolve(result as Result);
+            resolve(result);
           },
-          cancel(reason) {
-            remove();
-            reject(reason);
-          },
-        };
-        open.set([...open.get(), dialog]);
+        });
+        open.set([...open.get(), { id, content, options, cancel }]);
       });
     },
     isOpen: () => open.get().length > 0,

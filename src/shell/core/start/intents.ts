@@ -1,5 +1,5 @@
 import type { PushMessage } from '../host/host.ts';
-import type { PageRecords } from './pageStart.ts';
+import type { PageRecords } from './pageRecords.ts';
 
 interface Step {
   intents: string[];

@@ -3,25 +3,7 @@ import type { Host, PushService } from '../host/host.ts';
 import type { Platform } from '../platform.ts';
 import { PREFIX } from '../storage.ts';
 import { createIntentHandler, intentsOfPush } from './intents.ts';
-
-/** A call that a push message brought before the server's own signalling; empty when none is pending. */
-export interface CallTrigger {
-  id: string;
-  name: string;
-  accepted: boolean;
-  /** The person answered; the answer may be sent. */
-  ready: boolean;
-}
-
-/** What the page holds from before the shell's services exist: push messages and launch links arrive that early. */
-export interface PageRecords {
-  deviceReady: { ready: boolean };
-  noxaAppStarted: boolean;
-  notifications: { pushToken: string; pushType: string };
-  intent: { type: string; body: any };
-  callTrigger: CallTrigger | null;
-  launchurl: string;
-}
+import type { PageRecords } from './pageRecords.ts';
 
 /** Time for a tapped push message to say why the app was opened. */
 const PUSH_PATIENCE = 1500;

@@ -7,8 +7,8 @@ import { useTexts } from '../useTexts.ts';
 import './update.css';
 
 /** Stands while newer pages are on their way; `isOver` ends it. */
-export default function PrepareApplication({ locals, close }: DialogProps<void>) {
-  const { isOver } = locals as { isOver: Promise<void> };
+export default function PrepareApplication({ locals, close }: DialogProps<{ isOver: Promise<void> }>) {
+  const { isOver } = locals;
   const t = useTexts();
   useEffect(() => void isOver.then(close), [isOver, close]);
   return (

@@ -7,7 +7,9 @@ import type { Router } from '../router/router.ts';
 import type { Storage } from '../storage.ts';
 import type { Texts } from '../texts.ts';
 import { createUpdateNotice } from './updateNotice.ts';
-import type { UpdateOutcome } from './versionControl.ts';
+
+/** What a check for newer pages ended with; nothing on hosts that have their pages from a server. */
+export type UpdateOutcome = 'Nothing to update.' | 'Update successfully installed.' | undefined;
 
 export interface InstallerNeeds {
   app: Pick<App, 'reload'>;

@@ -5,10 +5,7 @@ import type { Logger } from '../logger.ts';
 import type { Platform } from '../platform.ts';
 import type { Router } from '../router/router.ts';
 import type { Storage } from '../storage.ts';
-import { createInstaller, type InstallerNeeds } from './installUpdate.ts';
-
-/** What a check for newer pages ended with; nothing on hosts that have their pages from a server. */
-export type UpdateOutcome = 'Nothing to update.' | 'Update successfully installed.' | undefined;
+import { createInstaller, type InstallerNeeds, type UpdateOutcome } from './installUpdate.ts';
 
 /** Keeps the pages new that the phone apps carry. */
 export interface VersionControl {

@@ -16,11 +16,11 @@ import { Restriction } from './Restriction.tsx';
 import './announcementAdmin.css';
 
 /** Writes an announcement, new or known (`locals.id`). */
-export default function AnnouncementAdminDialog({ locals, close, cancel }: DialogProps<void>) {
+export default function AnnouncementAdminDialog({ locals, close, cancel }: DialogProps<{ id?: string }>) {
   const { app, logger, storage, toast } = useShell();
   const announcementService = useService(createAnnouncementService);
   const t = useTexts();
-  const { id } = locals as { id?: string };
+  const { id } = locals;
   const [draft, setDraft] = useState<Draft | null>(id ? null : emptyDraft);
   const [isSaving, setSaving] = useState(false);
 

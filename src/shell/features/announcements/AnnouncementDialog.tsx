@@ -21,12 +21,12 @@ interface Given {
 }
 
 /** The announcements to read, one a tab. Without any given it asks for those that are active. */
-export default function AnnouncementDialog({ locals, close }: DialogProps<void>) {
+export default function AnnouncementDialog({ locals, close }: DialogProps<Given>) {
   const { logger } = useShell();
   const announcementService = useService(createAnnouncementService);
   const t = useTexts();
   const panelId = useId();
-  const { localAnnouncements, localTarget } = locals as Given;
+  const { localAnnouncements, localTarget } = locals;
   const [announcements, setAnnouncements] = useState(
     () => localAnnouncements && [localAnnouncements].flat().toSorted(byStart),
   );

@@ -18,11 +18,11 @@ import './information.css';
 type View = 'information' | 'licenses';
 
 /** What support asks for. Given a stored report as `data`, it only shows that. */
-export default function InformationCenter({ locals, close }: DialogProps<void>) {
+export default function InformationCenter({ locals, close }: DialogProps<{ data?: ProblemReport | null }>) {
   const { logger, platform, report, storage, toast } = useShell();
   const t = useTexts();
   const panelId = useId();
-  const stored: ProblemReport | null = locals.data ?? null;
+  const stored = locals.data ?? null;
   const [current, setCurrent] = useState(stored);
   const [view, setView] = useState<View>('information');
   const [isDeveloping, setDeveloping] = useState(storage.data.developmentMode);

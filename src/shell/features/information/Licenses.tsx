@@ -4,7 +4,7 @@ import { useTexts } from '../../core/useTexts.ts';
 import { LicenseNotices } from './LicenseNotices.tsx';
 
 /** The open-source notices by themselves. */
-export default function Licenses({ close }: DialogProps<void>) {
+export default function Licenses({ close }: DialogProps) {
   const t = useTexts();
   return (
     <DialogFrame title={t('dialog.licenses.title')} onClose={close}>

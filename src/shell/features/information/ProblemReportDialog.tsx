@@ -10,7 +10,7 @@ import { useTexts } from '../../core/useTexts.ts';
 import './information.css';
 
 /** What went wrong, in the person's own words; the rest of the report is gathered when it is sent. */
-export default function ProblemReportDialog({ close }: DialogProps<void>) {
+export default function ProblemReportDialog({ close }: DialogProps) {
   const { report } = useShell();
   const t = useTexts();
   const formId = useId();

@@ -1,11 +1,13 @@
 // @vitest-environment happy-dom
 import { cleanup, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
+import type { ComponentType } from 'react';
 import { afterEach, expect, it, vi } from 'vitest';
 
 import type { ProblemReport } from '../../../protocol/problemReports.ts';
 // Here already when the text needs it, however busy the machine is.
 import '../../../ui/sanitizeStoredHtml.ts';
+import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { fakeFrame } from '../../frame/fakeFrame.tsx';
 import ContentDialog from './content/ContentDialog.tsx';
 import InformationCenter from './InformationCenter.tsx';
@@ -31,7 +33,7 @@ const record: ProblemReport = {
   jsLog: ['first line', 'last line'],
 };
 
-function open(Content: typeof InformationCenter, locals = {}, more: object = {}) {
+function open(Content: ComponentType<DialogProps>, locals = {}, more: object = {}) {
   const close = vi.fn();
   const report = { get: vi.fn(async () => record), send: vi.fn(async () => true) };
   const linkService = { start: vi.fn() };

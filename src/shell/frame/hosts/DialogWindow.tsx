@@ -3,7 +3,7 @@ import { Themed } from '../../components/Themed.tsx';
 import type { OpenDialog } from '../../core/overlays/dialogs.ts';
 
 export default function DialogWindow({ dialog }: { dialog: OpenDialog }) {
-  const { component: Content, options, locals, close, cancel } = dialog;
+  const { content, options, cancel } = dialog;
   return (
     <Themed>
       <Window
@@ -15,7 +15,7 @@ export default function DialogWindow({ dialog }: { dialog: OpenDialog }) {
           if (mayClose) cancel(reason);
         }}
       >
-        <Content locals={locals} close={close} cancel={cancel} />
+        {content}
       </Window>
     </Themed>
   );

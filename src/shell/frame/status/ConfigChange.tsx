@@ -12,7 +12,7 @@ import { useTexts } from '../../core/useTexts.ts';
 import '../../core/update/update.css';
 
 /** Takes the app's pages from another place. */
-export default function ConfigChange({ close }: DialogProps<void>) {
+export default function ConfigChange({ close }: DialogProps) {
   const { logger, toast, versionControl } = useShell();
   const t = useTexts();
   const formId = useId();

@@ -11,7 +11,7 @@ import { TextArea } from './TextArea.tsx';
 import { useServerText } from './useServerText.ts';
 
 /** A text that the server keeps: cookies, legal notice, privacy policy, terms of use … */
-export default function ContentDialog({ locals, close }: DialogProps<void>) {
+export default function ContentDialog({ locals, close }: DialogProps<{ localContent?: string }>) {
   const { app, http, linkService, storage } = useShell();
   const t = useTexts();
   const name = String(locals.localContent);

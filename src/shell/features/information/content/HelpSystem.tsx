@@ -7,7 +7,7 @@ import { TextArea } from './TextArea.tsx';
 import { useServerText } from './useServerText.ts';
 
 /** The help that the server names; it may be another site's. */
-export default function HelpSystem({ close }: DialogProps<void>) {
+export default function HelpSystem({ close }: DialogProps) {
   const { http } = useShell();
   const t = useTexts();
   const title = t('feature.title.help_system');
