@@ -49,7 +49,7 @@ export interface PageStart {
 }
 
 /** The ways to what lies outside the page. */
-const realWays = { createAddressBar, createHttp, createSocket, createTexts };
+const realWays = { createAddressBar, createHttp, createLogger, createSocket, createTexts };
 
 /** Makes the core, every service once and from what it needs, and lets the plugins listen. Nothing moves yet. */
 export function createShell(
@@ -64,7 +64,7 @@ export function createShell(
   const broadcasts = events();
   const texts = ways.createTexts();
   const socket = ways.createSocket({ storage });
-  const logger = createLogger({ storage, platform, socket: () => socket });
+  const logger = ways.createLogger({ storage, platform, socket: () => socket });
   const toast = createToast({ logger });
   const sound = createSound({ logger, platform, storage });
   const loader = createLoader();

@@ -2,7 +2,7 @@
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 
-import { fakeFrame } from '../frame/fakeFrame.tsx';
+import { testShell } from '../testing.tsx';
 import { InfiniteScroll } from './InfiniteScroll.tsx';
 import { placeMenu } from './placeMenu.ts';
 import { QrcodeView } from './QrcodeView.tsx';
@@ -19,60 +19,65 @@ describe('the code on the whole screen', () => {
   const picture = () => screen.queryByRole('img')?.getAttribute('src');
 
   it('is drawn once by the server, however often it is looked at', async () => {
-    const call = vi.fn(async () => 'data:image/png,x');
-    const { rerender } = fakeFrame({}, { http: { call } }).show(view(true));
+    const { show, requests } = await testShell({ answers: { 'POST /api/qrcode': 'data:image/png,x' } });
+    const { rerender } = show(view(true));
     await settle();
     expect(picture()).toBe('data:image/png,x');
     for (const isVisible of [false, true]) rerender(view(isVisible));
     await settle();
-    expect(call).toHaveBeenCalledOnce();
+    expect(requests).toHaveLength(1);
   });
 
   it('closes with a word when there is none', async () => {
     const onClose = vi.fn<() => void>();
-    const { show, shell } = fakeFrame({}, { http: { call: () => Promise.reject(new Error('No line')) } });
+    const { show, said } = await testShell({ answers: { 'POST /api/qrcode': 500 } });
     show(view(true, onClose));
     await settle();
     expect(onClose).toHaveBeenCalledOnce();
-    expect(shell.toast.show).toHaveBeenCalledWith({ text: 'general.label.error', type: 'error' });
+    expect(said).toHaveBeenCalledWith({ text: 'general.label.error', type: 'error' });
   });
 });
 
 describe('signing out a device', () => {
   const logins = ['here', 'there'].map((token) => ({ token, browser: token, os: 'os', date: '2026-01-01' }));
 
-  function setUp(deleteLogin: () => Promise<void>) {
-    const auth = { getToken: () => 'here', logout: vi.fn(async () => {}), deleteLogin: vi.fn(deleteLogin) };
+  async function setUp(answer: unknown) {
+    const { shell, show, requests } = await testShell({
+      user: { _id: 'ada', role: 'expert' },
+      answers: { 'DELETE /api/users/ada/logins/': answer },
+    });
+    shell.storage.data.token = 'here';
+    vi.spyOn(shell.dialogs, 'show').mockResolvedValue(undefined);
     const changed = vi.fn<(rest: object[]) => void>();
     const left = vi.fn<() => void>();
-    const { show } = fakeFrame({}, { auth, app: { toLocaleString: String } });
     show(<UserLogins logins={logins} onChange={changed} onSignOut={left} />);
     const press = async (name: string) => {
       fireEvent.click(screen.getByRole('button', { name: new RegExp(`: ${name}, os`) }));
       await settle();
     };
-    return { auth, changed, left, press };
+    const asked = (method: string) => requests.filter(({ call }) => call.startsWith(method));
+    return { asked, changed, left, press };
   }
 
   it('takes it from the list when the server agrees; this one is left as ever', async () => {
-    const { auth, changed, left, press } = setUp(async () => {});
+    const { asked, changed, left, press } = await setUp({});
     await press('there');
     expect(changed).toHaveBeenCalledWith([logins[0]]);
     await press('here');
-    expect(auth.deleteLogin.mock.calls).toEqual([['there']]);
-    expect([left.mock.calls.length, auth.logout.mock.calls.length]).toEqual([1, 1]);
+    expect(asked('DELETE').map(({ body }) => body)).toEqual([{ token: 'there' }]);
+    expect([left.mock.calls.length, asked('POST /auth/local/logout').length]).toEqual([1, 1]);
   });
 
   it('keeps the list when the server refuses', async () => {
-    const { changed, press } = setUp(() => Promise.reject(new Error('refused')));
+    const { changed, press } = await setUp(403);
     await press('there');
     expect(changed).not.toHaveBeenCalled();
   });
 });
 
-it('a long list asks for more once for each arrival at its end', () => {
+it('a long list asks for more once for each arrival at its end', async () => {
   const onMore = vi.fn<() => void>();
-  const { show } = fakeFrame();
+  const { show } = await testShell();
   const { container } = show(
     <InfiniteScroll hasMore onMore={onMore}>
       entries

@@ -1,7 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest';
 
-import { changeServer, wantedServer } from '../features/information/changeServer.ts';
 import { fakeHttp } from './fakes.ts';
 import { createReport, deviceName, newest } from './report.ts';
 import { createStorage } from './storage.ts';
@@ -15,10 +14,6 @@ function set() {
   const auth = {
     getServiceId: () => '123456789',
     getCurrentUser: () => ({ email: 'expert@example.com' }),
-    resetLoginInformation: vi.fn(() => {
-      storage.data.token = null;
-      storage.data.features = null;
-    }),
   };
   const { http, requests, answers } = fakeHttp(storage, { 'POST /api/problemreports': {} });
   const params = { joinID: 'call/invitation', password: 'abcde', token: 'reset', serviceId: '987654321' };
@@ -71,36 +66,4 @@ it.each([
 it('leaves out the oldest lines of a long log', () => {
   expect(newest(['aaa', 'bb', 'c'], 3)).toEqual(['bb', 'c']);
   expect(newest(['aaa'], 3)).toEqual(['aaa']);
-});
-
-it.each([
-  [SERVER, null],
-  [`${SERVER}/`, null],
-  ['', null],
-  ['other.example', 'invalid'],
-  ['localhost:8080', 'invalid'],
-  ['javascript:alert(1)', 'invalid'],
-  ['https://me:secret@other.example', 'invalid'],
-  [' https://other.example// ', 'https://other.example'],
-])('the entry %j means %s', (entry, expected) => {
-  expect(wantedServer(entry, set().storage)).toBe(expected);
-});
-
-it('an empty entry brings the usual server back', () => {
-  const { storage } = set();
-  storage.data.credentials = { hostname: 'https://other.example' };
-  expect(wantedServer('', storage)).toBe(SERVER);
-});
-
-it('another server gets nothing that opens doors at the former one', () => {
-  const { auth, storage } = set();
-  changeServer(`${SERVER}/second`, { auth, storage });
-  expect(storage.data).toMatchObject({ token: 'sign-in', serviceToken: 'number' });
-  changeServer('https://service.example.com', { auth, storage });
-  expect(storage.data).toMatchObject({
-    token: null,
-    serviceToken: '',
-    features: null,
-    credentials: { hostname: 'https://service.example.com' },
-  });
 });

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, screen } from '@testing-library/react';
-import { afterEach, describe, expect, it } from 'vitest';
+import { act, cleanup, fireEvent, screen } from '@testing-library/react';
+import { afterEach, describe, expect, it, vi } from 'vitest';
 
-import { fakeFrame } from './fakeFrame.tsx';
+import { testShell } from '../testing.tsx';
 import { Shell } from './Shell.tsx';
 
 afterEach(cleanup);
@@ -15,10 +15,14 @@ const names = () =>
 
 describe('the bars', () => {
   it('go only for the page that shows, and are back on the next one', async () => {
-    const { show, tell, goTo } = fakeFrame({ page: 'INSTRUCTIONS' });
+    const { shell, show, goTo } = await testShell({
+      page: 'INSTRUCTIONS',
+      features: ['INSTRUCTIONS'],
+      user: { role: 'expert' },
+    });
     show(<Shell>page</Shell>);
     const ask = (feature: string, enabled: boolean) =>
-      tell('react:feature:set-fullscreen', { feature, enabled });
+      act(() => shell.broadcasts.send('react:feature:set-fullscreen', { feature, enabled }));
     ask('TRAINING', true);
     expect(bars()).toHaveLength(2);
     ask('INSTRUCTIONS', true);
@@ -32,46 +36,51 @@ describe('the bars', () => {
     expect(bars()).toHaveLength(2);
   });
 
-  it('lead nowhere from a dead end but to what the law asks for', () => {
-    const { show, router } = fakeFrame({ page: 'UPDATE_REQUIRED', features: [...legal, 'LOGIN'] });
+  it('lead nowhere from a dead end but to what the law asks for', async () => {
+    const { shell, show } = await testShell({ page: 'UPDATE_REQUIRED', features: [...legal, 'LOGIN'] });
+    const go = vi.spyOn(shell.router, 'go');
     show(<Shell>page</Shell>);
-    expect(names()).toEqual(['Remote: feature.title.dashboard', ...legal]);
-    fireEvent.click(screen.getByRole('button', { name: /^Remote/ }));
-    expect(router.go).not.toHaveBeenCalled();
+    expect(names()).toEqual([
+      `${shell.storage.app.name}: feature.title.dashboard`,
+      'feature.title.legal',
+      'feature.title.privacy',
+    ]);
+    fireEvent.click(screen.getByRole('button', { name: /dashboard$/ }));
+    expect(go).not.toHaveBeenCalled();
   });
 });
 
 describe('on glasses', () => {
-  const glasses = { platform: { vuzix: true }, features: ['LANGUAGE_SELECTION', 'CONTACTS'] };
+  const glasses = { platform: { vuzix: true }, features: ['LANGUAGE_SELECTION'] };
 
-  it('a dialog of the top bar takes the place of the page until it ends', () => {
-    const { show, tell, opened } = fakeFrame(glasses);
+  it('a dialog of the top bar takes the place of the page until it ends', async () => {
+    const { shell, show, opened } = await testShell(glasses);
     show(<Shell>page</Shell>);
-    fireEvent.click(screen.getByRole('button', { name: 'LANGUAGE_SELECTION' }));
+    fireEvent.click(screen.getByRole('button', { name: 'feature.title.language_selection' }));
     expect(opened).toHaveBeenCalledWith('LANGUAGE_SELECTION', undefined, true);
     expect(document.body.textContent).toBe('');
-    tell('LANGUAGE_SELECTION:DIALOG:REJECT');
+    await act(async () => shell.dialogs.cancelAll());
     expect(screen.getByText('page')).toBeTruthy();
   });
 
-  it('what opens as a page, or not at all, leaves the page in place', () => {
-    const { show, opened } = fakeFrame(glasses, { dialogs: { isOpen: () => false } });
+  it('what opens as a page, or not at all, leaves the page in place', async () => {
+    const { show, opened } = await testShell(glasses);
     show(<Shell>page</Shell>);
-    opened.mockReturnValueOnce(false);
-    fireEvent.click(screen.getByRole('button', { name: 'LANGUAGE_SELECTION' }));
-    fireEvent.click(screen.getByRole('button', { name: 'CONTACTS' }));
+    opened.mockReturnValueOnce(false).mockReturnValueOnce(true);
+    fireEvent.click(screen.getByRole('button', { name: 'feature.title.language_selection' }));
+    fireEvent.click(screen.getByRole('button', { name: 'feature.title.language_selection' }));
     expect(screen.getByText('page')).toBeTruthy();
   });
 });
 
-it('keeps everything under an open panel out of reach', () => {
-  const { show, panels } = fakeFrame();
+it('keeps everything under an open panel out of reach', async () => {
+  const { shell, show } = await testShell();
   show(<Shell>page</Shell>);
   fireEvent.click(screen.getByRole('button', { name: 'views.shell.label.menu' }));
   expect(document.querySelector('.shell')?.hasAttribute('inert')).toBe(true);
   const panel = screen.getByRole('dialog');
   expect(document.activeElement).toBe(panel);
   fireEvent.keyDown(panel, { key: 'Escape' });
-  expect(panels.open.get()).toBeNull();
+  expect(shell.panels.open.get()).toBeNull();
   expect(document.querySelector('.shell')?.hasAttribute('inert')).toBe(false);
 });

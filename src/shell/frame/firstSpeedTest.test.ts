@@ -1,6 +1,7 @@
+// @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
-import { events } from '../../shared/events.ts';
+import { testShell } from '../testing.tsx';
 import { startFirstSpeedTest } from './firstSpeedTest.ts';
 
 beforeEach(() => {
@@ -10,33 +11,20 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-function setUp(page = 'DASHBOARD') {
-  const bus = events();
-  const said = vi.fn<(toast: { text: string }) => void>();
-  const measure = vi.fn<() => Promise<string>>(
-    () => new Promise((resolve) => setTimeout(resolve, 500, 'LTE')),
-  );
-  const shell = {
-    app: { onEvent: bus.on, removeEvent() {} },
-    dialogs: { isOpen: () => false },
-    page: { deviceReady: { ready: true } },
-    qosProvider: { performFullSpeedTest: measure },
-    router: { current: { get: () => ({ name: page }) } },
-    socket: { connected: false },
-    storage: { states: { freshStart: true, speedTestCompleted: false } },
-    texts: { t: (key: string) => key.split('.').at(-1) },
-    toast: { show: said },
-  };
-  const start = () =>
-    startFirstSpeedTest(
-      shell as unknown as Parameters<typeof startFirstSpeedTest>[0],
-      new AbortController().signal,
-    );
-  return { shell, start, measure, texts: () => said.mock.calls.map(([{ text }]) => text) };
+async function setUp(page?: string) {
+  const { shell, said } = await testShell({ page });
+  shell.page.deviceReady.ready = true;
+  shell.socket.connected = false;
+  const measure = vi
+    .spyOn(shell.qosProvider, 'performFullSpeedTest')
+    .mockImplementation(() => new Promise((resolve) => setTimeout(resolve, 500, 'LTE')));
+  const start = () => startFirstSpeedTest(shell, new AbortController().signal);
+  const texts = () => said.mock.calls.map(([{ text }]) => text.replace(/\S*\./g, ''));
+  return { shell, start, measure, texts };
 }
 
 it('measures once the line stands, and says it once however many frames asked', async () => {
-  const { shell, start, measure, texts } = setUp();
+  const { shell, start, measure, texts } = await setUp();
   start();
   start();
   await vi.advanceTimersByTimeAsync(5000);
@@ -45,7 +33,7 @@ it('measures once the line stands, and says it once however many frames asked', 
   shell.socket.connected = true;
   await vi.advanceTimersByTimeAsync(1500);
   expect(texts()).toEqual(['videoQualityConfigured verygood']);
-  expect(shell.storage.states).toEqual({ freshStart: false, speedTestCompleted: true });
+  expect(shell.storage.states).toMatchObject({ freshStart: false, speedTestCompleted: true });
 
   start();
   await vi.advanceTimersByTimeAsync(1000);
@@ -53,7 +41,7 @@ it('measures once the line stands, and says it once however many frames asked', 
 });
 
 it('says nothing in a browser that cannot call', async () => {
-  const { shell, start, texts } = setUp('BROWSER_NOT_SUPPORTED');
+  const { shell, start, texts } = await setUp('BROWSER_NOT_SUPPORTED');
   shell.socket.connected = true;
   start();
   await vi.advanceTimersByTimeAsync(500);

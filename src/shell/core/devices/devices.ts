@@ -1,5 +1,9 @@
-import { NO_CAMERA_ID, NO_MICROPHONE_ID, type MediaDeviceEntry } from '../../../protocol/bridge.ts';
-import type { AvailableDevices } from '../../../protocol/bridge.ts';
+import {
+  NO_CAMERA_ID,
+  NO_MICROPHONE_ID,
+  type AvailableDevices,
+  type MediaDeviceEntry,
+} from '../../../protocol/bridge.ts';
 import type { StoredDevice } from '../storage.ts';
 
 export type DeviceLists = Pick<

@@ -1,13 +1,11 @@
-import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
-import { events } from '../../../shared/events.ts';
-import { state } from '../../../shared/state.ts';
 import { HttpError } from '../../core/server/http.ts';
-// @vitest-environment happy-dom
-import type { Shell } from '../../core/shell.ts';
-import { ShellContext } from '../../core/useShell.ts';
+import { testShell } from '../../testing.tsx';
 import Login from './Login.tsx';
+import account from './plugin.ts';
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -17,7 +15,8 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-const texts: Record<string, string> = {
+const en = {
+  'views.login.error.accountBlocked': '{{time}}',
   'views.login.error.accountBlockedTexts': 'minute,minutes,second,seconds',
 };
 
@@ -30,55 +29,22 @@ interface Situation {
 }
 
 async function setUp({ refusal, sso = { ssos: [] } }: Situation = {}) {
-  const said = vi.fn<(toast: { text: string }) => void>();
-  const previous = vi.fn<() => void>();
-  const broadcasts = events();
-  const answer = async () => {
-    if (refusal) throw refusal;
-    broadcasts.send('AUTH:USER_LOGGED_IN');
-  };
-  const login = vi.fn<() => Promise<void>>(answer);
-  const ssoLogin = vi.fn<(name: string, type: string) => Promise<void>>(answer);
-  const storage = {
-    data: { theme: 'light' },
-    states: {},
-    set: vi.fn<(key: string, value: unknown) => void>(),
-  };
-  const shell = {
-    app: { setLanguage() {}, onEvent() {}, removeEvent() {} },
-    auth: {
-      login,
-      ssoLogin,
-      getActiveSSOs: () => (sso instanceof Error ? Promise.reject(sso) : Promise.resolve(sso)),
-      user: state({}),
-      isLoggedIn: () => true,
-      isAdmin: () => false,
-      getCurrentUser: () => ({}),
+  const { shell, said, show, goTo } = await testShell({
+    plugins: [account],
+    page: 'JOIN',
+    tables: { en },
+    answers: {
+      'GET /api/sso/active': sso,
+      'POST /auth/local': refusal ?? { token: 'sign-in' },
+      'GET /api/users/me': { role: 'expert' },
     },
-    broadcasts,
-    feature: {
-      get: async () => {},
-      getFeature: (id: string) => ({ isAccessable: () => id === 'RESET_PASSWORD' }),
-      getPrevious: () => ({ feature: 'JOIN', params: { joinID: '1' }, url: '/join/1' }),
-      previous,
-    },
-    logger: { error() {} },
-    platform: {},
-    router: { current: state({ name: 'login', params: {} }) },
-    storage,
-    texts: {
-      language: state('en'),
-      t: (key: string, values?: { time: string }) => values?.time ?? texts[key] ?? key,
-    },
-    toast: { show: said, hide() {} },
-  } as unknown as Shell;
-  await act(async () => {
-    render(
-      <ShellContext value={shell}>
-        <Login />
-      </ShellContext>,
-    );
   });
+  await goTo('login');
+  const { auth, feature, storage } = shell;
+  const previous = vi.spyOn(feature, 'previous');
+  const login = vi.spyOn(auth, 'login');
+  const ssoLogin = vi.spyOn(auth, 'ssoLogin').mockRejectedValue(refusal);
+  await act(async () => show(<Login />));
   const field = (name: string) => document.querySelector<HTMLInputElement>(`[name=${name}]`)!;
   const type = (name: string, value: string) => fireEvent.change(field(name), { target: { value } });
   const signIn = async (email = 'ada@example.com') => {
@@ -147,7 +113,7 @@ describe('providers', () => {
     ['beside the password', { ssos: providers }, true, ['One', 'Two', 'Three']],
     ['in place of it', { ssos: providers, onlySSO: true }, false, ['One', 'Two', 'Three']],
     ['none, whatever the rule', { ssos: [], onlySSO: true }, true, []],
-    ['unknown', new Error('offline'), true, []],
+    ['unknown', new HttpError(0, null), true, []],
   ])('%s', async (_, sso, hasForm, names) => {
     const { field } = await setUp({ sso });
     expect(field('email') !== null).toBe(hasForm);
@@ -164,7 +130,7 @@ describe('providers', () => {
     });
     await act(async () => fireEvent.click(screen.getByRole('button', { name: 'Two' })));
     expect(ssoLogin).toHaveBeenCalledWith('Two', 'saml', 'general.button.cancel');
-    expect(storage.set).toHaveBeenCalledWith('previousFeature', expect.objectContaining({ feature: 'JOIN' }));
+    expect(storage.data.previousFeature).toMatchObject({ feature: 'JOIN' });
     expect(said).not.toHaveBeenCalled();
   });
 });

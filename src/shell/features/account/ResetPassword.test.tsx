@@ -1,23 +1,21 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterEach, expect, it } from 'vitest';
 
-import { createCall, type RestRequest } from '../../../shared/rest.ts';
-import { fakeFrame } from '../../frame/fakeFrame.tsx';
+import { testShell } from '../../testing.tsx';
+import account from './plugin.ts';
 import ResetPassword from './ResetPassword.tsx';
 
 afterEach(cleanup);
 
 it('says what the server confirmed, and takes the link of the e-mail while the page still shows', async () => {
   let confirm = () => {};
-  const request = vi.fn<(request: RestRequest) => Promise<void>>(
-    () => new Promise((resolve) => (confirm = resolve)),
-  );
-  const { router, shell, show } = fakeFrame(
-    { page: 'RESET_PASSWORD' },
-    { http: { call: createCall(request) } },
-  );
-  Object.assign(shell.storage.data, { theme: 'light' });
+  const confirmed = () => new Promise<void>((resolve) => (confirm = resolve));
+  const { goTo, requests, show } = await testShell({
+    plugins: [account],
+    page: 'RESET_PASSWORD',
+    answers: { 'POST /auth/local/reset': confirmed, 'GET /auth/local/reset/a%2Fb': confirmed },
+  });
   show(<ResetPassword />);
   const answer = () => screen.getByRole('status').textContent;
 
@@ -27,12 +25,9 @@ it('says what the server confirmed, and takes the link of the e-mail while the p
   await act(async () => confirm());
   expect(answer()).toBe('views.reset_password.label.success');
 
-  act(() => router.current.set({ name: 'RESET_PASSWORD', params: { token: 'a/b' } }));
+  await goTo('RESET_PASSWORD', { token: 'a/b' });
   expect(answer()).toBe('');
   await act(async () => confirm());
   expect(answer()).toBe('views.reset_password.label.success_token');
-  expect(request.mock.calls.map(([{ method, path }]) => `${method} ${path}`)).toEqual([
-    'POST /auth/local/reset',
-    'GET /auth/local/reset/a%2Fb',
-  ]);
+  expect(requests.map(({ call }) => call)).toEqual(['POST /auth/local/reset', 'GET /auth/local/reset/a%2Fb']);
 });

@@ -1,7 +1,8 @@
+// @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest';
 
 import { HttpError } from '../../core/server/http.ts';
-import type { Shell } from '../../core/shell.ts';
+import { testShell } from '../../testing.tsx';
 import { findLanguages } from './languages.ts';
 import { checkProfile, judgeFailure } from './profileRules.ts';
 import { saveProfile } from './saveProfile.ts';
@@ -40,53 +41,40 @@ it.each([
     },
   ],
   [new HttpError(0, undefined), { form: 'general.label.systemNotReachable' }],
-])('tells why the server did not save it (%o)', (error, faults) => {
+])('tells why the server did not save it (%o)', async (error, faults) => {
   expect(judgeFailure(error)).toEqual(faults);
 });
 
-function setUp(isAgreed = true) {
-  const request = vi.fn<(key: string, options: { body: object }) => Promise<object>>(async () => ({}));
-  const send = vi.fn<(event: string, content: unknown) => void>();
-  const logout = vi.fn<() => Promise<void>>(async () => {});
-  const ask = vi.fn<() => Promise<void>>(() => (isAgreed ? Promise.resolve() : Promise.reject('no')));
-  const held = { user: { _id: '7', name: 'A', role: 'expert' } };
-  const shell = {
-    app: { setLanguage() {} },
-    auth: {
-      getCurrentUser: () => held.user,
-      setCurrentUser: (user: typeof held.user) => Object.assign(held, { user }),
-      logout,
-    },
-    dialogs: { show: ask },
-    http: { call: request },
-    rcMessenger: { send },
-    router: { go() {} },
-    texts: { t: (key: string) => key },
-    toast: { show() {} },
-  } as unknown as Shell;
-  return { shell, request, send, logout, ask, held };
+async function setUp(isAgreed = true) {
+  const { shell, requests } = await testShell({ user: { _id: '7', name: 'A', role: 'expert' } });
+  const send = vi.spyOn(shell.rcMessenger, 'send');
+  const logout = vi.spyOn(shell.auth, 'logout');
+  const ask = vi
+    .spyOn(shell.dialogs, 'show')
+    .mockImplementation(() => (isAgreed ? Promise.resolve() : Promise.reject('no')));
+  return { shell, requests, send, logout, ask };
 }
 
 it('saves a new name without a question, and everybody reads it', async () => {
-  const { shell, request, send, ask, held } = setUp();
+  const { shell, requests, send, ask } = await setUp();
   expect(await saveProfile(shell, ada)).toBe('saved');
   const record = { _id: '7', ...ada };
-  expect(request).toHaveBeenCalledExactlyOnceWith('PUT /api/users/me', { body: record });
+  expect(requests.map(({ call, body }) => [call, body])).toEqual([['PUT /api/users/me', record]]);
   expect(send).toHaveBeenCalledExactlyOnceWith('communication:updateuser', { user: record });
-  expect(held.user).toEqual({ ...record, role: 'expert' });
+  expect(shell.auth.getCurrentUser()).toEqual({ ...record, role: 'expert' });
   expect(ask).not.toHaveBeenCalled();
 });
 
 it('a new password signs out, and is told to nobody but the server', async () => {
-  const draft = { ...ada, password: { old: 'old', new: 'Abcdef1!', repeated: 'Abcdef1!' } };
-  const refused = setUp(false);
+  const draft = { ...ada, password: { old: 'Former1!', new: 'Abcdef1!', repeated: 'Abcdef1!' } };
+  const refused = await setUp(false);
   expect(await saveProfile(refused.shell, draft)).toBe('unchanged');
-  expect(refused.request).not.toHaveBeenCalled();
+  expect(refused.requests).toEqual([]);
 
-  const { shell, request, send, logout } = setUp();
+  const { shell, requests, send, logout } = await setUp();
   expect(await saveProfile(shell, draft)).toBe('signed out');
-  expect(request.mock.calls[0]![1].body).toMatchObject({ oldPassword: 'old', newPassword: 'Abcdef1!' });
-  expect(JSON.stringify(send.mock.calls)).not.toMatch(/old|Abcdef1!/);
+  expect(requests[0]?.body).toMatchObject({ oldPassword: 'Former1!', newPassword: 'Abcdef1!' });
+  expect(JSON.stringify(send.mock.calls)).not.toMatch(/Former1!|Abcdef1!/);
   expect(logout).toHaveBeenCalledOnce();
 });
 

@@ -1,10 +1,9 @@
+// @vitest-environment happy-dom
 import { act, cleanup, screen } from '@testing-library/react';
 import { afterEach, expect, it } from 'vitest';
 
-import { fakeHttp, fakeSocket, lateAnswer, settle } from '../../core/fakes.ts';
-// @vitest-environment happy-dom
-import type { Shell } from '../../core/shell.ts';
-import { fakeFrame } from '../../frame/fakeFrame.tsx';
+import { lateAnswer, settle } from '../../core/fakes.ts';
+import { testShell } from '../../testing.tsx';
 import { AnnouncementAdmin } from './AnnouncementAdmin.tsx';
 
 afterEach(cleanup);
@@ -12,16 +11,10 @@ afterEach(cleanup);
 it('shows the latest list, however late an older one comes', async () => {
   const { answer, arrive } = lateAnswer();
   const answers = [answer, [{ _id: '1', title: 'New title', text: '', inCall: true }]];
-  const { http } = fakeHttp(
-    { data: { token: '' } as Shell['storage']['data'] },
-    {
-      'GET /api/announcements/': () => answers.shift(),
-    },
-  );
-  const { socket, receive } = fakeSocket();
-  const { shell, show } = fakeFrame({ user: { role: 'admin' } }, { http, socket });
-  Object.assign(shell.auth, { hasAdminPrivileges: () => true });
-  Object.assign(shell.platform, { getPlatform: () => 'web' });
+  const { show, receive } = await testShell({
+    user: { role: 'expert', hasAdminPrivileges: true },
+    answers: { 'GET /api/announcements/': () => answers.shift() },
+  });
 
   show(<AnnouncementAdmin />);
   await act(async () => {

@@ -1,33 +1,34 @@
+// @vitest-environment happy-dom
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 
-import { fakeHttp, fakeSocket, settle } from '../../core/fakes.ts';
+import { settle } from '../../core/fakes.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
-// @vitest-environment happy-dom
-import type { Shell } from '../../core/shell.ts';
-import { fakeFrame } from '../../frame/fakeFrame.tsx';
+import { testShell } from '../../testing.tsx';
 import { createAvailability } from './availability.ts';
 import AvailabilityPopup from './AvailabilityPopup.tsx';
 import AvailabilitySettings from './AvailabilitySettings.tsx';
+import plugin from './plugin.ts';
 
 afterEach(cleanup);
 
 const SAVE = 'PUT /api/users/me/availability';
 const forwarding = { calls_forward_to: 'kim', from: null, until: null, message: '' };
+const erik = {
+  _id: 'erik',
+  role: 'expert',
+  availability: { presence: null, absence: forwarding },
+} as const;
 
-function setUp({ features = ['AVAILABILITY'], answer = {} as unknown } = {}) {
-  const user = { _id: 'erik', role: 'expert', availability: { presence: null, absence: forwarding } };
-  const { http, requests } = fakeHttp(
-    { data: { token: '' } as Shell['storage']['data'] },
-    {
-      [SAVE]: answer,
-      'GET /api/users/me/contacts/': [],
-    },
-  );
-  const frame = fakeFrame({ user, features }, { http, socket: fakeSocket().socket });
-  const setCurrentUser = vi.fn<(user: object) => void>();
-  Object.assign(frame.shell.auth, { setCurrentUser });
-  const availability = frame.shell.service(createAvailability);
+async function setUp({ isSignedIn = true, answer = {} as unknown } = {}) {
+  const frame = await testShell({
+    plugins: [plugin],
+    user: isSignedIn ? erik : {},
+    answers: { [SAVE]: answer, 'GET /api/users/me/contacts/': [] },
+  });
+  const { shell, requests } = frame;
+  const setCurrentUser = vi.spyOn(shell.auth, 'setCurrentUser');
+  const availability = shell.service(createAvailability);
   const dialog: DialogProps = { locals: {}, close: vi.fn(), cancel: vi.fn() };
   const saved = () => requests.flatMap(({ call, body }) => (call === SAVE ? [body] : []));
   return { ...frame, availability, setCurrentUser, dialog, saved };
@@ -41,24 +42,24 @@ const press = (name: string) =>
 
 it('takes over what the server saved, unless somebody else has signed in meanwhile', async () => {
   const own = { _id: 'erik', availability: { absence: null } };
-  const { availability, setCurrentUser } = setUp({ answer: own });
+  const { availability, setCurrentUser } = await setUp({ answer: own });
   expect(await availability.save({ absence: null })).toEqual(own.availability);
   expect(setCurrentUser).toHaveBeenCalledWith(own);
 
-  const late = setUp({ answer: { _id: 'lea' } });
+  const late = await setUp({ answer: { _id: 'lea' } });
   await late.availability.save({ absence: null });
   expect(late.setCurrentUser).not.toHaveBeenCalled();
 });
 
 it('neither saves nor shows anything for people who have no availability', async () => {
-  const { availability, shell, saved } = setUp({ features: [] });
+  const { availability, shell, saved } = await setUp({ isSignedIn: false });
   await expect(availability.save({ absence: null })).rejects.toThrow();
   availability.showPopup();
-  expect([saved(), shell.dialogs.show.mock.calls]).toEqual([[], []]);
+  expect([saved(), shell.dialogs.open.get()]).toEqual([[], []]);
 });
 
 it('keeps the forwarding when somebody saves without a choice, and ends it with a reset', async () => {
-  const { show, dialog, saved } = setUp({ answer: { _id: 'erik' } });
+  const { show, dialog, saved } = await setUp({ answer: erik });
   show(<AvailabilityPopup {...dialog} />);
   await press('general.button.save');
   await press('general.button.reset');
@@ -69,9 +70,9 @@ it.each([
   ['pop-up', AvailabilityPopup],
   ['settings', AvailabilitySettings],
 ])('the %s stay open and say so when saving fails', async (_, Dialog) => {
-  const { show, shell, dialog } = setUp({ answer: 500 });
+  const { show, said, dialog } = await setUp({ answer: 500 });
   show(<Dialog {...dialog} />);
   await press('general.button.save');
-  expect(shell.toast.show).toHaveBeenCalledWith({ text: 'general.label.errorWhileSaving', type: 'error' });
+  expect(said).toHaveBeenCalledWith({ text: 'general.label.errorWhileSaving', type: 'error' });
   expect(dialog.close).not.toHaveBeenCalled();
 });

@@ -1,11 +1,10 @@
+// @vitest-environment happy-dom
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 
-import { state } from '../../../shared/state.ts';
+import type { AwaitedServices } from '../../core/awaited.ts';
 import { settle } from '../../core/fakes.ts';
-// @vitest-environment happy-dom
-import type { Shell } from '../../core/shell.ts';
-import { fakeFrame } from '../../frame/fakeFrame.tsx';
+import { testShell, type Situation } from '../../testing.tsx';
 import { ContactList } from './ContactList.tsx';
 
 afterEach(cleanup);
@@ -21,28 +20,35 @@ const contact = (name: string, changes = {}) => ({
 const kim = contact('Kim');
 const lee = contact('Lee', { online: false });
 
-interface Situation {
-  features?: string[];
+interface Setting extends Situation {
   callID?: string;
-  platform?: Partial<Shell['platform']>;
+  mayCall?: boolean;
   selectType?: 'chat' | 'lobby';
-  /** Further services, such as the optional ones. */
-  services?: Partial<Record<keyof Shell, object>>;
+  services?: Partial<Record<keyof AwaitedServices, object>>;
 }
 
-async function setUp({ features = [], callID = '', platform, selectType, services = {} }: Situation = {}) {
-  const answers: Record<string, unknown> = { metadata: { count: 2 }, contacts: { B: [kim, lee] } };
-  const request = vi.fn(async (path: string) => answers[path.includes('metadata') ? 'metadata' : 'contacts']);
-  const openDialogAndCallUser = vi.fn<(contact: object, machine: unknown) => void>();
-  const frame = fakeFrame(
-    { user: { role: 'expert' }, features, platform },
-    {
-      http: { call: request },
-      callControl: { getCallID: () => callID, openDialogAndCallUser },
-      ...services,
+async function setUp({
+  callID,
+  mayCall = true,
+  selectType,
+  services,
+  features = [],
+  ...situation
+}: Setting = {}) {
+  const frame = await testShell({
+    ...situation,
+    features: ['CONTACTS', ...features],
+    user: { role: 'expert' },
+    page: callID ? 'conference' : 'CONTACTS',
+    answers: {
+      'GET /api/users/me/contacts/metadata': { count: 2 },
+      'GET /api/users/me/contacts?groupBy=alphabetical': { B: [kim, lee] },
     },
-  );
-  Object.assign(frame.shell.feature, { isEnabled: (id: string) => features.includes(id) });
+  });
+  const openDialogAndCallUser = vi.fn<(contact: object, machine: unknown) => void>();
+  if (mayCall) frame.shell.callControl.openDialogAndCallUser = openDialogAndCallUser;
+  Object.assign(frame.shell, services);
+  if (callID) await frame.enterCall(callID);
   await act(async () => {
     frame.show(<ContactList selectType={selectType} />);
     await settle();
@@ -70,7 +76,7 @@ function fakeChat() {
 }
 
 it('offers nothing while there is nothing to do with a contact', async () => {
-  await setUp({ services: { callControl: { getCallID: () => '' } } });
+  await setUp({ mayCall: false });
   expect(screen.getByText('Kim')).toBeTruthy();
   expect(screen.getAllByRole('button').map(({ textContent }) => textContent)).toEqual([
     expect.stringContaining('alphabetical'),
@@ -127,23 +133,22 @@ it('starts a group call, and keeps the selection when nobody can join it', async
   const call = { callID: 'c1', defaultInvitationID: 'i1' };
   const join = vi.fn(async () => {});
   const create = vi.fn(async () => call);
-  const { shell } = await setUp({ features: ['LOBBY'], services: { lobby: { create, join } } });
+  const { said } = await setUp({ features: ['LOBBY'], services: { lobby: { create, join } } });
   await press(/create.lobby/);
   await press(/Kim@/);
   join.mockRejectedValueOnce(new Error('No line'));
   await press(/start.lobby/);
   expect(create).toHaveBeenCalledWith([kim]);
-  expect(shell.toast.show).toHaveBeenCalledWith({ text: 'general.label.error', type: 'error' });
+  expect(said).toHaveBeenCalledWith({ text: 'general.label.error', type: 'error' });
   await press(/start.lobby/);
   expect(join).toHaveBeenCalledTimes(2);
   expect(screen.queryByRole('checkbox')).toBeNull();
 });
 
 it('names each contact by group and place on glasses that listen', async () => {
-  const texts = { t: (key: string, values?: { num: string }) => values?.num ?? key, language: state('en') };
   const { openDialogAndCallUser } = await setUp({
     platform: { vuzix: true, hmt1: true },
-    services: { texts },
+    tables: { en: { 'dialog.contacts.button.call': '{{num}}' } },
   });
   expect(screen.queryByRole('searchbox')).toBeNull();
   await press('B1');

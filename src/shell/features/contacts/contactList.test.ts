@@ -1,8 +1,8 @@
+// @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
-import { events } from '../../../shared/events.ts';
-import { fakeHttp, lateAnswer, settle } from '../../core/fakes.ts';
-import type { Shell } from '../../core/shell.ts';
+import { lateAnswer, settle } from '../../core/fakes.ts';
+import { testShell } from '../../testing.tsx';
 import { createContactList, hasTooMany } from './contactList.ts';
 
 const PATH = 'GET /api/users/me/contacts';
@@ -23,30 +23,23 @@ afterEach(() => {
 
 async function setUp(answers: Record<string, unknown> = {}, count = 100) {
   const {
-    http,
+    shell,
     requests,
+    said,
     answers: current,
-  } = fakeHttp(
-    { data: { token: '' } as Shell['storage']['data'] },
-    {
+  } = await testShell({
+    user: { role: 'expert' },
+    features: ['SKILLS'],
+    answers: {
       [COUNT]: { count },
       [BY_NAME]: kim,
       [BY_TEAM]: lee,
       [SKILLS]: [{ _id: 'f1', color: 'FFCC00' }],
       ...answers,
     },
-  );
-  const broadcasts = events();
-  const said = vi.fn<(toast: { text: string }) => void>();
-  const list = createContactList({
-    app: { onEvent() {}, removeEvent() {} },
-    broadcasts,
-    callControl: { getCallID: () => '' },
-    feature: { getFeature: () => ({ isAccessable: () => true }) },
-    http,
-    logger: { error() {} },
-    toast: { show: said },
-  } as unknown as Shell);
+  });
+  const { broadcasts } = shell;
+  const list = createContactList(shell);
   const end = list.start();
   await settle();
   const asked = () => requests.splice(0).map(({ call }) => call);

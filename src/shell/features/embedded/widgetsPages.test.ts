@@ -1,7 +1,8 @@
+// @vitest-environment happy-dom
 import { describe, expect, it, vi } from 'vitest';
 
 import { events } from '../../../shared/events.ts';
-import type { Shell } from '../../core/shell.ts';
+import { testShell, type Situation } from '../../testing.tsx';
 import { openCadViewer } from './openCadViewer.ts';
 import { answerWidgets, cancelJoin, widgetsPages } from './widgetsPages.ts';
 
@@ -15,26 +16,20 @@ it.each([
     '/provide/123456789/12345?refdata=%7B%22title%22%3A%22A%20%26%20B%22%7D',
   ],
   ['JOIN', { joinID: 'call/invite' }, '/join/call/invite'],
-])('%s with %o shows %s', (name, params, route) => {
+])('%s with %o shows %s', async (name, params, route) => {
   expect(widgetsPages[name]?.route(params)).toBe(route);
 });
 
-function setUp(user?: { email: string; name: string }) {
+async function setUp(user?: Situation['user']) {
+  const { shell, sent } = await testShell({ user });
   const bus = events();
+  vi.spyOn(shell.rcMessenger, 'on').mockImplementation(bus.on);
   const record = vi.fn<(what: string, value: unknown) => void>();
   const note = (what: string) => (value: unknown) => record(what, value);
-  const shell = {
-    rcMessenger: { on: bus.on },
-    auth: {
-      isLoggedIn: () => Boolean(user),
-      getCurrentUser: () => user ?? {},
-      getServiceId: () => '123456789',
-      setCurrentUser: note('user'),
-    },
-    callControl: { setRole: note('role'), joinCall: note('join') },
-    socket: { emit: record },
-  } as unknown as Shell;
-  return { shell, record, ask: bus.send };
+  vi.spyOn(shell.auth, 'setCurrentUser').mockImplementation(note('user'));
+  vi.spyOn(shell.callControl, 'setRole').mockImplementation(note('role'));
+  vi.spyOn(shell.callControl, 'joinCall').mockImplementation(note('join'));
+  return { shell, record, sent, ask: bus.send };
 }
 
 describe('the 3D viewer', () => {
@@ -47,12 +42,10 @@ describe('the 3D viewer', () => {
     ['opens with what is known of the model', { model, qualitySetting: 'hq' }, true, 1],
     ['needs a quality', { model }, true, 0],
     ['needs its feature', { model, qualitySetting: 'hq' }, false, 0],
-  ])('%s', (_, content, isAccessable, times) => {
+  ])('%s', async (_, content, isAccessable, times) => {
     const startModule = vi.fn<(module: string, data: unknown) => void>();
-    const shell = {
-      callControl: { startModule },
-      feature: { getFeature: () => ({ isAccessable: () => isAccessable }) },
-    } as unknown as Shell;
+    const { shell } = await testShell({ features: isAccessable ? ['CAD_VIEWER'] : [] });
+    shell.callControl.startModule = startModule;
     openCadViewer(shell)(content);
     expect(startModule).toHaveBeenCalledTimes(times);
     if (!times) return;
@@ -69,9 +62,9 @@ describe('joining a call', () => {
   };
   const joined = { callID: 'c', id: 'guest', name: 'Gus', ...call.activeCall };
 
-  it('gives a guest the name that they chose; a signed-in user keeps theirs', () => {
-    for (const user of [undefined, { email: 'ada@example.com', name: 'Ada' }]) {
-      const { shell, record, ask } = setUp(user);
+  it('gives a guest the name that they chose; a signed-in user keeps theirs', async () => {
+    for (const user of [undefined, { email: 'ada@example.com', name: 'Ada', role: 'expert' } as const]) {
+      const { shell, record, ask } = await setUp(user);
       const onJoin = vi.fn<() => void>();
       answerWidgets(shell, widgetsPages.GET_SERVICE!, onJoin);
       ask('conference:join-call', call);
@@ -84,11 +77,11 @@ describe('joining a call', () => {
     }
   });
 
-  it('is withdrawn by who leaves before, and only for a call that was named', () => {
-    const { shell, record } = setUp();
+  it('is withdrawn by who leaves before, and only for a call that was named', async () => {
+    const { shell, sent } = await setUp();
     cancelJoin(shell, '');
     cancelJoin(shell, 'c/i');
-    expect(record.mock.calls).toEqual([
+    expect(sent).toEqual([
       [
         'conference:action-request',
         {

@@ -8,7 +8,7 @@ import type { ProblemReport } from '../../../protocol/problemReports.ts';
 // Here already when the text needs it, however busy the machine is.
 import '../../../ui/sanitizeStoredHtml.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
-import { fakeFrame } from '../../frame/fakeFrame.tsx';
+import { testShell, type Situation } from '../../testing.tsx';
 import ContentDialog from './content/ContentDialog.tsx';
 import InformationCenter from './InformationCenter.tsx';
 import Licenses from './Licenses.tsx';
@@ -33,24 +33,29 @@ const record: ProblemReport = {
   jsLog: ['first line', 'last line'],
 };
 
-function open(Content: ComponentType<DialogProps>, locals = {}, more: object = {}) {
-  const close = vi.fn();
-  const report = { get: vi.fn(async () => record), send: vi.fn(async () => true) };
-  const linkService = { start: vi.fn() };
-  const frame = fakeFrame({}, { report, linkService, ...more });
-  Object.assign(frame.shell.storage, { getDefaults: () => ({ credentials: { hostname: '' } }) });
-  frame.show(<Content locals={locals} close={close} cancel={close} />);
-  return { ...frame, close, linkService, report };
+async function setUp(situation: Situation = {}) {
+  const frame = await testShell(situation);
+  const { linkService, report, storage } = frame.shell;
+  storage.data.credentials = { hostname: 'https://example.com' };
+  vi.spyOn(report, 'get').mockResolvedValue(record);
+  vi.spyOn(report, 'send').mockResolvedValue(true);
+  vi.spyOn(linkService, 'start');
+  const close = vi.fn<() => void>();
+  const open = <Locals,>(Content: ComponentType<DialogProps<Locals>>, locals: Locals) =>
+    frame.show(<Content locals={locals} close={close} cancel={close} />);
+  return { ...frame, close, linkService, open, report };
 }
 
-it('is one step on glasses: the report goes, the dialog closes', () => {
-  const { close, report } = open(InformationCenter, { data: null }, { platform: { vuzix: true } });
+it('is one step on glasses: the report goes, the dialog closes', async () => {
+  const { close, open, report } = await setUp({ platform: { vuzix: true } });
+  open(InformationCenter, { data: null });
   expect(report.send).toHaveBeenCalledExactlyOnceWith();
   expect(close).toHaveBeenCalledOnce();
 });
 
-it('shows a stored report from its comment to its last line, with nothing to change', () => {
-  const { report } = open(InformationCenter, { data: { ...record, comments: 'It froze.' } });
+it('shows a stored report from its comment to its last line, with nothing to change', async () => {
+  const { open, report } = await setUp();
+  open(InformationCenter, { data: { ...record, comments: 'It froze.' } });
   const texts = [...document.querySelectorAll('.report p')].map(({ textContent }) => textContent);
   expect(texts).toEqual(['It froze.', 'https://customer.example', 'first line', 'last line']);
   expect(screen.queryByRole('textbox')).toBeNull();
@@ -62,19 +67,22 @@ it.each([
   ['the conference screen asks in a call', true, 1, 0],
   ['the shell asks where no such screen answers', false, 0, 1],
 ])('what happened: %s', async (_, answers, toScreen, dialogs) => {
-  const rcMessenger = { hasListener: () => answers, send: vi.fn() };
-  const callControl = { getCallID: () => 'call' };
-  const { close, shell } = open(InformationCenter, {}, { callControl, rcMessenger });
+  const { close, enterCall, open, shell } = await setUp({ page: 'conference' });
+  await enterCall('call');
+  vi.spyOn(shell.rcMessenger, 'hasListener').mockReturnValue(answers);
+  const send = vi.spyOn(shell.rcMessenger, 'send');
+  open(InformationCenter, {});
   await userEvent.click(await screen.findByRole('button', { name: 'general.label.more' }));
   await userEvent.click(screen.getByText('dialog.infocenter.button.sendProblemReport'));
-  expect(rcMessenger.send).toHaveBeenCalledTimes(toScreen);
+  expect(send).toHaveBeenCalledTimes(toScreen);
   expect(close).toHaveBeenCalledTimes(toScreen);
-  expect(shell.dialogs.show).toHaveBeenCalledTimes(dialogs);
+  expect(shell.dialogs.open.get()).toHaveLength(dialogs);
 });
 
 it('keeps the server when the restart is declined', async () => {
-  const { shell } = open(InformationCenter);
-  shell.dialogs.show.mockRejectedValue(undefined);
+  const { open, shell } = await setUp();
+  open(InformationCenter, {});
+  vi.spyOn(shell.dialogs, 'show').mockRejectedValue(undefined);
   await userEvent.click(await screen.findByRole('button', { name: 'general.button.edit' }));
   const field = screen.getByRole<HTMLInputElement>('textbox');
   await userEvent.clear(field);
@@ -86,13 +94,16 @@ it('keeps the server when the restart is declined', async () => {
 it('shows the stored text, and shares the page that anybody can open', async () => {
   const content = '<p>Who we are</p>';
   const answer = { success: true, data: { data: [{ language: 'en', content, defaultContent: '' }] } };
-  const app = { getLanguage: () => 'en', canShare: () => true, share: vi.fn() };
-  const http = { call: async () => answer };
-  const { linkService } = open(ContentDialog, { localContent: 'legal_notice' }, { app, http });
+  const share = vi.fn<() => Promise<void>>(async () => {});
+  const { linkService, open } = await setUp({
+    host: { share },
+    answers: { 'GET /api/contentmanagement/title/legal_notice': answer },
+  });
+  open(ContentDialog, { localContent: 'legal_notice' });
   await screen.findByText('Who we are');
   expect(linkService.start).toHaveBeenCalledWith('#legal-notice-content-container');
   await userEvent.click(screen.getByRole('button', { name: 'general.button.share' }));
-  expect(app.share).toHaveBeenCalledWith({
+  expect(share).toHaveBeenCalledWith({
     subject: 'feature.title.legal',
     chooserTitle: 'feature.title.legal',
     message: 'general.label.share.legal.message',
@@ -102,7 +113,7 @@ it('shows the stored text, and shares the page that anybody can open', async () 
 
 it('says so when a text can not be had', async () => {
   const notices = vi.spyOn(globalThis, 'fetch').mockResolvedValue(new Response('', { status: 404 }));
-  open(Licenses);
+  (await setUp()).open(Licenses, {});
   await screen.findByText('general.label.systemNotReachable');
   notices.mockRestore();
 });

@@ -1,11 +1,11 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen, within } from '@testing-library/react';
+import { cleanup, fireEvent, screen, within } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 
 import type { NotificationRecord } from '../../../protocol/notifications.ts';
-import { state } from '../../../shared/state.ts';
-import { ShellContext } from '../../core/useShell.ts';
+import { testShell } from '../../testing.tsx';
 import NotificationCenter from './NotificationCenter.tsx';
+import { createNotificationService } from './notificationService.ts';
 
 afterEach(cleanup);
 
@@ -19,45 +19,26 @@ const missed = (_id: string, caller: string, hour: number) =>
     metadata: { partner: { id: caller, name: caller } },
   }) as NotificationRecord;
 
-function show(isPhoneApp = false) {
-  const notifications = state<readonly NotificationRecord[]>([
-    missed('1', 'Ann', 1),
-    missed('2', 'Ann', 2),
-    missed('3', 'Bob', 3),
-  ]);
-  const markAsRead = vi.fn<() => Promise<void>>(async () => {});
-  const removeNotification = ({ _id }: NotificationRecord) =>
-    notifications.set(notifications.get().filter((other) => other._id !== _id));
-  const shell: any = {
-    app: { toLocaleDateString: () => 'today' },
-    panels: {},
-    service: () => ({
-      notifications,
-      status: state('ready'),
-      getAction: () => undefined,
-      markAsRead,
-      removeNotification,
-    }),
+const PATH = '/api/users/me/notifications';
+
+async function setUp(isPhoneApp = false) {
+  const { shell, show } = await testShell({
+    user: { role: 'expert' },
     platform: { isPhoneApp },
-    storage: { data: { credentials: { hostname: '' } } },
-    texts: {
-      t: (key: string, values = {}) => [key, ...Object.values(values)].join(' '),
-      language: state('en'),
-    },
-  };
-  render(
-    <ShellContext value={shell}>
-      <NotificationCenter />
-    </ShellContext>,
-  );
-  return { markAsRead };
+    answers: { [`GET ${PATH}`]: [missed('1', 'Ann', 1), missed('2', 'Ann', 2), missed('3', 'Bob', 3)] },
+    tables: { en: { 'views.notification.service.missedCallText': '{{partner}}' } },
+  });
+  const notifications = shell.service(createNotificationService);
+  await notifications.initialize();
+  show(<NotificationCenter />);
+  return { markAsRead: vi.spyOn(notifications, 'markAsRead') };
 }
 
 const entries = () =>
   screen.getAllByRole('article').map(({ textContent }) => /Ann|Bob/.exec(textContent)?.[0]);
 
-it('stacks what belongs together, and goes on with the next entry after one was deleted', () => {
-  show();
+it('stacks what belongs together, and goes on with the next entry after one was deleted', async () => {
+  await setUp();
   expect(entries()).toEqual(['Bob', 'Ann']);
   fireEvent.click(screen.getByRole('button', { name: /\+1/ }));
   expect(entries()).toEqual(['Bob', 'Ann', 'Ann']);
@@ -69,8 +50,8 @@ it('stacks what belongs together, and goes on with the next entry after one was 
   expect(document.activeElement?.tagName).toBe('BUTTON');
 });
 
-it('reveals the way to delete when an entry is swiped far enough, in the phone apps', () => {
-  const { markAsRead } = show(true);
+it('reveals the way to delete when an entry is swiped far enough, in the phone apps', async () => {
+  const { markAsRead } = await setUp(true);
   const entry = screen.getAllByRole('article')[0]!;
   const front = entry.firstElementChild!;
   const swipe = (distance: number) => {

@@ -3,7 +3,7 @@ import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 
 import { state } from '../../../shared/state.ts';
-import { fakeFrame } from '../../frame/fakeFrame.tsx';
+import { testShell } from '../../testing.tsx';
 import Main, { copiedText } from './Main.tsx';
 import Provide from './Provide.tsx';
 import { suggestionsFor, withRecent } from './recentNumbers.ts';
@@ -30,9 +30,9 @@ describe('the recent numbers', () => {
   });
 });
 
-it('shows the number and the password as people read them', () => {
-  const connection = { serviceInformation: { serviceId: '123456789', servicePassword: '12345' } };
-  fakeFrame({}, { connection }).show(<Main />);
+it('shows the number and the password as people read them', async () => {
+  const { show } = await testShell();
+  show(<Main />);
   const values = screen.getAllByRole<HTMLInputElement>('textbox').map(({ value }) => value);
   expect(values).toEqual(['123 456 789', '123 45']);
 });
@@ -48,12 +48,9 @@ it.each([
 });
 
 it('connects with the digits alone, and remembers the number', async () => {
-  const establishServiceSession = vi.fn<(number: string, password: string) => void>();
-  const { show, shell } = fakeFrame(
-    { user: { role: 'expert' } },
-    { callControl: { getCallID: () => '', establishServiceSession } },
-  );
-  Object.assign(shell.storage.data, { previouslyUsedServiceIds: ['111222333'] });
+  const { show, shell } = await testShell({ user: { role: 'expert' } });
+  const establishServiceSession = vi.spyOn(shell.callControl, 'establishServiceSession');
+  shell.storage.data.previouslyUsedServiceIds = ['111222333'];
   show(<Provide />);
   const submit = () => act(async () => void fireEvent.submit(document.querySelector('form')!));
   await submit();
@@ -66,5 +63,5 @@ it('connects with the digits alone, and remembers the number', async () => {
   type(/password/, '12-345');
   await submit();
   expect(establishServiceSession).toHaveBeenCalledWith('123456789', '12345');
-  expect(shell.storage.set).toHaveBeenCalledWith('previouslyUsedServiceIds', ['123456789', '111222333']);
+  expect(shell.storage.data.previouslyUsedServiceIds).toEqual(['123456789', '111222333']);
 });

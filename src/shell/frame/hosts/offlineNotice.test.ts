@@ -1,7 +1,7 @@
+// @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
-import { events } from '../../../shared/events.ts';
-import type { Shell } from '../../core/shell.ts';
+import { testShell } from '../../testing.tsx';
 import { createOfflineNotice } from './offlineNotice.ts';
 
 beforeEach(() => {
@@ -11,40 +11,39 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-function setUp(offline = false) {
-  const bus = events();
-  const app = { state: { offline }, onEvent: bus.on, removeEvent: () => {} };
-  const storage = { states: { showOfflineDialog: true } };
-  const notice = createOfflineNotice({ app, storage } as unknown as Pick<Shell, 'app' | 'storage'>);
+async function setUp(offline = false) {
+  const { shell, receive } = await testShell();
+  if (offline) window.dispatchEvent(new Event('offline'));
+  const notice = createOfflineNotice(shell);
   notice.start();
-  return { notice, tell: bus.send };
+  return { notice, receive };
 }
 
-it('says after two seconds that the line is gone, and goes when it is back', () => {
-  const { notice, tell } = setUp();
-  tell('disconnect');
+it('says after two seconds that the line is gone, and goes when it is back', async () => {
+  const { notice, receive } = await setUp();
+  receive('disconnect');
   vi.advanceTimersByTime(1500);
-  tell('reconnect');
+  receive('connect');
   vi.advanceTimersByTime(5000);
   expect(notice.shown.get()).toBe('nothing');
 
-  tell('disconnect');
-  tell('offline');
+  receive('disconnect');
+  window.dispatchEvent(new Event('offline'));
   vi.advanceTimersByTime(2000);
   expect(notice.shown.get()).toBe('notice');
-  tell('connect');
+  receive('connect');
   expect(notice.shown.get()).toBe('nothing');
 });
 
-it('once closed leaves a bar, and nothing at later losses', () => {
-  const { notice, tell } = setUp(true);
+it('once closed leaves a bar, and nothing at later losses', async () => {
+  const { notice, receive } = await setUp(true);
   vi.advanceTimersByTime(2000);
   notice.toggle();
   expect(notice.shown.get()).toBe('bar');
   notice.toggle();
   expect(notice.shown.get()).toBe('notice');
-  tell('connect');
-  tell('disconnect');
+  receive('connect');
+  receive('disconnect');
   vi.advanceTimersByTime(5000);
   expect(notice.shown.get()).toBe('nothing');
 });

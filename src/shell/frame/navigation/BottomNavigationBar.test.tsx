@@ -3,7 +3,7 @@ import { cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import { state } from '../../../shared/state.ts';
-import { fakeFrame } from '../fakeFrame.tsx';
+import { testShell } from '../../testing.tsx';
 import { BottomNavigationBar } from './BottomNavigationBar.tsx';
 
 let width = 0;
@@ -16,26 +16,24 @@ afterEach(() => {
 });
 
 const bottom = ['DASHBOARD', 'REMOTE_SERVICE', 'CHAT', 'CONTACTS'];
+const user = { role: 'expert' } as const;
 const names = (selector: string) =>
-  [...document.querySelectorAll(`${selector} .bottom-navigation-title`)].map(
-    ({ textContent }) => textContent,
+  [...document.querySelectorAll(`${selector} .bottom-navigation-title`)].map(({ textContent }) =>
+    textContent.replace('feature.title.', ''),
   );
 
-it('puts what finds no room into a menu; what is not open to the person keeps its place free', () => {
-  const { show, opened } = fakeFrame({
-    bottom,
-    features: ['DASHBOARD', 'REMOTE_SERVICE', 'CONTACTS'],
-    user: { role: 'expert' },
-  });
+it('puts what finds no room into a menu; what is not open to the person keeps its place free', async () => {
+  const { shell, show, opened } = await testShell({ features: ['CONTACTS'], user });
+  shell.storage.app.features.navbar.bottom = bottom;
   width = 260;
   show(<BottomNavigationBar />);
-  expect(names('nav > button')).toEqual(['DASHBOARD', 'REMOTE_SERVICE', 'general.label.more']);
-  expect(names('.overflow-menu')).toEqual(['CONTACTS']);
+  expect(names('nav > button')).toEqual(['dashboard', 'remote_service', 'general.label.more']);
+  expect(names('.overflow-menu')).toEqual(['contacts']);
 
   width = 320;
   fireEvent(window, new Event('resize'));
-  expect(names('nav > button')).toEqual(['DASHBOARD', 'REMOTE_SERVICE', 'CONTACTS']);
-  fireEvent.click(screen.getByTitle('REMOTE_SERVICE'));
+  expect(names('nav > button')).toEqual(['dashboard', 'remote_service', 'contacts']);
+  fireEvent.click(screen.getByTitle('feature.title.remote_service'));
   expect(opened).toHaveBeenCalledWith('PROVIDE_SERVICE');
 });
 
@@ -43,9 +41,14 @@ it.each([
   [0, 'CHAT'],
   [99, '99CHAT'],
   [150, '99+CHAT'],
-])('shows %i unread messages as %s', (unread, text) => {
+])('shows %i unread messages as %s', async (unread, text) => {
   width = 400;
-  const { show } = fakeFrame({ bottom, features: ['CHAT'] }, { chat: { unreadMessages: state(unread) } });
+  const { shell, show } = await testShell({
+    features: ['CHAT'],
+    user,
+    tables: { en: { 'feature.title.chat': 'CHAT' } },
+  });
+  Object.assign(shell, { chat: { unreadMessages: state(unread) } });
   show(<BottomNavigationBar />);
-  expect(screen.getByTitle('CHAT').textContent?.replace('home', '')).toBe(text);
+  expect(screen.getByTitle('CHAT').textContent?.replace('chat', '')).toBe(text);
 });

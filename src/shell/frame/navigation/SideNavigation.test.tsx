@@ -2,21 +2,22 @@
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 
-import { fakeFrame } from '../fakeFrame.tsx';
+import { testShell } from '../../testing.tsx';
 import SideNavigation from './SideNavigation.tsx';
 
 afterEach(cleanup);
 
-const expert = { role: 'expert', name: 'Erik' };
+const expert = { role: 'expert', name: 'Erik' } as const;
 const press = (name: string) => act(async () => void fireEvent.click(screen.getByRole('button', { name })));
 
 it('offers what the person may open, and closes before it opens', async () => {
-  const { show, panels, opened } = fakeFrame({ user: expert, features: ['REMOTE_SERVICE', 'CONTACTS'] });
+  const { shell, show, opened } = await testShell({ user: expert, features: ['CONTACTS'] });
+  const { panels } = shell;
   panels.toggle('navigation');
   show(<SideNavigation />);
-  expect(screen.queryByRole('button', { name: 'CHAT' })).toBeNull();
+  expect(screen.queryByRole('button', { name: 'feature.title.chat' })).toBeNull();
   opened.mockImplementation(() => panels.open.get() === null);
-  await press('REMOTE_SERVICE');
+  await press('feature.title.remote_service');
   expect(opened).toHaveBeenCalledWith('PROVIDE_SERVICE');
   expect(opened).toHaveReturnedWith(true);
 });
@@ -26,21 +27,29 @@ it.each([
   ['thinks again', () => Promise.reject(undefined), 0],
   ['cannot be asked', () => Promise.reject(new Error('No line')), 1],
 ])('signs out when the person %s', async (_, answer, times) => {
-  const { show, shell } = fakeFrame({ user: expert }, { dialogs: { show: vi.fn(answer) } });
+  const { show, shell } = await testShell({ user: expert });
+  vi.spyOn(shell.dialogs, 'show').mockImplementation(answer);
+  const logout = vi.spyOn(shell.auth, 'logout');
   show(<SideNavigation />);
-  await press('LOGOUT');
-  expect(shell.auth.logout).toHaveBeenCalledTimes(times);
+  await press('feature.title.logout');
+  expect(logout).toHaveBeenCalledTimes(times);
 });
 
-it('keeps a call from being left by accident', () => {
-  const { show } = fakeFrame(
-    { page: 'CONFERENCE', user: expert, features: ['REMOTE_SERVICE', 'ADMIN', 'ACCOUNT_SETTINGS'] },
-    { callControl: { getCallID: () => 'c' } },
-  );
+it('keeps a call from being left by accident', async () => {
+  const { show, enterCall } = await testShell({
+    page: 'conference',
+    user: { ...expert, hasAdminPrivileges: true },
+    features: ['ADMIN', 'ACCOUNT_SETTINGS'],
+  });
+  await enterCall('c');
   show(<SideNavigation />);
   const disabled = screen
     .getAllByRole('button')
     .filter((button) => (button as HTMLButtonElement).disabled)
     .map((button) => button.getAttribute('aria-label'));
-  expect(disabled).toEqual(['REMOTE_SERVICE', 'ADMIN', 'LOGOUT']);
+  expect(disabled).toEqual([
+    'feature.title.remote_service',
+    'feature.title.administration',
+    'feature.title.logout',
+  ]);
 });

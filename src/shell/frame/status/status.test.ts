@@ -1,7 +1,8 @@
+// @vitest-environment happy-dom
 import { afterEach, expect, it, vi } from 'vitest';
 
 import type { Platform } from '../../core/platform.ts';
-import type { Shell } from '../../core/shell.ts';
+import { testShell } from '../../testing.tsx';
 import { updateFor } from './appDownloads.ts';
 import { awaitPermissions } from './awaitPermissions.ts';
 
@@ -23,12 +24,14 @@ it.each([
 it('starts anew a second after everything is granted, and says so once', async () => {
   vi.useFakeTimers();
   let isGranted = false;
-  const app = { trigger: vi.fn<(name: string) => void>(), reload: vi.fn<() => void>() };
-  const host = { permissions: { areGranted: async () => isGranted, openSettings() {} } };
-  void awaitPermissions(
-    { app, host, logger: { warn() {} } } as unknown as Pick<Shell, 'app' | 'host' | 'logger'>,
-    new AbortController().signal,
-  );
+  const { shell } = await testShell({
+    host: { permissions: { areGranted: async () => isGranted, openSettings() {} } },
+  });
+  const app = {
+    trigger: vi.spyOn(shell.app, 'trigger'),
+    reload: vi.spyOn(shell.app, 'reload').mockReturnValue(),
+  };
+  void awaitPermissions(shell, new AbortController().signal);
   await vi.advanceTimersByTimeAsync(1400);
   expect(app.trigger).not.toHaveBeenCalled();
   isGranted = true;

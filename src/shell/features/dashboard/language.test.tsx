@@ -2,11 +2,10 @@
 import { act, cleanup } from '@testing-library/react';
 import { afterEach, expect, it } from 'vitest';
 
-import { createTexts } from '../core/texts.ts';
-import Dashboard from '../features/dashboard/Dashboard.tsx';
-import english from '../texts/en.json';
-import { fakeFrame } from './fakeFrame.tsx';
-import { Shell } from './Shell.tsx';
+import { Shell } from '../../frame/Shell.tsx';
+import { testShell } from '../../testing.tsx';
+import english from '../../texts/en.json';
+import Dashboard from './Dashboard.tsx';
 
 afterEach(cleanup);
 
@@ -26,13 +25,8 @@ function texts(): string[] {
 
 it('a new language shows everywhere at once', async () => {
   const marked = Object.fromEntries(Object.entries(english).map(([key, text]) => [key, `‹${text}›`]));
-  const table = createTexts(async (code) => (code === 'en' ? english : marked));
-  await table.use('en');
-  const ids = ['GET_SERVICE', 'PROVIDE_SERVICE', 'LOGIN', 'COOKIE', 'LEGAL_NOTICE'];
-  const { shell, show } = fakeFrame({ features: ids, bottom: ['GET_SERVICE'] }, { texts: table });
-  const { getFeature } = shell.feature;
-  const titled = (id: string) => ({ ...getFeature(id), i18n: `feature.title.${id.toLowerCase()}` });
-  Object.assign(shell.feature, { getFeature: titled, getFeatures: (ids: string[]) => ids.map(titled) });
+  const features = ['GET_SERVICE', 'PROVIDE_SERVICE', 'LOGIN', 'COOKIE', 'LEGAL_NOTICE'];
+  const { shell, show } = await testShell({ features, tables: { en: english, de: marked } });
   show(
     <Shell>
       <Dashboard />
@@ -41,6 +35,6 @@ it('a new language shows everywhere at once', async () => {
   expect(texts().length).toBeGreaterThan(4);
   expect(texts().filter((text) => text.includes('‹'))).toEqual([]);
 
-  await act(() => table.use('de'));
+  await act(() => shell.texts.use('de'));
   expect(texts().filter((text) => !text.includes('‹') && !text.includes('Remote'))).toEqual([]);
 });
