@@ -8,7 +8,8 @@ export default defineConfig({
     maxWorkers: 2,
     projects: [
       { test: { name: 'people', include: ['e2e/**/*.test.ts'], ...browserRuns } },
-      { test: { name: 'figures', include: ['e2e/figures.ts'], ...browserRuns } },
+      { test: { name: 'size', include: ['e2e/size.ts'], ...browserRuns } },
+      { test: { name: 'bench', include: ['e2e/benchmarks/*.ts'], ...browserRuns } },
     ],
   },
 });

@@ -20,7 +20,7 @@ const steps = [
   {
     name: 'In the browser',
     command: 'node',
-    args: ['scripts/e2e.mjs', '--project', 'people', ...report('e2e.json')],
+    args: ['scripts/e2e.mjs', '--project', 'people', '--project', 'size', ...report('e2e.json')],
     tests: 'e2e.json',
   },
 ];

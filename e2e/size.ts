@@ -1,0 +1,63 @@
+import { gzipSync } from 'node:zlib';
+
+import { afterAll, beforeAll, expect, test } from 'vitest';
+
+import { print } from './figures.ts';
+import { type LocalPlatform, startPlatform } from './localPlatform.ts';
+import { person, type Person } from './person.ts';
+import { open } from './roads.ts';
+
+/** KB of scripts, as gzip sends them. */
+const FIRST_PAGE = 180;
+const EMBEDDED_PAGE = 60;
+
+let platform: LocalPlatform;
+beforeAll(async () => {
+  platform = await startPlatform();
+});
+afterAll(() => platform.close());
+
+/** Adds up the scripts that a page fetched since it was last weighed, and didn't have. */
+function weighScripts({ page }: Person) {
+  const known = new Set<string>();
+  let fresh: string[] = [];
+  page.on('request', (request) => {
+    const address = request.url();
+    if (known.has(address) || !address.endsWith('.js')) return;
+    known.add(address);
+    fresh.push(address);
+  });
+  return async (what: string, limit: number) => {
+    await page.waitForLoadState('networkidle');
+    const scripts = await Promise.all(fresh.map(async (address) => (await fetch(address)).arrayBuffer()));
+    fresh = [];
+    const weight = scripts.reduce((sum, script) => sum + gzipSync(script).length, 0) / 1024;
+    print(what, weight, `KB of ${limit}`);
+    return weight;
+  };
+}
+
+test('the very first page is light', async ({ onTestFinished }) => {
+  const visitor = await person(platform.address);
+  onTestFinished(visitor.leave);
+  const weigh = weighScripts(visitor);
+  await visitor.page.goto('/');
+  await visitor.page.getByRole('dialog').getByRole('button', { name: 'Save' }).waitFor();
+  expect(await weigh('The very first page, with the device dialog', FIRST_PAGE)).toBeLessThan(FIRST_PAGE);
+});
+
+test('the tiles are light, and so is the embedded page', async ({ onTestFinished }) => {
+  const regular = await person(platform.address);
+  onTestFinished(regular.leave);
+  await open(regular);
+  await regular.page.goto('about:blank');
+  const weigh = weighScripts(regular);
+  await regular.page.goto('/');
+  const tile = regular.page.getByRole('main').getByRole('button', { name: 'Get Service' });
+  await tile.waitFor();
+  expect(await weigh('The first page with the devices chosen before', FIRST_PAGE)).toBeLessThan(FIRST_PAGE);
+
+  await tile.click();
+  await regular.widgets.getByRole('textbox', { name: 'Service Number' }).waitFor();
+  expect(await weigh('More for the embedded page', EMBEDDED_PAGE)).toBeLessThan(EMBEDDED_PAGE);
+});
