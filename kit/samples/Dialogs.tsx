@@ -2,6 +2,8 @@ import { useState } from 'react';
 
 import { GenericButton } from '../../src/ui/bars/GenericButton.tsx';
 import { ConfirmationDialog } from '../../src/ui/dialogs/ConfirmationDialog.tsx';
+import { DialogBar } from '../../src/ui/dialogs/DialogBar.tsx';
+import { PlainWindow } from '../../src/ui/dialogs/PlainWindow.tsx';
 import { AgreeDisagreeDialog, InfoDialog } from '../../src/ui/dialogs/QuestionDialog.tsx';
 
 export default function DialogsSample() {
@@ -9,7 +11,7 @@ export default function DialogsSample() {
   const close = () => setOpen('');
   return (
     <>
-      {['Info', 'Agree or disagree', 'Confirmation'].map((name) => (
+      {['Info', 'Agree or disagree', 'Confirmation', 'Plain'].map((name) => (
         <GenericButton key={name} text={name} onClick={() => setOpen(name)} />
       ))}
       <InfoDialog
@@ -37,6 +39,11 @@ export default function DialogsSample() {
         secondaryAction={{ title: '', onClick: close }}
         backDropCloseActive
       />
+      {open === 'Plain' && (
+        <PlainWindow onClose={close}>
+          <DialogBar title="Light enough for the first page" onClose={close} />
+        </PlainWindow>
+      )}
     </>
   );
 }

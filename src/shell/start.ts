@@ -1,6 +1,7 @@
 import { createElement } from 'react';
 import { createRoot } from 'react-dom/client';
 
+import { loadPart } from '../ui/lazyPart.tsx';
 import type { App } from './core/app.ts';
 import { isSmallScreen } from './core/isSmallScreen.ts';
 import type { Platform } from './core/platform.ts';
@@ -37,8 +38,8 @@ export async function startShell(start: PageStart): Promise<void> {
       hideSplash: start.host.hideSplash,
       async selectMediaDevices() {
         const dialog = plugins.dialogs.PERIPHERAL_SETTINGS;
-        if (dialog)
-          await shell.dialogs.show(dialog, {}, { escapeToClose: false, fullscreen: isSmallScreen() });
+        const options = { plain: true, escapeToClose: false, fullscreen: isSmallScreen() };
+        if (dialog) await shell.dialogs.show(await loadPart(dialog), {}, options);
       },
     });
   } catch (failure) {

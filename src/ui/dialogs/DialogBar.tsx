@@ -1,9 +1,9 @@
-import DialogTitle from '@mui/material/DialogTitle';
 import type { ReactNode } from 'react';
 
 import { Icon } from '../Icon.tsx';
 import { IconButton } from '../IconButton.tsx';
 import { useKit } from '../kit.ts';
+import { DialogTitle } from './DialogTitle.tsx';
 
 import './dialogBar.css';
 
@@ -21,7 +21,7 @@ export function DialogBar({ title, icon, tools, onClose }: DialogBarProps) {
   return (
     <header className="dialog-bar">
       {icon && <Icon name={icon} />}
-      <DialogTitle sx={{ flex: 1, minWidth: 0, padding: 0, overflowWrap: 'anywhere' }}>{title}</DialogTitle>
+      <DialogTitle>{title}</DialogTitle>
       {tools}
       <IconButton icon="navigation:close" label={t('general.button.close')} onClick={() => onClose()} />
     </header>

@@ -1,8 +1,9 @@
 import Dialog, { type DialogProps } from '@mui/material/Dialog';
 import { styled } from '@mui/material/styles';
-import { useEffect } from 'react';
+import { useEffect, useId } from 'react';
 
 import { useKit } from '../kit.ts';
+import { TitleId } from './titleId.ts';
 
 // Without the veil that the control kit lays over dark surfaces.
 const Window = styled(Dialog)({
@@ -13,10 +14,20 @@ const Window = styled(Dialog)({
 export function DialogWindow(props: DialogProps) {
   const { updateKeyFocus } = useKit();
   const { open } = props;
+  const titleId = useId();
   useEffect(() => {
     if (open) updateKeyFocus();
   }, [open, updateKeyFocus]);
   useEffect(() => updateKeyFocus, [updateKeyFocus]);
-  // While it fades it is still in the page, but takes no more presses.
-  return <Window slotProps={{ transition: { onExited: updateKeyFocus } }} inert={!open} {...props} />;
+  return (
+    <TitleId value={titleId}>
+      <Window
+        aria-labelledby={titleId}
+        slotProps={{ transition: { onExited: updateKeyFocus } }}
+        // While it fades it is still in the page, but takes no more presses.
+        inert={!open}
+        {...props}
+      />
+    </TitleId>
+  );
 }

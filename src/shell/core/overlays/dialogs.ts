@@ -8,6 +8,8 @@ export interface DialogOptions {
   clickOutsideToClose?: boolean;
   /** May stand above another open dialog. */
   multiple?: boolean;
+  /** Draws nothing of MUI, and opens without waiting for it. */
+  plain?: boolean;
 }
 
 /** Every dialog component gets its values and two ways to end. */

@@ -1,6 +1,6 @@
-import DialogTitle from '@mui/material/DialogTitle';
 import { useEffect, useState } from 'react';
 
+import { DialogTitle } from '../../../ui/dialogs/DialogTitle.tsx';
 import { Icon } from '../../../ui/Icon.tsx';
 import { useValue } from '../../../ui/useValue.ts';
 import { NO_CAMERA, NO_MICROPHONE } from '../../core/devices/devices.ts';
@@ -38,9 +38,7 @@ export default function SelectMediaDevices({ close }: DialogProps) {
   return (
     <div className="select-devices">
       <div className="select-devices-content">
-        <DialogTitle component="h1" sx={{ padding: 0 }}>
-          {t('feature.title.peripheral_settings')}
-        </DialogTitle>
+        <DialogTitle>{t('feature.title.peripheral_settings')}</DialogTitle>
         <CameraPreview opened={opened} isOff={isOff} />
         {devices && (
           <div className="select-devices-fields">

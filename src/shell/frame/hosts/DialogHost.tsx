@@ -1,9 +1,11 @@
 import { Suspense } from 'react';
 
+import { PlainWindow, type CloseReason } from '../../../ui/dialogs/PlainWindow.tsx';
 import { ErrorBoundary } from '../../../ui/ErrorBoundary.tsx';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import { FullscreenLoader } from '../../../ui/Loader.tsx';
 import { useValue } from '../../../ui/useValue.ts';
+import type { OpenDialog } from '../../core/overlays/dialogs.ts';
 import { useShell } from '../../core/useShell.ts';
 
 // The control kit's windows arrive with the first dialog, not with the first page.
@@ -20,9 +22,24 @@ export function DialogHost() {
     return (
       <ErrorBoundary key={dialog.id} onError={fail}>
         <Suspense fallback={<FullscreenLoader />}>
-          <DialogWindow dialog={dialog} />
+          <Dialog dialog={dialog} />
         </Suspense>
       </ErrorBoundary>
     );
   });
+}
+
+function Dialog({ dialog }: { dialog: OpenDialog }) {
+  const { content, options, cancel } = dialog;
+  const Window = options.plain ? PlainWindow : DialogWindow;
+  const leave = (reason: CloseReason) => {
+    const mayClose =
+      reason === 'escapeKeyDown' ? options.escapeToClose !== false : options.clickOutsideToClose;
+    if (mayClose) cancel(reason);
+  };
+  return (
+    <Window fullScreen={options.fullscreen} onClose={leave}>
+      {content}
+    </Window>
+  );
 }

@@ -1,0 +1,74 @@
+import {
+  useEffect,
+  useId,
+  useRef,
+  useState,
+  type KeyboardEvent,
+  type MouseEvent,
+  type ReactNode,
+} from 'react';
+import { createPortal } from 'react-dom';
+
+import { useKit } from '../kit.ts';
+import { TitleId } from './titleId.ts';
+import { useFocusInside } from './useFocusInside.ts';
+
+import './plainWindow.css';
+
+export type CloseReason = 'escapeKeyDown' | 'backdropClick';
+
+export interface WindowProps {
+  fullScreen?: boolean;
+  /** The person wants to leave; the window stays as long as it is drawn. */
+  onClose(reason: CloseReason): void;
+  children: ReactNode;
+}
+
+/**
+ * Looks and behaves like `DialogWindow`, without the weight of MUI.
+ * It keeps the focus by itself: `showModal` would lay it above the toasts.
+ */
+export function PlainWindow({ fullScreen, onClose, children }: WindowProps) {
+  const { updateKeyFocus } = useKit();
+  const titleId = useId();
+  const paper = useRef<HTMLDialogElement>(null);
+  // Before the content is drawn, which may take the focus by itself.
+  const [opener] = useState(() => document.activeElement);
+  useFocusInside(paper, opener);
+
+  useEffect(() => {
+    updateKeyFocus();
+    return updateKeyFocus;
+  }, [updateKeyFocus]);
+
+  function pressKey(event: KeyboardEvent) {
+    if (event.key !== 'Escape' || event.nativeEvent.isComposing) return;
+    event.stopPropagation();
+    onClose('escapeKeyDown');
+  }
+
+  // A press beside the window must not take the focus out of it.
+  const keepFocus = (event: MouseEvent) => event.preventDefault();
+
+  return createPortal(
+    <div id="presentation-modal" className="plain-window" role="presentation" onKeyDown={pressKey}>
+      <div
+        className="plain-window-backdrop"
+        role="presentation"
+        onMouseDown={keepFocus}
+        onClick={() => onClose('backdropClick')}
+      />
+      <dialog
+        ref={paper}
+        open
+        className={fullScreen ? 'plain-window-paper is-full-screen' : 'plain-window-paper'}
+        aria-modal="true"
+        aria-labelledby={titleId}
+        tabIndex={-1}
+      >
+        <TitleId value={titleId}>{children}</TitleId>
+      </dialog>
+    </div>,
+    document.body,
+  );
+}

@@ -1,0 +1,68 @@
+// @vitest-environment happy-dom
+import { cleanup, render, screen } from '@testing-library/react';
+import { userEvent } from '@testing-library/user-event';
+import { afterEach, expect, it, vi } from 'vitest';
+
+import { DialogTitle } from './DialogTitle.tsx';
+import { PlainWindow, type CloseReason } from './PlainWindow.tsx';
+import { InfoDialog } from './QuestionDialog.tsx';
+
+afterEach(cleanup);
+
+const button = (name: string) => screen.getByRole('button', { name, hidden: true });
+
+function openWindow() {
+  const onClose = vi.fn<(reason: CloseReason) => void>();
+  render(<button type="button">Page</button>);
+  button('Page').focus();
+  const { unmount } = render(
+    <PlainWindow onClose={onClose}>
+      <DialogTitle>Devices</DialogTitle>
+      <button type="button">Refresh</button>
+      <button type="button">Save</button>
+      <button type="button" disabled>
+        Never
+      </button>
+    </PlainWindow>,
+  );
+  return { onClose, unmount };
+}
+
+it('takes the focus, keeps it inside, and gives it back', async () => {
+  const { unmount } = openWindow();
+  const dialog = screen.getByRole('dialog', { name: 'Devices' });
+  expect(document.activeElement).toBe(dialog);
+
+  for (const [shift, name] of [
+    [true, 'Save'],
+    [false, 'Refresh'],
+    [true, 'Save'],
+    [true, 'Refresh'],
+  ] as const) {
+    await userEvent.tab({ shift });
+    expect(document.activeElement).toBe(button(name));
+  }
+  button('Page').focus();
+  expect(document.activeElement).toBe(dialog);
+
+  unmount();
+  expect(document.activeElement).toBe(button('Page'));
+});
+
+it('tells of Escape and of a press beside it, but not of one inside', async () => {
+  const { onClose } = openWindow();
+  await userEvent.click(button('Save'));
+  await userEvent.click(document.querySelector('.plain-window-backdrop')!);
+  await userEvent.keyboard('{Escape}');
+  expect(onClose.mock.calls).toEqual([['backdropClick'], ['escapeKeyDown']]);
+});
+
+it('leaves focus and Escape to a dialog that opens above it', async () => {
+  const { onClose } = openWindow();
+  const closeAbove = vi.fn<() => void>();
+  render(<InfoDialog open title="Hint" content="Low power" agreeText="OK" onClose={closeAbove} />);
+  expect(document.activeElement).toBe(button('OK'));
+  await userEvent.keyboard('{Escape}');
+  expect(closeAbove).toHaveBeenCalledOnce();
+  expect(onClose).not.toHaveBeenCalled();
+});

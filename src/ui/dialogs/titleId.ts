@@ -1,0 +1,4 @@
+import { createContext } from 'react';
+
+/** A window is named after its title: it hands down the id by which it finds it. */
+export const TitleId = createContext<string | undefined>(undefined);

@@ -1,0 +1,40 @@
+import { useEffect, type RefObject } from 'react';
+
+const CONTROLS = 'a[href], button, input, select, textarea, [tabindex]';
+
+const tabStops = (box: HTMLElement) =>
+  [...box.querySelectorAll<HTMLElement>(CONTROLS)].filter(
+    (control) => !control.matches(':disabled, [tabindex="-1"]') && control.getClientRects().length > 0,
+  );
+
+/**
+ * Keeps the focus in a box at the end of the page, and gives it back afterwards.
+ * What opens later stands behind it in the page and lies above it: that may have the focus.
+ */
+export function useFocusInside(ref: RefObject<HTMLElement | null>, opener: Element | null) {
+  useEffect(() => {
+    const box = ref.current;
+    if (!box) return;
+
+    const takeBack = () => {
+      const place = box.compareDocumentPosition(document.activeElement ?? document.body);
+      if (place & Node.DOCUMENT_POSITION_PRECEDING) box.focus();
+    };
+    const goRound = (event: KeyboardEvent) => {
+      if (event.key !== 'Tab') return;
+      const stops = event.shiftKey ? tabStops(box).toReversed() : tabStops(box);
+      if (event.target !== box && event.target !== stops.at(-1)) return;
+      event.preventDefault();
+      stops[0]?.focus();
+    };
+
+    takeBack();
+    document.addEventListener('focusin', takeBack);
+    box.addEventListener('keydown', goRound);
+    return () => {
+      document.removeEventListener('focusin', takeBack);
+      box.removeEventListener('keydown', goRound);
+      if (opener instanceof HTMLElement) opener.focus();
+    };
+  }, [ref, opener]);
+}
