@@ -1,6 +1,7 @@
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
 
+import { askAhead } from './scripts/build/askAhead.ts';
 import { drawings } from './scripts/build/drawings.ts';
 import { fromSource } from './scripts/build/fromSource.ts';
 import { icons } from './scripts/build/icons.ts';
@@ -8,6 +9,7 @@ import { licenses } from './scripts/build/licenses.ts';
 import { offlineCache } from './scripts/build/offlineCache.ts';
 import { pdfFiles } from './scripts/build/pdfFiles.ts';
 import { phonePage } from './scripts/build/phonePage.ts';
+import { wholeTexts } from './scripts/build/wholeTexts.ts';
 
 const pages = ['index.html', 'widgets/index.html', 'components/3rdParty/pdfjs/web/viewer.html'];
 
@@ -21,6 +23,8 @@ export default defineConfig({
     licenses(),
     phonePage(),
     offlineCache(),
+    wholeTexts(),
+    askAhead(),
   ],
   build: {
     outDir: 'dist/pages',

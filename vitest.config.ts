@@ -7,6 +7,6 @@ export default defineConfig({
     environment: 'node',
     // Loading a whole app takes long on a busy machine.
     testTimeout: 30_000,
-    include: ['src/**/*.test.{ts,tsx}', 'platform/**/*.test.ts'],
+    include: ['src/**/*.test.{ts,tsx}', '{platform,scripts}/**/*.test.ts'],
   },
 });

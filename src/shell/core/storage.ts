@@ -4,6 +4,7 @@ import type { PushInfo } from '../../protocol/notifications.ts';
 import { preferredLanguage } from '../../shared/texts.ts';
 import { buildProfile, clientVersion, defaultServerAddress, type BuildProfile } from './buildProfile.ts';
 import type { PageRecords } from './start/pageRecords.ts';
+import { PREFIX, readSettings } from './storedSettings.ts';
 
 /** A device as the settings keep it; the empty text stands for none. */
 export type StoredDevice = { deviceId: string; label: string; id?: string; facing?: string } | '';
@@ -79,7 +80,6 @@ export interface Storage {
   socket: { transports: string[] };
 }
 
-export const PREFIX = 'ngStorage-';
 const LAYOUT = 3;
 /** Survive a change of the layout: who this installation is and who is signed in. */
 const LASTING = ['token', 'serviceId', 'servicePassword', 'serviceToken', 'pushInfo'] as const;
@@ -116,16 +116,7 @@ const defaults = (hostname: string): StoredSettings => ({
 
 /** The settings as one record whose every written field reaches the device at once. Replace lists and records whole. */
 function keptSettings(device: globalThis.Storage, hostname: string): StoredSettings {
-  const stored: Record<string, unknown> = {};
-  for (const entry of Object.keys(device).filter((name) => name.startsWith(PREFIX))) {
-    try {
-      stored[entry.slice(PREFIX.length)] = JSON.parse(device.getItem(entry) ?? '');
-    } catch {
-      // An entry that nobody can read counts as missing and gets its default.
-    }
-  }
-
-  const settings: StoredSettings = new Proxy(stored as unknown as StoredSettings, {
+  const settings: StoredSettings = new Proxy(readSettings(device) as unknown as StoredSettings, {
     set(target, field: string, value) {
       if (field === 'credentials') value = { ...value, hostname: withoutTrailingSlash(value.hostname) };
       if (value === undefined) return Reflect.deleteProperty(settings, field);

@@ -1,18 +1,25 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 
 import { fillText, preferredLanguage } from '../../shared/texts.ts';
 import { createTexts } from './texts.ts';
 
 const tables: Record<string, Record<string, string>> = {
-  en: { hello: 'Hello {{name}}', only: 'English' },
+  en: { hello: 'Hello {{name}}' },
   de: { hello: 'Hallo {{name}}' },
 };
 
-it('fills in values as they are, and English where a language has no text', async () => {
-  const texts = createTexts(async (code) => tables[code]!);
+it('reads English for a language that has no table', async () => {
+  const texts = createTexts();
+  await texts.use('xx');
+  expect(texts.t('general.button.save')).toBe('Save');
+});
+
+it('loads one table, and fills in values as they are', async () => {
+  const load = vi.fn<(code: string) => Promise<Record<string, string>>>(async (code) => tables[code]!);
+  const texts = createTexts(load);
   await texts.use('de');
+  expect(load.mock.calls).toEqual([['de']]);
   expect(texts.t<string>('hello', { name: "$& $' {{name}}" })).toBe("Hallo $& $' {{name}}");
-  expect(texts.t<string>('only')).toBe('English');
   expect(texts.t<string>('No key, but a text.')).toBe('No key, but a text.');
 });
 

@@ -14,11 +14,8 @@ type Table = Record<string, string>;
 
 const files = import.meta.glob<Table>('../texts/*.json', { import: 'default' });
 
-/** A language whose texts aren't written yet reads the English ones. */
-async function loadTable(code: string): Promise<Table> {
-  const load = files[`../texts/${code}.json`];
-  return load ? loadCode(load) : {};
-}
+/** A language whose texts aren't written yet reads the English ones. The build fills a table's gaps with them too. */
+const loadTable = (code: string) => loadCode(files[`../texts/${code}.json`] ?? files['../texts/en.json']!);
 
 export interface TextLoader extends Texts {
   /**
@@ -30,22 +27,20 @@ export interface TextLoader extends Texts {
 
 export function createTexts(load: (code: string) => Promise<Table> = loadTable): TextLoader {
   const language = state('en');
-  let english: Table = {};
   let table: Table = {};
   let latest = 0;
 
   return {
     language,
     t(key, parameters) {
-      const text = table[key] ?? english[key];
+      const text = table[key];
       return text === undefined ? key : fillText(text, parameters);
     },
     async use(code) {
       const request = ++latest;
-      const [fallback, wanted] = await Promise.all([load('en'), code === 'en' ? undefined : load(code)]);
+      const wanted = await load(code);
       if (request !== latest) return false;
-      english = fallback;
-      table = wanted ?? fallback;
+      table = wanted;
       language.set(code);
       return true;
     },

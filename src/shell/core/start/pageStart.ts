@@ -1,7 +1,7 @@
 import { notificationSenderId } from '../buildProfile.ts';
 import type { Host, PushService } from '../host/host.ts';
 import type { Platform } from '../platform.ts';
-import { PREFIX } from '../storage.ts';
+import { PREFIX } from '../storedSettings.ts';
 import { createIntentHandler, intentsOfPush } from './intents.ts';
 import type { PageRecords } from './pageRecords.ts';
 
