@@ -28,7 +28,6 @@ function weighScripts({ page }: Person) {
     fresh.push(address);
   });
   return async (what: string, limit: number) => {
-    await page.waitForLoadState('networkidle');
     const scripts = await Promise.all(fresh.map(async (address) => (await fetch(address)).arrayBuffer()));
     fresh = [];
     const weight = scripts.reduce((sum, script) => sum + gzipSync(script).length, 0) / 1024;
@@ -43,6 +42,7 @@ test('the very first page is light', async ({ onTestFinished }) => {
   const weigh = weighScripts(visitor);
   await visitor.page.goto('/');
   await visitor.page.getByRole('dialog').getByRole('button', { name: 'Save' }).waitFor();
+  await visitor.page.waitForLoadState('networkidle');
   expect(await weigh('The very first page, with the device dialog', FIRST_PAGE)).toBeLessThan(FIRST_PAGE);
 });
 
@@ -55,6 +55,7 @@ test('the tiles are light, and so is the embedded page', async ({ onTestFinished
   await regular.page.goto('/');
   const tile = regular.page.getByRole('main').getByRole('button', { name: 'Get Service' });
   await tile.waitFor();
+  await regular.page.waitForLoadState('networkidle');
   expect(await weigh('The first page with the devices chosen before', FIRST_PAGE)).toBeLessThan(FIRST_PAGE);
 
   await tile.click();
