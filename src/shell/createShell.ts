@@ -38,7 +38,7 @@ import { createSound } from './core/sound.ts';
 import type { PageRecords } from './core/start/pageRecords.ts';
 import type { AccessToken } from './core/start/pageStart.ts';
 import { createStorage } from './core/storage.ts';
-import { createTexts, type TextLoader } from './core/texts.ts';
+import { createTexts } from './core/texts.ts';
 import { createVersionControl } from './core/update/versionControl.ts';
 
 export interface PageStart {
@@ -56,7 +56,7 @@ export function createShell(
   { page, host, platform, accessToken }: PageStart,
   plugins: Plugins,
   ways = realWays,
-): Shell & { texts: TextLoader } {
+): Shell {
   const storage = createStorage(page);
   if (accessToken) storage.data.token = accessToken.token;
   if (accessToken?.isSingleSignOn) storage.data.loggedViaSSO = Date.now();
@@ -219,7 +219,7 @@ export function createShell(
     ask(dialogs, warning, { multiple: true }).catch(() => {});
   }
 
-  const shell: Shell & { texts: TextLoader } = {
+  const shell: Shell = {
     page,
     host,
     platform,

@@ -12,7 +12,7 @@ import type { Toast } from './overlays/toast.ts';
 import { palette } from './palette.ts';
 import type { Platform } from './platform.ts';
 import type { Storage } from './storage.ts';
-import type { TextLoader } from './texts.ts';
+import type { Texts } from './texts.ts';
 
 /** The application service: event bus, languages, themes and small shared utilities. */
 export interface App {
@@ -55,7 +55,7 @@ interface Needs {
   host: Host;
   storage: Storage;
   logger: Logger;
-  texts: TextLoader;
+  texts: Texts;
   toast: Pick<Toast, 'show'>;
   socket: Pick<LiveSocket, 'on'>;
   auth: Pick<Auth, 'resetLoginInformation'>;

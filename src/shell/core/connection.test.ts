@@ -1,9 +1,9 @@
+// @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import { events } from '../../shared/events.ts';
 import { createConnection } from './connection.ts';
 import { fakeHttp, fakeSocket } from './fakes.ts';
-// @vitest-environment happy-dom
 import { HttpError } from './server/http.ts';
 import { createStorage } from './storage.ts';
 

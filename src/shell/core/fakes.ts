@@ -1,8 +1,9 @@
+/** Stand-ins for the server, shared by the tests of the services that talk to it. */
+
 import { events } from '../../shared/events.ts';
 import { createCall } from '../../shared/rest.ts';
 import { HttpError, type Http, type HttpOptions } from './server/http.ts';
 import type { Socket } from './server/socket.ts';
-/** Stand-ins for the server, shared by the tests of the services that talk to it. */
 import type { Storage } from './storage.ts';
 
 interface FakeRequest {

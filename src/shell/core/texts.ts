@@ -8,6 +8,11 @@ export interface Texts {
   /** Values go by name: `t(key, { name })` fills `{{name}}`. */
   t: ReadText<typeof english>;
   language: Readable<string>;
+  /**
+   * Switches when the table has arrived, so no text is ever missing meanwhile. Answers false when a later request
+   * overtook this one, and rejects when the table doesn't come; the texts then stay as they were.
+   */
+  use(code: string): Promise<boolean>;
 }
 
 type Table = Record<string, string>;
@@ -17,15 +22,7 @@ const files = import.meta.glob<Table>('../texts/*.json', { import: 'default' });
 /** A language whose texts aren't written yet reads the English ones. The build fills a table's gaps with them too. */
 const loadTable = (code: string) => loadCode(files[`../texts/${code}.json`] ?? files['../texts/en.json']!);
 
-export interface TextLoader extends Texts {
-  /**
-   * Switches when the table has arrived, so no text is ever missing meanwhile. Answers false when a later request
-   * overtook this one, and rejects when the table doesn't come; the texts then stay as they were.
-   */
-  use(code: string): Promise<boolean>;
-}
-
-export function createTexts(load: (code: string) => Promise<Table> = loadTable): TextLoader {
+export function createTexts(load: (code: string) => Promise<Table> = loadTable): Texts {
   const language = state('en');
   let table: Table = {};
   let latest = 0;

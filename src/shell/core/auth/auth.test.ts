@@ -1,8 +1,8 @@
+// @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest';
 
 import { events } from '../../../shared/events.ts';
 import { fakeHttp, fakeSocket, lateAnswer, settle } from '../fakes.ts';
-// @vitest-environment happy-dom
 import { HttpError } from '../server/http.ts';
 import { createStorage } from '../storage.ts';
 import { createAuth, initialsOf } from './auth.ts';

@@ -1,11 +1,10 @@
+// @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import type { NotificationRecord } from '../../../protocol/notifications.ts';
-import { events } from '../../../shared/events.ts';
-import { state } from '../../../shared/state.ts';
-import { fakeHttp, fakeSocket, lateAnswer, settle } from '../../core/fakes.ts';
-// @vitest-environment happy-dom
-import type { Panel } from '../../core/overlays/panels.ts';
+import type { AwaitedServices } from '../../core/awaited.ts';
+import { lateAnswer, settle } from '../../core/fakes.ts';
+import { testShell } from '../../testing.tsx';
 import { createNotificationService } from './notificationService.ts';
 
 const LIST = 'GET /api/users/me/notifications';
@@ -30,71 +29,42 @@ const invitation = (_id: string, rest: Partial<NotificationRecord> = {}) =>
     ...rest,
   }) as NotificationRecord;
 
-function setUp(answers: Record<string, unknown> = {}, optional: Record<string, unknown> = {}) {
-  const storage: any = { data: { token: 'token' }, updatePushInfo: vi.fn<() => void>() };
-  const { http, requests } = fakeHttp(storage, { [LIST]: [], ...answers });
-  const { socket, sent, receive } = fakeSocket();
-  const bus = events();
-  const broadcasts = events();
-  const call = { id: '' };
-  const open = state<Panel | null>(null);
-  const toasts: string[] = [];
-  const page: any = { intent: { type: '', body: '' } };
-  const play = vi.fn<(name: string) => void>();
-  const opened = vi.fn<(id: string, params: unknown) => boolean>(() => true);
-  const service = createNotificationService({
-    app: {
-      onEvent: (name: string, listener: () => void) => bus.on(name, listener),
-      setTitle: (text = 'usual title') => {
-        document.title = text;
-      },
-      state: { registered: true },
-    },
-    auth: { isLoggedInAsync: async () => true, isAdmin: () => false, getCurrentUser: () => ({ _id: 'me' }) },
-    broadcasts,
-    callControl: { getCallID: () => call.id },
-    feature: {
-      open: opened,
-      isEnabled: () => true,
-      getFeature: () => ({ isAccessable: () => true }),
-    },
-    http,
-    logger: { dev() {}, error() {} },
-    page,
-    panels: { open },
-    platform: {},
-    socket,
-    sound: { play },
-    storage,
-    texts: { t: (key: string) => key, language: state('en') },
-    toast: { show: ({ text }: { text: string }) => toasts.push(text) },
-    ...optional,
-  } as any);
+async function setUp(
+  answers: Record<string, unknown> = {},
+  awaited: Partial<Record<keyof AwaitedServices, object>> = {},
+) {
+  const frame = await testShell({
+    user: { _id: 'me', role: 'expert' },
+    page: 'conference',
+    features: ['CHAT', 'JOIN'],
+    answers: { [LIST]: [], ...answers },
+  });
+  const { app, broadcasts, callControl, page, panels, sound } = frame.shell;
+  const play = vi.spyOn(sound, 'play').mockReturnValue();
+  frame.opened.mockReturnValue(true);
+  const service = Object.assign(frame.shell, awaited).service(createNotificationService);
   let isAllRead: boolean | undefined;
   broadcasts.on('notification:status', ({ read }) => {
     isAllRead = read;
   });
   return {
+    ...frame,
     service,
-    requests,
-    sent,
-    receive,
     broadcasts,
-    call,
-    open,
-    toasts,
+    hangUp: callControl.hangUp,
     page,
+    panels,
     play,
-    opened,
-    register: () => bus.send('register'),
+    toasts: () => frame.said.mock.calls.map(([{ text }]) => text),
+    register: () => app.trigger('register'),
     ids: () => service.notifications.get().map(({ _id }) => _id),
     isAllRead: () => isAllRead,
     poppedUp: () => service.popUp.current.get()?.record._id,
   };
 }
 
-it('tells what is new once: list, mark, pop-up, sound and title', () => {
-  const { receive, ids, isAllRead, poppedUp, play, open } = setUp();
+it('tells what is new once: list, mark, pop-up, sound and title', async () => {
+  const { receive, ids, isAllRead, poppedUp, play, panels, shell } = await setUp();
   receive('notification:new', invitation('1'));
   expect([ids(), isAllRead(), poppedUp()]).toEqual([['1'], false, '1']);
   expect(play).toHaveBeenCalledExactlyOnceWith('notification');
@@ -105,16 +75,19 @@ it('tells what is new once: list, mark, pop-up, sound and title', () => {
   expect(poppedUp()).toBe('2');
   vi.advanceTimersByTime(9240);
   expect(poppedUp()).toBeUndefined();
-  expect(document.title).toBe('usual title');
+  expect(document.title).toBe(shell.storage.app.name);
 
-  open.set('notifications');
+  panels.toggle('notifications');
   receive('notification:new', invitation('3'));
   expect([ids(), poppedUp()]).toEqual([['1', '2', '3'], undefined]);
   expect(play).toHaveBeenCalledTimes(3);
 });
 
-it('leaves out what is no news to this person now', () => {
-  const { receive, ids, call } = setUp({}, { chat: { getActiveChat: () => 'open', isMuted: () => false } });
+it('leaves out what is no news to this person now', async () => {
+  const { receive, ids, enterCall } = await setUp(
+    {},
+    { chat: { getActiveChat: () => 'open', isMuted: () => false } },
+  );
   const message = (chat: string, from: string): Partial<NotificationRecord> => ({
     category: 'chat',
     metadata: { msg: { _id: 'm', chat: { _id: chat, type: 'group' }, from: { _id: from } } },
@@ -123,7 +96,7 @@ it('leaves out what is no news to this person now', () => {
     category: 'join_request',
     metadata: { inquirer: { callID } },
   });
-  call.id = 'mine';
+  await enterCall('mine');
   const arrivals: [string, Partial<NotificationRecord>][] = [
     ['open chat', message('open', 'you')],
     ['own message', message('other', 'me')],
@@ -142,17 +115,17 @@ it('leaves out what is no news to this person now', () => {
 });
 
 it('follows an invitation and removes it, but keeps it while another call runs', async () => {
-  const { service, receive, ids, call, toasts, opened } = setUp({
+  const { service, receive, ids, enterCall, hangUp, toasts, opened } = await setUp({
     'DELETE /api/users/me/notifications/1': {},
   });
   const record = invitation('1');
   receive('notification:new', record);
-  call.id = 'running';
+  await enterCall('running');
   await service.performAction(record);
-  expect([ids(), toasts]).toEqual([['1'], ['general.error.alreadyInAConference']]);
+  expect([ids(), toasts()]).toEqual([['1'], ['general.error.alreadyInAConference']]);
   expect(opened).not.toHaveBeenCalled();
 
-  call.id = '';
+  hangUp();
   await service.performAction(record);
   expect(opened).toHaveBeenCalledWith('JOIN', { joinID: 'call/invite', role: 'receiver', autoJoin: true });
   expect(ids()).toEqual([]);
@@ -160,7 +133,7 @@ it('follows an invitation and removes it, but keeps it while another call runs',
 
 it('keeps a join request whose answer failed, and says so', async () => {
   const accept = vi.fn<() => Promise<void>>().mockRejectedValueOnce(new Error('offline')).mockResolvedValue();
-  const { service, receive, ids, toasts } = setUp(
+  const { service, receive, ids, toasts } = await setUp(
     { 'DELETE /api/users/me/notifications/1': {} },
     { participantsService: { accept } },
   );
@@ -168,13 +141,13 @@ it('keeps a join request whose answer failed, and says so', async () => {
   const record = invitation('1', { category: 'join_request', metadata: { inquirer } });
   receive('notification:new', record);
   await service.performAction(record);
-  expect([ids(), toasts]).toEqual([['1'], ['general.label.error']]);
+  expect([ids(), toasts()]).toEqual([['1'], ['general.label.error']]);
   await service.performAction(record);
   expect(ids()).toEqual([]);
 });
 
-it('offers no action whose target is missing', () => {
-  const { service } = setUp();
+it('offers no action whose target is missing', async () => {
+  const { service } = await setUp();
   const missed = invitation('1', { category: 'missed_call', metadata: { partner: { id: 'a@example.com' } } });
   expect(service.getAction(missed)).toBeUndefined();
   expect(service.getAction(invitation('2'))).toBe('views.notifications.service.action.accept');
@@ -182,7 +155,7 @@ it('offers no action whose target is missing', () => {
 
 it('shows nothing of a former user, however late the answer comes', async () => {
   const { answer, arrive } = lateAnswer();
-  const { register, broadcasts, ids, receive, service } = setUp({ [LIST]: () => answer });
+  const { register, broadcasts, ids, receive, service } = await setUp({ [LIST]: () => answer });
   receive('notification:new', invitation('live'));
   register();
   await settle();
@@ -197,7 +170,7 @@ it('shows nothing of a former user, however late the answer comes', async () => 
 it('asks again when something arrives while the list is on its way', async () => {
   const { answer, arrive } = lateAnswer();
   const answers = [answer, [invitation('1'), invitation('2')]];
-  const { register, receive, ids } = setUp({ [LIST]: () => answers.shift() });
+  const { register, receive, ids } = await setUp({ [LIST]: () => answers.shift() });
   register();
   await settle();
   receive('notification:new', invitation('2'));
@@ -207,21 +180,21 @@ it('asks again when something arrives while the list is on its way', async () =>
 });
 
 it('asks for the list when somebody opens the centre without one', async () => {
-  const { open, ids } = setUp({ [LIST]: [invitation('1')] });
-  open.set('notifications');
+  const { panels, ids } = await setUp({ [LIST]: [invitation('1')] });
+  panels.toggle('notifications');
   await settle();
   expect(ids()).toEqual(['1']);
 });
 
 it('takes over that something was read elsewhere', async () => {
-  const { receive, service, isAllRead } = setUp({ 'PUT /api/users/me/notifications/1': 304 });
+  const { receive, service, isAllRead } = await setUp({ 'PUT /api/users/me/notifications/1': 304 });
   receive('notification:new', invitation('1'));
   await service.markAsRead(invitation('1'));
   expect(isAllRead()).toBe(true);
 });
 
-it('does what a tapped push message asks for, once', () => {
-  const { page, broadcasts, register } = setUp();
+it('does what a tapped push message asks for, once', async () => {
+  const { page, broadcasts, register } = await setUp();
   const opened = vi.fn<() => void>();
   broadcasts.on('notification:center:open', opened);
   page.intent = { type: 'open_notification_center', body: { category: 'missed_call' } };

@@ -98,7 +98,10 @@ function useServiceInformation({ app, connection }: Shell): ServiceInformation {
 }
 
 /** In Russian the verb comes first. */
-export function copiedText({ texts }: Pick<Shell, 'texts'>, label: string): string {
+export function copiedText(
+  { texts }: { texts: Pick<Shell['texts'], 'language' | 't'> },
+  label: string,
+): string {
   const words = [texts.t(label), texts.t('views.main.toast.copied')];
   return (texts.language.get() === 'ru' ? words.toReversed() : words).join('');
 }
