@@ -96,7 +96,7 @@ export interface MediaConstraintsUpdate {
 /** `conference:join-call`: the widgets app asks the shell to enter a call. */
 export interface JoinCallMessage {
   callID: string;
-  user: { id: string; name: string };
+  user: { id: string; name: string; email?: string };
   activeCall: {
     fsRoomNumber: string | number;
     defaultInvitationID: string;

@@ -1,6 +1,6 @@
 import type { On, Send } from '../protocol/contract.ts';
 
-export interface Events<Messages = Record<string, any>> {
+export interface Events<Messages> {
   on: On<Messages>;
   send: Send<Messages>;
 }
@@ -19,7 +19,7 @@ export function subscription({ signal }: { signal?: AbortSignal } = {}, begin: (
 }
 
 /** Named messages between parts that don't know each other. A listener that fails doesn't keep others from hearing. */
-export function events<Messages = Record<string, any>>(): Events<Messages> {
+export function events<Messages>(): Events<Messages> {
   const listeners = new Map<keyof Messages, Set<{ hear(payload: unknown): void }>>();
   return {
     on: (name, listener, options) =>

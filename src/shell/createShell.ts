@@ -6,6 +6,7 @@ import { createAuth } from './core/auth/auth.ts';
 import { createSessionCheck } from './core/auth/sessionCheck.ts';
 import { createSingleSignOn } from './core/auth/singleSignOn.ts';
 import { createRcMessenger } from './core/bridge/rcMessenger.ts';
+import type { BroadcastMessages } from './core/broadcasts.ts';
 import { createCallControl } from './core/call/callControl.ts';
 import { createFeatures } from './core/catalogue/featureService.ts';
 import { createConnection } from './core/connection.ts';
@@ -61,7 +62,7 @@ export function createShell(
   if (accessToken) storage.data.token = accessToken.token;
   if (accessToken?.isSingleSignOn) storage.data.loggedViaSSO = Date.now();
 
-  const broadcasts = events();
+  const broadcasts = events<BroadcastMessages>();
   const texts = ways.createTexts();
   const socket = ways.createSocket({ storage });
   const logger = ways.createLogger({ storage, platform, socket: () => socket });

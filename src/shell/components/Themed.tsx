@@ -11,10 +11,7 @@ const themes = { light: buildTheme(lightTheme), dark: buildTheme(darkTheme) };
 export function Themed({ children }: { children: ReactNode }) {
   const { app, storage } = useShell();
   const name = useSyncExternalStore(
-    (tell) => {
-      app.onEvent('theme-changed', tell);
-      return () => app.removeEvent('theme-changed', tell);
-    },
+    (tell) => app.onEvent('theme-changed', tell),
     () => storage.data.theme,
   );
   return <ThemeProvider theme={themes[name]}>{children}</ThemeProvider>;

@@ -68,7 +68,7 @@ it('lets nobody else raise its own events, and fails towards nobody', () => {
   const complaint = vi.spyOn(console, 'error').mockReturnValue();
   const heard = vi.fn();
   app.onEvent('config', heard);
-  app.trigger('config');
+  app.trigger('config', {});
   app.trigger('nothing' as any);
   expect(heard).not.toHaveBeenCalled();
   expect(complaint).toHaveBeenCalledTimes(2);

@@ -3,7 +3,7 @@ import type { ClientConfig } from '../../protocol/connection.ts';
 import { urlify, type TextPart } from '../../shared/links.ts';
 import type { Readable } from '../../shared/state.ts';
 import { LANGUAGES, localeOf, preferredLanguage } from '../../shared/texts.ts';
-import { createAppEvents, type AppState, type AppEvent } from './appEvents.ts';
+import { createAppEvents, type AppState, type AppEventBus } from './appEvents.ts';
 import { createAudioRoute } from './audioRoute.ts';
 import type { Auth } from './auth/auth.ts';
 import type { Host, ShareOptions } from './host/host.ts';
@@ -15,10 +15,7 @@ import type { Storage } from './storage.ts';
 import type { Texts } from './texts.ts';
 
 /** The application service: event bus, languages, themes and small shared utilities. */
-export interface App {
-  onEvent(name: AppEvent, listener: (payload?: any) => void): void;
-  removeEvent(name: AppEvent, listener: (payload?: any) => void): void;
-  trigger(name: AppEvent, payload?: unknown): void;
+export interface App extends Pick<AppEventBus, 'onEvent' | 'removeEvent' | 'trigger'> {
   reload(): void;
   resetLocalAppSettings(): void;
   setLanguage(language?: { code: string }): void;

@@ -1,5 +1,7 @@
+import type { ClientConfig } from '../../protocol/connection.ts';
+import type { On, Send } from '../../protocol/contract.ts';
+import { subscription } from '../../shared/events.ts';
 import { state, type State } from '../../shared/state.ts';
-import type { App } from './app.ts';
 import type { Logger } from './logger.ts';
 
 export interface AppState {
@@ -9,30 +11,35 @@ export interface AppState {
   lowPowerMode: boolean;
 }
 
-export type AppEvent =
-  | 'ready'
-  | 'afterUpdate'
-  | 'resume'
-  | 'pause'
-  | 'stop'
-  | 'permissionsGranted'
-  | 'resize'
-  | 'orientation'
-  | 'blur'
-  | 'focus'
-  | 'connect'
-  | 'disconnect'
-  | 'reconnect'
-  | 'register'
-  | 'locationchange'
-  | 'hostnamemissmatch'
-  | 'fsconfig'
-  | 'config'
-  | 'languagechange'
-  | 'offline'
-  | 'online'
-  | 'audioroute-changed'
-  | 'theme-changed';
+/** What happens to the app as a whole. Of the window's and the host's events only the moment counts. */
+export interface AppEvents {
+  ready: unknown;
+  afterUpdate: void;
+  resume: unknown;
+  pause: unknown;
+  stop: unknown;
+  permissionsGranted: void;
+  resize: unknown;
+  orientation: unknown;
+  blur: unknown;
+  focus: unknown;
+  connect: void;
+  disconnect: void;
+  reconnect: void;
+  register: void;
+  locationchange: unknown;
+  hostnamemissmatch: void;
+  fsconfig: void;
+  config: ClientConfig;
+  /** With the language's code. */
+  languagechange: string;
+  offline: unknown;
+  online: unknown;
+  'audioroute-changed': unknown;
+  'theme-changed': 'light' | 'dark';
+}
+
+export type AppEvent = keyof AppEvents;
 
 interface EventRules {
   /** Only the bus's own sources raise it. */
@@ -71,15 +78,21 @@ const EVENTS: Record<AppEvent, EventRules> = {
   'theme-changed': { isInternal: true },
 };
 
-type Listener = (payload?: any) => void;
-
-interface AppEvents extends Pick<App, 'onEvent' | 'removeEvent' | 'trigger' | 'state'> {
+export interface AppEventBus {
+  onEvent: On<AppEvents>;
+  removeEvent<Name extends AppEvent>(name: Name, listener: (payload: AppEvents[Name]) => void): void;
+  trigger: Send<AppEvents>;
+  state: AppState;
   stateChanges: State<AppState>;
   /** Raises any event; for its own source only. */
-  fire(name: AppEvent, payload?: unknown): void;
+  fire: Send<AppEvents>;
 }
 
-export function createAppEvents(logger: Pick<Logger, 'event'>): AppEvents {
+interface Listener {
+  hear(payload?: unknown): void;
+}
+
+export function createAppEvents(logger: Pick<Logger, 'event'>): AppEventBus {
   const listeners = new Map<AppEvent, Listener[]>();
   const fired = new Set<AppEvent>();
   const stateChanges = state<AppState>({
@@ -102,7 +115,7 @@ export function createAppEvents(logger: Pick<Logger, 'event'>): AppEvents {
     logger.event(name, payload);
     if (isOnce) fired.add(name);
     if (changes) stateChanges.set({ ...stateChanges.get(), ...changes });
-    for (const hear of [...(listeners.get(name) ?? [])]) hear(payload);
+    for (const { hear } of [...(listeners.get(name) ?? [])]) hear(payload);
   }
 
   return {
@@ -116,18 +129,24 @@ export function createAppEvents(logger: Pick<Logger, 'event'>): AppEvents {
       },
     }),
     fire,
-    onEvent(name, listener) {
-      const held = listenersOf(name, listener);
-      if (fired.has(name)) listener();
-      else held.push(listener);
+    onEvent(name, hear, options) {
+      const held = listenersOf(name, hear);
+      const listener: Listener = { hear };
+      return subscription(options, () => {
+        if (fired.has(name)) listener.hear();
+        else held.push(listener);
+        return () => {
+          if (held.includes(listener)) held.splice(held.indexOf(listener), 1);
+        };
+      });
     },
     removeEvent(name, listener) {
       const held = listenersOf(name, listener);
-      const position = held.indexOf(listener);
+      const position = held.findIndex(({ hear }) => hear === listener);
       if (position < 0) throw new Error('There is no such event callback registered');
       held.splice(position, 1);
     },
-    trigger(name, payload) {
+    trigger(name, ...[payload]) {
       try {
         if (!Object.hasOwn(EVENTS, name)) {
           throw new Error(

@@ -2,6 +2,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import { events } from '../../shared/events.ts';
+import type { BroadcastMessages } from './broadcasts.ts';
 import { createConnection } from './connection.ts';
 import { fakeHttp, fakeSocket } from './fakes.ts';
 import { HttpError } from './server/http.ts';
@@ -19,7 +20,7 @@ function setUp(ownAnswer: unknown = answer) {
   const storage = createStorage({ notifications: { pushToken: '', pushType: '' } });
   const { http, requests, answers } = fakeHttp(storage, { [ASK]: ownAnswer });
   const { socket, sent, receive } = fakeSocket();
-  const broadcasts = events();
+  const broadcasts = events<BroadcastMessages>();
   const told: string[] = [];
   const go = vi.fn(async () => true);
   const shown = { name: 'DASHBOARD', params: {} };
@@ -35,7 +36,12 @@ function setUp(ownAnswer: unknown = answer) {
       isAdmin: () => false,
       logout: async () => {},
     },
-    app: { onEvent: () => {}, trigger: (name) => told.push(name), reload: () => {}, state: {} as any },
+    app: {
+      onEvent: () => () => {},
+      trigger: (name, _payload?) => void told.push(name),
+      reload: () => {},
+      state: {} as any,
+    },
     router: { go, current: { get: () => shown, watch: () => () => {} } },
     callControl: { getCallID: () => '' },
     logger: { custom: () => () => {} },

@@ -1,5 +1,6 @@
 /** Stand-ins for the server, shared by the tests of the services that talk to it. */
 
+import type { SocketEvents } from '../../protocol/contract.ts';
 import { events } from '../../shared/events.ts';
 import { createCall } from '../../shared/rest.ts';
 import { HttpError, type Http, type HttpOptions } from './server/http.ts';
@@ -32,7 +33,7 @@ export function fakeHttp(storage: Pick<Storage, 'data'>, answers: Record<string,
 }
 
 export function fakeSocket() {
-  const incoming = events<any>();
+  const incoming = events<SocketEvents>();
   const sent: [string, unknown][] = [];
   const socket: Socket = {
     connected: false,
@@ -42,10 +43,11 @@ export function fakeSocket() {
     connect: () => receive('connect'),
     disconnect: () => receive('disconnect', 'io client disconnect'),
   };
-  function receive(event: string, payload?: unknown) {
+  /** Takes any payload, as the line does: tests send odd ones too. */
+  function receive(event: keyof SocketEvents, payload?: unknown) {
     if (event === 'connect') socket.connected = true;
     if (event === 'disconnect') socket.connected = false;
-    incoming.send(event, payload);
+    incoming.send(event, payload as never);
   }
   return { socket, sent, receive };
 }

@@ -10,7 +10,7 @@ const RULES = { maxFileSize: 200 };
 const CONFIG = 'GET /api/files/config';
 
 function setUp() {
-  const appEvents = events();
+  const appEvents = events<any>();
   const storage = createStorage({ notifications: { pushToken: '', pushType: '' } });
   const { http, requests, answers } = fakeHttp(storage, { [CONFIG]: RULES });
   const user = { isLoggedIn: true };
@@ -19,14 +19,14 @@ function setUp() {
   let shakeHands = () => {};
   const fileService = createFileService({
     http,
-    app: { onEvent: (name, listener) => void appEvents.on(name, listener) },
+    app: { onEvent: appEvents.on },
     auth: { isLoggedInAsync: async () => user.isLoggedIn },
     rcMessenger: {
       onReady(hook) {
         shakeHands = hook;
         return () => {};
       },
-      send: (...message) => sent.push(message),
+      send: (...message: unknown[]) => void sent.push(message),
     },
     logger: { error: (error) => errors.push(error) },
   });

@@ -19,8 +19,14 @@ export interface Logger {
   jsLog: readonly string[];
 }
 
-type Channel = 'log' | 'info' | 'warn' | 'error' | 'table';
-type ConsoleLike = Record<Channel, (...values: any[]) => void>;
+interface ConsoleLike {
+  log(...values: unknown[]): void;
+  info(...values: unknown[]): void;
+  warn(...values: unknown[]): void;
+  error(...values: unknown[]): void;
+  table(...values: unknown[]): void;
+}
+type Channel = keyof ConsoleLike;
 
 const LEVELS: Record<string, [Channel, string, string]> = {
   log: ['log', '#3C6796', 'white'],

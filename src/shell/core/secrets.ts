@@ -29,10 +29,10 @@ export function blankSecrets(value: unknown, seen = new Map<unknown, unknown>())
   if (!isPlain(value)) return value;
   const known = seen.get(value);
   if (known) return known;
-  const copy: any = Array.isArray(value) ? [] : {};
+  const copy: object = Array.isArray(value) ? [] : {};
   seen.set(value, copy);
   for (const [name, field] of Object.entries(value)) {
-    copy[name] = typeof field === 'string' ? blankField(name, field) : blankSecrets(field, seen);
+    Reflect.set(copy, name, typeof field === 'string' ? blankField(name, field) : blankSecrets(field, seen));
   }
   return copy;
 }

@@ -2,10 +2,11 @@ import { useEffect, useState } from 'react';
 
 import { useShell } from '../core/useShell.ts';
 
-interface Request {
-  /** Which page asks; one that no longer shows is not heard. */
-  feature: string;
-  enabled: boolean;
+declare module '../core/broadcasts.ts' {
+  interface BroadcastMessages {
+    /** `feature` is the page that asks; one that no longer shows is not heard. */
+    'react:feature:set-fullscreen': { feature: string; enabled: boolean };
+  }
 }
 
 /** True while the screen of the current page wants the window for itself. The next page always has its bars. */
@@ -14,7 +15,7 @@ export function useFullscreen(): boolean {
   const [isFullscreen, setFullscreen] = useState(false);
 
   useEffect(() => {
-    const forget = broadcasts.on('react:feature:set-fullscreen', ({ feature, enabled }: Request) => {
+    const forget = broadcasts.on('react:feature:set-fullscreen', ({ feature, enabled }) => {
       if (feature === router.current.get()?.name) setFullscreen(enabled);
     });
     const stop = router.after(() => setFullscreen(false));

@@ -2,6 +2,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 
 import { events } from '../../../shared/events.ts';
+import type { BroadcastMessages } from '../broadcasts.ts';
 import { fakeHttp, fakeSocket, lateAnswer, settle } from '../fakes.ts';
 import { HttpError } from '../server/http.ts';
 import { createStorage } from '../storage.ts';
@@ -16,9 +17,10 @@ function setUp(answers: Record<string, unknown>, token: string | null = null) {
   storage.data.token = token;
   const server = fakeHttp(storage, answers);
   const { socket, receive } = fakeSocket();
-  const broadcasts = events();
+  const broadcasts = events<BroadcastMessages>();
   const heard: string[] = [];
-  for (const name of ['AUTH:USER_LOGGED_IN', 'AUTH:RESET']) broadcasts.on(name, () => heard.push(name));
+  for (const name of ['AUTH:USER_LOGGED_IN', 'AUTH:RESET'] as const)
+    broadcasts.on(name, () => heard.push(name));
   const shown = { name: 'login', params: {} };
   const go = vi.fn(async (name: string) => {
     shown.name = name;
@@ -71,7 +73,7 @@ test('an administrator comes to their own page, an api-user never in', async () 
   const machine = setUp({ ...answers, 'GET /api/users/me': { ...expert, role: 'api-user' } });
   await machine.auth.login(credentials);
   expect(machine.auth.isLoggedIn()).toBe(false);
-  expect(machine.heard).toEqual(['AUTH:RESET']);
+  expect(machine.heard).toEqual(['AUTH:RESET'] as const);
   expect(machine.server.requests.at(-1)).toMatchObject({ call: 'POST /auth/local/logout', token: 'new' });
 });
 

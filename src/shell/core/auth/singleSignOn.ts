@@ -1,3 +1,4 @@
+import { fieldsOf } from '../../../shared/fieldsOf.ts';
 import type { Host } from '../host/host.ts';
 import type { Platform } from '../platform.ts';
 import type { Storage } from '../storage.ts';
@@ -46,7 +47,7 @@ function tokenFromBrowser(
     const browser = host.openBrowser?.(url.href, options);
     if (!browser) return reject(new Error('This app cannot open the sign-in page.'));
     browser.onMessage((data, origin) => {
-      const token: unknown = data?.accessToken;
+      const token = fieldsOf(data).accessToken;
       if (typeof token !== 'string' || !token || (origin && origin !== url.origin)) return;
       resolve(token);
       browser.close();

@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 
 import { TO_SHELL, TO_WIDGETS, type BridgeMessage } from '../../../protocol/bridge.ts';
 import { events } from '../../../shared/events.ts';
+import type { BroadcastMessages } from '../broadcasts.ts';
 import { fakeSocket } from '../fakes.ts';
 import { createStorage } from '../storage.ts';
 import { createRcMessenger } from './rcMessenger.ts';
@@ -25,8 +26,8 @@ function openFrame(isWidgetsApp = true) {
 }
 
 function setUp(serviceId = '123456789') {
-  const broadcasts = events();
-  const appEvents = events();
+  const broadcasts = events<BroadcastMessages>();
+  const appEvents = events<any>();
   const serviceInformation = { serviceId, servicePassword: 'abcde' };
   const messenger = createRcMessenger({
     socket: fakeSocket().socket,
@@ -38,7 +39,7 @@ function setUp(serviceId = '123456789') {
       isLoggedIn: () => false,
     },
     connection: { serviceInformation },
-    app: { getLanguage: () => 'en', onEvent: (name, listener) => void appEvents.on(name, listener) },
+    app: { getLanguage: () => 'en', onEvent: appEvents.on },
     broadcasts,
     host: {},
     logger: { error: () => {} },
@@ -50,7 +51,7 @@ beforeEach(() => localStorage.clear());
 
 test('a frame gets the messages of the page before the hand-over', () => {
   const { messenger } = setUp();
-  messenger.onReady(() => messenger.send('token'));
+  messenger.onReady(() => messenger.send('token', { token: null, serviceToken: '' }));
   const { frame, heard } = openFrame();
   expect(messenger.register(frame)).toBe(true);
   expect(heard).toEqual([
@@ -72,8 +73,9 @@ test('a frame opened before the service number is known gets the hand-over once,
   expect(heard).not.toContain('communication:data');
 
   serviceInformation.serviceId = '123456789';
-  broadcasts.send('connection:refreshedServiceInformation');
-  broadcasts.send('connection:refreshedServiceInformation');
+  const information = { serviceID: '123456789', servicePassword: 'abcde', serviceToken: '' };
+  broadcasts.send('connection:refreshedServiceInformation', information);
+  broadcasts.send('connection:refreshedServiceInformation', information);
   appEvents.send('register');
   expect(heard.filter((name) => name === 'communication:data')).toHaveLength(1);
 });
@@ -100,8 +102,8 @@ test('when a dialog with a frame closes, the frame of the page below hears the s
   const [page, dialog] = [openFrame(), openFrame()];
   messenger.register(page.frame);
   messenger.register(dialog.frame);
-  messenger.send('in the dialog');
+  messenger.send('resume');
   dialog.element.isConnected = false;
-  messenger.send('on the page');
-  expect([page.heard.at(-1), dialog.heard.at(-1)]).toEqual(['on the page', 'in the dialog']);
+  messenger.send('register');
+  expect([page.heard.at(-1), dialog.heard.at(-1)]).toEqual(['register', 'resume']);
 });

@@ -4,8 +4,9 @@ import {
   type BridgeMessage,
   type CommunicationData,
 } from '../../../protocol/bridge.ts';
+import type { On, Send, ToShell, ToWidgets } from '../../../protocol/contract.ts';
+import { subscription } from '../../../shared/events.ts';
 import type { App } from '../app.ts';
-import type { AppEvent } from '../appEvents.ts';
 import type { Auth } from '../auth/auth.ts';
 import type { Broadcasts } from '../broadcasts.ts';
 import type { Connection } from '../connection.ts';
@@ -17,9 +18,9 @@ import type { Storage } from '../storage.ts';
 /** Carries the shell's messages to the widgets app in its frame, and back. */
 export interface RcMessenger {
   /** A handler registered inside a ready hook ends with the hook, or is replaced at the next handshake. */
-  on(eventName: string, handler: (content: any) => void): void;
-  hasListener(eventName: string): boolean;
-  send(eventName: string, content?: unknown): void;
+  on: On<ToShell>;
+  hasListener(eventName: keyof ToShell): boolean;
+  send: Send<ToWidgets>;
   /** Runs at every handshake until the returned function is called: register a page's handlers there. */
   onReady(hook: () => void): () => void;
   /** Shakes hands with a frame that has loaded; false when no widgets app answers in it. */
@@ -38,8 +39,8 @@ interface Needs {
 }
 
 interface Handler {
-  eventName: string;
-  handle: (content: any) => void;
+  eventName: keyof ToShell;
+  handle(content: unknown): void;
   /** The ready hook that registered it, which replaces it at the next handshake. */
   owner: Hook | null;
 }
@@ -67,10 +68,10 @@ export function createRcMessenger(needs: Needs): RcMessenger {
     return frames.at(-1)?.contentDocument?.defaultView;
   };
 
-  function send(eventName: string, content?: unknown) {
+  const send: Send<ToWidgets> = (eventName, ...[content]) => {
     const detail: BridgeMessage = { eventName, content };
     currentView()?.dispatchEvent(new CustomEvent(TO_WIDGETS, { detail }));
-  }
+  };
 
   function receive({ eventName, content }: BridgeMessage) {
     for (const { handle } of handlers.filter((handler) => handler.eventName === eventName)) {
@@ -124,16 +125,13 @@ export function createRcMessenger(needs: Needs): RcMessenger {
     handOver();
   }
 
-  const forwarded: [AppEvent, string, () => unknown][] = [
-    ['fsconfig', 'communication:data', () => ({ fsInformation: storage.fsConfig })],
-    ['languagechange', 'communication:updatelanguage', () => ({ language: storage.data.selectedLanguage })],
-    ['theme-changed', 'communication:theme-changed', () => ({ theme: storage.data.theme })],
-    ['register', 'register', () => undefined],
-    ['resume', 'resume', () => undefined],
-  ];
-  for (const [event, eventName, content] of forwarded) {
-    app.onEvent(event, () => send(eventName, content()));
-  }
+  app.onEvent('fsconfig', () => send('communication:data', { fsInformation: storage.fsConfig }));
+  app.onEvent('languagechange', () =>
+    send('communication:updatelanguage', { language: storage.data.selectedLanguage }),
+  );
+  app.onEvent('theme-changed', () => send('communication:theme-changed', { theme: storage.data.theme }));
+  app.onEvent('register', () => send('register'));
+  app.onEvent('resume', () => send('resume'));
 
   broadcasts.on('AUTH:RESET', () => send('auth:reset'));
   broadcasts.on('connection:refreshedServiceInformation', (information) => {
@@ -144,9 +142,14 @@ export function createRcMessenger(needs: Needs): RcMessenger {
   broadcasts.on('AUTH:USER_LOGGED_IN', handOver);
 
   return {
-    on(eventName, handle) {
-      handlers.push({ eventName, handle, owner: running });
-    },
+    on: (eventName, handle, options) =>
+      subscription(options, () => {
+        const handler: Handler = { eventName, handle, owner: running };
+        handlers.push(handler);
+        return () => {
+          handlers = handlers.filter((other) => other !== handler);
+        };
+      }),
     hasListener: (eventName) => handlers.some((handler) => handler.eventName === eventName),
     send,
     onReady(run) {

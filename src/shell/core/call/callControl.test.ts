@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 
 import { SERVICE_SESSION_ERRORS, type CallJoined } from '../../../protocol/calls.ts';
 import { events } from '../../../shared/events.ts';
+import type { BroadcastMessages } from '../broadcasts.ts';
 import type { Storage } from '../storage.ts';
 import { createCallControl } from './callControl.ts';
 
@@ -16,10 +17,10 @@ const guest = { callID: 'c1', id: 'guest@example.com', name: 'Guest' };
 
 function setUp() {
   const server = events<any>();
-  const application = events();
-  const broadcasts = events();
+  const application = events<any>();
+  const broadcasts = events<BroadcastMessages>();
   const heard: string[] = [];
-  for (const name of ['callEnded', 'callEstablished', ...SERVICE_SESSION_ERRORS]) {
+  for (const name of ['callEnded', 'callEstablished', ...SERVICE_SESSION_ERRORS] as const) {
     broadcasts.on(`callControl:${name}`, () => heard.push(name));
   }
   let user: { email?: string; name?: string } = {};

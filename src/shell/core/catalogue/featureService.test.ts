@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 
 import type { UserRecord } from '../../../protocol/user.ts';
 import { events } from '../../../shared/events.ts';
+import type { BroadcastMessages } from '../broadcasts.ts';
 import { fakeHttp, fakeSocket, lateAnswer, settle } from '../fakes.ts';
 import { detectPlatform } from '../platform.ts';
 import { createRouter } from '../router/router.ts';
@@ -30,13 +31,13 @@ function setUp(answers: Record<string, unknown> = {}) {
     address: { read: () => '/GET_SERVICE', write: () => {}, onMove: () => {} },
     fallback: { name: 'DASHBOARD', params: {} },
   });
-  const appEvents = events();
-  const broadcasts = events();
+  const appEvents = events<any>();
+  const broadcasts = events<BroadcastMessages>();
   const user = { is: {} as Partial<UserRecord> };
   const shown: { close(result?: unknown): void }[] = [];
   const error = vi.fn();
   const feature = createFeatures({
-    app: { onEvent: (name, listener) => void appEvents.on(name, listener) },
+    app: { onEvent: appEvents.on },
     auth: {
       getCurrentUser: () => user.is,
       getRole: () => user.is.role,

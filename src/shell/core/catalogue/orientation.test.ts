@@ -9,7 +9,7 @@ test('the phone is upright exactly while an upright page shows', () => {
       orientation: { lock: async (to) => void asked.push(to), unlock: () => void asked.push('free') },
     },
     platform: { iOSApp: false, iOSVersion: -1 },
-    app: { onEvent: () => {} },
+    app: { onEvent: () => () => {} },
     logger: { dev: () => {} },
     portrait: ['DASHBOARD', 'LOGIN'],
   });

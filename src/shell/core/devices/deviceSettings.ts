@@ -1,5 +1,10 @@
-import type { AvailableDevices, MediaDeviceEntry, MediaConstraintsUpdate } from '../../../protocol/bridge.ts';
-import type { Storage, StoredSettings } from '../storage.ts';
+import type {
+  AvailableDevices,
+  MediaDeviceEntry,
+  MediaConstraintsUpdate,
+  SelectedDevices,
+} from '../../../protocol/bridge.ts';
+import type { Storage } from '../storage.ts';
 import type { Texts } from '../texts.ts';
 import type { DetectDevices } from './detectDevices.ts';
 import { NO_CAMERA, NO_MICROPHONE } from './devices.ts';
@@ -13,9 +18,7 @@ export interface DeviceSettings {
   /** Answers `settings:refreshDevices`: the content of `settings:media-constraints`. */
   refresh(): Promise<MediaConstraintsUpdate>;
   /** Takes the content of `settings:saveDevices`. */
-  save(
-    choice?: Partial<Pick<StoredSettings, 'selectedCamera' | 'selectedMicrophone' | 'selectedOutput'>>,
-  ): void;
+  save(choice?: SelectedDevices): void;
   /** What the conference screen captures with: the content of `settings:media-constraints`. */
   constraints(): MediaConstraintsUpdate;
   /** The same with the devices that are there now, which browsers take their time to find. */

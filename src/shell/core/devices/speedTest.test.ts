@@ -1,7 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 
 import { events } from '../../../shared/events.ts';
-import type { AppEvent } from '../appEvents.ts';
 import { stages, verdict } from './quality.ts';
 import { createQOSProvider } from './speedTest.ts';
 
@@ -21,12 +20,7 @@ test.each([
 /** A server whose uploads take as long as `rate` (kbit/s) needs; `loses` names the probe that the line drops. */
 function setUp({ rate = 0, loses = -1 } = {}) {
   const server = events<any>();
-  const application = events();
-  const removers = new Map<unknown, () => void>();
-  const onEvent = (name: AppEvent, listener: (payload: any) => void) => {
-    removers.set(listener, application.on(name, listener));
-  };
-  const forget = (_: string, listener?: unknown) => removers.get(listener)?.();
+  const application = events<any>();
   let bytes = 0;
   let probes = 0;
   const answers: Record<string, (payload?: any) => void> = {
@@ -48,7 +42,7 @@ function setUp({ rate = 0, loses = -1 } = {}) {
   };
   const provider = createQOSProvider({
     socket,
-    app: { config: {}, onEvent, removeEvent: forget },
+    app: { config: {}, onEvent: application.on },
   });
   return { provider, socket, application };
 }

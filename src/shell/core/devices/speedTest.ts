@@ -36,29 +36,15 @@ const mean = (values: number[]) => values.reduce((sum, value) => sum + value, 0)
 type Line = Pick<Socket, 'connected' | 'on' | 'emit'>;
 
 /** Resolves with the payload of the next `event`. */
-function next(
-  socket: Line,
-  app: Pick<App, 'onEvent' | 'removeEvent'>,
-  event: keyof FromServer,
-): Promise<unknown> {
+function next(socket: Line, app: Pick<App, 'onEvent'>, event: keyof FromServer): Promise<unknown> {
+  const wait = new AbortController();
   return new Promise((resolve, reject) => {
-    const end = () => {
-      clearTimeout(timer);
-      forget();
-      app.removeEvent('disconnect', fail);
-    };
-    const hear = (payload: unknown) => {
-      end();
-      resolve(payload);
-    };
-    const fail = () => {
-      end();
-      reject(new Error(`No ${event} came.`));
-    };
+    const fail = () => reject(new Error(`No ${event} came.`));
     const timer = setTimeout(fail, LONGEST_PROBE);
-    const forget = socket.on(event, hear);
-    app.onEvent('disconnect', fail);
-  });
+    wait.signal.addEventListener('abort', () => clearTimeout(timer));
+    socket.on(event, resolve, wait);
+    app.onEvent('disconnect', fail, wait);
+  }).finally(() => wait.abort());
 }
 
 export function createQOSProvider({
@@ -66,7 +52,7 @@ export function createQOSProvider({
   app,
 }: {
   socket: Line;
-  app: Pick<App, 'config' | 'onEvent' | 'removeEvent'>;
+  app: Pick<App, 'config' | 'onEvent'>;
 }): QOSProvider & { qualitySettings: QualityTable } {
   const qualitySettings: QualityTable = { ...builtInQuality };
   let connectionType: ConnectionType = '';

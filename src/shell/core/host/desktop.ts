@@ -3,7 +3,7 @@ import type { Host } from './host.ts';
 
 interface MainProcess {
   send(name: string, content?: unknown): void;
-  on(name: string, listener: (event: unknown, content: any) => void): void;
+  on(name: string, listener: (event: unknown, content: unknown) => void): void;
 }
 
 interface DesktopModule {
@@ -31,7 +31,7 @@ export function desktopHost(): Host {
     ...(remote && { appVersion: async () => remote.app.getVersion() }),
     ...(main && {
       messages: {
-        send: (name, content) => main.send(name, content),
+        send: (name, ...[content]) => main.send(name, content),
         on: (name, listener) => main.on(name, (_, content) => listener(content)),
       },
     }),

@@ -1,3 +1,4 @@
+import type { Send } from '../../../protocol/contract.ts';
 import type { CodeVersions } from '../../../protocol/problemReports.ts';
 
 /**
@@ -30,11 +31,20 @@ export interface Host {
   codeUpdate?: CodeUpdate;
   /** Messages to and from the desktop program's main process. */
   messages?: {
-    send(name: string, content?: unknown): void;
-    on(name: string, listener: (content: any) => void): void;
+    send: Send<ToDesktop>;
+    on(name: 'launchUrl', listener: (content: unknown) => void): void;
   };
   /** What the widgets app reaches the host through; handed over as it is. */
   handOver?: { cordova?: unknown; plugins?: unknown; nodeRequire?: unknown };
+}
+
+/** What the desktop program understands. */
+interface ToDesktop {
+  /** It answers with `launchUrl`. */
+  getLaunchUrl: void;
+  reloadPage: void;
+  deleteAppData: void;
+  'mainwindow:sourcechanged': { target: string };
 }
 
 export type HostEvent = 'backbutton' | 'ready' | 'pause' | 'resume' | 'stop' | 'audioroute-changed';
@@ -85,7 +95,7 @@ export interface CodeScanner {
 
 export interface InAppBrowser {
   /** A message from the loaded page, with the page's origin where the host tells it. */
-  onMessage(listener: (data: any, origin?: string) => void): void;
+  onMessage(listener: (data: unknown, origin?: string) => void): void;
   onExit(listener: () => void): void;
   close(): void;
 }

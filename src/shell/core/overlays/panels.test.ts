@@ -2,11 +2,12 @@ import { expect, it } from 'vitest';
 
 import { events } from '../../../shared/events.ts';
 import { state } from '../../../shared/state.ts';
+import type { BroadcastMessages } from '../broadcasts.ts';
 import type { Guard, Transition } from '../router/router.ts';
 import { createPanels } from './panels.ts';
 
 function setUp() {
-  const broadcasts = events();
+  const broadcasts = events<BroadcastMessages>();
   const current = state<Transition | null>(null);
   const guards: Guard[] = [];
   const panels = createPanels({ broadcasts, router: { current, before: (guard) => guards.push(guard) } });

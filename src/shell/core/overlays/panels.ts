@@ -32,7 +32,7 @@ export function createPanels({ broadcasts, router }: Needs): Panels {
   broadcasts.on('SIDENAVIGATION:ACTION:CLOSE', hideNavigation);
   broadcasts.on('notification:center:open', show('notifications'));
   broadcasts.on('notification:center:close', hide('notifications'));
-  broadcasts.on('notification:status', ({ read }: { read: boolean }) => hasUnread.set(!read));
+  broadcasts.on('notification:status', ({ read }) => hasUnread.set(!read));
   broadcasts.on('AUTH:RESET', () => {
     open.set(null);
     hasUnread.set(false);

@@ -1,3 +1,4 @@
+import { fieldsOf } from '../../../shared/fieldsOf.ts';
 import type { PushMessage } from '../host/host.ts';
 import type { PageRecords } from './pageRecords.ts';
 
@@ -41,8 +42,13 @@ export function createIntentHandler(page: PageRecords, startNOXAApp: () => void)
   return () => {
     const { type, body } = page.intent;
     if (type === 'call') {
-      const { callerId = '', callerName = '' } = body?.metadata ?? {};
-      page.callTrigger = { id: callerId, name: callerName, accepted: false, ready: false };
+      const { callerId, callerName } = fieldsOf(fieldsOf(body).metadata);
+      page.callTrigger = {
+        id: String(callerId ?? ''),
+        name: String(callerName ?? ''),
+        accepted: false,
+        ready: false,
+      };
     } else if (type === 'call_accept' || type === 'call_decline') {
       answerCall(type === 'call_accept');
     } else if (type === 'default') {

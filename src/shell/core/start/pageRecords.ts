@@ -12,7 +12,7 @@ export interface PageRecords {
   deviceReady: { ready: boolean };
   noxaAppStarted: boolean;
   notifications: { pushToken: string; pushType: string };
-  intent: { type: string; body: any };
+  intent: { type: string; body: unknown };
   callTrigger: CallTrigger | null;
   launchurl: string;
 }

@@ -1,3 +1,4 @@
+import { fieldsOf } from '../../../shared/fieldsOf.ts';
 import { notificationSenderId } from '../buildProfile.ts';
 import type { Host, PushService } from '../host/host.ts';
 import type { Platform } from '../platform.ts';
@@ -103,7 +104,10 @@ export function initializeApp({ page, host, platform, startNOXAApp }: Needs): vo
   }
 
   Object.assign(globalThis, { handleOpenURL: (url: string) => setTimeout(launch, 0, url) });
-  host.messages?.on('launchUrl', ({ launchurl }) => launch(launchurl));
+  host.messages?.on('launchUrl', (content) => {
+    const { launchurl } = fieldsOf(content);
+    if (typeof launchurl === 'string') launch(launchurl);
+  });
   host.messages?.send('getLaunchUrl');
 }
 

@@ -26,7 +26,7 @@ function start({
       user.role = undefined;
     }),
   };
-  const bus = events();
+  const bus = events<any>();
   const app = {
     setLanguage: vi.fn(),
     onEvent: (event: string, tell: () => void) => (event === 'ready' ? tell() : bus.on(event, tell)),

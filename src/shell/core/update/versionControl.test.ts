@@ -6,7 +6,7 @@ import { createVersionControl, readOSVersion } from './versionControl.ts';
 
 /** A phone app whose code update answers its fetches with `codes` in turn; 0 is a newer set of pages. */
 function phone({ codes = [2], platform = { iOSApp: true } as object, data = {} as any } = {}) {
-  const bus = events();
+  const bus = events<any>();
   const codeUpdate = {
     versions: vi.fn(async () => ({ currentWebVersion: '7', appVersion: '4', buildVersion: '40' })),
     fetch: vi.fn(async () => {

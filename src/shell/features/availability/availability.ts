@@ -4,6 +4,12 @@ import { exceededWorkingHours, isAway, isForwardingCalls } from '../../../shared
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import type { Shell } from '../../core/shell.ts';
 
+declare module '../../core/broadcasts.ts' {
+  interface BroadcastMessages {
+    'availabilty:updated': void;
+  }
+}
+
 /** When people work and when they are away. Without a user it's about the one who is signed in. */
 export interface Availability {
   isAway(user?: Pick<UserRecord, 'availability'>): boolean;

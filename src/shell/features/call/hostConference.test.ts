@@ -9,7 +9,7 @@ async function setUp() {
   const { shell, enterCall } = await testShell({ page: 'conference' });
   const { app, broadcasts, callControl, deviceSettings, rcMessenger, router } = shell;
   await enterCall('c1');
-  const screen = events();
+  const screen = events<any>();
   const media = new EventTarget();
   const sent: string[] = [];
   let hook: (() => void) | null = null;
@@ -88,7 +88,7 @@ test('a page that is left ends its call and listens no more', async () => {
   media.dispatchEvent(new Event('devicechange'));
   app.trigger('fsconfig');
   broadcasts.send('mediasettings:update', true);
-  broadcasts.send('callControl:callEnded');
+  broadcasts.send('callControl:callEnded', 'callEnded');
   await Promise.resolve();
   expect(sent).toHaveLength(2);
 });

@@ -1,4 +1,3 @@
-import type { ConferenceAction } from '../../../protocol/conference.ts';
 import type { Panel } from '../../core/overlays/panels.ts';
 import type { Shell } from '../../core/shell.ts';
 
@@ -74,9 +73,9 @@ export function hostConference(
 
   const panelOf: Record<string, Panel> = { sidenav: 'navigation', notifications: 'notifications' };
 
-  const reactions: Record<string, (params: { feature?: string }) => void> = {
-    feature({ feature = '' }) {
-      const panel = panelOf[feature];
+  const reactions: Record<string, (params: Record<string, unknown>) => void> = {
+    feature({ feature }) {
+      const panel = panelOf[String(feature)];
       if (panel) panels.toggle(panel);
     },
     join() {
@@ -93,7 +92,7 @@ export function hostConference(
 
   const forget = rcMessenger.onReady(() => {
     sendCodecs();
-    rcMessenger.on('conference:react-conference-action', ({ action }: { action: ConferenceAction }) => {
+    rcMessenger.on('conference:react-conference-action', ({ action }) => {
       reactions[action.name]?.(action.params ?? {});
     });
     rcMessenger.on('reload-app', () => {
@@ -105,7 +104,7 @@ export function hostConference(
     feature.broadcastFeatures();
   });
 
-  app.onEvent('fsconfig', sendCodecs);
+  app.onEvent('fsconfig', sendCodecs, { signal });
   broadcasts.on('mediasettings:update', sendSettings, { signal });
   broadcasts.on('callControl:callEnded', endScreen, { signal });
   media?.addEventListener('devicechange', sendSettings, { signal });
@@ -119,7 +118,6 @@ export function hostConference(
       callControl.hangUp();
       life.abort();
       forget();
-      app.removeEvent('fsconfig', sendCodecs);
     },
   };
 }

@@ -36,7 +36,7 @@ export function ContactList({ selectType, voiceCommandsVisible = false }: Contac
   useEffect(() => list.start(), [list]);
   useEffect(
     () =>
-      shell.broadcasts.on('contactlist:scroll', ({ direction }: { direction: 'up' | 'down' }) => {
+      shell.broadcasts.on('contactlist:scroll', ({ direction }) => {
         const step = 0.8 * (innerHeight - 64);
         wrapper.current?.scrollBy({ top: direction === 'up' ? -step : step });
       }),

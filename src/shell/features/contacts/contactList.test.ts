@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
+import type { ContactPresence } from '../../../protocol/connection.ts';
 import { lateAnswer, settle } from '../../core/fakes.ts';
 import { testShell } from '../../testing.tsx';
 import { createContactList, hasTooMany } from './contactList.ts';
@@ -20,6 +21,8 @@ beforeEach(() => {
 afterEach(() => {
   vi.useRealTimers();
 });
+
+const somebody = { email: 'kim@example.com' } as ContactPresence;
 
 async function setUp(answers: Record<string, unknown> = {}, count = 100) {
   const {
@@ -65,9 +68,9 @@ it('keeps the rows until the news are there, and asks again for what came meanwh
   const { answer, arrive } = lateAnswer();
   answers[BY_NAME] = answer;
   asked();
-  broadcasts.send('connection:userConnected');
+  broadcasts.send('connection:userConnected', somebody);
   await settle();
-  broadcasts.send('connection:userDisconnected');
+  broadcasts.send('connection:userDisconnected', somebody);
   broadcasts.send('availabilty:updated');
   expect([shown().contacts, asked()]).toEqual([kim, [COUNT, BY_NAME]]);
   arrive({});
@@ -98,7 +101,7 @@ it('says when it cannot load, and recovers with the next news', async () => {
   expect(shown()).toMatchObject({ contacts: null, hasFailed: true });
   expect(said).toHaveBeenCalledWith({ text: 'general.label.error', type: 'error' });
   answers[BY_NAME] = kim;
-  broadcasts.send('connection:userConnected');
+  broadcasts.send('connection:userConnected', somebody);
   await settle();
   expect(shown()).toMatchObject({ contacts: kim, hasFailed: false });
 });

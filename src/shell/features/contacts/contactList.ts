@@ -3,6 +3,12 @@ import { state } from '../../../shared/state.ts';
 import type { Shell } from '../../core/shell.ts';
 import { maxDisplayItems, withoutMembers } from './rules.ts';
 
+declare module '../../core/broadcasts.ts' {
+  interface BroadcastMessages {
+    'contactlist:scroll': { direction: 'up' | 'down' };
+  }
+}
+
 type Needs = Pick<Shell, 'app' | 'broadcasts' | 'callControl' | 'feature' | 'http' | 'logger' | 'toast'>;
 
 export type Grouping = 'alphabetical' | 'team';
@@ -26,7 +32,7 @@ const news = [
   'connection:userDisconnected',
   'callControl:userJoined',
   'availabilty:updated',
-];
+] as const;
 
 /** More contacts than a list should hold show only when somebody searches. */
 export const hasTooMany = ({ count, query }: Pick<ContactListState, 'count' | 'query'>): boolean =>
@@ -109,11 +115,10 @@ export function createContactList(needs: Needs) {
     start() {
       const subscriptions = news.map((event) => broadcasts.on(event, refresh));
       // Whatever happened while the line was down.
-      app.onEvent('register', refresh);
+      subscriptions.push(app.onEvent('register', refresh));
       void load();
       return () => {
         for (const forget of subscriptions) forget();
-        app.removeEvent('register', refresh);
         clearTimeout(typing);
         question?.abort();
         question = null;

@@ -14,6 +14,12 @@ import { MicrophoneLevel } from './MicrophoneLevel.tsx';
 
 import './selectMediaDevices.css';
 
+declare module '../../core/broadcasts.ts' {
+  interface BroadcastMessages {
+    'mediasettings:update': true;
+  }
+}
+
 /** Camera, microphone and speaker, tried out while they are chosen. */
 export default function SelectMediaDevices({ close }: DialogProps) {
   const { broadcasts, deviceSettings } = useShell();

@@ -1,20 +1,10 @@
+import type { ToShell } from '../../../protocol/contract.ts';
 import type { Shell } from '../../core/shell.ts';
-
-/** The part of a 3D model's record that the viewer starts from. */
-interface CadModel {
-  _id: string;
-  metadata: {
-    thumbnail?: string;
-    status?: { time?: unknown; filename?: string; totalMeshes?: number };
-    /** By quality; null or missing while a quality isn't there. */
-    converted?: Partial<Record<'lq' | 'mix' | 'hq', unknown>>;
-  };
-}
 
 /** Shows a model of the product catalogue in the 3D viewer, in a call to everybody. */
 export const openCadViewer =
   ({ callControl, feature }: Pick<Shell, 'callControl' | 'feature'>) =>
-  (content?: { model?: CadModel; qualitySetting?: string }) => {
+  (content?: Partial<ToShell['products:open-cad-viewer']>) => {
     const { model, qualitySetting } = content ?? {};
     if (!model || !qualitySetting || !feature.getFeature('CAD_VIEWER').isAccessable()) return;
     const { thumbnail, status, converted } = model.metadata;

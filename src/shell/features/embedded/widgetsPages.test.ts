@@ -22,7 +22,7 @@ it.each([
 
 async function setUp(user?: Situation['user']) {
   const { shell, sent } = await testShell({ user });
-  const bus = events();
+  const bus = events<any>();
   vi.spyOn(shell.rcMessenger, 'on').mockImplementation(bus.on);
   const record = vi.fn<(what: string, value: unknown) => void>();
   const note = (what: string) => (value: unknown) => record(what, value);

@@ -1,5 +1,6 @@
-import type { JoinCallMessage } from '../../../protocol/bridge.ts';
+import type { FullscreenRequest } from '../../../protocol/bridge.ts';
 import { UNREGISTERED_NAME } from '../../../protocol/connection.ts';
+import type { ToShell } from '../../../protocol/contract.ts';
 import { fillPath } from '../../../shared/pathPattern.ts';
 import type { RouteParams } from '../../core/router/router.ts';
 import type { Shell } from '../../core/shell.ts';
@@ -8,36 +9,40 @@ import { openCadViewer } from './openCadViewer.ts';
 const setFullscreen =
   (feature: string) =>
   ({ broadcasts }: Shell) =>
-  (content?: { enabled?: boolean }) => {
+  (content?: FullscreenRequest) => {
     broadcasts.send('react:feature:set-fullscreen', { feature, enabled: content?.enabled === true });
   };
+
+type Answers<Names extends keyof ToShell> = {
+  [Name in Names]: (shell: Shell) => (content: ToShell[Name]) => void;
+};
 
 /** What a screen of the widgets app may ask of the page around it. */
 const answers = {
   'instructions:set-fullscreen': setFullscreen('INSTRUCTIONS'),
   'training:set-fullscreen': setFullscreen('TRAINING'),
   'products:open-cad-viewer': openCadViewer,
-  'remote-service:redirect-to-qr-scanner': (shell: Shell) => () => {
+  'remote-service:redirect-to-qr-scanner': (shell) => () => {
     void shell.router.go('QR_CODE_SCANNER');
   },
-  'update-app-state-intent': (shell: Shell) => (content?: { inIntent?: boolean }) => {
+  'update-app-state-intent': (shell) => (content) => {
     shell.app.state.inIntent = Boolean(content?.inIntent);
   },
-  'redirect-to-login': (shell: Shell) => () => {
+  'redirect-to-login': (shell) => () => {
     shell.feature.open('LOGIN');
   },
-  'settings:refreshDevices': (shell: Shell) => async () => {
+  'settings:refreshDevices': (shell) => async () => {
     shell.rcMessenger.send('settings:media-constraints', await shell.deviceSettings.refresh());
   },
-  'settings:saveDevices': (shell: Shell) => shell.deviceSettings.save,
-  'conference:join-call': (shell: Shell) => (call: JoinCallMessage & { user: { email?: string } }) => {
+  'settings:saveDevices': (shell) => shell.deviceSettings.save,
+  'conference:join-call': (shell) => (call) => {
     const { callID, user, activeCall } = call;
     // The guest's name goes with every message of this call.
     if (!shell.auth.isLoggedIn()) shell.auth.setCurrentUser({ email: user.id, name: user.name });
     shell.callControl.setRole('receiver');
     shell.callControl.joinCall({ ...activeCall, callID, id: user.id ?? user.email, name: user.name });
   },
-};
+} satisfies Partial<Answers<keyof ToShell>>;
 
 type Answer = keyof typeof answers;
 
@@ -84,13 +89,14 @@ export const widgetsPages: Record<string, WidgetsPageRecord> = {
 
 /** Listens to the screen for one page; `onJoin` hears that a call was entered. */
 export function answerWidgets(shell: Shell, { answers: names }: WidgetsPageRecord, onJoin: () => void): void {
-  for (const name of names) {
-    const answer: (content: any) => unknown = answers[name](shell);
+  function listen<Name extends Answer>(name: Name, table: Answers<Answer>) {
+    const answer = table[name](shell);
     shell.rcMessenger.on(name, (content) => {
       if (name === 'conference:join-call') onJoin();
-      void answer(content);
+      answer(content);
     });
   }
+  for (const name of names) listen(name, answers);
 }
 
 /** Takes back a request to join that nobody has answered yet. */

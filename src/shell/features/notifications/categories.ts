@@ -264,7 +264,7 @@ const notificationCategories: {
 /** Undefined for what isn't shown, such as a call that rings by itself. */
 export const categoryOf = ({ category }: NotificationRecord): Category<NotificationRecord> | undefined =>
   // Each record meets the entry of its own category.
-  notificationCategories[category] as Category<any> | undefined;
+  notificationCategories[category];
 
 export const wordsOf = (notification: NotificationRecord, words: Words): NotificationWords | null =>
   categoryOf(notification)?.words(notification, words) ?? null;

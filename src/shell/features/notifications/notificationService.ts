@@ -8,6 +8,13 @@ import { showDesktopNotice } from './desktopNotice.ts';
 import { followPushMessages } from './pushMessages.ts';
 import { isUnread } from './rules.ts';
 
+declare module '../../core/broadcasts.ts' {
+  interface BroadcastMessages {
+    /** With the id of the chat's message. */
+    'notification:chat:read': string;
+  }
+}
+
 export interface NotificationService {
   /** The oldest first. */
   notifications: Readable<readonly NotificationRecord[]>;
@@ -186,7 +193,7 @@ export function createNotificationService(needs: Needs): NotificationService {
   socket.on('notification:new', (record) => record && announce(record));
   app.onEvent('register', () => void initialize());
   broadcasts.on('AUTH:RESET', reset);
-  broadcasts.on('notification:chat:read', (messageID: string) => {
+  broadcasts.on('notification:chat:read', (messageID) => {
     for (const record of notifications.get()) {
       if (record.category === 'chat' && record.metadata.msg?._id === messageID) void markAsRead(record);
     }

@@ -3,6 +3,9 @@ import type { Shell } from '../../core/shell.ts';
 
 type Needs = Pick<Shell, 'app' | 'broadcasts' | 'http' | 'logger' | 'page' | 'storage'>;
 
+/** A push message brings the notification that it is about. */
+const isNotification = (body: unknown): body is NotificationRecord => typeof body === 'object';
+
 /** Tells the server where to send push messages, and does what a tapped one asks for. */
 export function followPushMessages(needs: Needs, open: (tapped: NotificationRecord) => void): void {
   const { app, broadcasts, http, logger, page, storage } = needs;
@@ -13,8 +16,8 @@ export function followPushMessages(needs: Needs, open: (tapped: NotificationReco
     if (!body || !app.state.registered) return;
     if (type !== 'clicked' && type !== 'open_notification_center') return;
     page.intent = { type: '', body: '' };
-    if (type === 'clicked') open(body);
-    else broadcasts.send('notification:center:open');
+    if (type !== 'clicked') broadcasts.send('notification:center:open');
+    else if (isNotification(body)) open(body);
   }
 
   const updatePushInfo = () =>

@@ -5,7 +5,6 @@ import { Icon } from '../../../ui/Icon.tsx';
 import { Loader } from '../../../ui/Loader.tsx';
 import { ServiceNumberField } from '../../../ui/ServiceNumberField.tsx';
 import { useValue } from '../../../ui/useValue.ts';
-import type { AppEvent } from '../../core/appEvents.ts';
 import type { ServiceInformation } from '../../core/connection.ts';
 import type { Shell } from '../../core/shell.ts';
 import { useShell } from '../../core/useShell.ts';
@@ -88,11 +87,10 @@ function useServiceInformation({ app, connection }: Shell): ServiceInformation {
   const [information, setInformation] = useState(connection.serviceInformation);
   useEffect(() => {
     const look = () => void setTimeout(() => setInformation({ ...connection.serviceInformation }));
-    const events: AppEvent[] = ['online', 'connect'];
-    for (const event of events) app.onEvent(event, look);
-    return () => {
-      for (const event of events) app.removeEvent(event, look);
-    };
+    const life = new AbortController();
+    app.onEvent('online', look, life);
+    app.onEvent('connect', look, life);
+    return () => life.abort();
   }, [app, connection]);
   return information;
 }
