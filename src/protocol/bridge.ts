@@ -12,6 +12,12 @@ export interface BridgeMessage {
   content?: unknown;
 }
 
+declare global {
+  interface DocumentEventMap {
+    [TO_SHELL]: CustomEvent<BridgeMessage>;
+  }
+}
+
 /** The part of the socket client that both applications use. */
 export interface LiveSocket {
   connected: boolean;

@@ -166,8 +166,7 @@ export function createRcMessenger(needs: Needs): RcMessenger {
       if (!contentDocument) return false;
       if (!greeted.has(contentDocument)) {
         greeted.set(contentDocument, false);
-        contentDocument.addEventListener(TO_SHELL, (event) => {
-          const message = (event as CustomEvent<BridgeMessage>).detail;
+        contentDocument.addEventListener(TO_SHELL, ({ detail: message }) => {
           if (message.eventName === 'communication:ready') {
             greeted.set(contentDocument, true);
             shakeHands();

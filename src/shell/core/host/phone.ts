@@ -158,7 +158,7 @@ function facilities(page: Plugins, { app, splashscreen }: Plugins): Partial<Host
         const view = browser.open(url, '_blank', options.join(','));
         return {
           onMessage: (listener) =>
-            view.addEventListener('message', (event) => listener((event as MessageEvent).data)),
+            view.addEventListener('message', (event) => listener('data' in event ? event.data : undefined)),
           onExit: (listener) => view.addEventListener('exit', listener),
           close: () => view.close(),
         };

@@ -5,6 +5,12 @@ import type { PageRecords } from '../start/pageRecords.ts';
 import type { Storage } from '../storage.ts';
 import { readLaunchLink, type LaunchParams } from './launchLink.ts';
 
+declare global {
+  interface DocumentEventMap {
+    launchurlEvent: CustomEvent<{ launchurl?: string }>;
+  }
+}
+
 export interface IntentState {
   state: string | null;
   params: LaunchParams;
@@ -71,7 +77,7 @@ export function createIntent({ logger, page, platform, router, storage }: Needs)
   if (!platform.isPhoneApp && !platform.desktopApp) open(href, 'Web');
 
   document.addEventListener('launchurlEvent', (event) => {
-    const { launchurl } = (event as CustomEvent<{ launchurl?: string }>).detail;
+    const { launchurl } = event.detail;
     if (launchurl) open(launchurl, 'Event');
   });
   if (page.launchurl) open(page.launchurl, 'Url');

@@ -1,12 +1,13 @@
+import type { ContactGrouping } from '../../../protocol/contacts.ts';
 import { Icon } from '../../../ui/Icon.tsx';
 import { SearchBar } from '../../../ui/SearchBar.tsx';
 import { useValue } from '../../../ui/useValue.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
-import type { createContactList, Grouping } from './contactList.ts';
+import type { createContactList } from './contactList.ts';
 import type { createSelection } from './selection.ts';
 
-const groupings: { groupBy: Grouping; icon: string }[] = [
+const groupings: { groupBy: ContactGrouping; icon: string }[] = [
   { groupBy: 'alphabetical', icon: 'sort_by_alpha' },
   { groupBy: 'team', icon: 'social:group' },
 ];

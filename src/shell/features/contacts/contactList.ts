@@ -1,4 +1,4 @@
-import type { ContactGroups, CustomField } from '../../../protocol/contacts.ts';
+import type { ContactGrouping, ContactGroups, CustomField } from '../../../protocol/contacts.ts';
 import { state } from '../../../shared/state.ts';
 import type { Shell } from '../../core/shell.ts';
 import { maxDisplayItems, withoutMembers } from './rules.ts';
@@ -11,10 +11,8 @@ declare module '../../core/broadcasts.ts' {
 
 type Needs = Pick<Shell, 'app' | 'broadcasts' | 'callControl' | 'feature' | 'http' | 'logger' | 'toast'>;
 
-export type Grouping = 'alphabetical' | 'team';
-
 interface ContactListState {
-  groupBy: Grouping;
+  groupBy: ContactGrouping;
   query: string;
   /** How many contacts the person has. */
   count: number;
@@ -129,7 +127,7 @@ export function createContactList(needs: Needs) {
       update({ query });
       if (query && !list.get().contacts) loadAfterTyping();
     },
-    changeGrouping(groupBy: Grouping) {
+    changeGrouping(groupBy: ContactGrouping) {
       if (groupBy === list.get().groupBy) return;
       update({ groupBy });
       // Asked for with the next search.
