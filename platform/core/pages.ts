@@ -17,9 +17,14 @@ interface Page {
   bodies: Partial<Record<Encoding, Promise<Buffer>>>;
 }
 
+/** The tighter packing saves a twentieth, but would keep the first who asks for a large file waiting. */
+const qualityFor = ({ length }: Buffer) => (length < 300_000 ? 10 : 9);
+
 const compress: Record<Encoding, (body: Buffer) => Promise<Buffer>> = {
   br: (body) =>
-    promisify(brotliCompress)(body, { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }) as Promise<Buffer>,
+    promisify(brotliCompress)(body, {
+      params: { [constants.BROTLI_PARAM_QUALITY]: qualityFor(body) },
+    }) as Promise<Buffer>,
   gzip: promisify<Buffer, Buffer>(gzip),
   identity: async (body) => body,
 };

@@ -53,6 +53,8 @@ export async function startShell(start: PageStart): Promise<void> {
     }
   }
 
+  // Its code comes while the server says whether it may open; a failure shows when it does open.
+  shell.pages.load(feature.getStartPage()).catch(() => {});
   await feature.prepareEnabled();
   await feature.get({ force: true });
   storage.states.appReady = true;

@@ -38,6 +38,8 @@ export interface Features {
   isActive(id: string): boolean;
   isEnabled(id: string): boolean;
   hasEnabled(id: string, team: string): Promise<void>;
+  /** The page that `start` is going to open. */
+  getStartPage(): string;
   start(): void;
   setFeatureMode(mode: string): void;
   getFeatureMode(): string;
@@ -226,6 +228,7 @@ export function createFeatures(needs: Needs): Features {
   });
   rcMessenger.onReady(lists.announce);
 
+  const getStartPage = () => stateOf({ id: startTarget?.name ?? defaultId, state: null }) ?? defaultId;
   const getFeature: Features['getFeature'] = (id) => lists.find(id) ?? { isAccessable: () => false };
 
   return {
@@ -257,11 +260,11 @@ export function createFeatures(needs: Needs): Features {
       if (!id || !team) throw new Error('A feature and a team are needed.');
       await http.call('GET /api/features/enabled/:feature/:team', { feature: id.toLowerCase(), team });
     },
+    getStartPage,
     async start() {
       if (!startTarget) return;
-      const { name, params } = startTarget;
-      const state = stateOf({ id: name, state: null }) ?? defaultId;
-      const isOpen = await router.go(state, params);
+      const state = getStartPage();
+      const isOpen = await router.go(state, startTarget.params);
       // A page may refuse itself, as a call does after a reload; without a later move the window would stay empty.
       if (!isOpen && !router.current.get() && latestTarget === state) await router.go(defaultId);
     },
