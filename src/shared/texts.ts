@@ -41,6 +41,14 @@ export function fillText(text: string, values: Record<string, unknown> = {}): st
   return text.replace(/\{\{\s*([\w.]+)\s*\}\}/g, (_, name: string) => String(values[name] ?? ''));
 }
 
+/** Puts values in places that are written out, `{ '{0}': name }`, one after the other and as they are. */
+export function fillPlaces(text: string, places: Record<string, unknown> = {}): string {
+  return Object.entries(places).reduce(
+    (filled, [place, value]) => filled.split(place).join(String(value)),
+    text,
+  );
+}
+
 /**
  * Checks the key of a text against a table: a whole key must be there. One that is put together, such as
  * `role.${name}`, must begin like one that is; what comes from outside isn't known before it runs.

@@ -1,15 +1,20 @@
 import { createContext, useContext } from 'react';
 
 import type { FileConfig } from '../protocol/files.ts';
-import type { ReadText } from '../shared/texts.ts';
 
-/** The texts that controls may name, by their keys: the widgets app declares its table. */
-export interface KitTexts {}
+/** Each app declares its table of texts here, under its own name. */
+export interface AppTexts {}
+
+/** The texts that controls may name: those that every app's table has. */
+export type KitTextKey = keyof AppTexts[keyof AppTexts];
+
+/** The ends that make a key of `Start`, for keys that are put together. */
+export type KeyEnd<Start extends string, Key = KitTextKey> = Key extends `${Start}${infer End}` ? End : never;
 
 /** What the controls ask of the app that draws with them. Each app provides it once, at its root. */
 export interface Kit {
   /** Places in a text are written out: `{ '{0}': name }`. */
-  t: ReadText<KitTexts>;
+  t(key: KitTextKey, places?: Record<string, unknown>): string;
   language: string;
   /** A day in words: "5 April 2024". */
   dateToString(date: Date): string;

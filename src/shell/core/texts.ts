@@ -15,6 +15,12 @@ export interface Texts {
   use(code: string): Promise<boolean>;
 }
 
+declare module '../../ui/kit.ts' {
+  interface AppTexts {
+    shell: typeof english;
+  }
+}
+
 type Table = Record<string, string>;
 
 const files = import.meta.glob<Table>('../texts/*.json', { import: 'default' });

@@ -1,5 +1,6 @@
 import { createElement, useEffect } from 'react';
 
+import { fillPlaces } from '../../shared/texts.ts';
 import { ErrorBoundary } from '../../ui/ErrorBoundary.tsx';
 import { createKeyFocus } from '../../ui/keyFocus.ts';
 import { KitContext, type Kit } from '../../ui/kit.ts';
@@ -32,8 +33,7 @@ export function Root({ shell }: { shell: Services }) {
 
   // A new language is a new kit: the controls draw their words again.
   const kit: Kit = {
-    // The shell's table has the words of those controls that the shell uses.
-    t: texts.t<string>,
+    t: (key, places) => fillPlaces(texts.t(key), places),
     language: texts.language.get(),
     dateToString: (date) => String(app.toLocaleDateString(date, { dateStyle: 'long' })),
     isMobile: platform.iOS || platform.android,

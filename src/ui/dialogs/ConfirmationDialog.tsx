@@ -4,7 +4,7 @@ import DialogTitle from '@mui/material/DialogTitle';
 import type { ReactNode } from 'react';
 
 import { IconButton } from '../IconButton.tsx';
-import { useKit, type KitTexts } from '../kit.ts';
+import { useKit, type KitTextKey } from '../kit.ts';
 
 import './confirmationDialog.css';
 import { DialogButton } from './DialogButton.tsx';
@@ -42,7 +42,7 @@ export function ConfirmationDialog({
   const fullScreen = isMobile || window.screen.width < 431;
 
   const narrow = (name: string) => (fullScreen ? name : undefined);
-  const button = (action: DialogAction, usualWord: keyof KitTexts) => (
+  const button = (action: DialogAction, usualWord: KitTextKey) => (
     <DialogButton
       className={narrow('action-buttons')}
       variant={action.variant ?? 'outlined'}

@@ -67,7 +67,6 @@ export function RichTextEditor({
     });
     box.addEventListener('paste', takePastedPictures(quill, imageCompress, refuse), { capture: true });
     quill.on('text-change', () => tell(quill.root));
-    nameControls(box, placeholder);
     return quill;
   });
 
@@ -77,6 +76,8 @@ export function RichTextEditor({
     written.current = null;
     return () => box.replaceChildren();
   }, []);
+
+  useEffect(() => nameControls(frame.current!, placeholder, t), [placeholder, t]);
 
   useEffect(() => {
     const quill = editor.current!;

@@ -3,6 +3,7 @@ import { TransformComponent, TransformWrapper, useControls } from 'react-zoom-pa
 
 import { useKit } from '../kit.ts';
 import { Loader } from '../Loader.tsx';
+import type { ViewerCommand } from './commands.ts';
 import { usePreventContextMenu } from './usePreventContextMenu.ts';
 import { ViewerButton } from './ViewerButton.tsx';
 
@@ -19,7 +20,7 @@ function ZoomTools({ voiceControlActive = false, assignImageCommands }: ZoomTool
   const { zoomIn, zoomOut, resetTransform } = useControls();
   useEffect(() => assignImageCommands?.(zoomIn, zoomOut, resetTransform));
 
-  const button = (icon: string, command: string, onPress: () => void) => (
+  const button = (icon: string, command: ViewerCommand, onPress: () => void) => (
     <ViewerButton
       icon={icon}
       phrase={t(`instructions.run.step.annyang.files.${command}`)}

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
 import { useKit } from '../kit.ts';
 import { usePhrases } from '../voice/useVoice.ts';
+import type { ViewerCommand } from './commands.ts';
 import { ImageViewer } from './ImageViewer.tsx';
 import { readItem, type MediaItem } from './mediaItem.ts';
 import { PdfViewer } from './PdfViewer.tsx';
@@ -51,7 +52,7 @@ export default function MediaViewer(props: MediaViewerProps) {
     return () => document.removeEventListener('keydown', listener);
   }, [isDesktopBrowser]);
 
-  const phrase = (command: string) => t(`instructions.run.step.annyang.files.${command}`);
+  const phrase = (command: ViewerCommand) => t(`instructions.run.step.annyang.files.${command}`);
   usePhrases(
     {
       [phrase('close')]: close,
@@ -65,7 +66,7 @@ export default function MediaViewer(props: MediaViewerProps) {
     voiceControlActive,
   );
 
-  const button = (command: string, icon: string, onPress: () => void) => (
+  const button = (command: ViewerCommand, icon: string, onPress: () => void) => (
     <ViewerButton
       className={`is-${command}`}
       icon={icon}

@@ -2,6 +2,7 @@ import { useEffect, useId, useState } from 'react';
 
 import { Icon } from '../Icon.tsx';
 import { useKit } from '../kit.ts';
+import type { PlayerCommand } from './commands.ts';
 import type { Player } from './usePlayer.ts';
 
 function clock(seconds: number): string {
@@ -53,7 +54,7 @@ export function VideoControls({ player }: { player: Player }) {
   const { t } = useKit();
   const { element, isPlaying, isMuted, isFullscreen, play, pause, seek, toggleSound, toggleFullscreen } =
     player;
-  const phrase = (command: string) => t(`instructions.run.step.annyang.files.videoplayer.${command}`);
+  const phrase = (command: PlayerCommand) => t(`instructions.run.step.annyang.files.videoplayer.${command}`);
 
   /** The phrase presses the button by this event. */
   const listenToSpeech = (button: HTMLButtonElement) => {

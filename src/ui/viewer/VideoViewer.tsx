@@ -4,6 +4,7 @@ import { Icon } from '../Icon.tsx';
 import { useKit } from '../kit.ts';
 import { usePhrases } from '../voice/useVoice.ts';
 import { VoiceCommandChips } from '../voice/VoiceCommandChips.tsx';
+import type { PlayerCommand } from './commands.ts';
 import { usePlayer } from './usePlayer.ts';
 import { usePreventContextMenu } from './usePreventContextMenu.ts';
 import { VideoControls } from './VideoControls.tsx';
@@ -28,7 +29,7 @@ export function VideoViewer({ src, autoPlay = true, inline = false }: VideoViewe
   usePreventContextMenu(area);
   useEffect(updateKeyFocus, [updateKeyFocus]);
 
-  const phrase = (command: string) => t(`instructions.run.step.annyang.files.videoplayer.${command}`);
+  const phrase = (command: PlayerCommand) => t(`instructions.run.step.annyang.files.videoplayer.${command}`);
   usePhrases({
     [phrase('play')]: play,
     [phrase('pause')]: pause,

@@ -2,7 +2,7 @@ import type { Localization } from '@mui/material/locale';
 
 import { loadCode } from '../../shared/loadCode.ts';
 import { state, type State } from '../../shared/state.ts';
-import { LANGUAGES, type ReadText } from '../../shared/texts.ts';
+import { fillPlaces, LANGUAGES, type ReadText } from '../../shared/texts.ts';
 import type english from '../texts/en.json';
 
 const LANGUAGE_CODES = LANGUAGES.map(({ code }) => code).toSorted();
@@ -13,10 +13,10 @@ export type TextTable = ReadText<typeof english>;
 /** For records that name their texts. */
 export type TextKey = keyof typeof english;
 
-type English = typeof english;
 declare module '../../ui/kit.ts' {
-  /** The kit's controls take their words from here. */
-  interface KitTexts extends English {}
+  interface AppTexts {
+    widgets: typeof english;
+  }
 }
 
 type Texts = Record<string, string>;
@@ -39,13 +39,7 @@ async function loadKitLocale(code: string): Promise<KitLocale> {
 }
 
 function tableOf(texts: Texts): TextTable {
-  return (key, placeholders = {}) => {
-    let text = Object.hasOwn(texts, key) ? (texts[key] ?? '') : '';
-    // Split and join put the value in as it is, "$&" included.
-    for (const [placeholder, value] of Object.entries(placeholders))
-      text = text.split(placeholder).join(String(value));
-    return text;
-  };
+  return (key, places) => fillPlaces(Object.hasOwn(texts, key) ? (texts[key] ?? '') : '', places);
 }
 
 const MONTHS = [
