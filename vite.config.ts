@@ -9,6 +9,7 @@ import { licenses } from './scripts/build/licenses.ts';
 import { offlineCache } from './scripts/build/offlineCache.ts';
 import { pdfFiles } from './scripts/build/pdfFiles.ts';
 import { phonePage } from './scripts/build/phonePage.ts';
+import { textFont } from './scripts/build/textFont.ts';
 import { wholeTexts } from './scripts/build/wholeTexts.ts';
 
 const pages = ['index.html', 'widgets/index.html', 'components/3rdParty/pdfjs/web/viewer.html'];
@@ -18,6 +19,7 @@ export default defineConfig({
     react(),
     fromSource(pages),
     icons(),
+    textFont(),
     drawings(),
     pdfFiles(),
     licenses(),

@@ -1,10 +1,11 @@
-import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { join } from 'node:path';
 
 import subsetFont from 'subset-font';
 import type { Plugin } from 'vite';
+
+import { fontFileName, rootFor } from './fontFiles.ts';
 
 const { resolve } = createRequire(import.meta.url);
 
@@ -45,14 +46,11 @@ export function icons(folder = 'src'): Plugin {
     },
     async buildStart() {
       const font = await cutFont(folder);
-      const mark = createHash('sha256').update(font).digest('hex').slice(0, 8);
-      fileName = `assets/icons-${mark}.woff2`;
+      fileName = fontFileName('icons', font);
       this.emitFile({ type: 'asset', fileName, source: font });
     },
     transformIndexHtml(_, { path }) {
-      // Pages that are shipped as files find the font from where they lie.
-      const root = base === './' ? '../'.repeat(path.split('/').length - 2) : base;
-      const address = root + fileName;
+      const address = rootFor(path, base) + fileName;
       const face = `@font-face{font-family:'Material Icons';font-display:block;src:url(${address}) format('woff2')}`;
       return [
         {

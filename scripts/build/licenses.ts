@@ -26,10 +26,12 @@ export function licenses(): Plugin {
     name: 'licenses',
     apply: 'build',
     generateBundle() {
-      // The icon font is cut from its package before any module asks for it.
-      const icons = dirname(resolve('material-icons/package.json'));
+      // No module asks for the fonts.
+      const fonts = ['material-icons', '@fontsource/roboto'].map((name) =>
+        dirname(resolve(`${name}/package.json`)),
+      );
       const folders = new Set(
-        [icons, ...[...this.getModuleIds()].map(packageOf)].filter((folder) => folder !== undefined),
+        [...fonts, ...[...this.getModuleIds()].map(packageOf)].filter((folder) => folder !== undefined),
       );
       const notices = new Map([...folders].map(noticeOf).map(({ name, text }) => [name, text]));
       const sections = [...notices]

@@ -20,6 +20,8 @@ function filesOf(page: string, bundle: Rolldown.OutputBundle) {
   );
   if (!entry) throw new Error(`The build has no page ${page}`);
   add(entry.fileName);
+  // The page itself names the fonts.
+  for (const name of Object.keys(bundle)) if (/^assets\/.*\.woff2$/.test(name)) add(name);
   return [...files].map((name) => `/${name}`);
 }
 

@@ -1,5 +1,6 @@
 import { createElement, useEffect } from 'react';
 
+import { writeDate } from '../../shared/dates.ts';
 import { fillPlaces } from '../../shared/texts.ts';
 import { ErrorBoundary } from '../../ui/ErrorBoundary.tsx';
 import { createKeyFocus } from '../../ui/keyFocus.ts';
@@ -16,11 +17,8 @@ import { ToastHost } from './hosts/ToastHost.tsx';
 import { Shell } from './Shell.tsx';
 import ErrorPage, { ErrorCard } from './status/ErrorPage.tsx';
 
-import '../../ui/button.css';
 import '../../ui/iconButton.css';
-import '../../ui/theme.css';
 import './styles.css';
-import './card.css';
 
 const ContextMenu = lazyPart(() => import('../components/ContextMenu.tsx'));
 
@@ -28,14 +26,14 @@ const keyFocusFollowsPage = () => {};
 
 /** Everything the shell shows: the page, and what stands above every page. */
 export function Root({ shell }: { shell: Services }) {
-  const { app, auth, fileService, platform, storage, texts, toast } = shell;
+  const { auth, fileService, platform, storage, texts, toast } = shell;
   useValue(texts.language);
 
   // A new language is a new kit: the controls draw their words again.
   const kit: Kit = {
     t: (key, places) => fillPlaces(texts.t(key), places),
     language: texts.language.get(),
-    dateToString: (date) => String(app.toLocaleDateString(date, { dateStyle: 'long' })),
+    dateToString: (date) => writeDate(date, texts.language.get()),
     isMobile: platform.iOS || platform.android,
     isVuzix: platform.vuzix,
     isHmt1: platform.hmt1,

@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
 
 import { ErrorBoundary } from '../../ui/ErrorBoundary.tsx';
+import { StatusPage, WayOut } from '../../ui/StatusPage.tsx';
 import type { Found } from './routes.ts';
-import { StatusPage } from './StatusPage.tsx';
 import { useTexts, useWidgets } from './useWidgets.ts';
 
 /** Sends a signed-out person back: the shell opens its start page. */
@@ -26,10 +26,15 @@ export function Screen({ found }: { found: Found }) {
   if (found.page !== 'screen') {
     return (
       <StatusPage
+        as="main"
         {...STATUS[found.page]}
-        text={t('general.label.error')}
-        action={t('general.button.close')}
-        onAction={() => shellBridge.send('redirect-to-dashboard', {})}
+        title={t(`general.status.${found.page}.title`)}
+        text={t(`general.status.${found.page}.text`)}
+        waysOut={
+          <WayOut onClick={() => shellBridge.send('redirect-to-dashboard', {})}>
+            {t('join.noaccess.text.gotodashboard')}
+          </WayOut>
+        }
       />
     );
   }
@@ -38,10 +43,10 @@ export function Screen({ found }: { found: Found }) {
   // A screen whose code can't be fetched, after an update of the server for instance, comes with a fresh frame.
   const errorPage = (
     <StatusPage
+      as="main"
       icon="error"
-      text={t('conference.error.message')}
-      action={t('conference.error.retry')}
-      onAction={() => location.reload()}
+      title={t('conference.error.message')}
+      waysOut={<WayOut onClick={() => location.reload()}>{t('conference.error.retry')}</WayOut>}
     />
   );
   return (

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 
 import { FullscreenLoader } from '../../ui/Loader.tsx';
-import { StatusPage } from './StatusPage.tsx';
+import { StatusPage, WayOut } from '../../ui/StatusPage.tsx';
 
 const PATIENCE = 15_000;
 
@@ -17,10 +17,11 @@ export function StartUp() {
   // No language has arrived, so there is no text table to ask.
   return (
     <StatusPage
+      as="main"
       icon="cloud_off"
-      text="The server has not answered yet. Please check your connection."
-      action="Try again"
-      onAction={() => location.reload()}
+      title="The server has not answered yet"
+      text="Please check your connection."
+      waysOut={<WayOut onClick={() => location.reload()}>Try again</WayOut>}
     />
   );
 }

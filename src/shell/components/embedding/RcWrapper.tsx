@@ -1,6 +1,7 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 
 import { Loader } from '../../../ui/Loader.tsx';
+import { StatusPage, WayOut } from '../../../ui/StatusPage.tsx';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { bequeathFrame, inheritFrame } from './inheritFrame.ts';
@@ -62,12 +63,12 @@ function WidgetsFrame({ path, retry }: { path: string; retry: () => void }) {
 
   if (phase === 'failed') {
     return (
-      <div className="rc-wrapper rc-wrapper-failed" role="alert">
-        <p>{t('general.label.systemNotReachable')}</p>
-        <button type="button" className="button is-primary" onClick={retry}>
-          {t('general.button.tryAgain')}
-        </button>
-      </div>
+      <StatusPage
+        icon="cloud_off"
+        title={t('feature.title.error')}
+        text={t('general.label.systemNotReachable')}
+        waysOut={<WayOut onClick={retry}>{t('general.button.tryAgain')}</WayOut>}
+      />
     );
   }
   return (

@@ -31,9 +31,10 @@ export default function QrCodeScanner() {
       <div className="qrscanner-overlay">
         <p>{t('views.qrCodeScanner.label.hint')}</p>
       </div>
-      <div className={platform.hmt1 ? 'qrscanner-toolbar is-hmt' : 'qrscanner-toolbar'}>
+      <div className="qrscanner-toolbar">
         <button
           type="button"
+          className="stage-button"
           autoFocus
           aria-label={close}
           title={close}

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 
+import { writeDateAndTime } from '../../../shared/dates.ts';
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { Icon } from '../../../ui/Icon.tsx';
@@ -15,7 +16,7 @@ import './availabilityPopup.css';
 
 /** The quick way to be away for a while. */
 export default function AvailabilityPopup({ close, cancel }: DialogProps) {
-  const { app, auth, broadcasts, feature } = useShell();
+  const { auth, broadcasts, feature, texts } = useShell();
   const t = useTexts();
   const [stored] = useState(() => auth.getCurrentUser().availability);
   const [openedAt] = useState(() => new Date());
@@ -94,7 +95,7 @@ export default function AvailabilityPopup({ close, cancel }: DialogProps) {
         {isOwnDate && from && (
           <StyledTextField
             label={t('views.profile.availability.directive.startOfAbsence')}
-            value={app.toLocaleString(from, { dateStyle: 'medium', timeStyle: 'short' })}
+            value={writeDateAndTime(from, texts.language.get())}
             slotProps={{ htmlInput: { readOnly: true } }}
           />
         )}

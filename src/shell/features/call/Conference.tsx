@@ -51,11 +51,11 @@ export default function Conference() {
       {!hasJoined && (
         <button
           type="button"
-          className="conference-hang-up"
+          className="stage-button hang-up conference-hang-up"
           aria-label={t('dialog.contacts.outgoingCall.button.hangUp')}
           onClick={() => host.current?.hangUpCall()}
         >
-          <Icon name="call_end" size={32} />
+          <Icon name="call_end" size={28} />
         </button>
       )}
     </main>

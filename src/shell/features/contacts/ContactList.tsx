@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 
+import { ListNotice } from '../../../ui/ListNotice.tsx';
 import { useValue } from '../../../ui/useValue.ts';
-import { ListNotice } from '../../components/ListNotice.tsx';
 import { useAccess } from '../../components/useAccess.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';

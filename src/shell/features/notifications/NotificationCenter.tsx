@@ -2,9 +2,9 @@ import { useEffect, useMemo, useRef, useState, type FocusEvent } from 'react';
 
 import { Icon } from '../../../ui/Icon.tsx';
 import { IconButton } from '../../../ui/IconButton.tsx';
+import { ListNotice } from '../../../ui/ListNotice.tsx';
 import { Loader } from '../../../ui/Loader.tsx';
 import { useValue } from '../../../ui/useValue.ts';
-import { ListNotice } from '../../components/ListNotice.tsx';
 import { useService, useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { wordsOf } from './categories.ts';

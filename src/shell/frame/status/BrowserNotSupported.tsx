@@ -1,8 +1,8 @@
+import { StatusPage } from '../../../ui/StatusPage.tsx';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { appDownloads, browsers } from './appDownloads.ts';
 import { Downloads } from './Downloads.tsx';
-import { StatusPage } from './StatusPage.tsx';
 
 export default function BrowserNotSupported() {
   const { intent, platform, storage } = useShell();
@@ -12,7 +12,16 @@ export default function BrowserNotSupported() {
   const say = (key: string) => <p>{t(`views.browserNotSupported.text.${key}`)}</p>;
 
   return (
-    <StatusPage icon="public_off" title={t('state.title.browserNotSupported')}>
+    <StatusPage
+      icon="public_off"
+      title={t('state.title.browserNotSupported')}
+      waysOut={
+        <a className="button" href={intent.getIntentUrl()} vuzix-focus="true">
+          {t('app.label.start')}
+        </a>
+      }
+      footnote={t('views.browserNotSupported.text.pleaseContactTechnicalSupport')}
+    >
       {isMobile ? (
         <>
           {say('pleaseUseMobileApp')}
@@ -37,10 +46,6 @@ export default function BrowserNotSupported() {
         </>
       )}
       <p>{t('app.label.alreadyInstalled')}</p>
-      <a className="button" href={intent.getIntentUrl()} vuzix-focus="true">
-        {t('app.label.start')}
-      </a>
-      {say('pleaseContactTechnicalSupport')}
     </StatusPage>
   );
 }

@@ -1,6 +1,6 @@
+import { StatusPage, WayOut } from '../../../ui/StatusPage.tsx';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
-import { StatusPage } from './StatusPage.tsx';
 
 /** The client could not start. */
 export default function ErrorPage() {
@@ -17,20 +17,27 @@ export function ErrorCard() {
   const t = useTexts();
   const error = router.current.get()?.params.error;
   return (
-    <StatusPage icon="alert:error" title={t('feature.title.error')}>
-      <p>{t('feature.description.error')}</p>
+    <StatusPage
+      icon="alert:error"
+      title={t('feature.title.error')}
+      text={t('feature.description.error')}
+      waysOut={
+        <>
+          <WayOut onClick={() => app.reload()}>
+            {t('views.otherInstanceLoggedIn.button.reloadApplication')}
+          </WayOut>
+          <WayOut isPrimary={false} onClick={() => void report.send()}>
+            {t('feature.title.problem_report')}
+          </WayOut>
+        </>
+      }
+    >
       {Boolean(error) && (
         <details>
           <summary>Details</summary>
           <pre>{describe(error)}</pre>
         </details>
       )}
-      <button type="button" className="button is-primary" onClick={() => app.reload()} vuzix-focus="true">
-        {t('views.otherInstanceLoggedIn.button.reloadApplication')}
-      </button>
-      <button type="button" className="button" onClick={() => void report.send()} vuzix-focus="true">
-        {t('feature.title.problem_report')}
-      </button>
     </StatusPage>
   );
 }

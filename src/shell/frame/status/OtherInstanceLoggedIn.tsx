@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 
+import { StatusPage, WayOut } from '../../../ui/StatusPage.tsx';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
-import { StatusPage } from './StatusPage.tsx';
 
 /** The account went on elsewhere; here it rests until the person comes back. */
 export default function OtherInstanceLoggedIn() {
@@ -21,17 +21,24 @@ export default function OtherInstanceLoggedIn() {
   };
 
   return (
-    <StatusPage icon="devices_other" title={t('views.otherInstanceLoggedIn.heading.youHaveBeenDisconnected')}>
-      <p>{t('views.otherInstanceLoggedIn.text.yourAccountIsUsed')}</p>
+    <StatusPage
+      icon="devices_other"
+      title={t('views.otherInstanceLoggedIn.heading.youHaveBeenDisconnected')}
+      text={t('views.otherInstanceLoggedIn.text.yourAccountIsUsed')}
+      waysOut={
+        <>
+          <WayOut onClick={() => app.reload()}>
+            {t('views.otherInstanceLoggedIn.button.reloadApplication')}
+          </WayOut>
+          {wasLoggedIn && (
+            <WayOut isPrimary={false} onClick={() => void signOut()}>
+              {t('views.shell.button.logout')}
+            </WayOut>
+          )}
+        </>
+      }
+    >
       <p>{t('views.otherInstanceLoggedIn.text.cannotUseInstanceAnymore')}</p>
-      <button type="button" className="button is-primary" onClick={() => app.reload()} vuzix-focus="true">
-        {t('views.otherInstanceLoggedIn.button.reloadApplication')}
-      </button>
-      {wasLoggedIn && (
-        <button type="button" className="button" onClick={() => void signOut()} vuzix-focus="true">
-          {t('views.shell.button.logout')}
-        </button>
-      )}
     </StatusPage>
   );
 }

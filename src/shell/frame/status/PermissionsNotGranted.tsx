@@ -1,13 +1,14 @@
 import { useEffect } from 'react';
 
+import { StatusPage, WayOut } from '../../../ui/StatusPage.tsx';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { awaitPermissions } from './awaitPermissions.ts';
-import { StatusPage } from './StatusPage.tsx';
 
 export default function PermissionsNotGranted() {
   const shell = useShell();
   const t = useTexts();
+  const { app } = shell;
   const { permissions } = shell.host;
 
   useEffect(() => {
@@ -17,19 +18,21 @@ export default function PermissionsNotGranted() {
   }, [shell]);
 
   return (
-    <StatusPage icon="action:lock" title={t('feature.title.permissions_not_granted')}>
-      <p>{t('feature.description.permissions_not_granted')}</p>
-      {permissions && (
-        <button
-          type="button"
-          className="button is-primary"
-          autoFocus
-          onClick={() => permissions.openSettings()}
-          vuzix-focus="true"
-        >
-          {t('views.permissionsNotGranted.goToDeviceSettings')}
-        </button>
-      )}
-    </StatusPage>
+    <StatusPage
+      icon="action:lock"
+      title={t('feature.title.permissions_not_granted')}
+      text={t('feature.description.permissions_not_granted')}
+      waysOut={
+        permissions ? (
+          <WayOut autoFocus onClick={() => permissions.openSettings()}>
+            {t('views.permissionsNotGranted.goToDeviceSettings')}
+          </WayOut>
+        ) : (
+          <WayOut onClick={() => app.reload()}>
+            {t('views.otherInstanceLoggedIn.button.reloadApplication')}
+          </WayOut>
+        )
+      }
+    />
   );
 }

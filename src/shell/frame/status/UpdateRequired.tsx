@@ -1,17 +1,28 @@
+import { StatusPage, WayOut } from '../../../ui/StatusPage.tsx';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { updateFor } from './appDownloads.ts';
 import { Downloads } from './Downloads.tsx';
-import { StatusPage } from './StatusPage.tsx';
 
 export default function UpdateRequired() {
-  const { platform, storage } = useShell();
+  const { app, platform, storage } = useShell();
   const t = useTexts();
+  const downloads = updateFor(storage.app, platform);
   return (
-    <StatusPage icon="action:update" title={t('feature.title.update_required')}>
-      <p>{t('views.updateRequired.text.pleaseDownloadLatestVersion')}</p>
-      <Downloads entries={updateFor(storage.app, platform)} isEmphasised />
-      <p>{t('views.updateRequired.text.pleaseContactTechnicalSupport')}</p>
-    </StatusPage>
+    <StatusPage
+      icon="action:update"
+      title={t('feature.title.update_required')}
+      text={t('views.updateRequired.text.pleaseDownloadLatestVersion')}
+      waysOut={
+        downloads.length > 0 ? (
+          <Downloads entries={downloads} isEmphasised />
+        ) : (
+          <WayOut onClick={() => app.reload()}>
+            {t('views.otherInstanceLoggedIn.button.reloadApplication')}
+          </WayOut>
+        )
+      }
+      footnote={t('views.updateRequired.text.pleaseContactTechnicalSupport')}
+    />
   );
 }

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 
 import { ErrorBoundary } from '../../../ui/ErrorBoundary.tsx';
-import { StatusPage } from '../../app/StatusPage.tsx';
+import { StatusPage, WayOut } from '../../../ui/StatusPage.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../app/useWidgets.ts';
 import { createConference } from './conference.ts';
 import { conferenceSlice } from './conferenceSlice.ts';
@@ -39,10 +39,14 @@ function ConferenceErrorPage() {
   const t = useTexts();
   return (
     <StatusPage
+      as="main"
       icon="error"
-      text={t('conference.error.message')}
-      action={t('conference.additional-buttons.ariaLabel.hangup')}
-      onAction={conference.hangupConference}
+      title={t('conference.error.message')}
+      waysOut={
+        <WayOut onClick={conference.hangupConference}>
+          {t('conference.additional-buttons.ariaLabel.hangup')}
+        </WayOut>
+      }
     />
   );
 }

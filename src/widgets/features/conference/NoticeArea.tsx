@@ -42,7 +42,7 @@ function WaitingGuests() {
           <span>{t('conference.notification.participantWaiting', { '${0}': name || id })}</span>
           <button
             type="button"
-            className="accept"
+            className="stage-button accept"
             aria-label={t('conference.participants.accept-join')}
             title={t('conference.participants.accept-join')}
             onClick={() => answer(id, true)}
@@ -52,7 +52,7 @@ function WaitingGuests() {
           </button>
           <button
             type="button"
-            className="decline"
+            className="stage-button decline"
             aria-label={t('conference.participants.denie-join')}
             title={t('conference.participants.denie-join')}
             onClick={() => answer(id, false)}

@@ -35,7 +35,7 @@ export function Overlay() {
         <div className={`conference-center-info-wrapper ${sender ? 'is-over-picture' : ''}`}>
           <output>{t(hint.text)}</output>
           {hint.canShare && (
-            <button type="button" onClick={switches.toggleCamera} vuzix-focus="true">
+            <button type="button" className="stage-button" onClick={switches.toggleCamera} vuzix-focus="true">
               <Icon name="videocam" />
               {t('conference.no-sender.button.text')}
             </button>

@@ -19,7 +19,7 @@ export function Toolbar({ switches }: { switches: DeviceSwitches }) {
         <button
           key={entry.id}
           type="button"
-          className={entry.isWarning ? 'is-warning' : undefined}
+          className={entry.isWarning ? 'stage-button is-warning' : 'stage-button'}
           aria-label={t(entry.label)}
           aria-pressed={entry.isOn}
           aria-busy={entry.inProgress}
@@ -33,7 +33,7 @@ export function Toolbar({ switches }: { switches: DeviceSwitches }) {
       ))}
       <button
         type="button"
-        className="hang-up"
+        className="stage-button hang-up"
         aria-label={hangUp}
         title={hangUp}
         onClick={conference.hangupConference}

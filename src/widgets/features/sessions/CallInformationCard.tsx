@@ -1,4 +1,4 @@
-import { localeOf } from '../../../shared/texts.ts';
+import { writeDateAndTime } from '../../../shared/dates.ts';
 import { Icon } from '../../../ui/Icon.tsx';
 import { useTexts, useWidgets, useWidgetsState } from '../../app/useWidgets.ts';
 import { isServiceNumberCall } from './joinRules.ts';
@@ -13,24 +13,16 @@ export function CallInformationCard({ call }: { call: InvitedCall }) {
 
   const isCalled = isServiceNumberCall(call, serviceID);
   const named = (key: string) => t(`join.information.text.${key}`, { '{0}': owner.name });
-  const format = new Intl.DateTimeFormat(localeOf(translationService.getLanguage()), {
-    dateStyle: 'medium',
-    timeStyle: 'short',
-  });
-  const start = new Date(startDate);
+  const end = targetEndDate ? new Date(targetEndDate) : undefined;
   const details = [
-    [
-      'event',
-      'date',
-      targetEndDate ? format.formatRange(start, new Date(targetEndDate)) : format.format(start),
-    ],
+    ['event', 'date', writeDateAndTime(new Date(startDate), translationService.getLanguage(), end)],
     ['person', 'owner', owner.name],
     ['notes', 'summary', summary],
     ['place', 'location', location],
   ] as const;
 
   return (
-    <section className="join-card">
+    <section className="card join-card">
       <h1>{isCalled ? named('serviceTitle') : title || named('fallbackTitle')}</h1>
       {isCalled && <p>{named('serviceDisclaimer')}</p>}
       <dl className="join-details">

@@ -40,7 +40,7 @@ export function JoinLobby({ call, inviteID, now }: Props) {
   };
 
   return (
-    <form className="join-card join-lobby" onSubmit={enter}>
+    <form className="card join-card join-lobby" onSubmit={enter}>
       <h2>{t('join.lobby.text.title')}</h2>
       <output className={`join-time is-${severity}`}>
         {t(`join.timelabel.text.${text}`, { '{{time}}': minutes })}

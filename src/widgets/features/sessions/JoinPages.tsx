@@ -1,5 +1,4 @@
-import { Icon } from '../../../ui/Icon.tsx';
-import { Loader } from '../../../ui/Loader.tsx';
+import { StatusPage, WayOut } from '../../../ui/StatusPage.tsx';
 import { useService, useTexts, useWidgetsState } from '../../app/useWidgets.ts';
 import { CallInformationCard } from './CallInformationCard.tsx';
 import { createJoining } from './joining.ts';
@@ -7,7 +6,6 @@ import { JoinLobby } from './JoinLobby.tsx';
 import type { JoinView } from './joinRules.ts';
 import { joinSlice } from './joinSlice.ts';
 
-import '../../../ui/button.css';
 import './join.css';
 
 interface Props {
@@ -34,15 +32,16 @@ function AskingPage() {
   const joining = useService(createJoining);
   const t = useTexts();
   return (
-    <main className="join-page">
-      <section className="join-card is-alone">
-        <Loader size="medium" />
-        <output>{t('join.lobby.text.requestedJoin')}</output>
-        <button type="button" className="button" autoFocus vuzix-focus="true" onClick={joining.joinLeave}>
+    <StatusPage
+      as="main"
+      title={t('join.lobby.text.title')}
+      text={t('join.lobby.text.requestedJoin')}
+      waysOut={
+        <WayOut isPrimary={false} autoFocus onClick={joining.joinLeave}>
           {t('general.button.cancel')}
-        </button>
-      </section>
-    </main>
+        </WayOut>
+      }
+    />
   );
 }
 
@@ -61,21 +60,16 @@ function JoinNoAccessView({ reason }: { reason: JoinView }) {
   const t = useTexts();
   const { icon, heading, text } = ENDS[reason] ?? ENDS.unanswered!;
   return (
-    <main className="join-page">
-      <section className="join-card is-alone" role="alert">
-        <Icon name={icon} size={56} />
-        <h1>{t(`join.noaccess.text.${heading}`)}</h1>
-        <p>{t(`join.noaccess.text.${text}`)}</p>
-        <button
-          type="button"
-          className="button is-primary"
-          autoFocus
-          vuzix-focus="true"
-          onClick={joining.joinLeave}
-        >
+    <StatusPage
+      as="main"
+      icon={icon}
+      title={t(`join.noaccess.text.${heading}`)}
+      text={t(`join.noaccess.text.${text}`)}
+      waysOut={
+        <WayOut autoFocus onClick={joining.joinLeave}>
           {t('join.noaccess.text.gotodashboard')}
-        </button>
-      </section>
-    </main>
+        </WayOut>
+      }
+    />
   );
 }

@@ -6,7 +6,6 @@ import type { ScreenProps } from '../../app/routes.ts';
 import { useTexts, useWidgets, useWidgetsState } from '../../app/useWidgets.ts';
 import { ReceiveServiceForm } from './ReceiveServiceForm.tsx';
 
-import '../../../ui/button.css';
 import './remoteService.css';
 
 const ProvideServiceForm = lazyScreen(() => import('./ProvideServiceForm.tsx'));

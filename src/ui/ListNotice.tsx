@@ -1,6 +1,6 @@
-import { Icon } from '../../ui/Icon.tsx';
-import { Loader } from '../../ui/Loader.tsx';
-import { useTexts } from '../core/useTexts.ts';
+import { Icon } from './Icon.tsx';
+import { useKit } from './kit.ts';
+import { Loader } from './Loader.tsx';
 
 import './listNotice.css';
 
@@ -13,13 +13,13 @@ interface ListNoticeProps {
 
 /** In the place of a list that has nothing to show: why, and what to do next. */
 export function ListNotice({ icon, text, onRetry }: ListNoticeProps) {
-  const t = useTexts();
+  const { t } = useKit();
   return (
     <output className="list-notice">
       {icon ? <Icon name={icon} size={48} /> : <Loader size="small" />}
       {text}
       {onRetry && (
-        <button type="button" className="bar-button" onClick={onRetry}>
+        <button type="button" className="bar-button" onClick={onRetry} vuzix-focus="true">
           {t('general.button.tryAgain')}
         </button>
       )}
