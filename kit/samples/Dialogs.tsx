@@ -2,16 +2,28 @@ import { useState } from 'react';
 
 import { GenericButton } from '../../src/ui/bars/GenericButton.tsx';
 import { ConfirmationDialog } from '../../src/ui/dialogs/ConfirmationDialog.tsx';
-import { DialogBar } from '../../src/ui/dialogs/DialogBar.tsx';
+import { DialogButton } from '../../src/ui/dialogs/DialogButton.tsx';
+import { DialogFrame } from '../../src/ui/dialogs/DialogFrame.tsx';
+import { DialogWindow } from '../../src/ui/dialogs/DialogWindow.tsx';
 import { PlainWindow } from '../../src/ui/dialogs/PlainWindow.tsx';
 import { AgreeDisagreeDialog, InfoDialog } from '../../src/ui/dialogs/QuestionDialog.tsx';
+import { StyledTextField } from '../../src/ui/StyledTextField.tsx';
+import Choices from './Choices.tsx';
 
 export default function DialogsSample() {
   const [open, setOpen] = useState('');
   const close = () => setOpen('');
+  const actions = (
+    <>
+      <DialogButton onClick={close}>Cancel</DialogButton>
+      <DialogButton variant="contained" onClick={close}>
+        Save
+      </DialogButton>
+    </>
+  );
   return (
     <>
-      {['Info', 'Agree or disagree', 'Confirmation', 'Plain'].map((name) => (
+      {['Info', 'Agree or disagree', 'Confirmation', 'Form', 'Plain'].map((name) => (
         <GenericButton key={name} text={name} onClick={() => setOpen(name)} />
       ))}
       <InfoDialog
@@ -39,9 +51,16 @@ export default function DialogsSample() {
         secondaryAction={{ title: '', onClick: close }}
         backDropCloseActive
       />
+      <DialogWindow open={open === 'Form'} onClose={close}>
+        <DialogFrame title="Report a fault" onClose={close} actions={actions}>
+          <StyledTextField fullWidth label="Machine" defaultValue="Pump 4, north hall" />
+        </DialogFrame>
+      </DialogWindow>
       {open === 'Plain' && (
         <PlainWindow onClose={close}>
-          <DialogBar title="Light enough for the first page" onClose={close} />
+          <DialogFrame title="Light enough for the first page" onClose={close} actions={actions}>
+            <Choices />
+          </DialogFrame>
         </PlainWindow>
       )}
     </>

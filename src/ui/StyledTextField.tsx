@@ -1,6 +1,8 @@
 import { styled } from '@mui/material/styles';
 import TextField, { type TextFieldProps } from '@mui/material/TextField';
 
+import './fieldLabel.css';
+
 const Field = styled(TextField)(({ theme }) => ({
   '&:has(.Mui-disabled)': { opacity: 0.42 },
   '& .MuiInputLabel-root.Mui-focused:not(.Mui-error)': { color: theme.palette.text.primary },

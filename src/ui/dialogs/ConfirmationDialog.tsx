@@ -1,21 +1,19 @@
-import DialogActions from '@mui/material/DialogActions';
-import DialogContent from '@mui/material/DialogContent';
-import DialogTitle from '@mui/material/DialogTitle';
 import type { ReactNode } from 'react';
 
-import { IconButton } from '../IconButton.tsx';
 import { useKit, type KitTextKey } from '../kit.ts';
+import { DialogBar } from './DialogBar.tsx';
+import { DialogButton, type DialogButtonProps } from './DialogButton.tsx';
+import { DialogActions, DialogContent } from './DialogFrame.tsx';
+import { DialogWindow } from './DialogWindow.tsx';
 
 import './confirmationDialog.css';
-import { DialogButton } from './DialogButton.tsx';
-import { DialogWindow } from './DialogWindow.tsx';
 
 interface DialogAction {
   /** Empty for the usual word. */
   title: string;
   onClick(): void;
   isDisabled?: boolean;
-  variant?: 'text' | 'outlined' | 'contained';
+  variant?: DialogButtonProps['variant'];
 }
 
 interface ConfirmationDialogProps {
@@ -26,6 +24,8 @@ interface ConfirmationDialogProps {
   primaryAction: DialogAction;
   secondaryAction?: DialogAction;
   backDropCloseActive?: boolean;
+  /** Of the window's root. */
+  className?: string;
 }
 
 /** Any content with a title bar and up to two actions; fills the screen of phones and glasses. */
@@ -37,15 +37,16 @@ export function ConfirmationDialog({
   primaryAction,
   secondaryAction,
   backDropCloseActive,
+  className = '',
 }: ConfirmationDialogProps) {
-  const { t, isMobile, isHmt1 } = useKit();
+  const { t, isMobile } = useKit();
   const fullScreen = isMobile || window.screen.width < 431;
 
   const narrow = (name: string) => (fullScreen ? name : undefined);
   const button = (action: DialogAction, usualWord: KitTextKey) => (
     <DialogButton
       className={narrow('action-buttons')}
-      variant={action.variant ?? 'outlined'}
+      variant={action.variant}
       disabled={action.isDisabled}
       onClick={() => action.onClick()}
     >
@@ -56,27 +57,16 @@ export function ConfirmationDialog({
   return (
     <DialogWindow
       id="confirmation-dialog"
-      className="confirm-dialog"
+      className={`confirm-dialog ${className}`}
       open={open}
       fullScreen={fullScreen}
       onClose={(_event, reason) => {
         if (reason === 'backdropClick' && backDropCloseActive) onClose();
       }}
     >
-      <div className={`confirm-dialog-bar ${narrow('dialog-title') ?? ''}`}>
-        <DialogTitle sx={{ overflowWrap: 'anywhere', padding: 0 }}>{title}</DialogTitle>
-        <IconButton
-          icon="close"
-          label={t('general.button.close')}
-          className="close-button"
-          onClick={onClose}
-          autoFocus={isHmt1}
-        />
-      </div>
-      <DialogContent className={narrow('confirm-dialog-content')} dividers>
-        {content}
-      </DialogContent>
-      <DialogActions className={narrow('actions')} sx={{ padding: 2 }}>
+      <DialogBar className={narrow('dialog-title')} title={title} onClose={onClose} />
+      <DialogContent className={narrow('confirm-dialog-content')}>{content}</DialogContent>
+      <DialogActions className={narrow('actions')}>
         {secondaryAction && button(secondaryAction, 'general.button.cancel')}
         {button(primaryAction, 'general.popup.confirm.accept')}
       </DialogActions>

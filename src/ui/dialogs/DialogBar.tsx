@@ -1,29 +1,46 @@
-import type { ReactNode } from 'react';
+import { use, type ReactNode } from 'react';
 
 import { Icon } from '../Icon.tsx';
 import { IconButton } from '../IconButton.tsx';
 import { useKit } from '../kit.ts';
-import { DialogTitle } from './DialogTitle.tsx';
+import { TitleId } from './titleId.ts';
 
-import './dialogBar.css';
+import './dialogFrame.css';
 
 export interface DialogBarProps {
   title: ReactNode;
   icon?: string;
   /** Buttons beside the way out. */
   tools?: ReactNode;
-  onClose(): void;
+  /** Without it only an answer ends the dialog. */
+  onClose?(): void;
 }
 
-/** The top of a dialog: its name, and the way out. */
-export function DialogBar({ title, icon, tools, onClose }: DialogBarProps) {
-  const { t } = useKit();
+/** The top of a dialog: its title, which names the window too, and the way out. */
+export function DialogBar({
+  title,
+  icon,
+  tools,
+  onClose,
+  className = '',
+}: DialogBarProps & { className?: string }) {
+  const { t, isHmt1 } = useKit();
   return (
-    <header className="dialog-bar">
-      {icon && <Icon name={icon} />}
-      <DialogTitle>{title}</DialogTitle>
+    <header className={`dialog-bar ${className}`}>
+      <h2 id={use(TitleId)} className="dialog-heading">
+        {icon && <Icon name={icon} />}
+        {title}
+      </h2>
       {tools}
-      <IconButton icon="navigation:close" label={t('general.button.close')} onClick={() => onClose()} />
+      {onClose && (
+        <IconButton
+          icon="navigation:close"
+          label={t('general.button.close')}
+          className="close-button"
+          autoFocus={isHmt1}
+          onClick={() => onClose()}
+        />
+      )}
     </header>
   );
 }

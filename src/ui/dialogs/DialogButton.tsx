@@ -1,22 +1,32 @@
-import Button, { type ButtonProps } from '@mui/material/Button';
-import { styled } from '@mui/material/styles';
+import type { ComponentProps } from 'react';
 
 import { useKit } from '../kit.ts';
 
-const LargeButton = styled(Button)({
-  '&:focus-visible': { outline: '3px solid rgb(var(--primary-color))', outlineOffset: 2 },
-  minHeight: 48,
-  padding: '8px 20px',
-  fontSize: '1rem',
-  textTransform: 'none',
-  // White is hard to read on the dark theme's bright blue.
-  '&.MuiButton-contained.MuiButton-colorPrimary:not(.Mui-disabled)': {
-    color: 'rgb(var(--primary-button-font-color))',
-  },
-});
+import '../button.css';
+import './dialogButton.css';
+
+const looks = { text: 'is-text', outlined: '', contained: 'is-primary' };
+
+export interface DialogButtonProps extends ComponentProps<'button'> {
+  /** "contained" for the main answer, "text" for a way elsewhere; "outlined" unless told. */
+  variant?: keyof typeof looks;
+}
 
 /** An answer of a dialog: large enough for gloves, and reachable with the keys of the glasses. */
-export function DialogButton({ autoFocus, ...props }: ButtonProps) {
+export function DialogButton({
+  variant = 'outlined',
+  className = '',
+  autoFocus,
+  ...props
+}: DialogButtonProps) {
   const { isHmt1 } = useKit();
-  return <LargeButton disableFocusRipple {...props} autoFocus={isHmt1 || autoFocus} vuzix-focus="true" />;
+  return (
+    <button
+      type="button"
+      {...props}
+      className={`button dialog-button ${looks[variant]} ${className}`}
+      autoFocus={isHmt1 || autoFocus}
+      vuzix-focus="true"
+    />
+  );
 }

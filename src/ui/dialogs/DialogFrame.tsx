@@ -1,26 +1,35 @@
-import DialogActions from '@mui/material/DialogActions';
-import DialogContent from '@mui/material/DialogContent';
 import type { ReactNode } from 'react';
 
 import { DialogBar, type DialogBarProps } from './DialogBar.tsx';
 
-interface DialogFrameProps extends DialogBarProps {
-  /** The answers, at the bottom. */
-  actions?: ReactNode;
+import './dialogFrame.css';
+
+interface PartProps {
+  className?: string;
   children: ReactNode;
 }
 
-/** What most dialogs have around their content: a title with a way out, and room for answers. */
-export function DialogFrame({ actions, children, ...bar }: DialogFrameProps) {
+interface DialogFrameProps extends DialogBarProps, PartProps {
+  /** The answers, at the bottom; the main one last. */
+  actions?: ReactNode;
+}
+
+/** A dialog's title, content and answers, in either kind of window. `className` is the content's. */
+export function DialogFrame({ actions, className, children, ...bar }: DialogFrameProps) {
   return (
     <>
       <DialogBar {...bar} />
-      <DialogContent dividers>{children}</DialogContent>
-      {actions && (
-        <DialogActions sx={{ padding: 2, gap: 1, flexWrap: 'wrap' }} disableSpacing>
-          {actions}
-        </DialogActions>
-      )}
+      <DialogContent className={className}>{children}</DialogContent>
+      {actions && <DialogActions>{actions}</DialogActions>}
     </>
   );
+}
+
+/** The part that scrolls, so that title and answers stay in sight. */
+export function DialogContent({ className = '', children }: PartProps) {
+  return <div className={`dialog-content ${className}`}>{children}</div>;
+}
+
+export function DialogActions({ className = '', children }: PartProps) {
+  return <div className={`dialog-actions ${className}`}>{children}</div>;
 }

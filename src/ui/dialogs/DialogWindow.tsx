@@ -1,16 +1,12 @@
 import Dialog, { type DialogProps } from '@mui/material/Dialog';
-import { styled } from '@mui/material/styles';
 import { useEffect, useId } from 'react';
 
 import { useKit } from '../kit.ts';
 import { TitleId } from './titleId.ts';
 
-// Without the veil that the control kit lays over dark surfaces.
-const Window = styled(Dialog)({
-  '& .MuiDialog-paper': { backgroundImage: 'none' },
-});
+import './dialogPaper.css';
 
-/** The frame of every dialog. It keeps the glasses' keys inside while it is open, and gives them back to the page. */
+/** The window of a dialog. It keeps the glasses' keys inside while it is open, and gives them back to the page. */
 export function DialogWindow(props: DialogProps) {
   const { updateKeyFocus } = useKit();
   const { open } = props;
@@ -21,9 +17,12 @@ export function DialogWindow(props: DialogProps) {
   useEffect(() => updateKeyFocus, [updateKeyFocus]);
   return (
     <TitleId value={titleId}>
-      <Window
+      <Dialog
         aria-labelledby={titleId}
-        slotProps={{ transition: { onExited: updateKeyFocus } }}
+        slotProps={{
+          paper: { className: props.fullScreen ? 'dialog-paper is-full-screen' : 'dialog-paper' },
+          transition: { onExited: updateKeyFocus },
+        }}
         // While it fades it is still in the page, but takes no more presses.
         inert={!open}
         {...props}

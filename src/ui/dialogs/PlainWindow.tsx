@@ -13,6 +13,7 @@ import { useKit } from '../kit.ts';
 import { TitleId } from './titleId.ts';
 import { useFocusInside } from './useFocusInside.ts';
 
+import './dialogPaper.css';
 import './plainWindow.css';
 
 export type CloseReason = 'escapeKeyDown' | 'backdropClick';
@@ -61,7 +62,7 @@ export function PlainWindow({ fullScreen, onClose, children }: WindowProps) {
       <dialog
         ref={paper}
         open
-        className={fullScreen ? 'plain-window-paper is-full-screen' : 'plain-window-paper'}
+        className={fullScreen ? 'dialog-paper is-full-screen' : 'dialog-paper'}
         aria-modal="true"
         aria-labelledby={titleId}
         tabIndex={-1}

@@ -1,10 +1,10 @@
-import DialogActions from '@mui/material/DialogActions';
-import DialogContent from '@mui/material/DialogContent';
-import DialogContentText from '@mui/material/DialogContentText';
-import DialogTitle from '@mui/material/DialogTitle';
 import type { ReactNode } from 'react';
 
+import { DialogBar } from './DialogBar.tsx';
 import { DialogButton } from './DialogButton.tsx';
+import { DialogActions, DialogContent } from './DialogFrame.tsx';
+
+import './question.css';
 
 export interface QuestionProps {
   title: ReactNode;
@@ -20,15 +20,9 @@ export interface QuestionProps {
 export function Question({ title, content, agreeText, onAgree, disagreeText, onDisagree }: QuestionProps) {
   return (
     <>
-      <DialogTitle sx={{ overflowWrap: 'anywhere', maxHeight: 300, overflowY: 'auto', flexShrink: 0 }}>
-        {title}
-      </DialogTitle>
-      <DialogContent>
-        <DialogContentText component="div" color="textPrimary" sx={{ overflowWrap: 'break-word' }}>
-          {content}
-        </DialogContentText>
-      </DialogContent>
-      <DialogActions sx={{ padding: 2, gap: 1, flexWrap: 'wrap' }} disableSpacing>
+      <DialogBar title={title} className="question-title" />
+      <DialogContent className="question-text">{content}</DialogContent>
+      <DialogActions>
         {onDisagree && (
           <DialogButton variant="outlined" onClick={() => onDisagree()}>
             {disagreeText}

@@ -3,7 +3,7 @@ import { cleanup, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { afterEach, expect, it, vi } from 'vitest';
 
-import { DialogTitle } from './DialogTitle.tsx';
+import { DialogBar } from './DialogBar.tsx';
 import { PlainWindow, type CloseReason } from './PlainWindow.tsx';
 import { InfoDialog } from './QuestionDialog.tsx';
 
@@ -17,7 +17,7 @@ function openWindow() {
   button('Page').focus();
   const { unmount } = render(
     <PlainWindow onClose={onClose}>
-      <DialogTitle>Devices</DialogTitle>
+      <DialogBar title="Devices" />
       <button type="button">Refresh</button>
       <button type="button">Save</button>
       <button type="button" disabled>

@@ -17,24 +17,12 @@ export function FloatingEditorActionButtons({ mode, cancel, confirm }: FloatingE
   return (
     <div className="floating-editor-action-buttons">
       <div>
-        <DialogButton
-          variant="outlined"
-          startIcon={<Icon name="close" />}
-          onClick={() => cancel()}
-          autoFocus={isVuzix}
-          sx={({ palette: { custom } }) => ({
-            backgroundColor: custom?.outlinedPrimaryFloatingButtonBackgroundColor,
-            '&:hover': { backgroundColor: custom?.outlinedPrimaryFloatingButtonBackgroundColorHover },
-          })}
-        >
+        <DialogButton onClick={() => cancel()} autoFocus={isVuzix}>
+          <Icon name="close" />
           {t('general.button.cancel')}
         </DialogButton>
-        <DialogButton
-          variant="contained"
-          startIcon={<Icon name="check" />}
-          onClick={() => confirm()}
-          autoFocus={isVuzix}
-        >
+        <DialogButton variant="contained" onClick={() => confirm()} autoFocus={isVuzix}>
+          <Icon name="check" />
           {t(`reusable.button.editorActions.${mode === 'edit' ? 'update' : 'add'}`)}
         </DialogButton>
       </div>

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-import { DialogBar } from '../../../ui/dialogs/DialogBar.tsx';
+import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { Flag } from '../../../ui/Flag.tsx';
 import { SearchBar } from '../../../ui/SearchBar.tsx';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
@@ -22,29 +22,26 @@ export default function LanguageSelection({ close }: DialogProps) {
     close();
   };
   return (
-    <>
-      <DialogBar title={t('feature.title.language_selection')} onClose={close} />
-      <div className="language-selection">
-        {!platform.vuzix && (
-          <SearchBar value={query} onChange={setQuery} placeholder={t('directive.searchbar.placeholder')} />
-        )}
-        <div className="languages">
-          {findLanguages(query).map((language, position) => (
-            <button
-              key={language.code}
-              id={`languageButton${position}`}
-              type="button"
-              aria-label={language.name}
-              aria-pressed={language.code === current}
-              onClick={() => setLanguage(language)}
-              vuzix-focus="true"
-            >
-              <Flag code={language.code} />
-              {language.name}
-            </button>
-          ))}
-        </div>
+    <DialogFrame title={t('feature.title.language_selection')} className="language-selection" onClose={close}>
+      {!platform.vuzix && (
+        <SearchBar value={query} onChange={setQuery} placeholder={t('directive.searchbar.placeholder')} />
+      )}
+      <div className="languages">
+        {findLanguages(query).map((language, position) => (
+          <button
+            key={language.code}
+            id={`languageButton${position}`}
+            type="button"
+            aria-label={language.name}
+            aria-pressed={language.code === current}
+            onClick={() => setLanguage(language)}
+            vuzix-focus="true"
+          >
+            <Flag code={language.code} />
+            {language.name}
+          </button>
+        ))}
       </div>
-    </>
+    </DialogFrame>
   );
 }

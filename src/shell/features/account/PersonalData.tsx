@@ -1,5 +1,7 @@
 import { useState, type FormEvent } from 'react';
 
+import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
+import { DialogActions, DialogContent } from '../../../ui/dialogs/DialogFrame.tsx';
 import { StyledTextField } from '../../../ui/StyledTextField.tsx';
 import { useValue } from '../../../ui/useValue.ts';
 import { useShell } from '../../core/useShell.ts';
@@ -65,7 +67,7 @@ export function PersonalData({ isEditing, onEdit, onClose }: PersonalDataProps) 
   const mayChange = isEditing && !user.federated;
   return (
     <form className="profile-form" noValidate onSubmit={(event) => void save(event)}>
-      <div className="profile-fields">
+      <DialogContent className="profile-fields">
         <p>
           {t(`views.profile.text.${user.federated ? 'federatedPersonalSettings' : 'editPersonalSettings'}`)}
         </p>
@@ -103,23 +105,21 @@ export function PersonalData({ isEditing, onEdit, onClose }: PersonalDataProps) 
           {textOf(faults.form)}
           {faults.status && ` (${faults.status})`}
         </p>
-      </div>
-      <footer className="profile-actions">
+      </DialogContent>
+      <DialogActions>
         {isEditing ? (
           <>
-            <button type="button" className="button" onClick={() => turn(false)}>
-              {t('general.button.cancel')}
-            </button>
-            <button type="submit" className="button is-primary" aria-busy={isSaving}>
+            <DialogButton onClick={() => turn(false)}>{t('general.button.cancel')}</DialogButton>
+            <DialogButton type="submit" variant="contained" aria-busy={isSaving}>
               {t('general.button.save')}
-            </button>
+            </DialogButton>
           </>
         ) : (
-          <button type="button" className="button is-primary" autoFocus onClick={() => turn(true)}>
+          <DialogButton variant="contained" autoFocus onClick={() => turn(true)}>
             {t('general.button.edit')}
-          </button>
+          </DialogButton>
         )}
-      </footer>
+      </DialogActions>
     </form>
   );
 }

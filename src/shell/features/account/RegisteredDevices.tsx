@@ -1,5 +1,7 @@
 import { useEffect, useState } from 'react';
 
+import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
+import { DialogActions, DialogContent } from '../../../ui/dialogs/DialogFrame.tsx';
 import { Icon } from '../../../ui/Icon.tsx';
 import { QrcodeView } from '../../components/QrcodeView.tsx';
 import { logOffEverywhere, UserLogins } from '../../components/UserLogins.tsx';
@@ -34,24 +36,20 @@ export function RegisteredDevices({ onClose }: { onClose(): void }) {
 
   return (
     <div className="profile-form">
-      <div className="profile-fields">
+      <DialogContent className="profile-fields">
         <UserLogins logins={logins} onChange={setLogins} onSignOut={onClose} />
-      </div>
-      <footer className="profile-actions">
-        <button
-          type="button"
-          className="button"
-          onClick={() => void logOffEverywhere(shell, onClose).catch(report)}
-        >
+      </DialogContent>
+      <DialogActions>
+        <DialogButton onClick={() => void logOffEverywhere(shell, onClose).catch(report)}>
           {t('views.profile.confirm.dialogTitle.logOffFromAllDevices')}
-        </button>
+        </DialogButton>
         {storage.data.config?.qrLoginEnabled && (
-          <button type="button" className="button is-primary" onClick={() => void getQRCode()}>
+          <DialogButton variant="contained" onClick={() => void getQRCode()}>
             <Icon name="qr_code" />
             {t('views.profile.button.generateQR')}
-          </button>
+          </DialogButton>
         )}
-      </footer>
+      </DialogActions>
       <QrcodeView
         data={code}
         title="views.profile.subheader.qr"

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 
 import type { ContactRecord } from '../../../protocol/contacts.ts';
+import { Choice } from '../../../ui/inputs/Choice.tsx';
 import { DateField } from '../../../ui/inputs/dates/DateField.tsx';
-import { StyledTextField } from '../../../ui/StyledTextField.tsx';
 import { Toggle } from '../../../ui/Toggle.tsx';
 import { useTexts } from '../../core/useTexts.ts';
 import type { SettingsDraft } from './settingsDraft.ts';
@@ -68,21 +68,18 @@ export function AbsenceFields({ draft, onChange, colleagues, fault }: AbsenceFie
           </div>
         </div>
       )}
-      <StyledTextField
-        select
+      <Choice
         label={t('views.profile.availability.forwardCallsTo')}
+        options={[
+          { value: '', text: t('views.profile.availability.doNotForwardCalls') },
+          ...(isListed
+            ? []
+            : [{ value: forwardTo, text: t('views.profile.availability.isForwardingCalls') }]),
+          ...colleagues.map(({ _id, name }) => ({ value: _id, text: name })),
+        ]}
         value={forwardTo}
-        onChange={(event) => onChange({ forwardTo: event.target.value })}
-        slotProps={{ select: { native: true }, inputLabel: { shrink: true } }}
-      >
-        <option value="">{t('views.profile.availability.doNotForwardCalls')}</option>
-        {!isListed && <option value={forwardTo}>{t('views.profile.availability.isForwardingCalls')}</option>}
-        {colleagues.map(({ _id, name }) => (
-          <option key={_id} value={_id}>
-            {name}
-          </option>
-        ))}
-      </StyledTextField>
+        onChange={(forwardTo) => onChange({ forwardTo })}
+      />
     </>
   );
 }

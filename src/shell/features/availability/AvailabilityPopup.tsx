@@ -4,6 +4,7 @@ import { writeDateAndTime } from '../../../shared/dates.ts';
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { Icon } from '../../../ui/Icon.tsx';
+import { Choice } from '../../../ui/inputs/Choice.tsx';
 import { DateField } from '../../../ui/inputs/dates/DateField.tsx';
 import { StyledTextField } from '../../../ui/StyledTextField.tsx';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
@@ -27,7 +28,7 @@ export default function AvailabilityPopup({ close, cancel }: DialogProps) {
 
   useEffect(() => broadcasts.on('availabilty:directive:close', cancel), [broadcasts, cancel]);
 
-  const choose = (option: AwayOption) => {
+  const choose = (option: AwayChoice['option']) => {
     setFormer(choice);
     setChoice({ option, from: null, until: null });
   };
@@ -47,6 +48,8 @@ export default function AvailabilityPopup({ close, cancel }: DialogProps) {
       actions={
         <>
           <DialogButton
+            variant="text"
+            className="availability-more"
             title={t('views.profile.availability.settings.tooltip')}
             onClick={() => {
               cancel();
@@ -55,7 +58,6 @@ export default function AvailabilityPopup({ close, cancel }: DialogProps) {
           >
             {settings}
           </DialogButton>
-          <span className="availability-space" />
           <DialogButton
             title={t('views.profile.availability.absence.reset.tooltip')}
             disabled={isSaving}
@@ -75,23 +77,16 @@ export default function AvailabilityPopup({ close, cancel }: DialogProps) {
       }
     >
       <div className="availability-popup">
-        <StyledTextField
-          select
+        <Choice
           autoFocus
           label={t('views.profile.availability.absenceTime')}
+          options={[
+            { value: '', text: t('views.profile.availability.absenceTime'), disabled: true },
+            ...awayOptions.map((value) => ({ value, text: textOf(value, t) })),
+          ]}
           value={option}
-          onChange={(event) => choose(event.target.value as AwayOption)}
-          slotProps={{ select: { native: true }, inputLabel: { shrink: true } }}
-        >
-          <option value="" disabled>
-            {t('views.profile.availability.absenceTime')}
-          </option>
-          {awayOptions.map((name) => (
-            <option key={name} value={name}>
-              {textOf(name, t)}
-            </option>
-          ))}
-        </StyledTextField>
+          onChange={choose}
+        />
         {isOwnDate && from && (
           <StyledTextField
             label={t('views.profile.availability.directive.startOfAbsence')}

@@ -1,7 +1,8 @@
-import { useEffect, useState, type FormEvent } from 'react';
+import { useEffect, useId, useState, type FormEvent } from 'react';
 
 import type { ContactRecord } from '../../../protocol/contacts.ts';
-import { DialogBar } from '../../../ui/dialogs/DialogBar.tsx';
+import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
+import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
@@ -24,6 +25,7 @@ import './availabilitySettings.css';
 export default function AvailabilitySettings({ close }: DialogProps) {
   const { auth } = useShell();
   const t = useTexts();
+  const formId = useId();
   const colleagues = useColleagues();
   const [stored] = useState(() => auth.getCurrentUser().availability);
   const [draft, setDraft] = useState(() => draftOf(stored));
@@ -41,9 +43,16 @@ export default function AvailabilitySettings({ close }: DialogProps) {
   };
 
   return (
-    <form className="availability-settings" noValidate onSubmit={submit}>
-      <DialogBar title={t('views.profile.availability.availabilitySettings')} onClose={close} />
-      <div className="availability-sections">
+    <DialogFrame
+      title={t('views.profile.availability.availabilitySettings')}
+      onClose={close}
+      actions={
+        <DialogButton variant="contained" type="submit" form={formId} aria-busy={isSaving}>
+          {t('general.button.save')}
+        </DialogButton>
+      }
+    >
+      <form id={formId} className="availability-settings" noValidate onSubmit={submit}>
         <Section name="presence" onReset={() => change(defaultPresence())}>
           <PresenceFields draft={draft} onChange={change} />
         </Section>
@@ -55,13 +64,8 @@ export default function AvailabilitySettings({ close }: DialogProps) {
             fault={isChecked ? faultOf(draft) : undefined}
           />
         </Section>
-      </div>
-      <footer className="availability-actions">
-        <button type="submit" className="button is-primary" aria-busy={isSaving} vuzix-focus="true">
-          {t('general.button.save')}
-        </button>
-      </footer>
-    </form>
+      </form>
+    </DialogFrame>
   );
 }
 

@@ -1,5 +1,6 @@
 import { useId, useState, type ReactNode } from 'react';
 
+import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { Icon } from '../../../ui/Icon.tsx';
 import { useTexts } from '../../core/useTexts.ts';
 
@@ -31,9 +32,7 @@ export function Section({ name, onReset, children }: SectionProps) {
       <div id={id} className="availability-fields" hidden={!isOpen}>
         <p>{t(`views.profile.availability.${name}.subTitle`)}</p>
         {children}
-        <button type="button" className="button" onClick={onReset} vuzix-focus="true">
-          {t('general.button.reset')}
-        </button>
+        <DialogButton onClick={onReset}>{t('general.button.reset')}</DialogButton>
       </div>
     </section>
   );

@@ -1,14 +1,16 @@
 import { useEffect, useState } from 'react';
 
-import { DialogTitle } from '../../../ui/dialogs/DialogTitle.tsx';
+import type { MediaDeviceEntry } from '../../../protocol/bridge.ts';
+import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
+import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { Icon } from '../../../ui/Icon.tsx';
+import { Choice } from '../../../ui/inputs/Choice.tsx';
 import { useValue } from '../../../ui/useValue.ts';
 import { NO_CAMERA, NO_MICROPHONE } from '../../core/devices/devices.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { CameraPreview } from './CameraPreview.tsx';
-import { DeviceSelect } from './DeviceSelect.tsx';
 import { createDeviceTrial } from './deviceTrial.ts';
 import { MicrophoneLevel } from './MicrophoneLevel.tsx';
 
@@ -19,6 +21,9 @@ declare module '../../core/broadcasts.ts' {
     'mediasettings:update': true;
   }
 }
+
+const optionsOf = (devices: MediaDeviceEntry[]) =>
+  devices.map(({ deviceId, label }) => ({ value: deviceId, text: label }));
 
 /** Camera, microphone and speaker, tried out while they are chosen. */
 export default function SelectMediaDevices({ close }: DialogProps) {
@@ -42,49 +47,52 @@ export default function SelectMediaDevices({ close }: DialogProps) {
   }
 
   return (
-    <div className="select-devices">
-      <div className="select-devices-content">
-        <DialogTitle>{t('feature.title.peripheral_settings')}</DialogTitle>
-        <CameraPreview opened={opened} isOff={isOff} />
-        {devices && (
-          <div className="select-devices-fields">
-            <DeviceSelect
-              label={t('dialog.selectCamera.label.camera')}
-              devices={devices.videoInputDevices}
-              value={camera}
-              onChange={(camera) => trial.choose({ camera })}
-            />
-            <DeviceSelect
+    <DialogFrame
+      title={t('feature.title.peripheral_settings')}
+      className="select-devices"
+      actions={
+        <>
+          <DialogButton onClick={trial.tryAgain}>
+            <Icon name="refresh" />
+            {t('dialog.selectCamera.button.refresh')}
+          </DialogButton>
+          <DialogButton variant="contained" onClick={save}>
+            {t(goesWithout ? 'dialog.selectCamera.button.goWithout' : 'general.button.save')}
+          </DialogButton>
+        </>
+      }
+    >
+      <CameraPreview opened={opened} isOff={isOff} />
+      {devices && (
+        <div className="select-devices-fields">
+          <Choice
+            label={t('dialog.selectCamera.label.camera')}
+            options={optionsOf(devices.videoInputDevices)}
+            value={camera}
+            onChange={(camera) => trial.choose({ camera })}
+          />
+          <div>
+            <Choice
               label={t('dialog.selectCamera.label.microphone')}
-              devices={devices.audioInputDevices}
+              options={optionsOf(devices.audioInputDevices)}
               value={microphone}
               onChange={(microphone) => trial.choose({ microphone })}
-            >
-              {opened?.stream?.getAudioTracks().length ? <MicrophoneLevel stream={opened.stream} /> : null}
-              {opened?.microphone && opened.microphone !== opened.camera && (
-                <p role="alert">{t(`dialog.selectCamera.text.microphone.${opened.microphone}`)}</p>
-              )}
-            </DeviceSelect>
-            {devices.audioOutputDevices.length > 0 && (
-              <DeviceSelect
-                label={t('dialog.selectCamera.label.audioOutput')}
-                devices={devices.audioOutputDevices}
-                value={output}
-                onChange={(output) => trial.choose({ output })}
-              />
+            />
+            {opened?.stream?.getAudioTracks().length ? <MicrophoneLevel stream={opened.stream} /> : null}
+            {opened?.microphone && opened.microphone !== opened.camera && (
+              <p role="alert">{t(`dialog.selectCamera.text.microphone.${opened.microphone}`)}</p>
             )}
           </div>
-        )}
-      </div>
-      <div className="select-devices-actions">
-        <button type="button" className="button" onClick={trial.tryAgain}>
-          <Icon name="refresh" />
-          {t('dialog.selectCamera.button.refresh')}
-        </button>
-        <button type="button" className="button is-primary" onClick={save}>
-          {t(goesWithout ? 'dialog.selectCamera.button.goWithout' : 'general.button.save')}
-        </button>
-      </div>
-    </div>
+          {devices.audioOutputDevices.length > 0 && (
+            <Choice
+              label={t('dialog.selectCamera.label.audioOutput')}
+              options={optionsOf(devices.audioOutputDevices)}
+              value={output}
+              onChange={(output) => trial.choose({ output })}
+            />
+          )}
+        </div>
+      )}
+    </DialogFrame>
   );
 }

@@ -1,7 +1,5 @@
-import { useId } from 'react';
-
 import type { MediaDeviceEntry } from '../../../protocol/bridge.ts';
-import { Icon } from '../../../ui/Icon.tsx';
+import { Choice } from '../../../ui/inputs/Choice.tsx';
 import { Toggle } from '../../../ui/Toggle.tsx';
 
 interface Props {
@@ -18,31 +16,19 @@ interface Props {
 
 /** One kind of device: which one, and whether it is on. */
 export function DeviceChoice({ label, icon, devices = [], selected, onSelect, ...control }: Props) {
-  const id = useId();
   const { isOn, isFixed, onSwitch } = control;
   return (
-    <div className="device-choice">
-      {onSwitch ? (
-        <Toggle label={label} value={isOn} disabled={isFixed} onChange={onSwitch} />
-      ) : (
-        <label htmlFor={id}>{label}</label>
-      )}
-      <div className="device-choice-list">
-        <Icon name={icon} />
-        <select
-          id={id}
-          aria-label={label}
-          disabled={devices.length === 0}
-          value={selected ? selected.deviceId : ''}
-          onChange={({ target }) => onSelect(devices.find(({ deviceId }) => deviceId === target.value))}
-        >
-          {devices.map((device) => (
-            <option key={device.deviceId} value={device.deviceId}>
-              {device.label}
-            </option>
-          ))}
-        </select>
-      </div>
+    <div>
+      {onSwitch && <Toggle label={label} value={isOn} disabled={isFixed} onChange={onSwitch} />}
+      <Choice
+        label={label}
+        hidesLabel={onSwitch !== undefined}
+        icon={icon}
+        disabled={devices.length === 0}
+        options={devices.map((device) => ({ value: device.deviceId, text: device.label }))}
+        value={selected ? selected.deviceId : ''}
+        onChange={(id) => onSelect(devices.find(({ deviceId }) => deviceId === id))}
+      />
     </div>
   );
 }
