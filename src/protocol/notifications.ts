@@ -5,16 +5,16 @@ import type { FileRecord } from './files.ts';
 interface ScheduledCall {
   call: string;
   title: string;
-  invitations: { user?: { _id: string }; inviteID: string }[];
+  invitations?: { user?: { _id: string }; inviteID: string }[];
 }
 
 /** What the server tells about each kind of notification. */
 export interface NotificationMetadata {
   chat: { msg?: ChatMessage };
-  file: { file: FileRecord; partner?: { name?: string } };
+  file: { file?: FileRecord; partner?: { name?: string } };
   /** `id` is the caller's e-mail address. */
   missed_call: { partner?: { id: string; name?: string } };
-  conference_invite: { partner?: { name?: string }; call: string; inviteID: string };
+  conference_invite: { partner?: { name?: string }; call?: string; inviteID?: string };
   scheduled_call_active: ScheduledCall & { date: string };
   scheduled_call_started: ScheduledCall;
   scheduled_call_invite: { date: string };
@@ -34,7 +34,7 @@ export interface NotificationOf<Category extends NotificationCategory> {
   /** Its button can't be pressed. */
   is_disabled?: boolean;
   /** The recipient. */
-  user: { _id: string };
+  user?: { _id: string };
   metadata: NotificationMetadata[Category];
   /** Of an information only: what belongs together, and its own words. */
   id?: string;

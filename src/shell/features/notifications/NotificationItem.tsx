@@ -36,7 +36,7 @@ export function NotificationItem({ notification, isDraggable = false }: Notifica
       icon="navigation:close"
       label={t('general.button.delete')}
       className="notification-delete"
-      onClick={() => notificationService.removeNotification(notification)}
+      onClick={() => void notificationService.removeNotification(notification)}
     />
   );
 
@@ -96,14 +96,16 @@ export function NotificationItem({ notification, isDraggable = false }: Notifica
   );
 }
 
+const PLACEHOLDER = 'assets/images/image_placeholder.png';
+
 /** The shared file's own picture where there is one, else the sign of the category. */
 function Picture({ notification }: { notification: NotificationRecord }) {
   const { storage } = useShell();
   const [isMissing, setMissing] = useState(false);
   const { icon = '', color } = categoryOf(notification) ?? {};
-  const thumbnail = notification.category === 'file' && notification.metadata.file.metadata?.thumbnail;
-  if (thumbnail && !isMissing) {
-    const address = fileAddress(storage.data.credentials.hostname, thumbnail);
+  const thumbnail = notification.category === 'file' && notification.metadata.file?.metadata?.thumbnail;
+  if (thumbnail) {
+    const address = isMissing ? PLACEHOLDER : fileAddress(storage.data.credentials.hostname, thumbnail);
     return <img className="notification-icon" src={address} alt="" onError={() => setMissing(true)} />;
   }
   return (

@@ -79,7 +79,7 @@ const say =
 type ScheduledCall = NotificationOf<'scheduled_call_active' | 'scheduled_call_started'>;
 
 const ownInvitation = ({ metadata }: ScheduledCall, { auth }: Targets) =>
-  metadata.invitations.find(({ user }) => user?._id === auth.getCurrentUser()._id);
+  [metadata.invitations].flat().find((one) => one?.user?._id === auth.getCurrentUser()._id);
 
 const joinScheduledCall: Action<ScheduledCall> = {
   text: 'views.notifications.service.action.join',
@@ -99,7 +99,7 @@ const showSchedule: Action<unknown> = {
 };
 
 const isModel = ({ metadata }: NotificationOf<'file'>) =>
-  metadata.file.contentType === 'application/octet-stream';
+  metadata.file?.contentType === 'application/octet-stream';
 
 /** Everything about each kind of notification. */
 const notificationCategories: {
@@ -111,7 +111,7 @@ const notificationCategories: {
     group: ({ category, metadata }) => `${category}/${metadata.msg?.chat?._id}`,
     isNews: ({ metadata: { msg }, user }, { chat, feature }) =>
       feature.getFeature('CHAT').isAccessable() &&
-      msg?.from?._id !== user._id &&
+      msg?.from?._id !== user?._id &&
       msg?.chat?._id !== chat?.getActiveChat() &&
       !chat?.isMuted(msg?.chat),
     action: {
@@ -133,10 +133,11 @@ const notificationCategories: {
       isOffered: (notification, { feature, filemanagerService }) =>
         isModel(notification)
           ? feature.getFeature('CAD_MANAGER').isAccessable()
-          : filemanagerService !== undefined,
+          : filemanagerService !== undefined && Boolean(notification.metadata.file),
       run(notification, { feature, filemanagerService }) {
         if (isModel(notification)) return feature.open('CAD_MANAGER', undefined, true);
         const { file } = notification.metadata;
+        if (!file) return false;
         filemanagerService?.showPreview(
           { file, callReference: false, localFileId: '', isLocal: false },
           true,
@@ -146,7 +147,7 @@ const notificationCategories: {
   },
   info: {
     icon: 'action:info',
-    words: ({ title = '', description = '' }, { t }) => ({ title, description: t(description) }),
+    words: ({ title, description }, { t }) => ({ title: title ?? '', description: t(description ?? '') }),
     group: ({ id, date }) => `${id}/${dayOf(date)}`,
   },
   missed_call: {
@@ -162,7 +163,7 @@ const notificationCategories: {
       text: 'views.notifications.service.action.call',
       startsCall: true,
       isOffered: ({ metadata }, { callControl }) =>
-        callControl.openDialogAndCallUser !== undefined && metadata.partner !== undefined,
+        callControl.openDialogAndCallUser !== undefined && Boolean(metadata.partner),
       run: ({ metadata: { partner } }, { callControl }) =>
         partner && callControl.openDialogAndCallUser?.({ name: partner.name, email: partner.id }),
     },
@@ -180,7 +181,7 @@ const notificationCategories: {
       text: 'views.notifications.service.action.accept',
       startsCall: true,
       isFinal: true,
-      isOffered: (_, { feature }) => feature.isEnabled('JOIN'),
+      isOffered: ({ metadata }, { feature }) => feature.isEnabled('JOIN') && Boolean(metadata.call),
       run: ({ metadata: { call, inviteID } }, { feature }) =>
         feature.open('JOIN', { joinID: `${call}/${inviteID}`, role: 'receiver', autoJoin: true }),
     },
@@ -264,7 +265,7 @@ const notificationCategories: {
 /** Undefined for what isn't shown, such as a call that rings by itself. */
 export const categoryOf = ({ category }: NotificationRecord): Category<NotificationRecord> | undefined =>
   // Each record meets the entry of its own category.
-  notificationCategories[category];
+  Object.hasOwn(notificationCategories, category) ? notificationCategories[category] : undefined;
 
 export const wordsOf = (notification: NotificationRecord, words: Words): NotificationWords | null =>
   categoryOf(notification)?.words(notification, words) ?? null;

@@ -202,3 +202,45 @@ it('does what a tapped push message asks for, once', async () => {
   register();
   expect(opened).toHaveBeenCalledOnce();
 });
+
+it('judges each record by itself, in the list and when it arrives', async () => {
+  const odd = (_id: string, category: string, rest = {}) => ({ _id, category, date: '2024-03-05', ...rest });
+  const records = [
+    null,
+    odd('no metadata', 'missed_call'),
+    odd('no file', 'file', { metadata: {} }),
+    odd('no invitations', 'scheduled_call_started', { metadata: { call: 'other', invitations: null } }),
+    odd('no call', 'conference_invite', { metadata: null }),
+    odd('no message', 'chat'),
+    odd('no words', 'info', { title: { en: 'News' } }),
+    odd('no kind', 'constructor'),
+  ];
+  const shown = ['no metadata', 'no file', 'no invitations', 'no call'];
+  const { service, receive, ids } = await setUp({ [LIST]: records });
+  await service.initialize();
+  expect(ids()).toEqual(shown);
+  expect(service.notifications.get().map(service.getAction)).toEqual(shown.map(() => undefined));
+
+  service.dismissAllNotifications();
+  for (const record of records) receive('notification:new', record);
+  expect(ids()).toEqual(shown);
+});
+
+it('lists one without a title and plays the sound, but shows no empty pop-up', async () => {
+  const { receive, ids, poppedUp, play } = await setUp();
+  receive('notification:new', invitation('1', { category: 'info', description: 'Maintenance tonight' }));
+  expect([ids(), poppedUp(), play.mock.calls.length]).toEqual([['1'], undefined, 1]);
+});
+
+it.each([
+  [500, ['1', '2'], ['general.label.errorDuringDeletion']],
+  [404, ['2'], []],
+])('a deletion that is answered with %i leaves %j and says %j', async (status, left, said) => {
+  const { service, ids, toasts } = await setUp({
+    [LIST]: [invitation('1'), invitation('2')],
+    'DELETE /api/users/me/notifications/1': status,
+  });
+  await service.initialize();
+  await service.removeNotification(invitation('1'));
+  expect([ids(), toasts()]).toEqual([left, said]);
+});

@@ -6,7 +6,7 @@ import type { Shell } from '../../core/shell.ts';
 import { categoryOf, wordsOf, type Targets } from './categories.ts';
 import { showDesktopNotice } from './desktopNotice.ts';
 import { followPushMessages } from './pushMessages.ts';
-import { isUnread } from './rules.ts';
+import { completed, isUnread, showable } from './rules.ts';
 
 declare module '../../core/broadcasts.ts' {
   interface BroadcastMessages {
@@ -27,7 +27,8 @@ export interface NotificationService {
   getAction(record: NotificationRecord): string | undefined;
   performAction(record: NotificationRecord): Promise<void>;
   markAsRead(record: NotificationRecord, reportChat?: boolean): Promise<void>;
-  removeNotification(record: NotificationRecord): void;
+  /** It goes at once, and comes back with a message when the server refuses. */
+  removeNotification(record: NotificationRecord): Promise<void>;
   dismissAllNotifications(): void;
 }
 
@@ -59,6 +60,7 @@ export function createNotificationService(needs: Needs): NotificationService {
   const status = state<'loading' | 'ready' | 'failed'>('loading');
   const popUp = createPassing<{ record: NotificationRecord; delay: number }>();
   let question: AbortController | null = null;
+  let resets = 0;
   let titleTimer: ReturnType<typeof setTimeout> | undefined;
 
   const fail = (error: unknown) => logger.error('Notification-Service:', error);
@@ -71,7 +73,7 @@ export function createNotificationService(needs: Needs): NotificationService {
       const isAsked = (await auth.isLoggedInAsync()) && !auth.isAdmin();
       const answer = isAsked ? await http.call('GET /api/users/me/notifications', { signal }) : [];
       if (signal.aborted) return;
-      notifications.set(answer.filter((record) => wordsOf(record, texts)));
+      notifications.set(showable(answer, texts));
       status.set('ready');
       removeReadInChat();
       logger.dev('Notification-Service: Initialized.');
@@ -90,6 +92,7 @@ export function createNotificationService(needs: Needs): NotificationService {
   }
 
   function reset() {
+    resets++;
     question?.abort();
     question = null;
     notifications.set([]);
@@ -97,13 +100,31 @@ export function createNotificationService(needs: Needs): NotificationService {
     popUp.clear();
   }
 
-  function removeNotification(record: NotificationRecord) {
+  async function remove(record: NotificationRecord) {
     const withoutIt = () => notifications.get().filter(({ _id }) => _id !== record._id);
     notifications.set(withoutIt());
     if (popUp.current.get()?.record._id === record._id) popUp.fadeOut();
-    http
-      .call('DELETE /api/users/me/notifications/:id', { id: record._id })
-      .then(() => change(withoutIt()), fail);
+    try {
+      await http.call('DELETE /api/users/me/notifications/:id', { id: record._id });
+    } catch (error) {
+      const wasGone = error instanceof HttpError && error.status === 404;
+      if (!wasGone) throw error;
+    }
+    change(withoutIt());
+  }
+
+  async function removeNotification(record: NotificationRecord) {
+    const place = notifications.get().findIndex(({ _id }) => _id === record._id);
+    const resetsBefore = resets;
+    try {
+      await remove(record);
+    } catch (error) {
+      fail(error);
+      if (resets !== resetsBefore) return;
+      const others = notifications.get().filter(({ _id }) => _id !== record._id);
+      notifications.set(others.toSpliced(place, 0, record));
+      toast.show({ text: 'general.label.errorDuringDeletion', type: 'error' });
+    }
   }
 
   /** What somebody wrote in the chat that is open has been read there. */
@@ -112,7 +133,7 @@ export function createNotificationService(needs: Needs): NotificationService {
     if (!activeChat) return;
     for (const record of notifications.get()) {
       if (record.category === 'chat' && record.metadata.msg?.chat?._id === activeChat) {
-        removeNotification(record);
+        remove(record).catch(fail);
       }
     }
   }
@@ -156,7 +177,7 @@ export function createNotificationService(needs: Needs): NotificationService {
       toast.show({ text: 'general.label.error', type: 'error' });
       return;
     }
-    if (action.isFinal) removeNotification(record);
+    if (action.isFinal) remove(record).catch(fail);
     else await markAsRead(record, true);
   }
 
@@ -175,7 +196,10 @@ export function createNotificationService(needs: Needs): NotificationService {
     if (!document.hasFocus() && !platform.iOS && !platform.android) {
       showDesktopNotice(words, () => open(record)).catch(fail);
     }
-    if (panels.open.get() !== 'notifications') popUp.show({ record, delay: POP_UP_TIME });
+    if (panels.open.get() !== 'notifications') {
+      if (words.title) popUp.show({ record, delay: POP_UP_TIME });
+      else logger.error('Notification-Service: No Text Provided.');
+    }
     sound.play('notification');
     app.setTitle(texts.t('views.notifications.service.newNotificationTitle'));
     clearTimeout(titleTimer);
@@ -190,7 +214,7 @@ export function createNotificationService(needs: Needs): NotificationService {
     popUp.clear();
     if (!question && status.get() !== 'ready') void initialize();
   });
-  socket.on('notification:new', (record) => record && announce(record));
+  socket.on('notification:new', (record) => showable([record], texts).forEach(announce));
   app.onEvent('register', () => void initialize());
   broadcasts.on('AUTH:RESET', reset);
   broadcasts.on('notification:chat:read', (messageID) => {
@@ -198,7 +222,7 @@ export function createNotificationService(needs: Needs): NotificationService {
       if (record.category === 'chat' && record.metadata.msg?._id === messageID) void markAsRead(record);
     }
   });
-  followPushMessages(needs, open);
+  followPushMessages(needs, (tapped) => open(completed(tapped)));
 
   return {
     notifications,

@@ -1,11 +1,28 @@
 import type { NotificationRecord } from '../../../protocol/notifications.ts';
-import { categoryOf } from './categories.ts';
+import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import type { Texts } from '../../core/texts.ts';
+import { categoryOf, wordsOf } from './categories.ts';
 
 export interface NotificationGroup {
   id: string;
   /** The one that came last stands first. */
   content: NotificationRecord[];
 }
+
+/** The record, with `metadata` even where it came without. */
+export const completed = (record: NotificationRecord): NotificationRecord =>
+  Object.assign({}, record, { metadata: fieldsOf(record?.metadata) });
+
+/** Those that can be shown. Each is judged by itself, so that an odd one takes no other with it. */
+export const showable = (records: NotificationRecord[], texts: Pick<Texts, 't' | 'language'>) =>
+  records.map(completed).filter((record) => {
+    try {
+      const words = wordsOf(record, texts);
+      return typeof words?.title === 'string' && typeof words.description === 'string';
+    } catch {
+      return false;
+    }
+  });
 
 /** What belongs together, the group with the latest arrival first. `notifications` stand in the order of their arrival. */
 export function groupNotifications(notifications: readonly NotificationRecord[]): NotificationGroup[] {
