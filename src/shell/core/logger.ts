@@ -115,7 +115,7 @@ export function createLogger({ storage, platform, socket, console = window.conso
     if (disable || !levels.includes(name)) return () => {};
     const marker = isStyled
       ? [
-          `${name.toUpperCase()}%c`,
+          `%c${name.toUpperCase()}`,
           `background: ${background}; color: ${color}; font-weight: bold; font-style: italic; padding-left: 2px; padding-right: 2px; border-radius: 2px;`,
         ]
       : [`${name.toUpperCase()}:`];

@@ -37,6 +37,13 @@ const nothing = (): IntentState => ({
   params: { serviceId: null, password: null, joinID: null, refdata: null, searchParams: null },
 });
 
+/** Hosts differ in how they read the app's own links. Only the first part is told, for a password may follow. */
+function formOf({ protocol, host, pathname }: URL): string {
+  const form = host ? 'does start with single slash' : '(without host) does start with doubleslash';
+  const key = host || pathname.split('/').find(Boolean);
+  return `Intent Service (Mobile): Intent pathname ${form} - url: ${protocol}//${key ?? ''}`;
+}
+
 /** Opens what a link names that started the client or came while it runs, and remembers it for the call. */
 export function createIntent({ logger, page, platform, router, storage }: Needs): Intent {
   const { scheme } = storage.app;
@@ -44,6 +51,7 @@ export function createIntent({ logger, page, platform, router, storage }: Needs)
 
   const read = (link: string) => {
     try {
+      if (link.startsWith(`${scheme}:`)) logger.dev(formOf(new URL(link)));
       return readLaunchLink(link, scheme);
     } catch (error) {
       logger.error('Intent Service: ', error);
@@ -68,8 +76,14 @@ export function createIntent({ logger, page, platform, router, storage }: Needs)
       logger.error('Intent Service: joinID is empty or no valid UUID: ', link);
     }
     if (refdata && params.refdata === undefined) logger.error('Intent Service: Invalid referral data.');
-    const { refdata: _parsed, searchParams: _all, ...own } = params;
-    go(state, state === 'PROVIDE_SERVICE' && refdata ? { ...own, refdata } : own);
+    const { refdata: _parsed, searchParams, ...own } = params;
+    const { role } = searchParams ?? {};
+    const isJoining = state === 'JOIN' || state === 'SCHEDULING_JOIN';
+    go(state, {
+      ...own,
+      ...(state === 'PROVIDE_SERVICE' && refdata && { refdata }),
+      ...(isJoining && typeof role === 'string' && { role }),
+    });
   }
 
   const { pathname, search, href } = location;

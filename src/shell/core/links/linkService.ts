@@ -37,6 +37,7 @@ export function createLinkService({ host, logger, platform }: Needs): LinkServic
 
   return {
     start(selector = 'body') {
+      if (!window.open) return logger.error('Link-Service: Device has no window.open()-Support.');
       // The caller's elements are drawn first.
       setTimeout(() => {
         const areas = document.querySelectorAll(selector);

@@ -82,3 +82,11 @@ it.each([
     expect(spy.mock.calls).toEqual(opened ? [call] : []);
   }
 });
+
+it.each([
+  ['JOIN', '0b0e7f0c-52a1-4c6e-9d5b-3f2f6f1d8a11'],
+  ['SCHEDULING_JOIN', 'call/invitation'],
+])('a link to %s keeps the role that it names', (state, joinID) => {
+  const { went } = startIntent({ path: `/join/${joinID}?role=receiver` });
+  expect(went()).toEqual([[state, { joinID, joinPerIntent: true, role: 'receiver' }]]);
+});

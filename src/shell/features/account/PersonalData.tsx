@@ -36,8 +36,11 @@ export function PersonalData({ isEditing, onEdit, onClose }: PersonalDataProps) 
   const faults: Faults = isEditing && isChecked ? { ...refusal, ...checkProfile(draft) } : {};
 
   const change = (changes: Partial<ProfileDraft>) => {
-    setDraft({ ...draft, ...changes });
+    const next = { ...draft, ...changes };
+    setDraft(next);
     setRefusal({});
+    // Password fields that have only just appeared aren't wrong yet.
+    setChecked(Boolean(draft.password) || !next.password);
   };
   const turn = (isEditing: boolean) => {
     setDraft(stored);

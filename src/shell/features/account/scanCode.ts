@@ -1,3 +1,4 @@
+import { fieldsOf } from '../../../shared/fieldsOf.ts';
 import { ownLanguage } from '../../core/ownLanguage.ts';
 import { HttpError } from '../../core/server/http.ts';
 import type { Shell } from '../../core/shell.ts';
@@ -32,7 +33,7 @@ async function signIn(shell: Needs, code: string) {
   broadcasts.send('AUTH:USER_LOGGED_IN');
 }
 
-/** Reads one code and does what it is for. Ends with another page in any case, unless `signal` ended it. */
+/** Reads one code and does what it is for. Ends with another page unless the scan was called off. */
 export async function scanCode(shell: Needs, video: HTMLVideoElement, signal: AbortSignal): Promise<void> {
   const { logger, storage, toast } = shell;
   const fail = (text: string, error: unknown) => {
@@ -52,6 +53,7 @@ export async function scanCode(shell: Needs, video: HTMLVideoElement, signal: Ab
   try {
     text = await reading;
   } catch (error) {
+    if (fieldsOf(error).name === 'SCAN_CANCELED') return;
     return fail('views.qrCodeScanner.error.noCamera', error);
   }
 

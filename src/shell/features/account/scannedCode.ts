@@ -1,5 +1,5 @@
-/** Two runs of letters, digits and "-_=" with a dot between, and perhaps a third that may hold more signs. */
-const SIGN_IN_CODE = /^[\w=-]+\.[\w=-]+(\.[\w=.+/-]*)?$/;
+/** Two runs of letters, digits and "-_=" with a dot between, and then perhaps more that may hold ".+/" too. */
+const SIGN_IN_CODE = /^[\w=-]+\.[\w=-][\w=.+/-]*$/;
 
 type ScannedCode = { signIn: string } | { link: string } | null;
 

@@ -11,6 +11,8 @@ import './availabilityIndicator.css';
 
 const MINUTE = 60_000;
 
+const looks = { away: 'is-away', offline: 'is-not-working', online: '' };
+
 /** At the person's picture: whether others see them as away, outside working hours, or forwarding calls. */
 export default function AvailabilityIndicator() {
   const availability = useService(createAvailability);
@@ -27,7 +29,7 @@ export default function AvailabilityIndicator() {
   if (!isShown) return null;
   const status = availability.isAway() ? 'away' : availability.exceededWorkingHours() ? 'offline' : 'online';
   return (
-    <span className="availability-indicator">
+    <span className={`availability-indicator ${looks[status]}`}>
       <StatusMark status={status} />
       {availability.isForwardingCalls() && (
         <Icon

@@ -10,6 +10,7 @@ import { StyledTextField } from '../../../ui/StyledTextField.tsx';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
+import AvailabilityIndicator from './AvailabilityIndicator.tsx';
 import { absenceOf, awayOptions, choiceOf, type AwayChoice, type AwayOption } from './rules.ts';
 import { useSave } from './useSave.ts';
 
@@ -45,6 +46,18 @@ export default function AvailabilityPopup({ close, cancel }: DialogProps) {
     <DialogFrame
       title={t('views.profile.availability.absence')}
       onClose={() => cancel()}
+      tools={
+        <button
+          type="button"
+          className="bar-button availability-button"
+          title={t('views.profile.availability.availabilitySettings')}
+          aria-expanded
+          onClick={() => cancel()}
+        >
+          <Icon name="social:person" label={t('views.profile.availability.availabilitySettings')} />
+          <AvailabilityIndicator />
+        </button>
+      }
       actions={
         <>
           <DialogButton
