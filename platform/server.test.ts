@@ -124,6 +124,18 @@ test('pages travel compressed; files named after their content are kept for good
   expect((await request(platform, '/', { headers })).status).toBe(304);
 });
 
+test.each([
+  ['/contacts?tab=1', true],
+  ['/widgets/', true],
+  [HASHED, false],
+  ['/api/nothing', false],
+])('%s asked of "localhost" moves to the number: %s', async (path, moves) => {
+  const answer = await fetch(platform.address.replace('127.0.0.1', 'localhost') + path, {
+    redirect: 'manual',
+  });
+  expect(answer.headers.get('Location')).toBe(moves ? platform.address + path : null);
+});
+
 test('callers who hang up in the middle of a handshake harm nobody', async () => {
   const { hostname, port } = new URL(platform.address);
   const head = 'Host: x\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n';

@@ -79,6 +79,8 @@ export async function createPlatform(settings: Settings, plugins = PLUGINS) {
     return `http://${host.includes(':') ? `[${host}]` : host}:${port}`;
   };
 
+  const ownNumber = () => ((server.address() as AddressInfo).address === '::1' ? '[::1]' : '127.0.0.1');
+
   const presence = createPresence(io, records);
   const platform: Platform = {
     settings,
@@ -98,7 +100,7 @@ export async function createPlatform(settings: Settings, plugins = PLUGINS) {
   const events = plugins.flatMap(({ live }) => live ?? []);
   app.use(secureHeaders({ strictTransportSecurity: false, referrerPolicy: 'same-origin' }));
   app.route('/', createApi(platform, routes));
-  app.route('/', createPages(pages));
+  app.route('/', createPages(pages, ownNumber));
   listen(platform, events);
 
   await new Promise<void>((resolve, reject) => {

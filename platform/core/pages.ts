@@ -41,8 +41,11 @@ function decoded(path: string) {
 }
 const isFileName = (path: string) => /\.\w+$/.test(path);
 
-/** The built pages of both applications; every address without a file's name opens its application. */
-export function createPages(folder: string) {
+/**
+ * The built pages of both applications; every address without a file's name opens its application.
+ * `ownNumber` tells the numeric name by which this machine reaches the platform.
+ */
+export function createPages(folder: string, ownNumber: () => string) {
   const known = new Map<string, Page>();
 
   async function find(path: string): Promise<Page | undefined> {
@@ -80,6 +83,13 @@ export function createPages(folder: string) {
     const start = /^\/widgets(\/|$)/.test(path) ? '/widgets/index.html' : '/index.html';
     const page = (await find(path)) ?? (isFileName(path) ? undefined : await find(start));
     if (!page) return c.text('Not found', 404);
+
+    // A client whose server is called "localhost" shows a sample in place of every PDF.
+    const address = new URL(c.req.url);
+    if (address.hostname === 'localhost' && page.type.startsWith('text/html')) {
+      address.hostname = ownNumber();
+      return c.redirect(address, 307);
+    }
 
     // The worker that keeps the widgets app's files lies outside of the pages that it serves.
     if (path.startsWith('/static/pwa/')) c.header('Service-Worker-Allowed', '/widgets/');
