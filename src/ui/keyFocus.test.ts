@@ -41,6 +41,34 @@ describe('the key focus of the glasses', () => {
     expect(walk).toEqual(['a', 'b', 'a', 'b', 'b']);
   });
 
+  it('passes a slider by, unless the select key holds it', () => {
+    document.querySelector('#a')!.outerHTML = '<input id="slider" type="range" vuzix-focus="true">';
+    const ring = createKeyFocus({ isActive: () => true });
+    ring.start();
+    vi.runAllTimers();
+    /** Where the focus is afterwards, and whether the control was left to use the key. */
+    const use = (key: string) => {
+      const send = (type: string) =>
+        document.activeElement!.dispatchEvent(
+          new KeyboardEvent(type, { key, bubbles: true, cancelable: true }),
+        );
+      const isLeft = send('keydown');
+      send('keyup');
+      return [focused(), isLeft];
+    };
+    use('Enter');
+    ring.update();
+    vi.runAllTimers();
+    const whileHeld = use('ArrowRight');
+    use('Enter');
+    const afterwards = use('ArrowRight');
+    ring.stop();
+    expect([whileHeld, afterwards]).toEqual([
+      ['slider', true],
+      ['b', false],
+    ]);
+  });
+
   it('stays inside an open dialog, and comes back to its place', () => {
     const ring = createKeyFocus({ isActive: () => true });
     ring.start();

@@ -43,9 +43,22 @@ const hasFocus = (element: HTMLElement) =>
 
 const isStep = (key: string) => key === 'ArrowRight' || key === 'ArrowLeft';
 
+const heldMarker = 'vuzix-held';
+
+const isHeld = ({ target }: KeyboardEvent) => target instanceof Element && target.hasAttribute(heldMarker);
+
+/** The select key takes hold of a slider, so that right and left move it, and lets it go again. */
+function holdSlider(event: KeyboardEvent) {
+  const { key, repeat, target } = event;
+  if (key !== 'Enter' || !(target instanceof HTMLInputElement) || target.type !== 'range') return;
+  event.preventDefault();
+  if (repeat || !target.toggleAttribute(heldMarker)) return;
+  target.addEventListener('blur', () => target.removeAttribute(heldMarker), { once: true });
+}
+
 /** Or tabs, tags and sliders that are only passed by would change with the same press. */
 function keepSteps(event: KeyboardEvent) {
-  if (!isStep(event.key) || reachable().length === 0) return;
+  if (!isStep(event.key) || isHeld(event) || reachable().length === 0) return;
   event.preventDefault();
   event.stopPropagation();
 }
@@ -61,8 +74,9 @@ export function createKeyFocus({ isActive, followsPage = false }: KeyFocusOption
     ring[place]!.focus();
   };
 
-  const step = ({ key }: KeyboardEvent) => {
-    if (!isStep(key)) return;
+  const step = (event: KeyboardEvent) => {
+    const { key } = event;
+    if (!isStep(key) || isHeld(event)) return;
     // Long lists draw their rows while the keys walk through them.
     const ring = reachable();
     if (ring.length === 0) return;
@@ -77,6 +91,7 @@ export function createKeyFocus({ isActive, followsPage = false }: KeyFocusOption
     // Keys that are pressed inside the PDF frame are heard there only.
     for (const page of new Set([document, ...ring.map(({ ownerDocument }) => ownerDocument)])) {
       page.addEventListener('keydown', keepSteps, { signal, capture: true });
+      page.addEventListener('keydown', holdSlider, { signal });
       page.addEventListener('keyup', step, { signal });
     }
     if (followsPage || ring.length === 0) return;
