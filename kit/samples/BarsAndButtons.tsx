@@ -4,6 +4,7 @@ import { buttonTypes } from '../../src/ui/bars/buttonTypes.ts';
 import { FloatingActionBar } from '../../src/ui/bars/FloatingActionBar.tsx';
 import { FloatingButtonColumn } from '../../src/ui/bars/FloatingButtonColumn.tsx';
 import { GenericButton } from '../../src/ui/bars/GenericButton.tsx';
+import { IconButton } from '../../src/ui/IconButton.tsx';
 import { useKit } from '../../src/ui/kit.ts';
 import { SearchBar } from '../../src/ui/SearchBar.tsx';
 
@@ -20,9 +21,18 @@ export default function BarsAndButtonsSample() {
   const { notify } = useKit();
   const [text, setText] = useState('pump');
   const say = (word: string) => () => notify(word, 'info');
+  const filter = <IconButton icon="filter_list" label="Filter" onClick={say('Filter')} />;
   return (
     <>
-      <SearchBar value={text} onChange={setText} />
+      <div style={{ display: 'grid', gap: 16 }}>
+        <SearchBar value={text} onChange={setText} />
+        <SearchBar value={text} onChange={setText}>
+          {filter}
+        </SearchBar>
+        <SearchBar value={text} onChange={setText} filterOnly>
+          {filter}
+        </SearchBar>
+      </div>
       <p style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
         {Object.values(buttonTypes).map((type) => (
           <GenericButton key={type} type={type} text={type} icon="check" onClick={say(type)} />

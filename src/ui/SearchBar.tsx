@@ -1,4 +1,4 @@
-import { useRef, type KeyboardEventHandler } from 'react';
+import { useRef, type KeyboardEventHandler, type ReactNode } from 'react';
 
 import { Icon } from './Icon.tsx';
 import { IconButton } from './IconButton.tsx';
@@ -14,12 +14,17 @@ interface SearchBarProps {
   placeholder?: string;
   /** Of the symbols; the places to touch stay large. */
   size?: 'small' | 'medium' | 'large';
+  /** Filters, which stand before the field. */
+  children?: ReactNode;
+  /** Offers the filters alone. */
+  filterOnly?: boolean;
 }
 
 const symbolSizes = { small: 20, medium: 24, large: 28 };
 
 /** A search field with a button that empties it. */
-export function SearchBar({ value, onChange, onKeyDown, placeholder, size = 'medium' }: SearchBarProps) {
+export function SearchBar(props: SearchBarProps) {
+  const { value, onChange, onKeyDown, placeholder, size = 'medium', children, filterOnly = false } = props;
   const { t } = useKit();
   const name = placeholder ?? t('instructions.main.input.search.label');
   const field = useRef<HTMLInputElement>(null);
@@ -29,26 +34,29 @@ export function SearchBar({ value, onChange, onKeyDown, placeholder, size = 'med
   };
   return (
     <div className="search-bar">
-      <Icon name="search" size={symbolSizes[size]} />
-      <input
-        ref={field}
-        type="search"
-        enterKeyHint="search"
-        aria-label={name}
-        placeholder={name}
-        value={value}
-        onChange={(event) => onChange(event.target.value)}
-        onKeyDown={onKeyDown}
-        vuzix-focus="true"
-      />
-      {value !== '' && (
-        <IconButton
-          icon="close"
-          iconSize={symbolSizes[size]}
-          label={t('general.button.reset')}
-          onClick={clear}
+      {children}
+      <div className={`search-bar-field${filterOnly ? ' filter-only' : ''}`}>
+        <Icon name="search" size={symbolSizes[size]} />
+        <input
+          ref={field}
+          type="search"
+          enterKeyHint="search"
+          aria-label={name}
+          placeholder={name}
+          value={value}
+          onChange={(event) => onChange(event.target.value)}
+          onKeyDown={onKeyDown}
+          vuzix-focus="true"
         />
-      )}
+        {value !== '' && (
+          <IconButton
+            icon="close"
+            iconSize={symbolSizes[size]}
+            label={t('general.button.reset')}
+            onClick={clear}
+          />
+        )}
+      </div>
     </div>
   );
 }
