@@ -55,13 +55,11 @@ const search = <Entry extends { title: string; subtitle?: string }>(
 /** Several choices of many: a list to search, with a box for each entry. */
 export function MultiSelectList<Content extends object>(props: MultiSelectListProps<Content>) {
   const { content, selected, header, filterOptions, selectedFilter, onFilterChange, placeholder } = props;
-  const { t, updateKeyFocus } = useKit();
+  const { t } = useKit();
   const [searchText, setSearchText] = useState('');
   const found = useMemo(() => search(content, searchText), [content, searchText]);
   const height = props.height && props.height > 0 ? props.height : DEFAULT_HEIGHT;
-  const visible = useVisibleRows(found.length, ROW_HEIGHT, height);
   const chosen = new Set(selected);
-  useEffect(updateKeyFocus, [updateKeyFocus, found, visible.first, visible.end]);
 
   return (
     <div
@@ -88,9 +86,8 @@ export function MultiSelectList<Content extends object>(props: MultiSelectListPr
       {found.length === 0 ? (
         <p>{t('reusable.list.noDataFallback')}</p>
       ) : (
-        <ul onScroll={visible.onScroll}>
-          <li aria-hidden style={{ height: visible.above }} />
-          {found.slice(visible.first, visible.end).map((entry) => (
+        <Rows key={searchText} entries={found} height={height}>
+          {(entry) => (
             <Row
               key={entry.id}
               entry={entry}
@@ -98,11 +95,30 @@ export function MultiSelectList<Content extends object>(props: MultiSelectListPr
               disabled={props.disabled || entry.disabled}
               onChange={() => props.onChange({ ...entry.content })}
             />
-          ))}
-          <li aria-hidden style={{ height: visible.below }} />
-        </ul>
+          )}
+        </Rows>
       )}
     </div>
+  );
+}
+
+interface RowsProps<Entry> {
+  entries: readonly Entry[];
+  height: number;
+  children(entry: Entry): ReactNode;
+}
+
+/** The place scrolled to comes and goes with the element that scrolls: each search starts at the top. */
+function Rows<Entry>({ entries, height, children }: RowsProps<Entry>) {
+  const { updateKeyFocus } = useKit();
+  const { first, end, above, below, onScroll } = useVisibleRows(entries.length, ROW_HEIGHT, height);
+  useEffect(updateKeyFocus, [updateKeyFocus, entries, first, end]);
+  return (
+    <ul onScroll={onScroll}>
+      <li aria-hidden style={{ height: above }} />
+      {entries.slice(first, end).map((entry) => children(entry))}
+      <li aria-hidden style={{ height: below }} />
+    </ul>
   );
 }
 

@@ -1,8 +1,9 @@
 import Autocomplete from '@mui/material/Autocomplete';
 import Chip from '@mui/material/Chip';
 import type { SxProps, Theme } from '@mui/material/styles';
-import type { SyntheticEvent } from 'react';
+import { useRef, useState, type SyntheticEvent } from 'react';
 
+import { Icon } from '../Icon.tsx';
 import { useKit } from '../kit.ts';
 import { StyledTextField } from '../StyledTextField.tsx';
 
@@ -34,12 +35,29 @@ interface TagInputProps {
 
 const none: readonly string[] = [];
 
+/** As many as two keys can pass by; typing brings the others. */
+const MOST_SUGGESTIONS = 6;
+
+const suggestionsFor = (text: string, options: readonly string[], tags: readonly string[]) =>
+  options
+    .filter((option) => !tags.includes(option) && option.toLowerCase().includes(text.trim().toLowerCase()))
+    .slice(0, MOST_SUGGESTIONS);
+
 /** Words that become chips with the Enter key. */
 export function TagInput(props: TagInputProps) {
   const { t, isVuzix, isHmt1 } = useKit();
   const { options = none, className = '', id = 'tags-filled', inputId = '' } = props;
   const placeholder = props.placeholder ?? t('reusable.tag.add');
-  return (
+  const isOnGlasses = isVuzix || isHmt1;
+  const input = useRef<HTMLInputElement>(null);
+  const [typed, setTyped] = useState('');
+  const text = props.inputValue ?? typed;
+  const type = (event: SyntheticEvent, next: string) => {
+    setTyped(next);
+    props.onInputChange?.(event, next);
+  };
+
+  const tagField = (
     <Autocomplete
       multiple
       freeSolo
@@ -48,19 +66,19 @@ export function TagInput(props: TagInputProps) {
       sx={props.sx}
       size={props.size}
       fullWidth={props.fullWidth}
-      options={options}
+      options={isOnGlasses ? none : options}
       value={[...props.value]}
       // A tag of blanks could be neither seen nor read.
       onChange={(_, tags) => props.onChange(tags.filter((tag) => tag.trim() !== ''))}
-      inputValue={props.inputValue}
-      onInputChange={props.onInputChange}
+      inputValue={text}
+      onInputChange={type}
       // Each tag can be taken away by itself; the words for all of them at once would cover the input.
       disableClearable={isHmt1}
       renderValue={(tags, getItemProps) =>
         tags.map((tag, index) => {
           const { key, ...item } = getItemProps({ index });
           // Glasses reach the tag, but not the cross in it.
-          const press = isVuzix || isHmt1 ? item.onDelete : undefined;
+          const press = isOnGlasses ? item.onDelete : undefined;
           return <Chip key={key} {...item} label={tag} sx={props.tagSx} onClick={press} vuzix-focus="true" />;
         })
       }
@@ -72,6 +90,7 @@ export function TagInput(props: TagInputProps) {
       renderInput={({ slotProps, ...field }) => (
         <StyledTextField
           {...field}
+          inputRef={input}
           required={props.required}
           placeholder={placeholder}
           margin={props.margin}
@@ -89,5 +108,28 @@ export function TagInput(props: TagInputProps) {
         />
       )}
     />
+  );
+  if (!isOnGlasses) return tagField;
+
+  // A list that drops down closes when the keys leave the field, and shows a voice nothing to say.
+  const take = (event: SyntheticEvent, tag: string) => {
+    props.onChange([...props.value, tag]);
+    type(event, '');
+    input.current?.focus();
+  };
+  return (
+    <div className="tag-input-on-glasses">
+      {tagField}
+      {suggestionsFor(text, options, props.value).map((tag) => (
+        <Chip
+          key={tag}
+          variant="outlined"
+          icon={<Icon name="add" size={18} />}
+          label={tag}
+          onClick={(event) => take(event, tag)}
+          vuzix-focus="true"
+        />
+      ))}
+    </div>
   );
 }

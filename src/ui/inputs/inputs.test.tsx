@@ -55,6 +55,9 @@ describe('MultiSelectList', () => {
     rows.scrollTop = 4000 * 64;
     fireEvent.scroll(rows);
     expect(shownNames()).toContain('Person 4000');
+    search('nobody');
+    search('');
+    expect(shownNames()[0]).toBe('Person 0');
     search('Person 4999');
     expect(shownNames()).toEqual(['Person 4999']);
   });
@@ -84,14 +87,21 @@ it('TagInput adds with Enter, never blanks, and takes away', async () => {
   expect(onChange.mock.calls.flat()).toEqual([['pump', 'hall', 'valve'], ['pump', 'hall'], ['hall']]);
 });
 
-it('a press on a tag takes it away on glasses, whose keys pass by its cross', () => {
+it('on glasses a press takes a tag away, or adds a suggestion that fits what is typed', async () => {
   const onChange = vi.fn<(tags: string[]) => void>();
   const OnGlasses = () => (
     <KitContext value={{ ...use(KitContext), isVuzix: true }}>
-      <TagInput value={['pump', 'hall']} onChange={onChange} />
+      <TagInput value={['pump', 'hall']} options={['hall', 'Valve', 'crane']} onChange={onChange} />
     </KitContext>
   );
   render(<OnGlasses />);
   fireEvent.click(screen.getByText('pump'));
   expect(onChange).toHaveBeenCalledWith(['hall']);
+
+  const field = screen.getByRole<HTMLInputElement>('combobox');
+  await userEvent.type(field, 'AL');
+  expect([screen.queryByText('crane'), screen.getAllByText('hall').length]).toEqual([null, 1]);
+  await userEvent.click(screen.getByRole('button', { name: 'Valve' }));
+  expect(onChange).toHaveBeenLastCalledWith(['pump', 'hall', 'Valve']);
+  expect([field.value, document.activeElement]).toEqual(['', field]);
 });
