@@ -17,12 +17,13 @@ const FILE_TYPES = [
 ];
 const PICTURE_TYPES = ['image/jpeg', 'image/jpg', 'image/png'];
 
-/** An instruction's step: any files, one of which it shows, and two pictures of its own. */
+/** An instruction's step: any files, one of which it shows, and three pictures of its own. */
 export default function FileUploadersSample() {
   const [files, setFiles] = useState<MediaFile[]>([]);
   const [inline, setInline] = useState<{ file: string; range: number[] }>({ file: '', range: [] });
   const [preview, setPreview] = useState<FileRecord | null>(null);
   const [symbol, setSymbol] = useState<MediaFile | null>(null);
+  const [title, setTitle] = useState<MediaFile | null>(null);
 
   const change = (id: string, { inlineFile, inlineFilePageRange }: FileChanges) => {
     if (inlineFile !== undefined) setInline({ file: inlineFile ? id : '', range: [] });
@@ -69,6 +70,19 @@ export default function FileUploadersSample() {
           width={240}
           height={180}
           inputLabel="SVG"
+        />
+      </div>
+      <div style={{ maxWidth: 560, marginTop: 24 }}>
+        <AvatarDropzone
+          url={url}
+          wantedMimeTypes={PICTURE_TYPES}
+          additionalMetadata={{ instructionId: null }}
+          avatar={title}
+          onAdd={setTitle}
+          onRemove={() => setTitle(null)}
+          height={200}
+          showsOriginal
+          inputLabel="A title image, as wide as its place"
         />
       </div>
     </>

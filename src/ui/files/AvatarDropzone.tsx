@@ -19,8 +19,8 @@ type Avatar =
   | { rawFile?: false; avatar?: MediaFile | null; onAdd(avatar: MediaFile): void };
 
 interface Frame {
-  /** In px. */
-  width: number;
+  /** In px; without a width it's as wide as its place. */
+  width?: number;
   height: number;
 }
 
@@ -35,6 +35,8 @@ interface PictureProps extends Frame {
   onRemove(): void;
   /** Lets people see the picture in full. */
   enableImageViewer?: boolean;
+  /** Shows the file itself, where its thumbnail would be too coarse. */
+  showsOriginal?: boolean;
   /** How the picture fills its box. */
   backgroundSize?: 'contain' | 'cover';
 }
@@ -84,11 +86,10 @@ function EmptyArea(props: Avatar & AreaProps) {
   );
 }
 
-/** What shows of the picture, and what it is called. */
 const aspects = (avatar: FileRecord | MediaFile) =>
   '_id' in avatar
-    ? { shown: avatar.metadata?.thumbnail ?? avatar._id, name: avatar.filename }
-    : { shown: avatar.thumbnailId ?? avatar.id, name: avatar.name };
+    ? { id: avatar._id, thumbnail: avatar.metadata?.thumbnail, name: avatar.filename }
+    : { id: avatar.id, thumbnail: avatar.thumbnailId, name: avatar.name };
 
 function Picture({
   avatar,
@@ -97,14 +98,19 @@ function Picture({
   backgroundSize = 'contain',
   onRemove,
   enableImageViewer,
+  showsOriginal,
 }: PictureProps & { avatar: FileRecord | MediaFile }) {
   const { t, server } = useKit();
   const [isViewerOpen, setViewerOpen] = useState(false);
-  const { shown, name } = aspects(avatar);
+  const { id, thumbnail, name } = aspects(avatar);
 
   return (
     <div className="dropzone-avatar-image" style={{ width, height }}>
-      <img src={fileAddress(server, shown)} alt={name} style={{ objectFit: backgroundSize }} />
+      <img
+        src={fileAddress(server, showsOriginal ? id : (thumbnail ?? id))}
+        alt={name}
+        style={{ objectFit: backgroundSize }}
+      />
       {enableImageViewer && (
         <IconButton
           className="is-disc is-first"

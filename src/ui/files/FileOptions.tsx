@@ -1,5 +1,4 @@
 import Slider from '@mui/material/Slider';
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
 import type { MediaFile } from '../../protocol/files.ts';
 import { DialogFrame } from '../dialogs/DialogFrame.tsx';
@@ -7,7 +6,6 @@ import { DialogWindow } from '../dialogs/DialogWindow.tsx';
 import { Checkbox } from '../inputs/Checkbox.tsx';
 import { useKit } from '../kit.ts';
 import { useWindowSize } from '../useWindowSize.ts';
-import { fileAddress } from './mediaFile.ts';
 import type { FileChanges } from './MediaFileList.tsx';
 
 import './fileOptions.css';
@@ -20,19 +18,18 @@ interface FileOptionsProps {
   /** The pages that it shows. */
   range?: number[];
   rangeText: string;
+  /** 0 until it's known. */
+  pageCount: number;
   onChange(changes: FileChanges): void;
   onClose(): void;
 }
 
 /** Lets an editor choose the file that a step shows, and of a document its pages. */
 export default function FileOptions(props: FileOptionsProps) {
-  const { file, isInline, label, range, rangeText, onChange, onClose } = props;
+  const { file, isInline, label, range, rangeText, pageCount, onChange, onClose } = props;
   const { t } = useKit();
   const { width } = useWindowSize();
   const isDocument = file.fileType === 'application';
-  const pageCount = usePageCount(file, isDocument && isInline, (last) =>
-    onChange({ inlineFilePageRange: [1, last] }),
-  );
 
   return (
     <DialogWindow
@@ -70,36 +67,6 @@ export default function FileOptions(props: FileOptionsProps) {
   );
 }
 
-/** Of the document that the step shows; 0 until it's known. One that is chosen just now shows all its pages. */
-function usePageCount(file: MediaFile, isInline: boolean, onChosen: (pageCount: number) => void): number {
-  const { server } = useKit();
-  const [pageCount, setPageCount] = useState(0);
-  const wasInline = useRef(isInline);
-  const tellChosen = useEffectEvent(onChosen);
-  const address = fileAddress(server, file.id);
-
-  useEffect(() => {
-    const isChosenNow = isInline && !wasInline.current;
-    wasInline.current = isInline;
-    if (!isInline) return;
-    let isCurrent = true;
-    import('./countPages.ts')
-      .then(({ countPages }) => countPages(address))
-      .then((count) => {
-        if (!isCurrent) return;
-        setPageCount(count);
-        if (isChosenNow) tellChosen(count);
-      })
-      // A document that cannot be read has no pages to choose from.
-      .catch(() => {});
-    return () => {
-      isCurrent = false;
-    };
-  }, [address, isInline]);
-
-  return pageCount;
-}
-
 interface PageRangeProps {
   /** Missing while there is nothing to choose. */
   range?: number[];
@@ -115,6 +82,8 @@ function PageRange({ range, pageCount, onChange }: PageRangeProps) {
       min={1}
       max={range ? pageCount : 10}
       disabled={!range}
+      disableSwap
+      slotProps={{ input: { 'vuzix-focus': 'true' } }}
       valueLabelDisplay={range ? 'on' : 'off'}
       getAriaLabel={() => t('reusable.medialist.pageInterval')}
       onChange={(_event, value) => onChange(value as [number, number])}

@@ -6,6 +6,7 @@ import { lazyPart } from '../lazyPart.tsx';
 import { FileCard, type CardAction } from './FileCard.tsx';
 import { FileCarousel } from './FileCarousel.tsx';
 import { fileKinds } from './fileKinds.ts';
+import { usePageCount } from './usePageCount.ts';
 import { ViewerModal } from './ViewerModal.tsx';
 
 const FileOptions = lazyPart(() => import('./FileOptions.tsx'));
@@ -62,6 +63,18 @@ export function MediaFileList({
   const rangeText =
     range && t('reusable.medialist.pageIntervalStartEnd', { '{0}': range[0], '{1}': range[1] });
 
+  const { pageCount, count } = usePageCount(inlineFile, (id, pages) =>
+    onUpdateFile?.(id, { inlineFilePageRange: pages }),
+  );
+  const openOptions = (file: MediaFile) => {
+    setOptionsOf(file);
+    if (file.fileType === 'application' && file.id === inlineFile) count({ id: file.id, setsRange: !range });
+  };
+  const update = ({ id, fileType }: MediaFile, changes: FileChanges) => {
+    onUpdateFile?.(id, changes);
+    if (fileType === 'application' && changes.inlineFile) count({ id, setsRange: true });
+  };
+
   const actionsOf = (file: MediaFile): CardAction[] => {
     const { id, fileType } = file;
     const actions: (CardAction | false | undefined)[] = [
@@ -75,7 +88,7 @@ export function MediaFileList({
         inlineFile !== null && {
           icon: 'tune',
           words: t('reusable.medialist.popup.title'),
-          run: () => setOptionsOf(file),
+          run: () => openOptions(file),
         },
     ];
     return actions.filter((action) => Boolean(action)) as CardAction[];
@@ -134,7 +147,8 @@ export function MediaFileList({
             label={inlineFileLabel ?? t('reusable.medialist.inlineFile')}
             range={range}
             rangeText={rangeText ?? t('reusable.medialist.pageInterval')}
-            onChange={(changes) => onUpdateFile(optionsOf.id, changes)}
+            pageCount={pageCount}
+            onChange={(changes) => update(optionsOf, changes)}
             onClose={() => setOptionsOf(null)}
           />
         </Suspense>

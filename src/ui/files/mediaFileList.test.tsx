@@ -52,7 +52,7 @@ test('a spoken number opens the file, and the owner hears when it can speak for 
   unmount();
 });
 
-test('a document that the step is to show is shown whole at first; opening its options changes nothing', async () => {
+test('a document that the step is to show is shown whole, even if the dialog closes at once; opening its options changes nothing', async () => {
   const changes: FileChanges[] = [];
   function Editor({ range }: { range: number[] }) {
     const [inlineFile, setInlineFile] = useState(range.length > 0 ? 'manual' : '');
@@ -83,6 +83,8 @@ test('a document that the step is to show is shown whole at first; opening its o
 
   render(<Editor range={[]} />);
   fireEvent.click(await openOptions());
+  fireEvent.keyDown(screen.getByRole('dialog'), { key: 'Escape' });
+  expect(screen.queryByRole('dialog')).toBeNull();
   await vi.waitFor(() => expect(changes).toEqual([{ inlineFile: true }, { inlineFilePageRange: [1, 12] }]));
 });
 

@@ -11,7 +11,7 @@ test.each([
   ['a.png', 'image/png', 1, undefined],
   ['a.png', 'image/png', 3 * MB, 'fileTypeSizeTooLarge | a.png | 2 MB'],
   ['a.png', 'image/png', 6 * MB, 'fileSizeTooLarge | a.png | 5 MB'],
-  ['a.png', 'image/png', 0, 'fileTypeSizeTooLarge | a.png | 2 MB'],
+  ['a.png', 'image/png', 0, 'fileEmpty | a.png'],
   ['a.gif', 'image/gif', 1, 'a.gif: fileTypeNotAccepted'],
   ['a.pdf', 'application/pdf', 1, 'a.pdf: fileTypeNotAccepted'],
 ])('%s of type %s with %i bytes', (name, type, size, refusal) => {

@@ -17,6 +17,7 @@ export function refusalOf(
   if (!getSupportedMimeTypes(uploadRules, wantedMimeTypes).includes(type)) {
     return `${file.name}: ${t('reusable.dropzone.error.fileTypeNotAccepted')}`;
   }
+  if (file.size === 0) return t('reusable.dropzone.error.fileEmpty', { '{0}': file.name });
   if (isValidFileSize(uploadRules, file)) return undefined;
 
   const { maxFileSize } = uploadRules;
