@@ -11,6 +11,7 @@ export function StackedTable(props: TableLayoutProps) {
   const { label, headCells, rows, filler, orderBy, order, onSort, selection } = props;
   const { t } = useKit();
   const columns = headCells.filter(({ mobileProps }) => mobileProps?.render);
+  const sortColumns = columns.filter(({ sortable }) => sortable);
   // A press anywhere on a label reaches its box.
   const Block = selection ? 'label' : 'div';
   return (
@@ -26,13 +27,14 @@ export function StackedTable(props: TableLayoutProps) {
           {selection.summary}
         </label>
       )}
-      <div className="stacked-table-sorting">
-        {columns
-          .filter(({ sortable }) => sortable)
-          .map(({ id, label }) => (
+      {sortColumns.length > 0 && (
+        <fieldset className="stacked-table-sorting" aria-label={t('reusable.sort')}>
+          <span>{t('reusable.sort')}</span>
+          {sortColumns.map(({ id, label }) => (
             <SortLabel key={id} {...{ id, label, orderBy, order, onSort }} />
           ))}
-      </div>
+        </fieldset>
+      )}
       <ul aria-label={label}>
         {rows.map((row) => (
           <li key={row.key} className={selection && selection.keys.has(row.key) ? 'is-selected' : undefined}>
