@@ -88,6 +88,26 @@ test('the two keys of glasses stay inside a dialog, then go on behind it', async
   expect(await focused()).toBe('Info');
 });
 
+test('a document scrolls sideways once it is zoomed, is saved by its name, and closes by a click beside it', async () => {
+  const page = await open('MediaViewer');
+  const pdf = page.frameLocator('#pdf-viewer-iframe');
+  const area = pdf.locator('#scrollArea');
+  await page.getByRole('button', { name: 'Manual.pdf' }).click();
+  await pdf.getByText('Page 1', { exact: true }).waitFor();
+  await pdf.getByRole('button', { name: 'Zoom in' }).click({ clickCount: 3, delay: 20 });
+  const before = await area.evaluate(({ scrollLeft }) => scrollLeft);
+  await page.keyboard.press('ArrowRight');
+  await expect.poll(() => area.evaluate(({ scrollLeft }) => scrollLeft)).toBeGreaterThan(before);
+
+  const saving = page.waitForEvent('download');
+  await pdf.getByRole('button', { name: 'Download' }).click();
+  expect((await saving).suggestedFilename()).toBe('Manual.pdf');
+
+  await page.mouse.click(60, 200);
+  await page.getByRole('button', { name: 'Locked.pdf' }).click();
+  expect(await pdf.getByRole('alert').textContent()).toContain('password');
+});
+
 test('stored HTML keeps its looks and loses what could act', async () => {
   const page = await open('StoredHtml');
   const becomes = async (html: string, shown: string) => {

@@ -53,7 +53,10 @@ export async function makeVideo(): Promise<Blob> {
   return new Blob(pieces, { type: 'video/webm' });
 }
 
-export function makePdf(pageCount: number): Blob {
+/** No password opens a document with this in its trailer. */
+const LOCK = `/ID [<00> <00>] /Encrypt << /Filter /Standard /V 1 /R 2 /P -4 /O <${'0'.repeat(64)}> /U <${'0'.repeat(64)}> >>`;
+
+export function makePdf(pageCount: number, { isLocked = false } = {}): Blob {
   const numbers = Array.from({ length: pageCount }, (_, index) => index + 1);
   const pageObject = (page: number) => 2 + page * 2;
   const objects = [
@@ -80,6 +83,6 @@ export function makePdf(pageCount: number): Blob {
   });
   const end = file.length;
   file += `xref\n0 ${objects.length + 1}\n0000000000 65535 f \n${places.join('')}`;
-  file += `trailer\n<< /Size ${objects.length + 1} /Root 1 0 R >>\nstartxref\n${end}\n%%EOF\n`;
+  file += `trailer\n<< /Size ${objects.length + 1} /Root 1 0 R ${isLocked ? LOCK : ''} >>\nstartxref\n${end}\n%%EOF\n`;
   return new Blob([file], { type: 'application/pdf' });
 }

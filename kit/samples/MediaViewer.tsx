@@ -2,6 +2,7 @@ import { use, useState } from 'react';
 
 import { GenericButton } from '../../src/ui/bars/GenericButton.tsx';
 import { ViewerModal } from '../../src/ui/files/ViewerModal.tsx';
+import { Toggle } from '../../src/ui/Toggle.tsx';
 import type { MediaItem } from '../../src/ui/viewer/mediaItem.ts';
 import { VideoViewer } from '../../src/ui/viewer/VideoViewer.tsx';
 import { makePdf, makePicture, makeVideo } from '../sampleFiles.ts';
@@ -13,6 +14,11 @@ async function makeFiles(): Promise<MediaItem[]> {
     { fileType: 'image', name: 'Valves.png', customSrc: URL.createObjectURL(picture) },
     { fileType: 'application', name: 'Manual.pdf', customSrc: URL.createObjectURL(makePdf(100)) },
     { fileType: 'video', name: 'Wheel.webm', customSrc: URL.createObjectURL(video) },
+    {
+      fileType: 'application',
+      name: 'Locked.pdf',
+      customSrc: URL.createObjectURL(makePdf(1, { isLocked: true })),
+    },
   ];
 }
 
@@ -22,6 +28,7 @@ const making = makeFiles();
 export default function MediaViewerSample() {
   const files = use(making);
   const [opened, setOpened] = useState<number>();
+  const [isReadOnly, setReadOnly] = useState(false);
   return (
     <>
       <p style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
@@ -29,13 +36,14 @@ export default function MediaViewerSample() {
           <GenericButton key={name} text={name!} onClick={() => setOpened(index)} />
         ))}
       </p>
+      <Toggle label="Documents may only be read" value={isReadOnly} onChange={setReadOnly} />
       <VideoViewer src={files[2]!.customSrc!} autoPlay={false} inline />
       {opened !== undefined && (
         <ViewerModal
           files={files}
           index={opened}
           close={() => setOpened(undefined)}
-          voiceControlActive={false}
+          disablePDFDownload={isReadOnly}
         />
       )}
     </>

@@ -20,17 +20,23 @@ function ZoomTools({ voiceControlActive = false, assignImageCommands }: ZoomTool
   const { zoomIn, zoomOut, resetTransform } = useControls();
   useEffect(() => assignImageCommands?.(zoomIn, zoomOut, resetTransform));
 
-  const button = (icon: string, command: ViewerCommand, onPress: () => void) => (
-    <ViewerButton
-      icon={icon}
-      phrase={t(`instructions.run.step.annyang.files.${command}`)}
-      showsPhrase={voiceControlActive || isHmt1}
-      placement="bottom-start"
-      onPress={onPress}
-    />
-  );
+  const showsPhrases = voiceControlActive || isHmt1;
+  const button = (icon: string, command: ViewerCommand, onPress: () => void) => {
+    const phrase = t(`instructions.run.step.annyang.files.${command}`);
+    return (
+      <div data-phrase={phrase}>
+        <ViewerButton
+          icon={icon}
+          phrase={phrase}
+          showsPhrase={showsPhrases}
+          placement="bottom-start"
+          onPress={onPress}
+        />
+      </div>
+    );
+  };
   return (
-    <div className="image-viewer-tools">
+    <div className={`image-viewer-tools${showsPhrases ? ' has-phrases' : ''}`}>
       {button('zoom_in', 'zoomIn', () => zoomIn())}
       {button('zoom_out', 'zoomOut', () => zoomOut())}
       {button('zoom_out_map', 'reset', () => resetTransform())}
@@ -56,7 +62,7 @@ export function ImageViewer({ src, name = '', ...tools }: ImageViewerProps) {
       <TransformWrapper smooth={false} wheel={{ step: 0.2 }} panning={{ velocityDisabled: true }}>
         <ZoomTools {...tools} />
         <TransformComponent wrapperClass="image-viewer-area" contentClass="image-viewer-content">
-          <img src={src} alt={name} onLoad={settle} onError={settle} />
+          <img src={src} alt={name} draggable={false} onLoad={settle} onError={settle} />
         </TransformComponent>
       </TransformWrapper>
     </div>

@@ -6,6 +6,7 @@ import type { ViewerCommand } from './commands.ts';
 import { ImageViewer } from './ImageViewer.tsx';
 import { readItem, type MediaItem } from './mediaItem.ts';
 import { PdfViewer } from './PdfViewer.tsx';
+import { useBackdropClick } from './useBackdropClick.ts';
 import { VideoViewer } from './VideoViewer.tsx';
 import { ViewerButton } from './ViewerButton.tsx';
 
@@ -31,6 +32,7 @@ export default function MediaViewer(props: MediaViewerProps) {
   const [position, setPosition] = useState(index);
   const imageCommands = useRef<(() => void)[]>([]);
 
+  const backdrop = useBackdropClick(close);
   const item = files[position];
   const { kind, src, name } = item ? readItem(item, server) : {};
   const hasSeveral = files.length > 1;
@@ -39,9 +41,9 @@ export default function MediaViewer(props: MediaViewerProps) {
 
   useEffect(updateKeyFocus, [updateKeyFocus, kind]);
 
-  const answerKey = useEffectEvent(({ key, target }: KeyboardEvent) => {
+  const answerKey = useEffectEvent(({ key, target, defaultPrevented }: KeyboardEvent) => {
     if (key === 'Escape') close();
-    if (document.fullscreenElement || usesArrows(target)) return;
+    if (defaultPrevented || document.fullscreenElement || usesArrows(target)) return;
     if (key === 'ArrowRight') next();
     if (key === 'ArrowLeft') previous();
   });
@@ -83,6 +85,7 @@ export default function MediaViewer(props: MediaViewerProps) {
       aria-modal="true"
       aria-label={`${name ?? ''} ${position + 1} / ${files.length}`}
       className="media-viewer"
+      {...backdrop}
     >
       {files.length > 0 && button('close', 'close', close)}
       {hasSeveral && button('previous', 'chevron_left', previous)}
@@ -100,7 +103,7 @@ export default function MediaViewer(props: MediaViewerProps) {
       )}
       {src && kind === 'video' && <VideoViewer src={src} />}
       {src && kind === 'application' && (
-        <PdfViewer key={position} src={src} disablePDFDownload={disablePDFDownload} />
+        <PdfViewer key={position} src={src} name={name} disablePDFDownload={disablePDFDownload} />
       )}
       {hasSeveral && (
         <div aria-hidden className={`viewer-dots${isHmt1 ? ' is-small' : ''}`}>

@@ -23,17 +23,18 @@ const SPOKEN = ['nextPage', 'previousPage', 'goToPage', 'zoomIn', 'zoomOut', 're
 const PRESSED = ['scrollUp', 'scrollDown', 'scrollLeft', 'scrollRight'] as const;
 const NOT_ON_GLASSES = ['goToPage', 'resetZoom'];
 
-const nothing = state<PdfView>({ page: 0, pageCount: 0, scale: 0, isLaidOut: false, hasFailed: false });
+const nothing = state<PdfView>({ page: 0, pageCount: 0, scale: 0, isLaidOut: false });
 
 interface PdfViewerProps {
   src: string;
+  name?: string;
   /** Neither saving nor printing. */
   disablePDFDownload?: boolean;
 }
 
 /** One document in the PDF page, with phrases to turn pages, zoom and scroll. */
-export function PdfViewer({ src, disablePDFDownload = false }: PdfViewerProps) {
-  const { t, server, notify, isVuzix, isHmt1, updateKeyFocus } = useKit();
+export function PdfViewer({ src, name = '', disablePDFDownload = false }: PdfViewerProps) {
+  const { t, server, notify, isVuzix, isHmt1, isDesktopBrowser, updateKeyFocus } = useKit();
   const frame = useRef<HTMLIFrameElement>(null);
   const [pdf, setPdf] = useState<PdfPage>();
   const view = useValue(pdf?.view ?? nothing);
@@ -47,8 +48,12 @@ export function PdfViewer({ src, disablePDFDownload = false }: PdfViewerProps) {
     if (!page) return;
     page.setWords({
       ...Object.fromEntries(SPOKEN.map((command) => [command, phrase(command)])),
-      failure: t('general.label.error'),
+      download: t('reusable.pdf.download'),
+      print: t('reusable.pdf.print'),
+      locked: t('reusable.pdf.locked'),
+      unreadable: t('general.label.error'),
     });
+    page.setFileName(name);
     if (disablePDFDownload) {
       const refuse = async () => notify(t('training.editor.snackbar.pdfdownloaderror'), 'error');
       Object.assign(page, { download: refuse, print: refuse });
@@ -61,6 +66,20 @@ export function PdfViewer({ src, disablePDFDownload = false }: PdfViewerProps) {
   useEffect(() => {
     if (hasGlassesControls) pdf?.setScale(GLASSES_SCALE);
   }, [hasGlassesControls, pdf]);
+
+  // Heard before the media viewer, which would go on to another file.
+  useEffect(() => {
+    if (!pdf || !isDesktopBrowser) return;
+    const { scrollLeft, scrollRight } = commandsOf(pdf);
+    const scrollAside = (event: KeyboardEvent) => {
+      const scroll = { ArrowLeft: scrollLeft, ArrowRight: scrollRight }[event.key];
+      if (!scroll || !pdf.isWiderThanFrame()) return;
+      event.preventDefault();
+      scroll();
+    };
+    document.addEventListener('keydown', scrollAside, true);
+    return () => document.removeEventListener('keydown', scrollAside, true);
+  }, [pdf, isDesktopBrowser]);
 
   const commands = commandsOf(pdf);
   usePhrases(
@@ -84,7 +103,7 @@ export function PdfViewer({ src, disablePDFDownload = false }: PdfViewerProps) {
       <iframe
         ref={frame}
         id="pdf-viewer-iframe"
-        title="PDF"
+        title={name || 'PDF'}
         src={`${server}/${PAGE}?file=${file}`}
         onLoad={takePage}
       />

@@ -1,4 +1,4 @@
-import { useEffect, useId, useState } from 'react';
+import { useEffect, useId, useState, type KeyboardEvent } from 'react';
 
 import { Icon } from '../Icon.tsx';
 import { useKit } from '../kit.ts';
@@ -11,6 +11,9 @@ function clock(seconds: number): string {
   const shown = parts[0] ? parts : parts.slice(1);
   return shown.map((part, position) => (position ? String(part).padStart(2, '0') : part)).join(':');
 }
+
+/** How far a key moves, as a part of the whole: the browser's hundredth takes too many presses. */
+const KEY_STEPS: Record<string, number> = { ArrowLeft: -0.05, ArrowRight: 0.05 };
 
 /** Where the video stands. It redraws by itself, several times a second. */
 function Timeline({ element, seek }: Pick<Player, 'element' | 'seek'>) {
@@ -30,6 +33,12 @@ function Timeline({ element, seek }: Pick<Player, 'element' | 'seek'>) {
 
   // Recordings made in a browser don't tell how long they are.
   const isKnown = Number.isFinite(duration);
+  const answerKey = (event: KeyboardEvent) => {
+    const step = KEY_STEPS[event.key];
+    if (!step) return;
+    event.preventDefault();
+    seek(element.current!.currentTime + step * duration);
+  };
   return (
     <>
       <input
@@ -41,6 +50,8 @@ function Timeline({ element, seek }: Pick<Player, 'element' | 'seek'>) {
         value={time}
         disabled={!isKnown}
         onChange={({ target }) => seek(Number(target.value))}
+        onKeyDown={answerKey}
+        vuzix-focus="true"
       />
       <span id={label} className="video-time">
         {isKnown ? `${clock(time)} / ${clock(duration)}` : clock(time)}
@@ -51,10 +62,12 @@ function Timeline({ element, seek }: Pick<Player, 'element' | 'seek'>) {
 
 /** The bar under the video; it never hides. */
 export function VideoControls({ player }: { player: Player }) {
-  const { t } = useKit();
+  const { t, isHmt1 } = useKit();
   const { element, isPlaying, isMuted, isFullscreen, play, pause, seek, toggleSound, toggleFullscreen } =
     player;
   const phrase = (command: PlayerCommand) => t(`instructions.run.step.annyang.files.videoplayer.${command}`);
+
+  const mute = t('conference.additional-buttons.ariaLabel.mute');
 
   /** The phrase presses the button by this event. */
   const listenToSpeech = (button: HTMLButtonElement) => {
@@ -75,11 +88,14 @@ export function VideoControls({ player }: { player: Player }) {
       <Timeline element={element} seek={seek} />
       <button
         type="button"
-        aria-label={t('conference.additional-buttons.ariaLabel.mute')}
+        className="video-sound"
+        aria-label={mute}
         aria-pressed={isMuted}
         onClick={toggleSound}
+        vuzix-focus="true"
       >
         <Icon name={isMuted ? 'volume_off' : 'volume_up'} />
+        {isHmt1 && mute}
       </button>
       <button
         ref={listenToSpeech}

@@ -13,10 +13,14 @@ export function pdfPageIn(frame: HTMLIFrameElement): PdfPage | undefined {
 
 /** Keys that a document has no use for act as if they had been pressed around its frame. */
 export function passKeysOn(frame: HTMLIFrameElement): void {
-  frame.contentWindow?.addEventListener('keydown', ({ key, target, defaultPrevented }) => {
+  frame.contentWindow?.addEventListener('keydown', (event) => {
+    const { key, target, defaultPrevented } = event;
     const isTyping = (target as Element).matches?.('input') ?? false;
     const isFree = key === 'Escape' || (!isTyping && (key === 'ArrowLeft' || key === 'ArrowRight'));
-    if (isFree && !defaultPrevented)
-      frame.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+    if (!isFree || defaultPrevented) return;
+    const isUnused = frame.dispatchEvent(
+      new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }),
+    );
+    if (!isUnused) event.preventDefault();
   });
 }

@@ -93,6 +93,18 @@ it('goes round in both directions, by keys and buttons', () => {
   expect(close).toHaveBeenCalledOnce();
 });
 
+it.each([
+  ['beside the video', '.media-viewer', 0, 1],
+  ['on the video', 'video', 0, 0],
+  ['that ends a drag', '.media-viewer', 40, 0],
+])('a click %s', (_, selector, way, closings) => {
+  show({ index: 1 });
+  const target = document.querySelector(selector)!;
+  fireEvent.pointerDown(target, { clientX: 10, clientY: 10 });
+  fireEvent.click(target, { clientX: 10 + way, clientY: 10 });
+  expect(close).toHaveBeenCalledTimes(closings);
+});
+
 it('leaves the keys of phones and glasses alone', () => {
   show({}, { isDesktopBrowser: false });
   fireEvent.keyDown(document, { key: 'ArrowRight' });
@@ -146,20 +158,27 @@ it('shows the sample in place of every document on a developer’s machine', () 
   );
 });
 
-it('lets nobody save or print a document that may only be read', async () => {
-  show({ files: [manual], disablePDFDownload: true });
+/** Stands in for the page in the frame that is shown. */
+async function loadPdfPage() {
   const frame = document.querySelector('iframe')!;
   await happyDOM.waitUntilComplete();
   const pdfPage = {
-    view: state({ page: 1, pageCount: 2, scale: 1, isLaidOut: true, hasFailed: false }),
+    view: state({ page: 1, pageCount: 2, scale: 1, isLaidOut: true }),
     setWords: vi.fn(),
     download: vi.fn(),
     print: vi.fn(),
     showPage: vi.fn(),
+    setFileName: vi.fn(),
   };
   const { download, print } = pdfPage;
   Object.assign(frame.contentWindow!, { pdfPage });
   fireEvent.load(frame);
+  return { pdfPage, download, print };
+}
+
+it('lets nobody save or print a document that may only be read', async () => {
+  show({ files: [manual], disablePDFDownload: true });
+  const { pdfPage, download, print } = await loadPdfPage();
 
   pdfPage.download();
   pdfPage.print();

@@ -15,7 +15,8 @@ export const englishWords = {
   zoomIn: 'Zoom in',
   download: 'Download',
   print: 'Print',
-  failure: 'This document could not be opened.',
+  unreadable: 'This document could not be opened.',
+  locked: 'This document is protected by a password and cannot be shown.',
 };
 
 export type PdfWords = typeof englishWords;
@@ -55,7 +56,7 @@ function Tool({ name, icon, className, isDisabled = false, onPress }: ToolProps)
 }
 
 export function Toolbar({ pdfPage, words }: { pdfPage: PdfPage; words: State<PdfWords> }) {
-  const { page, pageCount, scale, hasFailed } = useValue(pdfPage.view);
+  const { page, pageCount, scale, failure } = useValue(pdfPage.view);
   const names = useValue(words);
   const [typed, setTyped] = useState<string>();
 
@@ -67,11 +68,11 @@ export function Toolbar({ pdfPage, words }: { pdfPage: PdfPage; words: State<Pdf
     if (key === 'Enter') currentTarget.blur();
   };
 
-  if (hasFailed) {
+  if (failure) {
     return (
       <p role="alert" className="failure">
-        <Icon name="error_outline" />
-        {names.failure}
+        <Icon name={failure === 'locked' ? 'lock' : 'error_outline'} />
+        {names[failure]}
       </p>
     );
   }

@@ -20,7 +20,8 @@ export interface PdfView {
   scale: number;
   /** Every page has its place: the whole document can be scrolled. */
   isLaidOut: boolean;
-  hasFailed: boolean;
+  /** Why there will be no document. */
+  failure?: 'locked' | 'unreadable';
 }
 
 /** Files that the library fetches when a document needs them. */
@@ -37,7 +38,7 @@ function ownAddress(file: string): string {
 
 /** Shows one document. This is what the page offers to the window that embeds it, as `window.pdfPage`. */
 export function createPdfPage(container: HTMLDivElement, file: string) {
-  const view = state<PdfView>({ page: 0, pageCount: 0, scale: 1, isLaidOut: false, hasFailed: false });
+  const view = state<PdfView>({ page: 0, pageCount: 0, scale: 1, isLaidOut: false });
   const change = (part: Partial<PdfView>) => view.set({ ...view.get(), ...part });
 
   const eventBus = new EventBus();
@@ -46,6 +47,7 @@ export function createPdfPage(container: HTMLDivElement, file: string) {
   linkService.setViewer(viewer);
 
   let document: PDFDocumentProxy | undefined;
+  let fileName = '';
   let place: PdfLocation | undefined;
   const fit = () => {
     viewer.currentScaleValue = 'auto';
@@ -78,7 +80,9 @@ export function createPdfPage(container: HTMLDivElement, file: string) {
   }
   open().catch((error: unknown) => {
     console.error(error);
-    change({ hasFailed: true });
+    change({
+      failure: error instanceof Error && error.name === 'PasswordException' ? 'locked' : 'unreadable',
+    });
   });
 
   const zoom = (scaleFactor: number) => viewer.updateScale({ scaleFactor, drawingDelay: 200 });
@@ -96,6 +100,11 @@ export function createPdfPage(container: HTMLDivElement, file: string) {
         allowNegativeOffset: true,
       });
     },
+    isWiderThanFrame: () => container.scrollWidth > container.clientWidth,
+    /** What a saved copy is called. */
+    setFileName(name: string) {
+      fileName = name;
+    },
     setScale(scale: number) {
       viewer.currentScale = scale;
     },
@@ -112,7 +121,7 @@ export function createPdfPage(container: HTMLDivElement, file: string) {
       const address = URL.createObjectURL(new Blob([data as BlobPart], { type: 'application/pdf' }));
       const link = window.document.createElement('a');
       link.href = address;
-      link.download = contentDispositionFilename ?? 'document.pdf';
+      link.download = fileName || contentDispositionFilename || 'document.pdf';
       link.click();
       setTimeout(URL.revokeObjectURL, 60_000, address);
     },
