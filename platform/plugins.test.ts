@@ -1,5 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 
+import { search } from '../src/shared/rest.ts';
+import { Instead } from './core/api.ts';
 import type { Plugin } from './core/plugin.ts';
 import { createPlatform } from './server.ts';
 import { request, startPlatform } from './testing.ts';
@@ -51,4 +53,15 @@ test.each([
   });
   const status = async (size: number) => (await request(platform, path, { body: '{}'.padEnd(size) })).status;
   expect([await status(kilobytes * 1024), await status(kilobytes * 1024 + 1)]).toEqual([200, 413]);
+});
+
+test.each([
+  [search({ userId: [['a', 'b'], 'c'] }), [['a', 'b'], 'c']],
+  ['?userId=a&userId=b', []],
+  ['?userId[]=["a"', { message: 'InvalidQuery' }],
+])('a route reads the list in %s as %j', async (query, list) => {
+  const platform = await start({
+    api: [(route) => route('POST /api/v1/calls', (c, sent) => new Instead(c.json(sent.list('userId'))))],
+  });
+  expect((await request(platform, `/api/v1/calls${query}`, { body: {} })).data).toEqual(list);
 });

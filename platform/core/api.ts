@@ -5,7 +5,7 @@ import { HTTPException } from 'hono/http-exception';
 import type { PathOf, Rest, RestKey } from '../../src/protocol/contract.ts';
 import { splitKey } from '../../src/shared/rest.ts';
 import type { Platform } from './platform.ts';
-import { bodyOf } from './request.ts';
+import { bodyOf, listOf } from './request.ts';
 
 /** One route serves a path however it is asked: with a slash at its end, or with a query that changes the answer. */
 type Served<Key extends RestKey> = Rest[Extract<RestKey, Key | `${Key}/` | `${Key}?${string}`>];
@@ -22,6 +22,8 @@ interface Sent<Calls> {
   /** Anything but a JSON object ends the request with 400. */
   body(): Promise<{ [Field in FieldOf<Calls, 'body'>]?: unknown }>;
   query: { [Field in FieldOf<Calls, 'query'>]?: string };
+  /** The entries of a list in the query; none when it wasn't sent. */
+  list(name: FieldOf<Calls, 'query'>): unknown[];
 }
 
 /** A route makes the response for a file or a page itself; a text goes as a text, all else as JSON. */
@@ -76,7 +78,9 @@ export function createApi(platform: Platform, families: ApiFamily[]) {
     // The limit would hold a body of unknown length in memory to count it.
     if (maxSize !== Infinity) api.on(method, path, bodyLimit({ maxSize }));
     api.on(method, path, async (c: Context) => {
-      const sent = { body: () => bodyOf(c), query: c.req.query() } as Sent<Served<typeof key>>;
+      const sent = { body: () => bodyOf(c), query: c.req.query(), list: (name) => listOf(c, name) } as Sent<
+        Served<typeof key>
+      >;
       return respond(c, await handle(c, sent));
     });
   };

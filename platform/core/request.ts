@@ -56,3 +56,14 @@ export function dateOf(value: unknown): string | undefined {
   if (Number.isNaN(date.getTime())) throw new HTTPException(422, { message: 'InvalidDate' });
   return date.toISOString();
 }
+
+/** A list in the query: each entry is a `name[]` of its own, and one that is a list itself is JSON. */
+export function listOf(c: Context, name: string): unknown[] {
+  try {
+    return (c.req.queries(`${name}[]`) ?? []).map((entry) =>
+      entry.startsWith('[') ? JSON.parse(entry) : entry,
+    );
+  } catch {
+    throw new HTTPException(400, { message: 'InvalidQuery' });
+  }
+}

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 
-import { createCall, type Transport } from './rest.ts';
+import { createCall, search, type Transport } from './rest.ts';
 
 type Options = { timeout: number };
 
@@ -29,4 +29,12 @@ test('hands the body and the options on, and leaves out a query without values',
     { method: 'POST', path: '/api/v1/calls', body },
     expect.objectContaining({ timeout: 5 }),
   );
+});
+
+test.each([
+  [{ teams: [['a', 'b'], ['c']] }, '?teams[]=["a","b"]&teams[]=["c"]'],
+  [{ teams: ['a'], tree: true }, '?teams[]=a&tree=true'],
+  [{ teams: [], startDate: new Date(0) }, '?startDate=1970-01-01T00:00:00.000Z'],
+])('the query %j goes out as %s', (query, text) => {
+  expect(decodeURIComponent(search(query))).toBe(text);
 });

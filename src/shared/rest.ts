@@ -23,12 +23,18 @@ export function splitKey(key: RestKey): { method: string; path: string } {
   return { method, path };
 }
 
-/** The query of an address, with its "?"; a list repeats its name. */
+function onTheWire(value: unknown): string {
+  if (value instanceof Date) return value.toISOString();
+  return typeof value === 'object' ? JSON.stringify(value) : String(value);
+}
+
+/** The query of an address, with its "?". A list repeats its name with "[]"; a list inside it travels as JSON. */
 export function search(query: object): string {
   const fields = new URLSearchParams();
   for (const [name, value] of Object.entries(query)) {
+    const key = Array.isArray(value) ? `${name}[]` : name;
     for (const one of [value].flat()) {
-      if (one !== undefined && one !== null) fields.append(name, String(one));
+      if (one !== undefined && one !== null) fields.append(key, onTheWire(one));
     }
   }
   return String(fields) && `?${fields}`;

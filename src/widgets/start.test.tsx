@@ -15,6 +15,7 @@ let life: AbortController;
 let calls: string[];
 let heard: BridgeMessage[];
 /** What the server answers: status by path. */
+let me: unknown;
 let statuses: Record<string, number>;
 let requests: { path: string; token: string | null }[];
 
@@ -87,12 +88,12 @@ beforeEach(() => {
   calls = [];
   heard = [];
   statuses = {};
+  me = eve;
   requests = [];
   vi.stubGlobal('fetch', async (address: string, { headers }: { headers: Headers }) => {
     const path = new URL(address).pathname;
     requests.push({ path, token: headers.get('Authorization') });
-    const answers: Record<string, unknown> = { '/api/users/me': eve };
-    return Response.json(answers[path] ?? [], { status: statuses[path] ?? 200 });
+    return Response.json(path === '/api/users/me' ? me : [], { status: statuses[path] ?? 200 });
   });
 });
 
@@ -178,15 +179,23 @@ describe('a server that does not tell who is signed in', () => {
     expect(heard).toContainEqual({ eventName: 'redirect-to-dashboard', content: {} });
   });
 
-  it('is asked again, while the app goes on with the user that was handed over', async () => {
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-    statuses['/api/users/me'] = 503;
-    await open('/widgets/instructions', signedIn);
-    expect(shown()).toBe('instructions');
-    const before = requests.length;
-    await act(() => vi.advanceTimersByTimeAsync(2000));
-    expect(requests.length).toBeGreaterThan(before);
-  });
+  it.each([
+    [503, eve],
+    [200, null],
+    [200, '<h1>Sign in to the hotel network</h1>'],
+  ])(
+    'is asked again after %i %j, while the app goes on with the user that was handed over',
+    async (status, answer) => {
+      vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+      statuses['/api/users/me'] = status;
+      me = answer;
+      await open('/widgets/instructions', signedIn);
+      expect(shown()).toBe('instructions');
+      const before = requests.length;
+      await act(() => vi.advanceTimersByTimeAsync(2000));
+      expect(requests.length).toBeGreaterThan(before);
+    },
+  );
 
   it('may fail to tell the training progress', async () => {
     statuses['/api/training/me/progress'] = 500;

@@ -32,8 +32,8 @@ interface HostWindow extends Window {
 }
 
 /** The build's settings. */
-const configuration: { general: { logToAPI: boolean; logLevel: LogLevel } } = {
-  general: { logToAPI: true, logLevel: logLevels.ERROR },
+const configuration: { general: { debug: boolean; logToAPI: boolean; logLevel: LogLevel } } = {
+  general: { debug: import.meta.env.VITE_DEBUG === 'true', logToAPI: true, logLevel: logLevels.ERROR },
 };
 
 /** What user agent and device say about where the app runs. */

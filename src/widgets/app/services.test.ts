@@ -78,6 +78,7 @@ describe('settings from the shell', () => {
   it('keeps the media constraints that an update leaves out', () => {
     const { bridge, settings } = start();
     bridge.say('settings:media-constraints', { connectionQuality: 'LTE' });
+    expect(settings().mediaConstraints.initialized).toBe(true);
     bridge.say('settings:media-constraints', { mediaConstraints: { video: { video: { width: 640 } } } });
     expect(settings()).toMatchObject({
       version: 2,
@@ -164,7 +165,7 @@ describe('REST requests', () => {
     bridge.say('communication:data', { token: '', fsInformation: {} });
     await client.get('/users/me', { params: { team: ['a', 'b'] } });
     await client.get('https://elsewhere.example/file');
-    expect(fetching.mock.calls[0]?.[0]).toBe('https://server.example/api/users/me?team=a&team=b');
+    expect(fetching.mock.calls[0]?.[0]).toBe('https://server.example/api/users/me?team%5B%5D=a&team%5B%5D=b');
     expect([tokenOf(0), tokenOf(1)]).toEqual(['Bearer t', null]);
     expect(document.cookie).toContain('token=t');
 

@@ -87,8 +87,7 @@ export const settingsSlice = slice(
       mediaConstraints: {
         ...state.mediaConstraints,
         ...update.mediaConstraints,
-        // The lobby asks for the devices alone.
-        initialized: state.mediaConstraints.initialized || Boolean(update.mediaConstraints),
+        initialized: true,
       },
       availableDevices: update.availableDevices || state.availableDevices,
       connectionQuality: update.connectionQuality || state.connectionQuality,

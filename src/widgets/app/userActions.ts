@@ -1,4 +1,5 @@
 import type { UserRecord } from '../../protocol/user.ts';
+import { fieldsOf } from '../../shared/fieldsOf.ts';
 import type { ShellBridge } from './bridge.ts';
 import type { Logger } from './logger.ts';
 import { RestError, type RestClient } from './restClient.ts';
@@ -19,6 +20,17 @@ const LAST_RETRY = 60_000;
 
 /** Only the server's 401 ends a sign-in; a lost connection or a failing server does not. */
 const isSessionOver = (error: unknown) => error instanceof RestError && error.response?.status === 401;
+
+/** A proxy may answer with a page of its own, and with a good status. */
+function userIn(answer: UserRecord): UserRecord {
+  if (typeof fieldsOf(answer)._id !== 'string') throw new Error('The answer is no user.');
+  return answer;
+}
+
+function listIn<Entry>(answer: Entry[]): Entry[] {
+  if (!Array.isArray(answer)) throw new Error('The answer is no list.');
+  return answer;
+}
 
 /** Follows who is signed in and which features the shell offers, and gives the user actions. */
 export function createUserActions({ shellBridge, restClient, widgetsStore, settingsActions, logger }: Needs) {
@@ -50,9 +62,9 @@ export function createUserActions({ shellBridge, restClient, widgetsStore, setti
 
   async function load(signal: AbortSignal, retryAfter = FIRST_RETRY): Promise<void> {
     const [user, teams, trainings] = await Promise.allSettled([
-      restClient.call('GET /api/users/me', { signal }),
-      restClient.call('GET /api/users/me/teams', { signal }),
-      restClient.call('GET /api/training/me/progress', { signal }),
+      restClient.call('GET /api/users/me', { signal }).then(userIn),
+      restClient.call('GET /api/users/me/teams', { signal }).then(listIn),
+      restClient.call('GET /api/training/me/progress', { signal }).then(listIn),
     ]);
     if (signal.aborted) return;
     if (user.status === 'rejected') fail('Failed to fetch user data', user.reason);
@@ -88,7 +100,7 @@ export function createUserActions({ shellBridge, restClient, widgetsStore, setti
       meSlice.action('USER/UPDATE_TRAINING_PROGRESS', payload),
     requestUser: (): AsyncAction<Promise<void>> => async (dispatch) => {
       try {
-        const user = await restClient.call('GET /api/users/me');
+        const user = userIn(await restClient.call('GET /api/users/me'));
         dispatch(userActions.updateUser({ user }));
       } catch (error) {
         fail('Failed to fetch user data', error);
@@ -102,7 +114,7 @@ export function createUserActions({ shellBridge, restClient, widgetsStore, setti
     },
     requestTrainingProgress: (): AsyncAction<Promise<void>> => async (dispatch) => {
       try {
-        const trainings = await restClient.call('GET /api/training/me/progress');
+        const trainings = listIn(await restClient.call('GET /api/training/me/progress'));
         dispatch(userActions.updateTrainingProgress({ trainings }));
       } catch (error) {
         fail('Failed to fetch training progress data', error);
