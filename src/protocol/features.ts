@@ -15,6 +15,8 @@ declare module './contract.ts' {
     /** A client without a team asks with an empty one. */
     'GET /api/features/enabled/': { answer: Empty };
     'GET /api/features/enabled/:team': { answer: TeamFeatures };
+    /** The record's fields are the server's own. */
+    'PUT /api/features/': { body: Record<string, unknown>; answer: unknown };
     /** Refused unless the team has the feature, which is named in lower case. */
     'GET /api/features/enabled/:feature/:team': { answer: unknown };
   }

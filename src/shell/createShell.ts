@@ -35,7 +35,7 @@ import { mayEnter } from './core/routes.ts';
 import { createHttp } from './core/server/http.ts';
 import { createSocket } from './core/server/socket.ts';
 import type { Shell } from './core/shell.ts';
-import { createSound } from './core/sound.ts';
+import { createSound, namedSounds } from './core/sound.ts';
 import type { PageRecords } from './core/start/pageRecords.ts';
 import type { AccessToken } from './core/start/pageStart.ts';
 import { createStorage } from './core/storage.ts';
@@ -68,6 +68,7 @@ export function createShell(
   const logger = ways.createLogger({ storage, platform, socket: () => socket });
   const toast = createToast({ logger });
   const sound = createSound({ logger, platform, storage });
+  sound.initialize(namedSounds);
   const loader = createLoader();
   const dialogs = createDialogs();
   const http = ways.createHttp({ storage, onUnauthorized: createSessionCheck(() => auth) });

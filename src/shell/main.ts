@@ -15,7 +15,7 @@ const platform = detectPlatform({
 });
 const isPhone = platform.isPhoneApp || platform.androidApp;
 const host = isPhone
-  ? phoneHost()
+  ? phoneHost({ isOwnApp: platform.isPhoneApp })
   : platform.desktopApp
     ? desktopHost()
     : browserHost({ isReady: platform.vuzix });

@@ -4,6 +4,7 @@ import { urlify, type TextPart } from '../../shared/links.ts';
 import type { Readable } from '../../shared/state.ts';
 import { LANGUAGES, localeOf, preferredLanguage } from '../../shared/texts.ts';
 import { createAppEvents, type AppState, type AppEventBus } from './appEvents.ts';
+import { assignDeep } from './assignDeep.ts';
 import { createAudioRoute } from './audioRoute.ts';
 import type { Auth } from './auth/auth.ts';
 import type { Host, ShareOptions } from './host/host.ts';
@@ -13,6 +14,8 @@ import { palette } from './palette.ts';
 import type { Platform } from './platform.ts';
 import type { Storage } from './storage.ts';
 import type { Texts } from './texts.ts';
+import { createTranslate, type Translate } from './translate.ts';
+import { uuid } from './uuid.ts';
 
 /** The application service: event bus, languages, themes and small shared utilities. */
 export interface App extends Pick<AppEventBus, 'onEvent' | 'removeEvent' | 'trigger'> {
@@ -21,7 +24,8 @@ export interface App extends Pick<AppEventBus, 'onEvent' | 'removeEvent' | 'trig
   setLanguage(language?: { code: string }): void;
   getLanguages(): { name: string; code: string }[];
   getLanguage(): string;
-  translate(key: string, parameters?: Record<string, unknown>): Promise<string>;
+  translate: Translate;
+  assignDeep: typeof assignDeep;
   uuid(): string;
   state: AppState;
   /** Tells of every change of `state`, for screens. */
@@ -134,10 +138,8 @@ export function createApp(needs: Needs): App {
     },
     getLanguages: () => LANGUAGES,
     getLanguage: () => texts.language.get(),
-    async translate(key, parameters) {
-      if (!key) throw new Error('There is nothing to translate.');
-      return texts.t(key, parameters);
-    },
+    translate: createTranslate(texts),
+    assignDeep,
     uuid,
     keepAlive: () => void host.keepAwake?.(true).catch(logger.error),
     allowSleep: () => void host.keepAwake?.(false).catch(logger.error),
@@ -227,12 +229,5 @@ export function createApp(needs: Needs): App {
   app.overrideSink(true);
   return app;
 }
-
-/** The browser's own generator works on https pages only. */
-const uuid = () =>
-  '10000000-1000-4000-8000-100000000000'.replace(/[018]/g, (digit) => {
-    const random = crypto.getRandomValues(new Uint8Array(1))[0] ?? 0;
-    return (Number(digit) ^ (random & (15 >> (Number(digit) / 4)))).toString(16);
-  });
 
 const copyText = async (text: string) => navigator.clipboard.writeText(text);

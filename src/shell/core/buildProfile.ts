@@ -6,6 +6,10 @@ export interface BuildProfile {
   androidAPK: string;
   windows: string;
   macos: string;
+  /** The hosts of the stores that offer the phone apps. */
+  stores: { android: string; ios: string };
+  /** Where the supported browsers are to be had. */
+  browsers: { chrome: string; edge: string };
   slogan: string;
   claim: boolean;
   banner: {
@@ -49,7 +53,15 @@ export const buildProfile: BuildProfile = {
   android: settings.VITE_ANDROID_PACKAGE ?? '',
   androidAPK: settings.VITE_ANDROID_DOWNLOAD ?? '',
   windows: settings.VITE_WINDOWS_DOWNLOAD ?? '',
-  macos: '',
+  macos: settings.VITE_MACOS_DOWNLOAD ?? '',
+  stores: {
+    android: settings.VITE_ANDROID_STORE ?? 'https://play.google.com',
+    ios: settings.VITE_IOS_STORE ?? 'https://apps.apple.com',
+  },
+  browsers: {
+    chrome: settings.VITE_CHROME_DOWNLOAD ?? 'https://www.google.com/chrome/',
+    edge: settings.VITE_EDGE_DOWNLOAD ?? 'https://www.microsoft.com/edge',
+  },
   slogan: settings.VITE_SLOGAN ?? '',
   claim: false,
   banner: {

@@ -77,7 +77,7 @@ export function createConnection(needs: Needs): Connection {
         void router.go('UPDATE_REQUIRED');
         throw error;
       }
-      logConnection('could not get service information. Trying again.', error);
+      logConnection('could no get service information. Trying again.', error);
       return askForServiceInformation(REFRESH_DELAY);
     }
   }
@@ -121,6 +121,7 @@ export function createConnection(needs: Needs): Connection {
     logSocket('is disconnected.');
     isInterrupted = reason !== 'io client disconnect';
     app.trigger('disconnect');
+    if (isInterrupted) logSocket('is trying to reconnect.');
     // The library comes back by itself from every other loss.
     if (reason === 'io server disconnect') {
       setTimeout(() => {

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, it, vi } from 'vitest';
 
-import { createSound } from './sound.ts';
+import { createSound, namedSounds } from './sound.ts';
 
 afterEach(() => {
   vi.restoreAllMocks();
@@ -13,14 +13,17 @@ it('plays unless sounds are switched off, which also ends what is looping', () =
   const storage: any = { data: {} };
   const logger = { dev() {}, error() {} };
   const sound = createSound({ storage, logger, platform: { iOSApp: false } });
+  sound.initialize(namedSounds);
 
-  sound.play('ringtone', { loop: true });
+  sound.play('unknown');
+  sound.play('RINGTONE', { loop: true });
   expect(play).toHaveBeenCalledOnce();
   const ringtone = play.mock.contexts[0] as HTMLMediaElement;
   expect(ringtone.loop).toBe(true);
+  expect(sound.create({ name: 'Ringtone', url: 'other.mp3' }).player).toBe(ringtone);
 
   sound.mute();
-  expect(pause.mock.contexts).toEqual([ringtone]);
+  expect(pause.mock.contexts).toContain(ringtone);
   expect(ringtone.loop).toBe(false);
   sound.play('notification');
   expect(play).toHaveBeenCalledOnce();
@@ -29,6 +32,8 @@ it('plays unless sounds are switched off, which also ends what is looping', () =
   sound.play('notification');
   expect(play).toHaveBeenCalledTimes(2);
 
-  createSound({ storage, logger, platform: { iOSApp: true } }).play('notification');
+  const inApp = createSound({ storage, logger, platform: { iOSApp: true } });
+  inApp.initialize(namedSounds);
+  inApp.play('notification');
   expect(play).toHaveBeenCalledTimes(2);
 });

@@ -2,10 +2,10 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 
 import { Loader } from '../../../ui/Loader.tsx';
 import { StatusPage, WayOut } from '../../../ui/StatusPage.tsx';
-import { useShell } from '../../core/useShell.ts';
+import { useService, useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { bequeathFrame, inheritFrame } from './inheritFrame.ts';
-import { createFrame, dressFrame } from './rcWrapperService.ts';
+import { createRcWrapperService } from './rcWrapperService.ts';
 
 import './rcWrapper.css';
 
@@ -13,15 +13,29 @@ type Phase = 'loading' | 'shown' | 'failed';
 
 const PATIENCE = 15_000;
 
-/** Shows the widgets app at a route; a new `path` gets a new frame, or the one that was on its way there. */
-export default function RcWrapper({ path }: { path: string }) {
-  const [attempt, setAttempt] = useState(0);
-  if (!path) return null;
-  return <WidgetsFrame key={`${attempt} ${path}`} path={path} retry={() => setAttempt(attempt + 1)} />;
+interface RcWrapperProps {
+  path: string;
+  /** The frame takes the size of what it shows, instead of filling its place. */
+  scale?: boolean;
 }
 
-function WidgetsFrame({ path, retry }: { path: string; retry: () => void }) {
+/** Shows the widgets app at a route; a new `path` gets a new frame, or the one that was on its way there. */
+export default function RcWrapper({ path, scale }: RcWrapperProps) {
+  const [attempt, setAttempt] = useState(0);
+  if (!path) return null;
+  return (
+    <WidgetsFrame
+      key={`${attempt} ${path}`}
+      path={path}
+      scale={scale}
+      retry={() => setAttempt(attempt + 1)}
+    />
+  );
+}
+
+function WidgetsFrame({ path, scale, retry }: RcWrapperProps & { retry: () => void }) {
   const shell = useShell();
+  const rcWrapperService = useService(createRcWrapperService);
   const t = useTexts();
   const [phase, setPhase] = useState<Phase>('loading');
   const [held, setHeld] = useState<{ frame: HTMLIFrameElement; isInherited: boolean }>();
@@ -36,30 +50,37 @@ function WidgetsFrame({ path, retry }: { path: string; retry: () => void }) {
   // A layout effect ends while the frame still stands, and can be left to the next page.
   useLayoutEffect(() => {
     const inherited = inheritFrame(place.current!, path);
-    const frame = inherited ?? place.current!.appendChild(createFrame(path, shell));
+    const frame = inherited ?? place.current!.appendChild(rcWrapperService.getIFrameElement(path));
+    // Only the screen's name: a password or an invitation may follow it.
+    const screen = path.split(/[/?]/, 2).join('/');
+    shell.logger.dev(`rc-wrapper loaded path ${rcWrapperService.getIFrameMetadata().hostname}${screen}`);
     setHeld({ frame, isInherited: inherited !== null });
     return () => bequeathFrame(frame);
-  }, [shell, path]);
+  }, [shell, rcWrapperService, path]);
 
   // The page around it listens by now.
   useEffect(() => {
     if (!held) return;
     const { frame, isInherited } = held;
-    const { rcMessenger } = shell;
+    const { logger, rcMessenger } = shell;
+    logger.dev('rc-wrapper received the iFrame');
     const life = new AbortController();
     const greet = () => {
       if (!rcMessenger.register(frame)) return false;
       if (isInherited) rcMessenger.send('route', path);
+      if (scale) fitToContent(frame);
       setPhase('shown');
       return true;
     };
     const open = () => {
-      if (!dressFrame(frame, shell) || !greet()) setPhase('failed');
+      if (rcWrapperService.dress(frame) && greet()) return;
+      logger.error('rc-wrapper', 'No widgets app answers in the frame.');
+      setPhase('failed');
     };
     frame.addEventListener('load', open, life);
     if (isInherited) greet();
     return () => life.abort();
-  }, [shell, path, held]);
+  }, [shell, rcWrapperService, path, scale, held]);
 
   if (phase === 'failed') {
     return (
@@ -80,4 +101,10 @@ function WidgetsFrame({ path, retry }: { path: string; retry: () => void }) {
       )}
     </div>
   );
+}
+
+function fitToContent({ contentDocument, style }: HTMLIFrameElement) {
+  if (!contentDocument) return;
+  style.width = `${contentDocument.body.scrollWidth}px`;
+  style.height = `${contentDocument.body.scrollHeight}px`;
 }

@@ -70,7 +70,9 @@ export function createRcMessenger(needs: Needs): RcMessenger {
 
   const send: Send<ToWidgets> = (eventName, ...[content]) => {
     const detail: BridgeMessage = { eventName, content };
-    currentView()?.dispatchEvent(new CustomEvent(TO_WIDGETS, { detail }));
+    const view = currentView();
+    if (view) view.dispatchEvent(new CustomEvent(TO_WIDGETS, { detail }));
+    else if (frames.length > 0) logger.error('Cannot dispatch event to iframe');
   };
 
   function receive({ eventName, content }: BridgeMessage) {

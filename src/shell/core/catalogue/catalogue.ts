@@ -1,7 +1,10 @@
+import { assignDeep } from '../assignDeep.ts';
 import type { BuildProfile } from '../buildProfile.ts';
 import type { FeatureDefinition, InterceptorTools } from './feature.ts';
 
 const page = { state: { isEnabled: true } };
+/** Counts as a page, but has none: whoever opens it lands on the start page. */
+const withoutOwnPage = { state: { isEnabled: true, name: 'DASHBOARD' } };
 const dialog = { dialog: { isEnabled: true } };
 const signedIn = { hasToBeAuthenticated: true };
 const signedOut = { hasToBeAuthenticated: '!false' };
@@ -22,6 +25,7 @@ function showProductsInCall({ callControl, rcDialog }: InterceptorTools): boolea
  */
 const builtIn: Record<string, Partial<FeatureDefinition>> = {
   ADMIN: {
+    name: 'Administration',
     i18n: 'feature.title.administration',
     icon: 'action:admin_panel_settings',
     ...page,
@@ -34,7 +38,7 @@ const builtIn: Record<string, Partial<FeatureDefinition>> = {
     ...dialog,
     params: { localAnnouncements: null, localTarget: null },
   },
-  AR_MODE: { icon: 'action:view_in_ar', ...inCall },
+  AR_MODE: { name: 'AR Mode', icon: 'action:view_in_ar', ...inCall },
   AUDIO_OPTIONS: { icon: 'assets/icons/audio_options.svg', ...dialog, ...inCall },
   AVAILABILITY: {
     i18n: '',
@@ -44,7 +48,7 @@ const builtIn: Record<string, Partial<FeatureDefinition>> = {
     ...signedIn,
     ...outsideCalls,
   },
-  CALL_IN: { i18n: '', icon: null, ...inCall },
+  CALL_IN: { name: null, i18n: '', icon: null, ...inCall },
   CONTACTS: {
     icon: 'communication:contacts',
     ...page,
@@ -53,8 +57,18 @@ const builtIn: Record<string, Partial<FeatureDefinition>> = {
     ...outsideCalls,
     params: { room: null },
   },
-  COOKIE: { icon: 'content:policy', ...dialog, params: { localContent: 'cookie' } },
-  CONTENT_MANAGEMENT: { icon: 'editor:insert_drive_file', hasToBeRole: ['admin'], hasToBeInState: ['admin'] },
+  COOKIE: {
+    name: 'Cookie information',
+    icon: 'content:policy',
+    ...dialog,
+    params: { localContent: 'cookie' },
+  },
+  CONTENT_MANAGEMENT: {
+    name: 'Content management',
+    icon: 'editor:insert_drive_file',
+    hasToBeRole: ['admin'],
+    hasToBeInState: ['admin'],
+  },
   DASHBOARD: { icon: 'action:home', ...page },
   FILE_MANAGER: {
     icon: 'file:folder',
@@ -77,7 +91,9 @@ const builtIn: Record<string, Partial<FeatureDefinition>> = {
     ...outsideCalls,
   },
   INSTRUCTIONS_CARE: {
+    name: 'Instruction care',
     description: 'feature.description.instructions',
+    ...withoutOwnPage,
     ...signedIn,
     ...outsideCalls,
   },
@@ -89,8 +105,10 @@ const builtIn: Record<string, Partial<FeatureDefinition>> = {
     ...outsideCalls,
   },
   TRAINING_CARE: {
+    name: 'Training care',
     description: 'feature.description.training',
     icon: 'module:training',
+    ...withoutOwnPage,
     ...signedIn,
     ...outsideCalls,
   },
@@ -102,6 +120,7 @@ const builtIn: Record<string, Partial<FeatureDefinition>> = {
     ...outsideCalls,
   },
   SCHEDULING_JOIN: {
+    name: 'Join',
     i18n: 'feature.title.join',
     description: 'feature.description.join',
     icon: 'module:scheduling',
@@ -116,8 +135,10 @@ const builtIn: Record<string, Partial<FeatureDefinition>> = {
     interceptor: showProductsInCall,
   },
   PRODUCTS_CARE: {
+    name: 'Product care',
     description: 'feature.description.products',
     icon: 'module:products',
+    ...withoutOwnPage,
     ...signedIn,
     ...outsideCalls,
   },
@@ -136,7 +157,7 @@ const builtIn: Record<string, Partial<FeatureDefinition>> = {
     ...outsideCalls,
     hasToBePlatform: ['!vuzix'],
   },
-  EMPTY_WHITEBOARD: { i18n: 'feature.title.whiteboard', icon: 'image:brush' },
+  EMPTY_WHITEBOARD: { name: 'Whiteboard', i18n: 'feature.title.whiteboard', icon: 'image:brush' },
   WHITEBOARD: { icon: 'image:brush', ...dialog, ...inCall },
   CONFERENCE: { icon: 'av:videocam', ...page },
   LOBBY: {
@@ -149,11 +170,11 @@ const builtIn: Record<string, Partial<FeatureDefinition>> = {
     params: { view: 'contacts', selectMode: true, selectType: 'lobby' },
   },
   CALL_HISTORY: { icon: 'action:history', ...dialog, ...signedIn },
-  APPLICATION_SETTINGS: { icon: 'action:settings', ...dialog, ...signedIn },
+  APPLICATION_SETTINGS: { icon: 'action:settings', ...withoutOwnPage, ...dialog, ...signedIn },
   CONNECTION_SETTINGS: { icon: 'notification:wifi', ...dialog },
   PERIPHERAL_SETTINGS: { icon: 'action:settings', ...dialog },
   LOGIN: { description: 'feature.description.login', icon: 'action:login', ...page, ...signedOut },
-  LOGOUT: { icon: 'action:logout', hasToBeAuthenticated: 'true' },
+  LOGOUT: { icon: 'action:logout', ...withoutOwnPage, hasToBeAuthenticated: 'true' },
   REMOTE_SETTINGS: {
     icon: 'action:settings_remote',
     ...dialog,
@@ -162,8 +183,8 @@ const builtIn: Record<string, Partial<FeatureDefinition>> = {
     ...inCall,
     params: { permissionRequest: null },
   },
-  ACCOUNT_SETTINGS: { icon: 'social:person', ...dialog, ...signedIn, ...outsideCalls },
-  USAGE_ANALYSIS: { icon: 'device:data_usage', ...administration },
+  ACCOUNT_SETTINGS: { name: 'User Profile', icon: 'social:person', ...dialog, ...signedIn, ...outsideCalls },
+  USAGE_ANALYSIS: { icon: 'device:data_usage', ...withoutOwnPage, ...administration },
   CHAT: {
     description: 'feature.description.chat',
     icon: 'communication:chat',
@@ -174,16 +195,24 @@ const builtIn: Record<string, Partial<FeatureDefinition>> = {
     params: { localNavItem: 'conversations', localMode: '' },
   },
   CAD_VIEWER: {
+    name: '3D Viewer',
     icon: 'module:cad_viewer',
     dialog: { isEnabled: true, fullscreen: true, escapeToClose: false },
   },
   CAD_MANAGER: {
+    name: '3D Manager',
     description: 'feature.description.cad_manager',
     icon: 'module:cad_viewer',
     dialog: { isEnabled: true, fullscreen: true, escapeToClose: false },
     ...signedIn,
   },
-  SPLITVIEW: { icon: 'features:splitview', ...inCall, params: { isSideNav: true } },
+  SPLITVIEW: {
+    icon: 'features:splitview',
+    ...withoutOwnPage,
+    ...dialog,
+    ...inCall,
+    params: { isSideNav: true },
+  },
   SNAPSHOT: {
     i18n: 'feature.title.snapshit',
     icon: 'communication:snapshot',
@@ -205,7 +234,11 @@ const builtIn: Record<string, Partial<FeatureDefinition>> = {
   },
   PRIVACY_INFORMATION: { icon: 'content:policy', dialog: { isEnabled: true, fullscreen: true } },
   INFORMATION_CENTER: { icon: 'action:info_outline', ...dialog, params: { data: null } },
-  PROBLEM_REPORT: { description: 'feature.description.problem_report', icon: 'action:report_problem' },
+  PROBLEM_REPORT: {
+    name: 'Problem report',
+    description: 'feature.description.problem_report',
+    icon: 'action:report_problem',
+  },
   BROWSER_NOT_SUPPORTED: { icon: null, ...page },
   PERMISSIONS_NOT_GRANTED: {
     description: 'feature.description.permissions_not_granted',
@@ -214,34 +247,36 @@ const builtIn: Record<string, Partial<FeatureDefinition>> = {
   },
   OTHER_INSTANCE_LOGGED_IN: { icon: null, ...page },
   QR_CODE_SCANNER: {
+    name: 'QR Code Scanner',
     i18n: 'feature.title.qrscanner',
     description: 'feature.description.qrscanner',
     icon: 'device:qrscanner',
     ...page,
     hasToBePlatform: ['ANDROID', 'IOS', 'MOBILEBROWSER'],
   },
-  JOIN: { i18n: 'feature.title.join', icon: null, ...page },
+  JOIN: { name: 'Join Service Session', i18n: 'feature.title.join', icon: null, ...page },
   BROWSER_SCREEN_SHARE: {
     i18n: 'feature.title.screen_share',
     icon: 'communication:screen_share',
     ...inCall,
     hasToBePlatform: ['WEB'],
   },
-  LANGUAGE_SELECTION: { icon: 'action:language', ...dialog, ...signedOut },
+  LANGUAGE_SELECTION: { name: 'Select Language', icon: 'action:language', ...dialog, ...signedOut },
   MACHINE_TYPES: { icon: 'maps:category', ...administration },
-  MACHINE_CUSTOM_FIELDS: { icon: 'action:label', ...administration },
+  MACHINE_CUSTOM_FIELDS: { name: 'Custom fields for machines', icon: 'action:label', ...administration },
   MACHINES: {
     icon: 'maps:local_laundry_service',
     ...administration,
     dependents: ['MACHINE_TYPES', 'MACHINE_CUSTOM_FIELDS'],
   },
-  SSO: { icon: 'file:cloud', ...administration },
-  LDAP: { icon: 'file:cloud_done', ...administration },
+  SSO: { name: 'Single Sign-On', icon: 'file:cloud', ...administration },
+  LDAP: { name: 'Federation', icon: 'file:cloud_done', ...administration },
   WEBHOOKS: { icon: 'action:sync_alt', ...administration },
   CATALOGUE: { description: 'feature.description.catalogue', icon: 'module:catalogue' },
   ERROR: { description: 'feature.description.error', icon: 'alert:error', ...page },
   SKILLS: { icon: 'action:label', ...signedIn },
   CONNECTIONTEST: {
+    name: 'Connection Test',
     description: 'feature.description.connectiontest',
     icon: 'hardware:computer',
     dialog: { isEnabled: true, fullscreen: true },
@@ -249,14 +284,16 @@ const builtIn: Record<string, Partial<FeatureDefinition>> = {
     ...outsideCalls,
   },
   HELP_SYSTEM: {
+    name: 'HELP_SYSTEM',
     description: 'feature.description.help_system',
     icon: 'action:help',
     dialog: { isEnabled: true, fullscreen: true },
     ...signedIn,
     params: { helpsystemUrl: null },
   },
-  SOUND: { description: 'feature.description.sound', icon: 'av:volume_up' },
+  SOUND: { name: 'SOUND', description: 'feature.description.sound', icon: 'av:volume_up' },
   RECORDING_ELECTRON: {
+    name: 'RECORDING_ELECTRON',
     i18n: 'feature.title.recording',
     description: 'feature.description.recording',
     icon: 'toggle:radio_button_checked',
@@ -264,6 +301,7 @@ const builtIn: Record<string, Partial<FeatureDefinition>> = {
     hasToBePlatform: ['ELECTRON'],
   },
   RECORDING_BROWSER: {
+    name: 'RECORDING_BROWSER',
     i18n: 'feature.title.recording',
     description: 'feature.description.recording',
     icon: 'toggle:radio_button_checked',
@@ -271,6 +309,7 @@ const builtIn: Record<string, Partial<FeatureDefinition>> = {
     hasToBePlatform: ['WEB'],
   },
   RESET_PASSWORD: {
+    name: 'RESET_PASSWORD',
     description: 'feature.description.reset_password',
     icon: 'action:lock_reset',
     ...page,
@@ -278,13 +317,17 @@ const builtIn: Record<string, Partial<FeatureDefinition>> = {
     ...outsideCalls,
     params: { email: '' },
   },
-  UPDATE_REQUIRED: { icon: 'alert:warning', ...page },
+  UPDATE_REQUIRED: { name: 'Update required', icon: 'alert:warning', ...page },
   REMOTE_SERVICE: { description: 'feature.description.remote_service', icon: 'module:get_service' },
-  TERMS_OF_USE: { icon: null, ...dialog, params: { localContent: 'terms_of_use' } },
+  TERMS_OF_USE: { name: 'Terms of Use', icon: null, ...dialog, params: { localContent: 'terms_of_use' } },
 };
 
 const defaults = (id: string): FeatureDefinition => ({
   id,
+  name: id
+    .toLowerCase()
+    .replaceAll('_', ' ')
+    .replace(/\b\w/g, (letter) => letter.toUpperCase()),
   i18n: `feature.title.${id.toLowerCase()}`,
   description: null,
   icon: 'device:widgets',
@@ -303,12 +346,9 @@ const defaults = (id: string): FeatureDefinition => ({
 
 /** The catalogue with a build's own definitions laid over it, field by field. */
 export function buildCatalogue(custom: BuildProfile['features']['custom']): Map<string, FeatureDefinition> {
-  return new Map(
-    Object.entries(builtIn).map(([id, definition]) => [
-      id,
-      { ...defaults(id), ...definition, ...custom.find((own) => own.id === id) },
-    ]),
-  );
+  const blank = Object.fromEntries(Object.keys(builtIn).map((id) => [id, defaults(id)]));
+  const own = Object.fromEntries(custom.map((definition) => [definition.id, definition]));
+  return new Map(Object.entries(assignDeep(assignDeep(blank, builtIn), own)));
 }
 
 /** What every client has, whatever the server says; the rest comes with the user's team. */

@@ -4,6 +4,8 @@ import type { Platform } from '../platform.ts';
 /** One entry of the catalogue: who may use a feature, where, and how it opens. */
 export interface FeatureDefinition {
   id: string;
+  /** A short English label, for logs. */
+  name: string | null;
   /** Text keys of the title and of a one-line description. */
   i18n: string | null;
   description: string | null;
@@ -34,12 +36,15 @@ export interface InterceptorTools {
 
 export interface FeatureRecord {
   id: string;
+  name: string | null;
   i18n: string | null;
   description: string | null;
   icon: string | null;
   params: Record<string, unknown> | null;
   isEnabled: boolean | null;
   isAccessable(): boolean;
+  /** Its fields without the id, which is its key in the lists. */
+  toJSON(): object;
 }
 
 export type Feature = FeatureDefinition & FeatureRecord;

@@ -44,7 +44,13 @@ export function createFeatureLists(needs: Needs) {
     const add = (id: string, isEnabled: boolean) => {
       const definition = catalogue.get(id);
       if (!definition) return;
-      const feature: Feature = { ...definition, isEnabled, isAccessable: () => isAccessable(feature) };
+      const { id: _, ...fields } = definition;
+      const feature: Feature = {
+        ...definition,
+        isEnabled,
+        isAccessable: () => isAccessable(feature),
+        toJSON: () => ({ ...fields, isEnabled: feature.isEnabled }),
+      };
       features[id] = feature;
       for (const dependent of definition.dependents ?? []) {
         if (!(dependent in source)) add(dependent, isEnabled);

@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 
 import type { UserRecord } from '../../../protocol/user.ts';
 import { events } from '../../../shared/events.ts';
+import { testShell } from '../../testing.tsx';
 import type { BroadcastMessages } from '../broadcasts.ts';
 import { fakeHttp, fakeSocket, lateAnswer, settle } from '../fakes.ts';
 import { detectPlatform } from '../platform.ts';
@@ -185,4 +186,18 @@ test('back leads from page to page, past the dialogs between them', async () => 
   feature.previous();
   await settle();
   expect(page()).toBe('GET_SERVICE');
+});
+
+test('a right that has no page of its own is accessible, opens the start page, and is written out without its id', async () => {
+  const { shell } = await testShell({
+    user: expert,
+    page: 'GET_SERVICE',
+    answers: { 'GET /api/features/enabled/a': { TRAINING_CARE: { isEnabled: true } } },
+  });
+  const written = JSON.parse(JSON.stringify(shell.feature.getFeature('TRAINING_CARE')));
+  expect(written).toMatchObject({ name: 'Training care', isEnabled: true, state: { isEnabled: true } });
+  expect(written).not.toHaveProperty('id');
+  expect(shell.feature.open('TRAINING_CARE')).toBe(true);
+  await settle();
+  expect(shell.router.current.get()?.name).toBe('DASHBOARD');
 });

@@ -38,6 +38,8 @@ export interface Features {
   isActive(id: string): boolean;
   isEnabled(id: string): boolean;
   hasEnabled(id: string, team: string): Promise<void>;
+  /** Stores a feature's record; resolves with the server's answer. */
+  upsert(record: Record<string, unknown>): Promise<unknown>;
   /** The page that `start` is going to open. */
   getStartPage(): string;
   start(): void;
@@ -260,6 +262,7 @@ export function createFeatures(needs: Needs): Features {
       if (!id || !team) throw new Error('A feature and a team are needed.');
       await http.call('GET /api/features/enabled/:feature/:team', { feature: id.toLowerCase(), team });
     },
+    upsert: (body) => http.call('PUT /api/features/', { body }),
     getStartPage,
     async start() {
       if (!startTarget) return;

@@ -59,10 +59,24 @@ const answerOf = <Answer = void>(ask: (done: Done<Answer>, failed: Failed) => vo
 const outcomeOf = <Answer = void>(ask: (done: Outcome<Answer>) => void) =>
   answerOf<Answer>((done, failed) => ask((failure, answer) => (failure ? failed(failure) : done(answer))));
 
-export function phoneHost(): Host {
+const HOST_PATIENCE = 2000;
+
+/** `isOwnApp` is false in the web view of any other app, such as a mail program, where no host may ever answer. */
+export function phoneHost({ isOwnApp }: { isOwnApp: boolean }): Host {
+  let isAbsent = false;
   const host: Host = {
-    on: (name, listener, options) => document.addEventListener(documentEvent(name), listener, options),
+    on(name, listener, options) {
+      if (isAbsent && name === 'ready') setTimeout(listener);
+      else document.addEventListener(documentEvent(name), listener, options);
+    },
   };
+  if (!isOwnApp) {
+    const limit = setTimeout(() => {
+      isAbsent = !('cordova' in globalThis);
+      if (isAbsent) document.dispatchEvent(new Event(documentEvent('ready')));
+    }, HOST_PATIENCE);
+    host.on('ready', () => clearTimeout(limit));
+  }
   // The plugins are there from the ready event on, and this listener is the first.
   host.on('ready', () => Object.assign(host, facilities(globalThis as Plugins, navigator as Plugins)));
   return host;

@@ -15,6 +15,10 @@ export interface Passing<Item> {
   /** Ends the current one now; the next comes after its fade. */
   fadeOut(): void;
   hide(): void;
+  /** Ends the current one without a fade. */
+  remove(): void;
+  /** How long a fade takes, in ms. */
+  getTransitionTime(): number;
   /** Ends everything, also what still waits. */
   clear(): void;
 }
@@ -41,11 +45,13 @@ export function createPassing<Item extends PassingItem>(): Passing<Item> {
     if (item && delay > 0) after(delay + TRANSITION_TIME, fadeOut);
   };
 
+  const remove = () => open(waiting);
+
   function fadeOut() {
     const shown = current.get();
     if (!shown || shown.isFading) return;
     current.set({ ...shown, isFading: true });
-    after(TRANSITION_TIME, () => open(waiting));
+    after(TRANSITION_TIME, remove);
   }
 
   const hide = (id: number) => {
@@ -57,6 +63,8 @@ export function createPassing<Item extends PassingItem>(): Passing<Item> {
   return {
     current,
     fadeOut,
+    remove,
+    getTransitionTime: () => TRANSITION_TIME,
     show(item) {
       const next = { ...item, id: ++latest, isFading: false };
       const shown = current.get();

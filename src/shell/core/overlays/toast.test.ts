@@ -11,7 +11,7 @@ afterEach(() => {
 
 function setUp() {
   const error = vi.fn<() => void>();
-  const toast = createToast({ logger: { error } });
+  const toast = createToast({ logger: { dev() {}, error } });
   const shown = () => {
     const current = toast.current.get();
     return current && `${current.text}${current.isFading ? ' (fading)' : ''}`;
@@ -39,6 +39,16 @@ describe('the toast', () => {
     expect(shown()).toBe('C');
     vi.advanceTimersByTime(3840);
     expect(shown()).toBeNull();
+  });
+
+  it('can be removed without a fade, and its timer leaves the next one alone', () => {
+    const { toast, shown } = setUp();
+    toast.show({ text: 'A' });
+    toast.remove();
+    expect(shown()).toBeNull();
+    toast.show({ text: 'B', delay: 0 });
+    vi.runAllTimers();
+    expect(shown()).toBe('B');
   });
 
   it('that waits to be hidden is replaced at once, and its own hiding leaves the new one alone', () => {

@@ -15,7 +15,10 @@ export interface ToastRequest {
 }
 
 /** One short message at a time. */
-export interface Toast extends Pick<Passing<ToastRequest>, 'current' | 'fadeOut'> {
+export interface Toast extends Pick<
+  Passing<ToastRequest>,
+  'current' | 'fadeOut' | 'getTransitionTime' | 'remove'
+> {
   /** Returns the way to hide this message, which leaves a later one alone. */
   show(request: ToastRequest): () => void;
   hide(): void;
@@ -23,11 +26,14 @@ export interface Toast extends Pick<Passing<ToastRequest>, 'current' | 'fadeOut'
 
 export type ShownToast = Shown<ToastRequest>;
 
-export function createToast({ logger }: { logger: Pick<Logger, 'error'> }): Toast {
+export function createToast({ logger }: { logger: Pick<Logger, 'dev' | 'error'> }): Toast {
   const place = createPassing<ToastRequest>();
   return {
     ...place,
     show(request) {
+      if (request.delay === 0) {
+        logger.dev('Toast-Service: Toast will not be removed automatically. Call hide/remove manually.');
+      }
       if (request.text) return place.show(request);
       logger.error(new Date(), 'Toast: No Text Provided.');
       return () => {};

@@ -1,6 +1,6 @@
 import { fieldsOf } from '../../../shared/fieldsOf.ts';
 import type { PushMessage } from '../host/host.ts';
-import type { PageRecords } from './pageRecords.ts';
+import type { CallTrigger, PageRecords } from './pageRecords.ts';
 
 interface Step {
   intents: string[];
@@ -35,20 +35,25 @@ export function intentsOfPush(
 
 /** Notes what the current intent says about a pushed call, before the shell can hear of it, and starts the shell. */
 export function createIntentHandler(page: PageRecords, startNOXAApp: () => void): () => void {
+  const triggerCall = (operation: 'prepare' | 'accept' | 'decline', record: CallTrigger) => {
+    page.callTrigger = record;
+    console.log('PRE: ', operation, record);
+  };
   const answerCall = (accepted: boolean) => {
-    if (page.callTrigger) page.callTrigger = { ...page.callTrigger, accepted, ready: true };
+    if (!page.callTrigger) return;
+    triggerCall(accepted ? 'accept' : 'decline', { ...page.callTrigger, accepted, ready: true });
   };
 
   return () => {
     const { type, body } = page.intent;
     if (type === 'call') {
       const { callerId, callerName } = fieldsOf(fieldsOf(body).metadata);
-      page.callTrigger = {
+      triggerCall('prepare', {
         id: String(callerId ?? ''),
         name: String(callerName ?? ''),
         accepted: false,
         ready: false,
-      };
+      });
     } else if (type === 'call_accept' || type === 'call_decline') {
       answerCall(type === 'call_accept');
     } else if (type === 'default') {

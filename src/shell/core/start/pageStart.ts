@@ -59,7 +59,9 @@ export function initializeApp({ page, host, platform, startNOXAApp }: Needs): vo
     startPush(host.push, platform, (registration) => {
       registration.on('registration', ({ id, type }) => {
         page.notifications = { pushToken: id, pushType: type };
-        console.log('Push-Notification: Successfully registered.');
+        // Whoever has the whole id can send messages to this phone.
+        const service = androidApp ? 'GCM' : 'iOS';
+        console.log(`Push-Notification (${service}): Successfully registered with ID …${id.slice(-4)}`);
         tell('PushTokenRegistration');
       });
       for (const name of ['notification', ...BUTTONS]) {
@@ -138,13 +140,12 @@ async function startPush(
         },
       }),
     );
-    await push.createChannel({
-      id: 'highpri',
-      description: 'NOXA Notifications',
-      importance: 5,
-      vibration: true,
-    });
-    console.log('Push-Notification: Channel created successfully.');
+    await push
+      .createChannel({ id: 'highpri', description: 'NOXA Notifications', importance: 5, vibration: true })
+      .then(
+        () => console.log('Push-Notification: Channel created successfully.'),
+        () => console.log('Push-Notification: Error occurred creating channel.'),
+      );
   } else if (await push.isPermitted()) {
     const button = (callback: string, title: string, destructive: boolean) => ({
       callback,

@@ -103,23 +103,26 @@ export function createVersionControl(needs: Needs): VersionControl {
     }
   }
 
+  async function prepareData() {
+    const { type, version } = await getVersion();
+    logger.log(`VERSIONCONTROL: version: ${version} type: ${type}`);
+    // Without a version every start would look like the first.
+    if (type === 'web' || !version) return;
+    if (storage.data.appVersion === version) {
+      return logger.log('VERSIONCONTROL: local appdata is already configured');
+    }
+    logger.log('VERSIONCONTROL: first app start after update/installation');
+    logger.log(`VERSIONCONTROL: preparing local appdata for ${type.toLowerCase()}`);
+    if (type === 'electron') host.messages?.send('deleteAppData');
+    logger.log('VERSIONCONTROL: init version');
+    storage.data.appVersion = version;
+  }
+
   return {
     getVersion,
     getOSVersion: () => readOSVersion(navigator.userAgent, platform),
-    async prepareApplicationData() {
-      const { type, version } = await getVersion();
-      logger.log(`VERSIONCONTROL: version: ${version} type: ${type}`);
-      // Without a version every start would look like the first.
-      if (type === 'web' || !version) return;
-      if (storage.data.appVersion === version) {
-        return logger.log('VERSIONCONTROL: local appdata is already configured');
-      }
-      logger.log('VERSIONCONTROL: first app start after update/installation');
-      logger.log(`VERSIONCONTROL: preparing local appdata for ${type.toLowerCase()}`);
-      if (type === 'electron') host.messages?.send('deleteAppData');
-      logger.log('VERSIONCONTROL: init version');
-      storage.data.appVersion = version;
-    },
+    prepareApplicationData: () =>
+      prepareData().catch((error) => logger.error('Error preparing application data', error)),
     start() {
       app.onEvent('resume', () => void checkOn('Resume-Event'));
       return checkOn('Ready-Event');

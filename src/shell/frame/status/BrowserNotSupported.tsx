@@ -1,7 +1,7 @@
 import { StatusPage } from '../../../ui/StatusPage.tsx';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
-import { appDownloads, browsers } from './appDownloads.ts';
+import { appDownloads, browserDownloads } from './appDownloads.ts';
 import { Downloads } from './Downloads.tsx';
 
 export default function BrowserNotSupported() {
@@ -35,7 +35,7 @@ export default function BrowserNotSupported() {
       ) : (
         <>
           {say('pleaseUseASupportedBrowser')}
-          <Downloads entries={browsers} />
+          <Downloads entries={browserDownloads(storage.app.browsers)} />
           {desktop.length > 0 && (
             <>
               {say('useDesktopVersion')}

@@ -26,6 +26,7 @@ export default function ConfigChange({ close }: DialogProps) {
     setPhase('changing');
     try {
       await versionControl.changeCodePushConfig({ 'config-file': `${path}/chcp.json` });
+      logger.dev('Configuration set - trying to update.');
       setPhase('changed');
     } catch (error) {
       logger.error(new Date(), error);

@@ -8,25 +8,27 @@ export interface Download {
   icon: string;
 }
 
-export const browsers: Download[] = [
-  { name: 'Google Chrome', uri: 'https://www.google.com/chrome/', icon: 'assets/icons/chrome.svg' },
-  { name: 'Microsoft Edge', uri: 'https://www.microsoft.com/edge', icon: 'assets/icons/edge.svg' },
-];
+export const browserDownloads = ({ chrome, edge }: BuildProfile['browsers']): Download[] =>
+  [
+    { name: 'Google Chrome', uri: chrome, icon: 'assets/icons/chrome.svg' },
+    { name: 'Microsoft Edge', uri: edge, icon: 'assets/icons/edge.svg' },
+  ].filter(({ uri }) => uri);
 
-type Stores = Pick<BuildProfile, 'macos' | 'windows' | 'android' | 'androidAPK' | 'ios'>;
-
-const playStore = 'https://play.google.com/store/apps/details?id=';
-const appStore = 'https://apps.apple.com/app/';
+type Stores = Pick<BuildProfile, 'macos' | 'windows' | 'android' | 'androidAPK' | 'ios' | 'stores'>;
 
 /** Where this build's apps are to be had; an app without an address isn't offered. */
-export function appDownloads({ macos, windows, android, androidAPK, ios }: Stores) {
+export function appDownloads({ macos, windows, android, androidAPK, ios, stores }: Stores) {
   const offer = (name: string, icon: string, uri: string): Download[] =>
     uri ? [{ name: `app.version.${name}`, icon: `social:${icon}`, uri }] : [];
   return {
     desktop: [...offer('macos', 'apple', macos), ...offer('windows', 'windows', windows)],
-    android: offer('android', 'android', android && playStore + encodeURIComponent(android)),
+    android: offer(
+      'android',
+      'android',
+      android && `${stores.android}/store/apps/details?id=${encodeURIComponent(android)}`,
+    ),
     androidPackage: offer('android', 'android', androidAPK),
-    ios: offer('ios', 'apple', ios && appStore + encodeURIComponent(ios)),
+    ios: offer('ios', 'apple', ios && `${stores.ios}/app/${encodeURIComponent(ios)}`),
   };
 }
 

@@ -10,12 +10,19 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-const stores = { macos: '', windows: 'w', android: 'a', androidAPK: 'apk', ios: 'i' };
+const stores = {
+  macos: '',
+  windows: 'w',
+  android: 'a',
+  androidAPK: 'apk',
+  ios: 'i',
+  stores: { android: 'https://a.example', ios: 'https://i.example' },
+};
 
 it.each([
   [{}, ['w']],
-  [{ androidApp: true }, ['https://play.google.com/store/apps/details?id=a']],
-  [{ iOSApp: true }, ['https://apps.apple.com/app/i']],
+  [{ androidApp: true }, ['https://a.example/store/apps/details?id=a']],
+  [{ iOSApp: true }, ['https://i.example/app/i']],
   [{ vuzix: true, androidApp: true }, ['apk']],
 ])('on %j the update comes from %j', (platform, addresses) => {
   expect(updateFor(stores, platform as Platform).map(({ uri }) => uri)).toEqual(addresses);
