@@ -1,10 +1,10 @@
 /** Nothing that opens an account, a call or a media server may stand in a log, however it got there. */
 
-const SECRET_FIELD = /token|password|credential$|authorization|secret|encryptionkey/i;
+const SECRET_FIELD = /token|password|credential$|authorization|secret|encryptionkey|inviteid|invitationid/i;
 
 const SECRETS_IN_TEXT: [RegExp, string][] = [
   [/(Bearer )[^\s"',]+/gi, '$1…'],
-  [/((?:access_?token|token|password)["']?\s*[=:]\s*["']?)[^\s"'&,;}#]+/gi, '$1…'],
+  [/((?:access_?token|token|password|inviteid|invitationid)["']?\s*[=:]\s*["']?)[^\s"'&,;}#]+/gi, '$1…'],
   [/(\/join\/[^\s/"'?#]+\/)[^\s/"'?#]+/gi, '$1…'],
   [/(\/reset\/)[^\s/"'?#]+/gi, '$1…'],
   [/(\/provide-service\/[^\s/"'?#]+\/)[^\s/"'?#]+/gi, '$1…'],

@@ -51,6 +51,12 @@ beforeEach(() => {
 });
 
 describe('joining', () => {
+  it('keeps the invitation out of the console', () => {
+    const params = { external: true, inviteID: 'I1' };
+    conference.sendConferenceAction({ name: 'join_request', params, destination: 'me' });
+    expect(console.debug).toHaveBeenLastCalledWith('⬆ join_request');
+  });
+
   it('waits for the call, takes the preferences along, and happens once', () => {
     shell.send('settings:media-preferences', { preferences: { isVideoMuted: false } });
     conference.joinConference();

@@ -46,7 +46,7 @@ export function createConference({
       callID: current().call.callID,
       action: { ...action, timestamp: new Date().toISOString() },
     };
-    console.debug(`⬆ ${action.name}`, action.params);
+    console.debug(`⬆ ${action.name}`);
     sent.send(action.name, action);
     socketService.emit('conference:action-request', envelope);
     shellBridge.send('conference:react-conference-action', envelope);
@@ -125,7 +125,7 @@ export function createConference({
   });
 
   socketService.on('conference:action-response', (action) => {
-    console.debug(`⬇ ${action.name}`, action.params);
+    console.debug(`⬇ ${action.name}`);
     received.send(action.name, action);
   });
 
