@@ -6,7 +6,7 @@ import { io, type Socket } from 'socket.io-client';
 
 import { version } from '../package.json';
 import type { ConferenceState, StateComplete } from '../src/protocol/conference.ts';
-import { SOCKET_PATH, type Received } from '../src/protocol/connection.ts';
+import { SOCKET_PATH, type Received, type ServiceInformationAnswer } from '../src/protocol/connection.ts';
 import type { FromServer, ToServer } from '../src/protocol/contract.ts';
 import { createCall } from '../src/shared/rest.ts';
 import { fieldsOf } from './core/isRecord.ts';
@@ -143,13 +143,20 @@ export async function connectClient(
   const client = {
     socket,
     heard,
+    name,
     serviceId,
     password,
+    /** Number and password as the platform tells them now. */
+    async serviceInformation() {
+      const headers = { Cookie: `serviceToken=${serviceToken}` };
+      return (await request(platform, '/api/connection', { headers })).data as ServiceInformationAnswer;
+    },
     state: () => mirror?.state,
     version: () => mirror?.version,
     until,
     emit<Name extends keyof ToServer>(event: Name, payload?: Received<Name>) {
-      socket.emit<string>(event, { ...payload, token, serviceToken, from: { id: 'somebody@else', name } });
+      const from = { id: 'somebody@else', name: client.name };
+      socket.emit<string>(event, { ...payload, token, serviceToken, from });
     },
     /** The next event of this name that no earlier call took. */
     async next<Name extends keyof FromServer>(event: Name) {

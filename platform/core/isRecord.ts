@@ -4,3 +4,7 @@ export function isRecord(value: unknown): value is Record<string, unknown> {
 
 /** The fields of something that should be a record; anything else has none. */
 export const fieldsOf = (value: unknown) => (isRecord(value) ? value : {});
+
+/** Something that should be a text; anything else is the empty one. */
+export const textOf = (value: unknown, longest = Infinity) =>
+  typeof value === 'string' ? value.slice(0, longest) : '';

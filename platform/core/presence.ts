@@ -26,7 +26,7 @@ export interface Sender extends Party {
 
 interface Registration {
   sender: Sender;
-  servicePassword: string;
+  serviceToken: string;
   /** Digest of the sign-in token. */
   signIn?: string;
 }

@@ -36,6 +36,10 @@ export interface SignIn {
 interface ServiceIdentity {
   _id: string;
   number: string;
+  /** How far the password lies from the first one. */
+  shift?: number;
+  /** Passwords that were replaced, and until when each still holds. */
+  former?: { shift: number; until: number }[];
 }
 
 export interface StoredNotification {

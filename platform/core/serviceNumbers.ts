@@ -2,14 +2,23 @@ import { createHash, randomInt } from 'node:crypto';
 
 import type { Records } from './records.ts';
 import { digest, newToken } from './secrets.ts';
+import { MINUTE } from './time.ts';
 
 export type ServiceNumbers = ReturnType<typeof createServiceNumbers>;
 
-/** It follows from the client's token, so it stays the same and is stored nowhere. */
-function passwordOf(serviceToken: string) {
+const PASSWORDS = 90_000;
+
+/** A client takes seconds to show its new password, and a call that dropped is taken up again with the old one. */
+const GRACE = MINUTE;
+
+/** It follows from the client's token, so it is stored nowhere. */
+function passwordOf(serviceToken: string, shift = 0) {
   const hash = createHash('sha256').update(`service password of ${serviceToken}`).digest();
-  return String(10_000 + (hash.readUInt32BE() % 90_000));
+  return String(10_000 + ((hash.readUInt32BE() + shift) % PASSWORDS));
 }
+
+const stillValid = <Former extends { until: number }>(former: Former[] = []) =>
+  former.filter(({ until }) => until > Date.now());
 
 /** The service numbers of the clients: each installation keeps its own by its service token. */
 export function createServiceNumbers(records: Pick<Records, 'services'>) {
@@ -20,7 +29,8 @@ export function createServiceNumbers(records: Pick<Records, 'services'>) {
 
   function find(serviceToken: string) {
     const identity = records.services.get(digest(serviceToken));
-    return identity && { serviceId: identity.number, password: passwordOf(serviceToken), serviceToken };
+    if (!identity) return undefined;
+    return { serviceId: identity.number, password: passwordOf(serviceToken, identity.shift), serviceToken };
   }
 
   return {
@@ -29,6 +39,22 @@ export function createServiceNumbers(records: Pick<Records, 'services'>) {
       const serviceToken = newToken();
       const { number } = records.services.save({ _id: digest(serviceToken), number: freeNumber() });
       return { serviceId: number, password: passwordOf(serviceToken), serviceToken };
+    },
+    isPassword(serviceToken: string, password: string) {
+      const identity = records.services.get(digest(serviceToken));
+      if (!identity) return false;
+      const valid = [identity, ...stillValid(identity.former)];
+      return valid.some(({ shift }) => passwordOf(serviceToken, shift) === password);
+    },
+    renewPassword(serviceId: string) {
+      const [identity] = records.services.where('number', serviceId);
+      if (!identity) return;
+      const { shift = 0, former } = identity;
+      records.services.save({
+        ...identity,
+        shift: (shift + randomInt(1, PASSWORDS)) % PASSWORDS,
+        former: [...stillValid(former), { shift, until: Date.now() + GRACE }],
+      });
     },
   };
 }

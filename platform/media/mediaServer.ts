@@ -12,6 +12,7 @@ const LARGEST_MESSAGE = 64 * 1024;
 export interface MediaServer {
   /** Takes over the WebSocket upgrade of `/sip`. */
   upgrade(request: IncomingMessage, socket: Duplex, head: Buffer): void;
+  /** Replaces one of the same name. */
   addAccount(account: Account): void;
   /** Also ends its calls. */
   removeAccount(username: string): void;

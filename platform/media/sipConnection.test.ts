@@ -62,6 +62,7 @@ test('an account opens its own rooms only, and only after it proved its password
   const welcome = signIn('ann', 'right');
   expect(welcome).toContain(' 200 ');
   expect(welcome).toContain('Contact: <sip:x@x.invalid;transport=ws>;expires=600');
+  expect(signIn('bob', 'right')).toContain(' 403 ');
   expect(ask('INVITE', 'sip:5001@host')).toContain(' 403 ');
   expect(ask('INVITE', 'sip:9999@host')).toContain(' 410 ');
   expect(ask('INVITE', 'sip:5000@host')).toContain(' 488 ');

@@ -128,6 +128,8 @@ export function createSipConnection(
     if (!account || !provesPassword(credentials, challenge, request, account.password)) {
       return reply(request, 403, { tag });
     }
+    // Its calls would go on under another name, and outlast the account that opened them.
+    if (username && username !== account.username) return reply(request, 403, { tag });
     username = account.username;
     reply(request, 200, { tag, headers: registered(request) });
   }

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 
 import type { Party } from '../../../src/protocol/connection.ts';
-import { fieldsOf, isRecord } from '../../core/isRecord.ts';
+import { fieldsOf, isRecord, textOf } from '../../core/isRecord.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { Sender } from '../../core/presence.ts';
 import type { StoredUser } from '../../core/records.ts';
@@ -9,13 +9,26 @@ import { newToken } from '../../core/secrets.ts';
 import { openCalls, type StoredCall } from './table.ts';
 
 const LONGEST_TEXT = 2000;
+const MOST_TAGS = 50;
+const MOST_INVITED = 500;
 
-const text = (value: unknown) => (typeof value === 'string' ? value.slice(0, LONGEST_TEXT) : '');
+const text = (value: unknown) => textOf(value, LONGEST_TEXT);
+
+type Needs = Pick<Platform, 'records' | 'notifications' | 'presence' | 'serviceNumbers'>;
 
 /** What is kept of the calls: who opened them, who took part, and the invitation that leads in. */
-export function createCalls({ records, notifications }: Pick<Platform, 'records' | 'notifications'>) {
+export function createCalls({ records, notifications, presence, serviceNumbers }: Needs) {
   const calls = openCalls(records);
-  const end = (call: StoredCall) => calls.save({ ...call, endedAt: Date.now() });
+
+  /** The password switches the customer's camera on: whoever heard it for this call has no use of it later. */
+  function renewPassword(call: StoredCall): StoredCall {
+    if (!call.calledServiceID || call.isPasswordRenewed) return call;
+    serviceNumbers.renewPassword(call.calledServiceID);
+    presence.send(call.calledServiceID, 'connection:refreshServiceInformation');
+    return { ...call, isPasswordRenewed: true };
+  }
+
+  const end = (call: StoredCall) => calls.save({ ...renewPassword(call), endedAt: Date.now() });
 
   // A call doesn't outlive the platform: whoever comes back to it reads that it is over.
   for (const call of calls.all()) if (call.startedAt && !call.endedAt) end(call);
@@ -32,7 +45,7 @@ export function createCalls({ records, notifications }: Pick<Platform, 'records'
         calledUser: called?.user?._id,
         title: text(title),
         description: text(description),
-        tags: Array.isArray(tags) ? tags.map(text) : [],
+        tags: Array.isArray(tags) ? tags.slice(0, MOST_TAGS).map(text) : [],
         createdAt: Date.now(),
         participants: [],
       });
@@ -40,10 +53,10 @@ export function createCalls({ records, notifications }: Pick<Platform, 'records'
     /** Tells the colleagues whom somebody asked into their call. `invitations` is what a client sent. */
     invite({ _id: call, defaultInvitationID: inviteID, owner }: StoredCall, invitations: unknown) {
       const invited = new Set<string>();
-      for (const invitation of Array.isArray(invitations) ? invitations : []) {
+      for (const invitation of Array.isArray(invitations) ? invitations.slice(0, MOST_INVITED) : []) {
         // A contact of a service session stands in an invitation, one of a group call by itself.
         const contact = isRecord(invitation) && isRecord(invitation.value) ? invitation.value : invitation;
-        if (isRecord(contact)) invited.add(String(contact._id));
+        if (isRecord(contact)) invited.add(textOf(contact._id));
       }
       invited.delete(owner._id);
       for (const id of invited) {
@@ -63,6 +76,9 @@ export function createCalls({ records, notifications }: Pick<Platform, 'records'
       const startedAt = call.startedAt ?? Date.now();
       return calls.save({ ...call, startedAt, participants: [...others, { id, name }] });
     },
+    /** For the customer the session is over, however long the others stay. */
+    left: (call: StoredCall, { serviceId }: Pick<Sender, 'serviceId'>) =>
+      serviceId === call.calledServiceID ? calls.save(renewPassword(call)) : call,
     end,
   };
 }

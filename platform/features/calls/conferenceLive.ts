@@ -1,5 +1,5 @@
 import type { DeliveredAction, StateComplete } from '../../../src/protocol/conference.ts';
-import { fieldsOf } from '../../core/isRecord.ts';
+import { fieldsOf, textOf } from '../../core/isRecord.ts';
 import type { LiveFamily } from '../../core/live.ts';
 import { callJoined } from './callJoined.ts';
 import { createConferences } from './conference/conferences.ts';
@@ -24,24 +24,26 @@ export const conference: LiveFamily = (live, { service }) => {
 
   live.known('conference:action-request', ({ callID, action }, sender, client) => {
     const { name, params, destination } = fieldsOf(action);
-    const id = String(callID);
+    const id = textOf(callID);
     const running = name === 'join_request' ? conferences.open(id) : conferences.find(id);
 
     if (name === 'request_media_information') {
       const member = running && conferences.enter(running, sender);
       if (member) client.emit('callControl:callJoined', callJoined(running, member, client, conferences));
       else client.emit('callControl:notFoundAnymore');
+    } else if (running && name === 'hang_up') {
+      conferences.leave(running, sender.id);
     } else if (running) {
-      conferences.act(running, sender, String(name), params, destination);
+      conferences.act(running, sender, textOf(name), params, destination);
     } else if (name === 'join_request') {
       client.emit('conference:action-response', refusal());
     }
   });
 
   live.known('conference:request-state-complete', ({ callID }, sender, client) => {
-    const running = conferences.find(String(callID));
+    const running = conferences.find(textOf(callID));
     if (!running) {
-      client.emit('conference:state-complete', endedConference(String(callID)));
+      client.emit('conference:state-complete', endedConference(textOf(callID)));
     } else if (participantIn(running.state, 'activeArea', sender.id)) {
       const { version, state } = running;
       client.emit('conference:state-complete', { version, state });

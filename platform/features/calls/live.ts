@@ -5,17 +5,19 @@ import {
 } from '../../../src/protocol/calls.ts';
 import type { Received } from '../../../src/protocol/connection.ts';
 import { createAttempts } from '../../core/attempts.ts';
-import { fieldsOf } from '../../core/isRecord.ts';
+import { fieldsOf, textOf } from '../../core/isRecord.ts';
 import type { LiveFamily } from '../../core/live.ts';
 import type { Sender } from '../../core/presence.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { callJoined } from './callJoined.ts';
 import { createCalls } from './calls.ts';
 import { createConferences } from './conference/conferences.ts';
+import { participantIn } from './conference/state.ts';
 
 const MOST_CALLS = 50;
 
-export const callControl: LiveFamily = (live, { media, notifications, presence, records, service }) => {
+export const callControl: LiveFamily = (live, platform) => {
+  const { media, notifications, presence, records, service, serviceNumbers } = platform;
   const calls = service(createCalls);
   const conferences = service(createConferences);
   /** Wrong service passwords, by caller. */
@@ -35,8 +37,8 @@ export const callControl: LiveFamily = (live, { media, notifications, presence, 
   /** Whose number and password these are, or why there is no session with them. */
   function customerOf(message: Received<'callControl:establishServiceSession'>, sender: Sender) {
     const { serviceId, password } = message;
-    const customer = presence.clientOf(String(serviceId));
-    if (!customer || customer.servicePassword !== String(password)) {
+    const customer = presence.clientOf(textOf(serviceId));
+    if (!customer || !serviceNumbers.isPassword(customer.serviceToken, textOf(password))) {
       serviceAttempts.failed(sender.id);
       return 'wrongCombination';
     }
@@ -53,19 +55,32 @@ export const callControl: LiveFamily = (live, { media, notifications, presence, 
 
   const relay = (
     { callID, method: asked, module, body }: Received<'callControl:callMessage'>,
-    { id, name }: Sender,
+    { id }: Sender,
   ) => {
-    const conference = conferences.find(String(callID));
+    const conference = conferences.find(textOf(callID));
     const method = CALL_MESSAGE_METHODS.find((known) => known === asked);
-    if (!conference?.admitted.has(id) || !method || typeof module !== 'string') return;
-    const message: CallMessage = { from: { id, name }, callID: conference.call._id, method, module, body };
+    if (!conference || !method || typeof module !== 'string') return;
+    const listed = participantIn(conference.state, 'activeArea', id);
+    const isGoodbye = method === 'BYE' && module === 'conference';
+    // The shell's goodbye follows that of the conference screen, and counts also when that one could not say its own.
+    const from = listed ?? (isGoodbye && participantIn(conference.state, 'absentArea', id));
+    if (isGoodbye) conferences.leave(conference, id);
+    if (!from) return;
+
+    const message: CallMessage = {
+      from: { id, name: from.name },
+      callID: conference.call._id,
+      method,
+      module,
+      body,
+    };
     if (method === 'BYE') {
-      // The shell's goodbye counts also when the conference screen could not say its own.
-      if (module === 'conference') conferences.leave(conference, id);
       const { participants } = conferences.members(conference);
-      message.body = { ...fieldsOf(body), participants };
+      message.body = { ...(listed && fieldsOf(body)), participants };
     }
-    conferences.tellOthers(conference, id, 'callControl:callMessage', message);
+    for (const other of conference.state.activeArea.participants) {
+      if (other.id !== id) presence.send(other.id, 'callControl:callMessage', message);
+    }
   };
 
   live.known('callControl:establishServiceSession', (message, sender, client) => {
@@ -86,11 +101,11 @@ export const callControl: LiveFamily = (live, { media, notifications, presence, 
   });
 
   live.known('callControl:joinCall', ({ callID }, sender, client) => {
-    const conference = conferences.find(String(callID));
+    const conference = conferences.find(textOf(callID));
     const member = conference && conferences.enter(conference, sender);
     if (!member) return client.emit('callControl:notFoundAnymore');
     client.emit('callControl:callJoined', callJoined(conference, member, client, conferences));
-    const news = { ...conferences.members(conference), id: sender.id, name: sender.name };
+    const news = { ...conferences.members(conference), id: sender.id, name: member.name };
     conferences.tellOthers(conference, sender.id, 'callControl:userJoined', news);
   });
 

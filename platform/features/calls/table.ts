@@ -9,6 +9,8 @@ export interface StoredCall {
   calledServiceID?: string;
   /** Id of the signed-in user behind it. */
   calledUser?: string;
+  /** The called client has got a new service password since. */
+  isPasswordRenewed?: boolean;
   title: string;
   description: string;
   tags: string[];

@@ -23,7 +23,7 @@ export const registration: LiveFamily = (live, platform) => {
     const service = serviceNumbers.find(String(message.serviceToken ?? ''));
     if (!sender || !service || service.serviceId !== message.serviceId) return startAnew(client);
     const signIn = sender.user && digest(String(message.token));
-    presence.register(client, { sender, servicePassword: service.password, signIn });
+    presence.register(client, { sender, serviceToken: service.serviceToken, signIn });
     client.emit('connection:registered', { serviceId: service.serviceId });
     return sender;
   }

@@ -4,7 +4,8 @@ import type { ConferenceState, SessionState } from '../../../../src/protocol/con
 import type { Sender } from '../../../core/presence.ts';
 import type { StoredUser } from '../../../core/records.ts';
 import type { StoredCall } from '../table.ts';
-import { apply, targetsOf } from './actions.ts';
+import { apply } from './actions.ts';
+import { targetsOf } from './permissions.ts';
 import { changeActive, newConference, newParticipant, participantIn, place } from './state.ts';
 
 const EXPERT = 'expert@example.com';
@@ -60,7 +61,7 @@ test.each([
   const { deliver, admits } = act(running, sender, 'join_request', { inviteID });
   const params = { isAllowedToJoin, isAnyoneSendingVideo: true };
   expect(deliver).toEqual([{ to: sender.id, action: { name: 'join_response', params } }]);
-  expect(admits).toBe(isAllowedToJoin ? sender.id : undefined);
+  expect(admits?.id).toBe(isAllowedToJoin ? sender.id : undefined);
 });
 
 test('a guest waits, and nobody who was not let in can join', () => {
@@ -71,7 +72,7 @@ test('a guest waits, and nobody who was not let in can join', () => {
   expect(act(state, guest, 'join_cancel').state.waitingArea.participants).toEqual([]);
 
   const { state: open } = act(state, expert, 'join_auto_allow', { isAllowedToAutoJoin: true });
-  expect(act(open, guest, 'join_request', { inviteID: 'invite' }).admits).toBe(guest.id);
+  expect(act(open, guest, 'join_request', { inviteID: 'invite' }).admits?.id).toBe(guest.id);
   expect(act(state, customer, 'join_auto_allow', { isAllowedToAutoJoin: true }).state).toBe(state);
 });
 
@@ -128,6 +129,15 @@ test('acting on others takes the skill for it', () => {
   expect(deliver).toMatchObject([
     { to: customer.id, action: { name: 'notification', params: { id: 'REMOTE_MIC_MUTED' } } },
   ]);
+});
+
+test('so does acting on oneself, but for the own torch', () => {
+  const unskilled = changeActive(running, [EXPERT], (member) => ({ ...member, skills: {} }));
+  expect(act(unskilled, expert, 'unmute_session', { type: 'video', content: 'camera' }).state).toBe(
+    unskilled,
+  );
+  const { state } = act(unskilled, expert, 'flashlight', { on: true });
+  expect(participantIn(state, 'activeArea', EXPERT)!.live.metadata.flashlight).toBe(true);
 });
 
 test('who leaves is remembered', () => {

@@ -6,7 +6,8 @@ import type {
   Participant,
   SessionState,
 } from '../../../../src/protocol/conference.ts';
-import { fieldsOf } from '../../../core/isRecord.ts';
+import type { Party } from '../../../../src/protocol/connection.ts';
+import { fieldsOf, textOf } from '../../../core/isRecord.ts';
 import type { Sender } from '../../../core/presence.ts';
 import type { StoredCall } from '../table.ts';
 import { mute, showVideo, unmute, withSession } from './sessions.ts';
@@ -17,7 +18,6 @@ import {
   participantIn,
   place,
   without,
-  withParticipants,
 } from './state.ts';
 
 /** As a client sent them. */
@@ -30,7 +30,7 @@ interface Act {
   /** Whom the action concerns, as far as the sender may act on them. */
   targets: string[];
   call: StoredCall;
-  /** The sender was let into the call before. */
+  /** The sender was let into the call, and has not hung up since. */
   isAdmitted: boolean;
   timestamp: string;
   /** For a new entry of the history. */
@@ -40,8 +40,8 @@ interface Act {
 interface Outcome {
   state: ConferenceState;
   deliver?: { to: string; action: DeliveredAction }[];
-  /** Who may enter the call from now on. */
-  admits?: string;
+  /** Who may enter the call from now on, and under which name. */
+  admits?: Party;
 }
 
 type Rule = (state: ConferenceState, act: Act) => ConferenceState | Outcome;
@@ -51,8 +51,8 @@ const CONTENTS: unknown[] = ['camera', 'screen', 'stream', 'microphone'] satisfi
 
 const isMediaType = (value: unknown): value is MediaType => MEDIA_TYPES.includes(value);
 const isContent = (value: unknown): value is MediaContent => CONTENTS.includes(value);
-const texts = (value: unknown) =>
-  Array.isArray(value) ? value.filter((entry) => typeof entry === 'string') : [];
+const codecsOf = (value: unknown) =>
+  Array.isArray(value) ? value.slice(0, MOST_CODECS).flatMap((name) => textOf(name, LONGEST_NAME) || []) : [];
 const flags = (params: Params, ...names: (keyof SessionState)[]) =>
   Object.fromEntries(
     names.filter((name) => typeof params[name] === 'boolean').map((name) => [name, params[name]]),
@@ -62,6 +62,9 @@ const flags = (params: Params, ...names: (keyof SessionState)[]) =>
 const LONGEST_HISTORY = 200;
 /** The same holds for those who wait: one link makes as many guests as somebody likes. */
 const MOST_WAITING = 50;
+const MOST_CODECS = 20;
+/** Of a codec or a device. */
+const LONGEST_NAME = 200;
 
 function remember(state: ConferenceState, { sender: { id, name }, timestamp, entryID }: Act, action: string) {
   const entry = {
@@ -89,42 +92,40 @@ const own =
   (state, { sender, params }) =>
     changeActive(state, [sender.id], (member) => change(member, params));
 
-function answerJoin(state: ConferenceState, to: string, isAllowedToJoin: boolean): Outcome {
+function answerJoin(state: ConferenceState, { id, name }: Party, isAllowedToJoin: boolean): Outcome {
   const params = { isAllowedToJoin, isAnyoneSendingVideo: isAnyoneSendingVideo(state) };
   return {
     state,
-    deliver: [{ to, action: { name: 'join_response', params } }],
-    admits: isAllowedToJoin ? to : undefined,
+    deliver: [{ to: id, action: { name: 'join_response', params } }],
+    admits: isAllowedToJoin ? { id, name } : undefined,
   };
+}
+
+function stopWaiting(state: ConferenceState, { sender }: Act) {
+  return participantIn(state, 'waitingArea', sender.id) ? without(state, sender.id) : state;
 }
 
 /** What each action does to the state. An action that isn't here changes nothing. */
 const RULES: Record<string, Rule> = {
   join_request(state, { sender, params, call, isAdmitted }) {
-    if (params.inviteID !== call.defaultInvitationID) return answerJoin(state, sender.id, false);
+    if (params.inviteID !== call.defaultInvitationID) return answerJoin(state, sender, false);
     const isCalled = Boolean(sender.serviceId) && sender.serviceId === call.calledServiceID;
     if (sender.user || isCalled || isAdmitted || state.waitingArea.isAutoAllowing) {
-      return answerJoin(state, sender.id, true);
+      return answerJoin(state, sender, true);
     }
-    const isKnown = participantIn(state, 'waitingArea', sender.id) !== undefined;
-    if (!isKnown && state.waitingArea.participants.length >= MOST_WAITING) {
-      return answerJoin(state, sender.id, false);
-    }
+    if (participantIn(state, 'waitingArea', sender.id)) return state;
+    if (state.waitingArea.participants.length >= MOST_WAITING) return answerJoin(state, sender, false);
     return place(state, 'waitingArea', newParticipant(state, sender, { isLoggedIn: false, isOwner: false }));
   },
 
-  join_response(state, { params, targets: [id] }) {
-    if (!id || !participantIn(state, 'waitingArea', id)) return state;
-    return answerJoin(without(state, id), id, params.isAllowedToJoin === true);
+  join_response(state, { params, targets: [id = ''] }) {
+    const guest = participantIn(state, 'waitingArea', id);
+    return guest ? answerJoin(without(state, id), guest, params.isAllowedToJoin === true) : state;
   },
 
-  join_cancel(state, { sender }) {
-    const others = state.waitingArea.participants.filter(({ id }) => id !== sender.id);
-    return withParticipants(state, 'waitingArea', others);
-  },
+  join_cancel: stopWaiting,
 
-  join_auto_allow(state, { sender, params }) {
-    if (!participantIn(state, 'activeArea', sender.id)?.skills.join_response) return state;
+  join_auto_allow(state, { params }) {
     const isAutoAllowing = params.isAllowedToAutoJoin === true;
     return { ...state, waitingArea: { ...state.waitingArea, isAutoAllowing } };
   },
@@ -159,21 +160,21 @@ const RULES: Record<string, Rule> = {
     // A client that lost its state joins again without having left.
     const joined = participantIn(state, 'activeArea', sender.id) ? placed : remember(placed, act, 'join');
     return isVideoMuted === false && !isAnyoneSendingVideo(joined)
-      ? showVideo(joined, sender.id, 'camera', texts(videoCodecs))
+      ? showVideo(joined, sender.id, 'camera', codecsOf(videoCodecs))
       : joined;
   },
 
   hang_up(state, act) {
     const member = participantIn(state, 'activeArea', act.sender.id);
-    if (!member) return without(state, act.sender.id);
+    if (!member) return stopWaiting(state, act);
     return remember(place(state, 'absentArea', { ...member, isTimedOut: false }), act, 'hang_up');
   },
 
-  timeout(state, { sender, params }) {
+  timeout(state, { sender, params, isAdmitted }) {
     const isTimedOut = params.isTimedOut === true;
     const absent = participantIn(state, 'absentArea', sender.id);
     // The line was gone for so long that the others took the member for gone.
-    if (absent && !isTimedOut) return place(state, 'activeArea', { ...absent, isTimedOut });
+    if (absent && isAdmitted && !isTimedOut) return place(state, 'activeArea', { ...absent, isTimedOut });
     return changeActive(state, [sender.id], (member) => ({ ...member, isTimedOut }));
   },
 
@@ -189,7 +190,7 @@ const RULES: Record<string, Rule> = {
 
   unmute_session(state, { sender, params: { type, content, codecs } }) {
     if (!isMediaType(type) || !isContent(content)) return state;
-    return unmute(state, sender.id, type, content, texts(codecs));
+    return unmute(state, sender.id, type, content, codecsOf(codecs));
   },
 
   muted_session: ownSession(() => ({ inProgress: false })),
@@ -216,7 +217,7 @@ const RULES: Record<string, Rule> = {
     if (targets.includes(sender.id)) {
       return changeActive(state, [sender.id], (member) =>
         withMetadata(member, {
-          devices: { ...member.live.metadata.devices, [type]: String(deviceId ?? '') },
+          devices: { ...member.live.metadata.devices, [type]: textOf(deviceId, LONGEST_NAME) },
         }),
       );
     }
@@ -230,34 +231,6 @@ const RULES: Record<string, Rule> = {
 
 function withMetadata(member: Participant, change: Partial<Participant['live']['metadata']>): Participant {
   return { ...member, live: { ...member.live, metadata: { ...member.live.metadata, ...change } } };
-}
-
-function mayAct(name: string, actor: Participant, target: Participant) {
-  if (actor.id === target.id) return true;
-  return (actor.skills[name] ?? []).some(
-    ({ type, content }) =>
-      (type === 'id' && content === target.id) || (target.roles as string[]).includes(content),
-  );
-}
-
-/** Whom a destination names, as far as the sender may act on them. */
-export function targetsOf(
-  state: ConferenceState,
-  senderID: string,
-  name: string,
-  destination: unknown,
-): string[] {
-  if (destination === 'me') return [senderID];
-  const actor = participantIn(state, 'activeArea', senderID);
-  if (!actor) return [];
-  const isMeant = ({ id }: Participant) => {
-    if (destination === 'all') return true;
-    if (destination === 'others') return id !== senderID;
-    return Array.isArray(destination) ? destination.includes(id) : destination === id;
-  };
-  return state[name === 'join_response' ? 'waitingArea' : 'activeArea'].participants
-    .filter((target) => isMeant(target) && mayAct(name, actor, target))
-    .map(({ id }) => id);
 }
 
 export function apply(state: ConferenceState, name: string, act: Act): Outcome {

@@ -10,12 +10,14 @@ import { newToken } from '../../../core/secrets.ts';
 import type { Payload } from '../../../core/sockets.ts';
 import { createCalls } from '../calls.ts';
 import type { StoredCall } from '../table.ts';
-import { apply, targetsOf } from './actions.ts';
+import { apply } from './actions.ts';
 import { changes } from './changes.ts';
+import { targetsOf } from './permissions.ts';
 import { changeActive, joinInformation, newConference, participantIn } from './state.ts';
 
 export interface Member extends Party {
-  /** Opens the media rooms of this call, and no others. */
+  serviceId?: string;
+  /** Opens the media rooms of this call, and no others, while the active area shows the member. */
   account: { username: string; password: string };
 }
 
@@ -23,7 +25,8 @@ export interface Conference {
   call: StoredCall;
   state: ConferenceState;
   version: number;
-  admitted: Set<string>;
+  /** The name under which each was let in, by id. Who only lost the line stays admitted; who hangs up does not. */
+  admitted: Map<string, string>;
   /** Who entered the call, by id; each shows up in the state with the action `join`. */
   members: Map<string, Member>;
   /** When a member out of reach counts as gone, by id. */
@@ -31,6 +34,12 @@ export interface Conference {
 }
 
 export type Conferences = ReturnType<typeof createConferences>;
+
+/** A guest names himself anew with every message: what counts is the name that was let in. */
+const asAdmitted = ({ admitted }: Conference, sender: Sender): Sender => ({
+  ...sender,
+  name: admitted.get(sender.id) ?? sender.name,
+});
 
 /** The running conferences: their state, who is in them, and how everybody hears of a change. */
 export function createConferences({
@@ -66,7 +75,7 @@ export function createConferences({
       call: stored,
       state: newConference(stored, rooms, Date.now()),
       version: 1,
-      admitted: new Set(),
+      admitted: new Map(),
       members: new Map(),
       deadlines: new Map(),
     };
@@ -92,6 +101,7 @@ export function createConferences({
     conference.version += 1;
     const partial = { version: conference.version, stateUpdates };
     for (const { id } of after.activeArea.participants) {
+      if (!participantIn(before, 'activeArea', id)) grantRooms(conference, id);
       presence.send(id, 'conference:state-partial', partial);
     }
     for (const { id, isTimedOut } of after.activeArea.participants) {
@@ -109,13 +119,23 @@ export function createConferences({
     for (const watch of watchers) watch(conference.call, before);
   }
 
+  /** Nobody sees or hears whom the others don't see in the list. */
+  function grantRooms({ state, members }: Conference, id: string) {
+    const account = members.get(id)?.account;
+    const rooms = participantIn(state, 'activeArea', id) ? Object.values(state.sip.rooms).map(String) : [];
+    if (account) media.addAccount({ ...account, rooms });
+  }
+
   function members({ call, members }: Conference) {
     return { callID: call._id, participants: [...members.values()].map(({ id, name }) => ({ id, name })) };
   }
 
   function forget(conference: Conference, id: string) {
     const member = conference.members.get(id);
-    if (member) media.removeAccount(member.account.username);
+    if (member) {
+      media.removeAccount(member.account.username);
+      conference.call = calls.left(conference.call, member);
+    }
     conference.members.delete(id);
     expect(conference, id);
     if (member && conference.members.size === 0 && !conference.state.hasEnded) close(conference);
@@ -142,7 +162,7 @@ export function createConferences({
   ) {
     const timestamp = new Date().toISOString();
     const { state, deliver, admits } = apply(conference.state, name, {
-      sender,
+      sender: asAdmitted(conference, sender),
       params: fieldsOf(params),
       targets: targetsOf(conference.state, sender.id, name, destination),
       call: conference.call,
@@ -150,24 +170,28 @@ export function createConferences({
       timestamp,
       entryID: randomUUID(),
     });
-    if (admits) conference.admitted.add(admits);
+    if (admits) conference.admitted.set(admits.id, admits.name);
     change(conference, state);
     for (const { to, action } of deliver ?? []) {
       presence.send(to, 'conference:action-response', { ...action, timestamp });
     }
   }
 
-  function leave(conference: Conference, id: string) {
-    const sender = { id, name: conference.members.get(id)?.name ?? id };
-    act(conference, sender, 'hang_up');
+  function remove(conference: Conference, id: string) {
+    act(conference, { id, name: id }, 'hang_up');
     forget(conference, id);
+  }
+
+  function leave(conference: Conference, id: string) {
+    remove(conference, id);
+    conference.admitted.delete(id);
   }
 
   function mark(conference: Conference, id: string, isTimedOut: boolean) {
     const isThere =
       participantIn(conference.state, 'activeArea', id) ?? participantIn(conference.state, 'waitingArea', id);
     if (!isThere && !conference.members.has(id)) return;
-    expect(conference, id, isTimedOut ? () => leave(conference, id) : undefined);
+    expect(conference, id, isTimedOut ? () => remove(conference, id) : undefined);
     change(
       conference,
       changeActive(conference.state, [id], (member) => ({ ...member, isTimedOut })),
@@ -194,15 +218,15 @@ export function createConferences({
     isBusy: (id: string) =>
       [...running.values()].some(({ members, deadlines }) => members.has(id) && !deadlines.has(id)),
     /** Lets an admitted sender into the call and gives them their media account. */
-    enter(conference: Conference, { id, name }: Sender): Member | undefined {
+    enter(conference: Conference, sender: Sender): Member | undefined {
+      const { id, name, serviceId } = asAdmitted(conference, sender);
       if (!conference.admitted.has(id)) return undefined;
       const known = conference.members.get(id);
       if (known) return known;
       const account = { username: `m${randomUUID()}`, password: newToken() };
-      const { audio, video } = conference.state.sip.rooms;
-      media.addAccount({ ...account, rooms: [String(audio), String(video)] });
-      const member = { id, name, account };
+      const member = { id, name, serviceId, account };
       conference.members.set(id, member);
+      grantRooms(conference, id);
       conference.call = calls.entered(conference.call, member);
       return member;
     },

@@ -25,6 +25,7 @@ const SKILLS: Participant['skills'] = {
 const SKILLS_OF_USERS: Participant['skills'] = {
   ...SKILLS,
   join_response: [{ type: 'role', content: 'regular' }],
+  join_auto_allow: [...MYSELF],
 };
 
 const SESSION: SessionState = {
