@@ -37,13 +37,16 @@ async function open(pieces: string, looks = 'theme=light') {
   return page;
 }
 
-/** What keeps somebody out. The theme's colours are given, so their contrast isn't judged here. */
-async function findBarriers(within: string): Promise<string[]> {
+/** What keeps somebody out. Contrast is judged where the colours are ours to choose. */
+async function findBarriers(within: string, { judgesContrast = false } = {}): Promise<string[]> {
   await judge.page.evaluate(axe);
-  const { violations } = await judge.page.evaluate((within) => {
-    const { axe } = window as unknown as { axe: typeof import('axe-core') };
-    return axe.run(within, { rules: { 'color-contrast': { enabled: false } } });
-  }, within);
+  const { violations } = await judge.page.evaluate(
+    ({ within, enabled }) => {
+      const { axe } = window as unknown as { axe: typeof import('axe-core') };
+      return axe.run(within, { rules: { 'color-contrast': { enabled } } });
+    },
+    { within, enabled: judgesContrast },
+  );
   return violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html.slice(0, 200)}`));
 }
 
@@ -54,6 +57,16 @@ test.each(['light', 'dark'])('every piece can be used by everybody, in the %s th
   expect(await findBarriers('.stage')).toEqual([]);
   expect(errors).toEqual([]);
 });
+
+test.each(['light', 'dark'])(
+  'texts and buttons stand out from their ground, in the %s theme',
+  async (theme) => {
+    for (const piece of ['Basics', 'Buttons', 'CardAndStatus']) {
+      await open(piece, `theme=${theme}`);
+      expect(await findBarriers('.stage', { judgesContrast: true })).toEqual([]);
+    }
+  },
+);
 
 test('a dialog can be used by everybody and returns the focus', async () => {
   const page = await open('Dialogs');

@@ -32,6 +32,7 @@ export default function LanguageSelection({ close }: DialogProps) {
             key={language.code}
             id={`languageButton${position}`}
             type="button"
+            className="button"
             aria-label={language.name}
             aria-pressed={language.code === current}
             onClick={() => setLanguage(language)}

@@ -16,12 +16,16 @@ export function SignInOptions({ email }: { email: string }) {
   return (
     <div className="sign-in-options">
       {canReset && (
-        <button type="button" onClick={() => feature.open('RESET_PASSWORD', { email })}>
+        <button
+          type="button"
+          className="bar-button"
+          onClick={() => feature.open('RESET_PASSWORD', { email })}
+        >
           {t('feature.title.reset_password')}
         </button>
       )}
       {canScan && (
-        <button type="button" onClick={() => feature.open('QR_CODE_SCANNER')}>
+        <button type="button" className="bar-button" onClick={() => feature.open('QR_CODE_SCANNER')}>
           <Icon name="device:qrscanner" />
           {t('views.main.button.scanCode')}
         </button>

@@ -13,7 +13,7 @@ export function AvailabilityLink() {
     service(createAvailability).showPopup();
   };
   return (
-    <button type="button" className="menu-link" onClick={show}>
+    <button type="button" className="bar-button menu-link" onClick={show}>
       {t('views.profile.availability.availabilitySettings')}
     </button>
   );

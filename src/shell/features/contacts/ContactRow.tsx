@@ -41,7 +41,7 @@ export function ContactRow(props: ContactRowProps) {
       {voiceLabel && call && (
         <button
           type="button"
-          className="contact-voice"
+          className="bar-button"
           aria-label={t('dialog.contacts.button.call', { num: voiceLabel })}
           disabled={!isCallable}
           onClick={call}

@@ -66,7 +66,7 @@ function GlassesButton({ icon, text, className = '', onClick }: GlassesButtonPro
   return (
     <button
       type="button"
-      className={`smart-glasses-button ${className}`}
+      className={`bar-button smart-glasses-button ${className}`}
       aria-label={text}
       onClick={onClick}
       vuzix-focus="true"

@@ -36,7 +36,7 @@ export function TopBarButtons() {
       ))}
       <button
         type="button"
-        className="menu-button"
+        className="bar-button menu-button"
         title={menu}
         aria-haspopup="dialog"
         aria-expanded={open === 'navigation'}

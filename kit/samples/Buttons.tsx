@@ -1,0 +1,66 @@
+import type { ReactNode } from 'react';
+
+import { Icon } from '../../src/ui/Icon.tsx';
+import { IconButton } from '../../src/ui/IconButton.tsx';
+
+function Row({ title, children }: { title: string; children: ReactNode }) {
+  return (
+    <section className="stage-column">
+      <h2>{title}</h2>
+      <div className="stage-row">{children}</div>
+    </section>
+  );
+}
+
+/** The buttons of dialogs stand with the dialogs, the generic ones with the bars. */
+export default function ButtonsSample() {
+  return (
+    <div className="stage-column">
+      <Row title="On pages">
+        <button type="button" className="button is-primary">
+          Sign in
+        </button>
+        <button type="button" className="button">
+          Back
+        </button>
+        <button type="button" className="button is-primary" aria-busy>
+          Save
+        </button>
+        <button type="button" className="button" disabled>
+          Send
+        </button>
+      </Row>
+      <Row title="In bars and rows">
+        <button type="button" className="bar-button is-primary">
+          <Icon name="add" />
+          Add
+        </button>
+        <button type="button" className="bar-button">
+          End now
+        </button>
+        <button type="button" className="bar-button" aria-pressed>
+          Select
+        </button>
+        <button type="button" className="bar-button" disabled>
+          Join
+        </button>
+        <IconButton icon="delete" label="Delete" />
+      </Row>
+      <Row title="Over a camera's picture">
+        <button type="button" className="stage-button">
+          <Icon name="videocam" />
+          Share the camera
+        </button>
+        <button type="button" className="stage-button is-warning" aria-label="Microphone">
+          <Icon name="mic_off" />
+        </button>
+        <button type="button" className="stage-button accept" aria-label="Let in">
+          <Icon name="check" />
+        </button>
+        <button type="button" className="stage-button hang-up" aria-label="Hang up">
+          <Icon name="call_end" />
+        </button>
+      </Row>
+    </div>
+  );
+}
