@@ -13,6 +13,7 @@ const platform = await createPlatform({
   host: HOST,
   port: Number(PORT),
   demoPassword: DEMO_PASSWORD,
+  proxy: process.env.PROXY,
   pace: Number(PACE),
 }).catch((error: NodeJS.ErrnoException) => {
   const isTaken = error.code === 'EADDRINUSE';

@@ -20,12 +20,14 @@ import { createPresence } from './core/presence.ts';
 import { openRecords } from './core/records.ts';
 import { createServiceNumbers } from './core/serviceNumbers.ts';
 import { createSignIns } from './core/signIns.ts';
+import { socketOptions } from './core/socketLimits.ts';
 import type { Sockets } from './core/sockets.ts';
 import { MINUTE } from './core/time.ts';
 import { createMediaServer } from './media/mediaServer.ts';
 import { PLUGINS } from './plugins.ts';
 
 const MEDIA_PATH = '/sip';
+const MOST_CONNECTIONS = 10_000;
 
 export const isThisMachine = (host: string) =>
   host === 'localhost' || host === '::1' || host.startsWith('127.');
@@ -56,9 +58,11 @@ export async function createPlatform(settings: Settings, plugins = PLUGINS) {
   const server = createAdaptorServer({ fetch: app.fetch }) as HttpServer;
   // An idle line that ends just as the next request comes would lose it: whoever asks should close first.
   server.keepAliveTimeout = MINUTE;
+  server.maxConnections = MOST_CONNECTIONS;
   const network = watchNetwork(server);
   const media = createMediaServer();
   const io: Sockets = new Server(server, {
+    ...socketOptions(settings),
     path: SOCKET_PATH,
     transports: ['websocket'],
     serveClient: false,

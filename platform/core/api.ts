@@ -1,11 +1,12 @@
 import { Hono, type Context, type Env, type MiddlewareHandler } from 'hono';
-import { bodyLimit } from 'hono/body-limit';
 import { HTTPException } from 'hono/http-exception';
 
 import type { PathOf, Rest, RestKey } from '../../src/protocol/contract.ts';
 import { splitKey } from '../../src/shared/rest.ts';
 import type { Platform } from './platform.ts';
 import { bodyOf, listOf } from './request.ts';
+import { closeAfterRefusal, limitRoute, type RouteLimits } from './requestLimits.ts';
+import type { Shape, Shaped } from './shape.ts';
 
 /** One route serves a path however it is asked: with a slash at its end, or with a query that changes the answer. */
 type Served<Key extends RestKey> = Rest[Extract<RestKey, Key | `${Key}/` | `${Key}?${string}`>];
@@ -19,8 +20,8 @@ type FieldOf<Calls, Part extends string> = Calls extends { [Name in Part]?: infe
 
 /** What came with a request, by the contract's names. */
 interface Sent<Calls> {
-  /** Anything but a JSON object ends the request with 400. */
-  body(): Promise<{ [Field in FieldOf<Calls, 'body'>]?: unknown }>;
+  /** A route gets the fields whose shape it names; a body that doesn't have it ends the request with 400. */
+  body<const Form extends { [Field in FieldOf<Calls, 'body'>]?: Shape }>(shape: Form): Promise<Shaped<Form>>;
   query: { [Field in FieldOf<Calls, 'query'>]?: string };
   /** The entries of a list in the query; none when it wasn't sent. */
   list(name: FieldOf<Calls, 'query'>): unknown[];
@@ -34,13 +35,8 @@ type Handler<Key extends RestKey> = (
   sent: Sent<Served<Key>>,
 ) => Answer<Served<Key>['answer']> | Promise<Answer<Served<Key>['answer']>>;
 
-interface RouteOptions {
-  /** In bytes; `Infinity` for a route that counts by itself while it reads. */
-  largestBody?: number;
-}
-
 /** Declares the route for a call of the contract. */
-export type Route = <Key extends RestKey>(key: Key, handle: Handler<Key>, options?: RouteOptions) => void;
+export type Route = <Key extends RestKey>(key: Key, handle: Handler<Key>, limits?: RouteLimits) => void;
 
 /** Adds the routes of one family of REST calls. */
 export type ApiFamily = (route: Route, platform: Platform) => void;
@@ -53,8 +49,6 @@ export class Instead {
     this.response = response;
   }
 }
-
-const usualLimit = (path: string) => (path.startsWith('/auth/') ? 64 * 1024 : 1024 * 1024);
 
 function respond(c: Context, answer: unknown): Response {
   if (answer instanceof Instead) return answer.response;
@@ -71,22 +65,19 @@ const privately: MiddlewareHandler = async (c, next) => {
 export function createApi(platform: Platform, families: ApiFamily[]) {
   const api = new Hono();
 
-  const route: Route = (key, handle, { largestBody } = {}) => {
+  const route: Route = (key, handle, limits = {}) => {
     const { method, path: asked } = splitKey(key);
     const path = asked.replace(/\/$/, '');
-    const maxSize = largestBody ?? usualLimit(path);
-    // The limit would hold a body of unknown length in memory to count it.
-    if (maxSize !== Infinity) api.on(method, path, bodyLimit({ maxSize }));
-    api.on(method, path, async (c: Context) => {
-      const sent = { body: () => bodyOf(c), query: c.req.query(), list: (name) => listOf(c, name) } as Sent<
-        Served<typeof key>
-      >;
+    api.on(method, path, limitRoute(path, limits, platform), async (c: Context) => {
+      const body = <const Form extends Shape>(shape: Form) => bodyOf(c, shape);
+      const list = (name: string) => listOf(c, name);
+      const sent = { body, query: c.req.query(), list } as Sent<Served<typeof key>>;
       return respond(c, await handle(c, sent));
     });
   };
 
-  api.use('/api/*', privately);
-  api.use('/auth/*', privately);
+  api.use('/api/*', privately, closeAfterRefusal);
+  api.use('/auth/*', privately, closeAfterRefusal);
   for (const family of families) family(route, platform);
   api.all('/api/*', (c) => c.json({ message: 'NotFound' }, 404));
   api.all('/auth/*', (c) => c.json({ message: 'NotFound' }, 404));

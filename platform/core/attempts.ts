@@ -14,8 +14,14 @@ export function createAttempts({ allowed = 5, blockFor = 120_000, now = () => Da
       return entry && entry.count >= allowed ? Math.ceil((entry.until - now()) / 1000) : 0;
     },
     failed(key: string) {
-      for (const [old, { until }] of failures) if (until <= now()) failures.delete(old);
-      failures.set(key, { count: (current(key)?.count ?? 0) + 1, until: now() + blockFor });
+      // The oldest stand first, so that a failure costs the same however many there are.
+      for (const [old, { until }] of failures) {
+        if (until > now()) break;
+        failures.delete(old);
+      }
+      const count = (current(key)?.count ?? 0) + 1;
+      failures.delete(key);
+      failures.set(key, { count, until: now() + blockFor });
     },
     succeeded(key: string) {
       failures.delete(key);

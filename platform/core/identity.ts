@@ -1,6 +1,6 @@
 import { UNREGISTERED_NAME, type WidgetsEnvelope } from '../../src/protocol/connection.ts';
 import type { Unchecked } from '../../src/protocol/contract.ts';
-import { fieldsOf } from './isRecord.ts';
+import { fieldsOf, textOf } from './isRecord.ts';
 import type { Platform } from './platform.ts';
 import type { Sender } from './presence.ts';
 
@@ -11,13 +11,13 @@ export function identify(
   message: Unchecked<WidgetsEnvelope & { name: string }>,
   { signIns, serviceNumbers }: Pick<Platform, 'signIns' | 'serviceNumbers'>,
 ): Sender | 'expired' | undefined {
-  const serviceId = serviceNumbers.find(String(message.serviceToken ?? ''))?.serviceId;
+  const serviceId = serviceNumbers.find(textOf(message.serviceToken))?.serviceId;
   if (message.token) {
-    const user = signIns.user(String(message.token));
+    const user = signIns.user(textOf(message.token));
     return user ? { id: user.email, name: user.name, user, serviceId } : 'expired';
   }
   if (!serviceId) return undefined;
-  const name = String(fieldsOf(message.from).name ?? message.name ?? '')
+  const name = textOf(fieldsOf(message.from).name ?? message.name)
     .trim()
     .slice(0, LONGEST_NAME);
   return { id: serviceId, name: name || UNREGISTERED_NAME, serviceId };

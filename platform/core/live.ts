@@ -1,9 +1,10 @@
 import type { Received } from '../../src/protocol/connection.ts';
 import type { ToServer } from '../../src/protocol/contract.ts';
 import { identify } from './identity.ts';
-import { fieldsOf } from './isRecord.ts';
+import { fieldsOf, textOf } from './isRecord.ts';
 import type { Platform } from './platform.ts';
 import type { Sender } from './presence.ts';
+import { limitLines } from './socketLimits.ts';
 import type { Client } from './sockets.ts';
 
 interface Live {
@@ -22,9 +23,6 @@ interface Live {
 /** Adds the socket events of one family. */
 export type LiveFamily = (live: Live, platform: Platform) => void;
 
-/** Several times what the largest speed test sends at once. */
-const MOST_UNREAD = 5000;
-
 export function listen(platform: Platform, families: LiveFamily[]) {
   const { io, presence } = platform;
   const handlers = new Map<keyof ToServer, (payload: unknown, client: Client) => void>();
@@ -37,21 +35,20 @@ export function listen(platform: Platform, families: LiveFamily[]) {
     known(event, handle) {
       live.open(event, (message, client) => {
         const sender = identify(message, platform);
-        if (sender === 'expired') presence.expired(client, String(message.token));
+        if (sender === 'expired') presence.expired(client, textOf(message.token));
         else if (sender) handle(message, sender, client);
       });
     },
   };
   for (const family of families) family(live, platform);
 
+  const onAccountOf = limitLines(io);
   io.on('connection', (client) => {
     presence.connected(client);
     for (const [event, handle] of handlers) {
       client.on(event, (payload) => {
-        // Whoever asks on without reading the answers would fill the memory with them.
-        if (client.conn['writeBuffer'].length > MOST_UNREAD) return client.conn.close(true);
         try {
-          handle(payload, client);
+          onAccountOf(client, () => handle(payload, client));
         } catch (error) {
           console.error(`${event}:`, error);
         }

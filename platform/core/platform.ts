@@ -17,6 +17,8 @@ export interface Settings {
   /** 0 takes a free one. */
   port?: number;
   demoPassword?: string;
+  /** The address of a proxy in front, which is believed when it says who called (`X-Forwarded-For`). */
+  proxy?: string;
   /** Milliseconds that a member may be out of reach without leaving a call. */
   patience?: number;
   /** Milliseconds until the next of the demo's colleagues comes or goes; 0 for never. */

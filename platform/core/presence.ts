@@ -4,7 +4,7 @@ import type { FromServer } from '../../src/protocol/contract.ts';
 import { ROLES } from '../../src/protocol/user.ts';
 import { onlineStatusOf } from './onlineStatus.ts';
 import type { Records, StoredUser } from './records.ts';
-import type { Client, Payload, Sockets } from './sockets.ts';
+import { webSocketOf, type Client, type Payload, type Sockets } from './sockets.ts';
 
 const CONFIG: ClientConfig = {
   qrLoginEnabled: true,
@@ -79,8 +79,7 @@ export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
     },
     connected(client: Client) {
       let forGood = false;
-      const line = (client.conn.transport as { socket?: NodeJS.EventEmitter }).socket;
-      line?.prependOnceListener('close', (code: number) => {
+      webSocketOf(client.conn).prependOnceListener('close', (code: number) => {
         forGood = code === GOING_AWAY;
       });
       client.on('disconnect', () => leave(client, forGood));

@@ -67,6 +67,8 @@ export interface Table<T extends { _id: string }> {
   where(field: keyof T & string, value: string): T[];
   save(record: T): T;
   remove(id: string): void;
+  /** Removes all but the latest, without reading any. */
+  keepLatest(count: number): void;
 }
 
 export type Records = ReturnType<typeof openRecords>;
@@ -92,6 +94,9 @@ export function openRecords(folder: string) {
       `INSERT INTO ${name} VALUES (?, ?) ON CONFLICT (id) DO UPDATE SET record = excluded.record`,
     );
     const erase = database.prepare(`DELETE FROM ${name} WHERE id = ?`);
+    const trim = database.prepare(
+      `DELETE FROM ${name} WHERE rowid IN (SELECT rowid FROM ${name} ORDER BY rowid DESC LIMIT -1 OFFSET ?)`,
+    );
     const read = (row: unknown) => JSON.parse((row as { record: string }).record) as T;
 
     return {
@@ -107,6 +112,9 @@ export function openRecords(folder: string) {
       },
       remove(id) {
         erase.run(id);
+      },
+      keepLatest(count) {
+        trim.run(count);
       },
     };
   }

@@ -1,9 +1,13 @@
+import type { HttpBindings } from '@hono/node-server';
 import type { Context } from 'hono';
 import { HTTPException } from 'hono/http-exception';
 
-import { isRecord } from './isRecord.ts';
+import { callerOf } from './caller.ts';
+import { textOf } from './isRecord.ts';
+import { isModestJson } from './json.ts';
 import type { Platform } from './platform.ts';
 import type { StoredUser } from './records.ts';
+import { hasShape, type Shape } from './shape.ts';
 
 /** Names a client whose user isn't signed in. */
 export const SERVICE_COOKIE = 'serviceToken';
@@ -29,13 +33,20 @@ export function administrator(c: Context, platform: Pick<Platform, 'signIns'>): 
   return user;
 }
 
-/** The JSON object in the body; anything else ends the request with 400. */
-export async function bodyOf(c: Context): Promise<Record<string, unknown>> {
-  const body: unknown = await c.req.json().catch((error) => {
-    if (error instanceof SyntaxError) return undefined;
-    throw error;
-  });
-  if (!isRecord(body)) throw new HTTPException(400, { message: 'InvalidBody' });
+/** The address that the request came from. */
+export const callerIn = (c: Context<{ Bindings: HttpBindings }>, { settings }: Pick<Platform, 'settings'>) =>
+  callerOf(c.env.incoming, settings);
+
+export const invalidBody = () => new HTTPException(400, { message: 'InvalidBody' });
+
+/** The JSON in the body; anything of another shape ends the request with 400. */
+export async function bodyOf<const Form extends Shape>(c: Context, shape: Form) {
+  const body = await c.req
+    .arrayBuffer()
+    .then((content) => Buffer.from(content))
+    .then((bytes): unknown => (isModestJson(bytes) ? JSON.parse(bytes.toString()) : undefined))
+    .catch(() => undefined);
+  if (!hasShape(body, shape)) throw invalidBody();
   return body;
 }
 
@@ -44,15 +55,12 @@ const LONGEST_ADDRESS = 320;
 
 /** The e-mail address in a body, as accounts are stored under it. */
 export const addressOf = ({ email }: { email?: unknown }) =>
-  String(email ?? '')
-    .trim()
-    .slice(0, LONGEST_ADDRESS)
-    .toLowerCase();
+  textOf(email).trim().slice(0, LONGEST_ADDRESS).toLowerCase();
 
 /** A date in a body, as records keep it; words that are none end the request with 422. */
-export function dateOf(value: unknown): string | undefined {
+export function dateOf(value?: string | null): string | undefined {
   if (!value) return undefined;
-  const date = new Date(String(value));
+  const date = new Date(value);
   if (Number.isNaN(date.getTime())) throw new HTTPException(422, { message: 'InvalidDate' });
   return date.toISOString();
 }

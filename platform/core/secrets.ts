@@ -1,14 +1,13 @@
 import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto';
 import { promisify } from 'node:util';
 
-import { HTTPException } from 'hono/http-exception';
+import { createQueue } from './queue.ts';
 
 const derive = promisify<string, string, number, object, Buffer>(scrypt);
 const COST = { N: 2 ** 15, r: 8, p: 1, maxmem: 2 ** 26 };
 const MOST_WAITING = 50;
 
-let waiting = 0;
-let last: Promise<unknown> = Promise.resolve();
+const inTurn = createQueue(MOST_WAITING);
 
 export const newToken = () => randomBytes(32).toString('base64url');
 
@@ -16,16 +15,17 @@ export const newToken = () => randomBytes(32).toString('base64url');
 export const digest = (token: string | Buffer) => createHash('sha256').update(token).digest('base64url');
 
 /** One at a time: it is slow on purpose, and needs one of the few threads that also read the pages. */
-export async function hashPassword(password: string, salt = randomBytes(16).toString('base64url')) {
-  if (waiting >= MOST_WAITING) throw new HTTPException(503, { message: 'Busy' });
-  waiting += 1;
-  const key = last.then(() => derive(password, salt, 32, COST)).finally(() => (waiting -= 1));
-  last = key.catch(() => {});
-  return `${salt}.${(await key).toString('base64url')}`;
+export async function hashPassword(
+  password: string,
+  salt = randomBytes(16).toString('base64url'),
+  caller = '',
+) {
+  const key = await inTurn(caller, () => derive(password, salt, 32, COST));
+  return `${salt}.${key.toString('base64url')}`;
 }
 
-export async function isPassword(password: string, stored: string) {
+export async function isPassword(password: string, stored: string, caller?: string) {
   const [salt] = stored.split('.');
-  const hashed = await hashPassword(password, salt);
+  const hashed = await hashPassword(password, salt, caller);
   return hashed.length === stored.length && timingSafeEqual(Buffer.from(hashed), Buffer.from(stored));
 }

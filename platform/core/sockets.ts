@@ -1,4 +1,5 @@
 import type { DefaultEventsMap, Server, Socket } from 'socket.io';
+import type { WebSocket } from 'ws';
 
 import type { FromServer, ToServer } from '../../src/protocol/contract.ts';
 
@@ -21,3 +22,8 @@ interface Notes {
 /** The socket server and one of its clients: both emit only what the contract names. */
 export type Sockets = Server<Heard, Emitted, DefaultEventsMap, Notes>;
 export type Client = Socket<Heard, Emitted, DefaultEventsMap, Notes>;
+
+/** What carries a client's events. */
+export type Line = Client['conn'];
+
+export const webSocketOf = (line: Line) => Reflect.get(line.transport, 'socket') as WebSocket;

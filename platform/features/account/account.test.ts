@@ -27,6 +27,15 @@ async function latestMail() {
   return readFile(join(folder, latest!), 'utf8');
 }
 
+test('whoever is signed in may ask whether a team has a feature', async () => {
+  const token = await signIn(platform, 'expert');
+  const status = async (path: string, as = token) =>
+    (await request(platform, `/api/features/enabled/${path}`, { token: as })).status;
+  expect(await status('help_system/field-service')).toBe(200);
+  expect([await status('unheard_of/field-service'), await status('help_system/nobody')]).toEqual([404, 404]);
+  expect(await status('help_system/field-service', '')).toBe(401);
+});
+
 test('a forgotten password is replaced by way of two mails', async () => {
   const before = await signIn(platform, 'lead');
   const ask = (email: string) => request(platform, '/auth/local/reset', { body: { email } });

@@ -1,3 +1,5 @@
+import { HTTPException } from 'hono/http-exception';
+
 import type { ApiFamily } from '../../core/api.ts';
 import { signedIn } from '../../core/request.ts';
 
@@ -9,5 +11,14 @@ export const features: ApiFamily = (route, platform) => {
     const { teams } = signedIn(c, platform);
     const enabled = teams.includes(id) ? platform.records.teams.get(id)?.features : undefined;
     return Object.fromEntries((enabled ?? []).map((feature) => [feature, { isEnabled: true }]));
+  });
+
+  // Colleagues ask it of each other's teams, before they write to each other.
+  route('GET /api/features/enabled/:feature/:team', (c) => {
+    signedIn(c, platform);
+    const { feature, team } = c.req.param();
+    const isEnabled = platform.records.teams.get(team)?.features.some((id) => id.toLowerCase() === feature);
+    if (!isEnabled) throw new HTTPException(404, { message: 'NotFound' });
+    return { isEnabled };
   });
 };

@@ -20,7 +20,7 @@ export const passwordReset: ApiFamily = (route, platform) => {
   const requests = createAttempts({ allowed: 3, blockFor: HOUR });
 
   route('POST /auth/local/reset', async (_, sent) => {
-    const [user] = records.users.where('email', addressOf(await sent.body()));
+    const [user] = records.users.where('email', addressOf(await sent.body({ email: 'text' })));
     // The answer is the same for everybody, or it would tell who has an account.
     if (user && !user.inactiveSince && !user.federated && requests.blockTime(user._id) === 0) {
       requests.failed(user._id);

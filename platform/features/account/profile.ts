@@ -1,19 +1,21 @@
+import type { Context } from 'hono';
 import { HTTPException } from 'hono/http-exception';
 
-import type { Unchecked } from '../../../src/protocol/contract.ts';
-import type { ProfileChange } from '../../../src/protocol/user.ts';
 import { isValidPassword } from '../../../src/shared/passwordRule.ts';
 import { LANGUAGES } from '../../../src/shared/texts.ts';
 import { Instead, type ApiFamily } from '../../core/api.ts';
 import type { StoredUser } from '../../core/records.ts';
-import { signedIn, tokenOf } from '../../core/request.ts';
-import { digest, hashPassword, isPassword } from '../../core/secrets.ts';
+import { invalidBody, signedIn, tokenOf } from '../../core/request.ts';
+import { digest, hashPassword } from '../../core/secrets.ts';
+import type { Shaped } from '../../core/shape.ts';
 import { createQrCodes } from './qrCodes.ts';
 import { createSignInAttempts } from './signInAttempts.ts';
 
 const LONGEST_NAME = 100;
 
-type Profile = Unchecked<ProfileChange>;
+const PROFILE = { name: 'text', language: 'text', oldPassword: 'text', newPassword: 'text' } as const;
+
+type Profile = Shaped<typeof PROFILE>;
 
 interface Fault {
   path: string;
@@ -23,10 +25,10 @@ interface Fault {
 /** What a person may change about themselves; everything else in the body is left alone. */
 function judge({ name, language, newPassword }: Profile): Fault[] {
   const faults: (Fault | false)[] = [
-    !(typeof name === 'string' && name.trim()) && { path: 'name', message: 'NAMEREQUIRED' },
+    !name?.trim() && { path: 'name', message: 'NAMEREQUIRED' },
     !LANGUAGES.some(({ code }) => code === language) && { path: 'language', message: 'LANGUAGEREQUIRED' },
-    newPassword !== undefined &&
-      !isValidPassword(String(newPassword)) && { path: 'newPassword', message: 'PASSWORDINVALID' },
+    typeof newPassword === 'string' &&
+      !isValidPassword(newPassword) && { path: 'newPassword', message: 'PASSWORDINVALID' },
   ];
   return faults.filter((fault) => fault !== false);
 }
@@ -42,24 +44,20 @@ export const profile: ApiFamily = (route, platform) => {
     for (const id of ids) signIns.end(id);
   };
 
-  async function passwordFor(user: StoredUser, { oldPassword, newPassword }: Profile) {
-    if (newPassword === undefined) return user.password;
-    const isBlocked = signInAttempts.blockTime(user.email) > 0;
-    signInAttempts.failed(user.email);
-    if (isBlocked || user.federated || !(await isPassword(String(oldPassword ?? ''), user.password))) {
-      throw new HTTPException(403, { message: 'WrongPassword' });
-    }
-    signInAttempts.succeeded(user.email);
-    return hashPassword(String(newPassword));
+  async function passwordFor(c: Context, user: StoredUser, { oldPassword, newPassword }: Profile) {
+    if (typeof newPassword !== 'string') return user.password;
+    const { isRight } = await signInAttempts.attempt(c, user.email, oldPassword ?? '', user.password);
+    if (!isRight || user.federated) throw new HTTPException(403, { message: 'WrongPassword' });
+    return hashPassword(newPassword);
   }
 
   route('PUT /api/users/me', async (c, sent) => {
     const user = signedIn(c, platform);
-    const body = await sent.body();
+    const body = await sent.body(PROFILE);
     const errors = judge(body);
     if (errors.length > 0) return new Instead(c.json({ errors }, 422));
 
-    const password = await passwordFor(user, body);
+    const password = await passwordFor(c, user, body);
     const name = user.federated ? user.name : String(body.name).trim().slice(0, LONGEST_NAME);
     records.users.save({ ...user, name, language: String(body.language), password });
     if (password !== user.password) {
@@ -77,8 +75,8 @@ export const profile: ApiFamily = (route, platform) => {
     const own = signIns.of(user).map(({ _id }) => _id);
     // A request that names none means all.
     if (!(await c.req.text())) return signOut(user, own);
-    const { token } = await sent.body();
-    if (typeof token !== 'string') throw new HTTPException(400, { message: 'InvalidBody' });
+    const { token } = await sent.body({ token: 'text' });
+    if (!token) throw invalidBody();
     const named = own.filter((id) => id === token || id === digest(token));
     signOut(user, named);
   });

@@ -1,10 +1,34 @@
+import type { Context } from 'hono';
+
 import { createAttempts } from '../../core/attempts.ts';
+import type { Platform } from '../../core/platform.ts';
+import { callerIn } from '../../core/request.ts';
+import { hashPassword, isPassword, newToken } from '../../core/secrets.ts';
 import { HOUR } from '../../core/time.ts';
 import { BLOCKED_ACCOUNT } from './demo.ts';
 
-/** Wrong passwords, by e-mail. */
-export function createSignInAttempts() {
+/** An unknown e-mail takes as long to refuse as a wrong password. */
+const nobody = hashPassword(newToken());
+
+/** Wrong passwords count by account and caller: a stranger's guesses lock nobody else out. */
+export function createSignInAttempts(platform: Pick<Platform, 'settings'>) {
   const attempts = createAttempts();
-  attempts.block(BLOCKED_ACCOUNT, HOUR);
-  return attempts;
+  const blockedAccounts = createAttempts();
+  blockedAccounts.block(BLOCKED_ACCOUNT, HOUR);
+
+  return {
+    /** `stored` is the account's password, if there is an account. `blockTime` is in seconds. */
+    async attempt(c: Context, email: string, password: string, stored?: string) {
+      const caller = callerIn(c, platform);
+      const key = `${caller} ${email}`;
+      const blockTime = blockedAccounts.blockTime(email) || attempts.blockTime(key);
+      if (blockTime > 0) return { isRight: false, blockTime };
+
+      // Counted before the slow comparison, or many guesses at once would pass.
+      attempts.failed(key);
+      const isRight = await isPassword(password, stored ?? (await nobody), caller);
+      if (isRight) attempts.succeeded(key);
+      return { isRight, blockTime };
+    },
+  };
 }

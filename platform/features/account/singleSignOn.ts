@@ -4,8 +4,7 @@ import { HTTPException } from 'hono/http-exception';
 
 import type { SsoProvider } from '../../../src/protocol/user.ts';
 import type { ApiFamily } from '../../core/api.ts';
-import { addressOf } from '../../core/request.ts';
-import { isPassword } from '../../core/secrets.ts';
+import { addressOf, invalidBody } from '../../core/request.ts';
 import { createSignInAttempts } from './signInAttempts.ts';
 
 /** One provider to try it with. It knows the accounts that are managed by a directory. */
@@ -72,17 +71,15 @@ export const singleSignOn: ApiFamily = (route, platform) => {
 
   route('POST /auth/:type/:name/confirm', async (c) => {
     checkProvider(c);
-    const form = await c.req.parseBody();
+    const form = await c.req.parseBody().catch(() => undefined);
+    if (typeof form?.email !== 'string' || typeof form.password !== 'string') throw invalidBody();
     const address = addressOf(form);
-    if (signInAttempts.blockTime(address) > 0) {
-      return c.html(signInPage(address, 'Too many attempts. Please try again later.'), 403);
-    }
-    signInAttempts.failed(address);
-    const [user] = records.users.where('email', address);
-    const isRight =
-      user?.federated && !user.inactiveSince && (await isPassword(String(form.password), user.password));
-    if (!isRight) return c.html(signInPage(address, 'E-mail or password is wrong.'), 403);
-    signInAttempts.succeeded(address);
+    const user = records.users
+      .where('email', address)
+      .find(({ federated, inactiveSince }) => federated && !inactiveSince);
+    const { isRight, blockTime } = await signInAttempts.attempt(c, address, form.password, user?.password);
+    if (blockTime > 0) return c.html(signInPage(address, 'Too many attempts. Please try again later.'), 403);
+    if (!user || !isRight) return c.html(signInPage(address, 'E-mail or password is wrong.'), 403);
     const { type, name } = PROVIDER;
     const token = signIns.begin(user, c.req.header('User-Agent'), { type, name });
     return c.redirect(`/?access_token=${token}`, 303);

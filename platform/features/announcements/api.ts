@@ -5,16 +5,31 @@ import { HTTPException } from 'hono/http-exception';
 import { PLATFORMS, type AnnouncementRecord } from '../../../src/protocol/announcements.ts';
 import { ROLES } from '../../../src/protocol/user.ts';
 import type { ApiFamily } from '../../core/api.ts';
-import { administrator, dateOf, isAdministrator, tokenOf } from '../../core/request.ts';
+import { administrator, dateOf, invalidBody, isAdministrator, tokenOf } from '../../core/request.ts';
 import { openAnnouncements } from './table.ts';
+
+const FORM = {
+  _id: 'text',
+  title: 'text',
+  text: 'text',
+  platforms: ['text'],
+  allPlatforms: 'flag',
+  roles: ['text'],
+  allRoles: 'flag',
+  start: 'text',
+  activate: 'flag',
+  end: 'text',
+  inCall: 'flag',
+  delete: 'flag',
+} as const;
 
 const now = () => new Date().toISOString();
 
 const isActive = ({ start, end }: AnnouncementRecord) =>
   start !== undefined && start <= now() && (!end || now() < end);
 
-function textOf(value: unknown): string {
-  if (typeof value !== 'string' || !value.trim()) {
+function required(value?: string | null): string {
+  if (!value?.trim()) {
     throw new HTTPException(422, { message: 'TextAndTitleRequired' });
   }
   return value.trim();
@@ -60,12 +75,12 @@ export const announcements: ApiFamily = (route, platform) => {
 
   route('POST /api/announcements', async (c, sent) => {
     administrator(c, platform);
-    const form = await sent.body();
-    const known = table.get(String(form._id));
+    const form = await sent.body(FORM);
+    const known = table.get(form._id ?? '');
     const saved = table.save({
       _id: known?._id ?? randomUUID(),
-      title: textOf(form.title),
-      text: textOf(form.text),
+      title: required(form.title),
+      text: required(form.text),
       platforms: restriction(PLATFORMS, form.platforms, form.allPlatforms),
       roles: restriction(ROLES, form.roles, form.allRoles),
       start: form.activate === true ? now() : dateOf(form.start),
@@ -79,9 +94,9 @@ export const announcements: ApiFamily = (route, platform) => {
 
   route('PATCH /api/announcements/', async (c, sent) => {
     administrator(c, platform);
-    const { ids } = await sent.body();
-    if (!Array.isArray(ids)) throw new HTTPException(400, { message: 'InvalidBody' });
-    for (const id of ids) table.remove(String(id));
+    const { ids } = await sent.body({ ids: ['text'] });
+    if (!ids) throw invalidBody();
+    for (const id of ids) table.remove(id);
     io.emit('announcement:update');
   });
 };

@@ -1,7 +1,6 @@
 import { HTTPException } from 'hono/http-exception';
 
 import type { ApiFamily } from '../../core/api.ts';
-import { isRecord } from '../../core/isRecord.ts';
 import { signedIn } from '../../core/request.ts';
 import { createCalls } from './calls.ts';
 
@@ -11,10 +10,13 @@ export const calls: ApiFamily = (route, platform) => {
   route('POST /api/v1/calls', async (c, sent) => {
     const user = signedIn(c, platform);
     if (user.role !== 'expert') throw new HTTPException(403, { message: 'ActionNotPermitted' });
-    const { callData, participants } = await sent.body();
+    const { callData, participants } = await sent.body({
+      participants: [{}],
+      callData: { title: 'text', description: 'text', tags: ['text'], invitations: [{}] },
+    });
     const call = calls.create(user, callData);
     calls.invite(call, participants);
-    if (isRecord(callData)) calls.invite(call, callData.invitations);
+    calls.invite(call, callData?.invitations);
     return { callID: call._id, defaultInvitationID: call.defaultInvitationID };
   });
 };

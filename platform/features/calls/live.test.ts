@@ -220,16 +220,6 @@ test('the speed test measures the upload and sends as much back', async () => {
   expect(client.heard.filter(({ event }) => event === '<SPB')).toHaveLength(10);
 });
 
-test('a client that asks on without reading the answers loses its line', async () => {
-  const client = await connectClient(platform);
-  const isCut = new Promise((resolve) => client.socket.once('disconnect', resolve));
-  for (let probe = 0; probe < 20; probe++) {
-    client.emit('>SPU', { data: 1024 * 1024 });
-    client.emit('>SPE');
-  }
-  expect(await isCut).toBe('transport close');
-});
-
 test('the log names who really sent a line', async () => {
   const client = await connectClient(platform);
   client.emit('development:log', { body: { from: EXPERT, lines: ['hello'] } });

@@ -1,5 +1,6 @@
 import type { Received } from '../../../src/protocol/connection.ts';
 import { identify } from '../../core/identity.ts';
+import { textOf } from '../../core/isRecord.ts';
 import type { LiveFamily } from '../../core/live.ts';
 import { digest } from '../../core/secrets.ts';
 import type { Client } from '../../core/sockets.ts';
@@ -9,20 +10,25 @@ const UNTIL_REFRESHED = 4000;
 
 export const registration: LiveFamily = (live, platform) => {
   const { presence, serviceNumbers } = platform;
+  const refreshing = new WeakSet<Client>();
 
   /** Its number isn't known here: the data folder is another one than when the client got it. */
   function startAnew(client: Client) {
+    if (refreshing.has(client)) return;
+    refreshing.add(client);
     client.emit('connection:refreshServiceInformation');
-    const later = setTimeout(() => client.emit('connection:reset'), UNTIL_REFRESHED);
-    client.once('disconnect', () => clearTimeout(later));
+    setTimeout(() => {
+      refreshing.delete(client);
+      client.emit('connection:reset');
+    }, UNTIL_REFRESHED).unref();
   }
 
   function register(message: Received<'connection:registerConnection'>, client: Client) {
     const sender = identify(message, platform);
-    if (sender === 'expired') return presence.expired(client, String(message.token));
-    const service = serviceNumbers.find(String(message.serviceToken ?? ''));
+    if (sender === 'expired') return presence.expired(client, textOf(message.token));
+    const service = serviceNumbers.find(textOf(message.serviceToken));
     if (!sender || !service || service.serviceId !== message.serviceId) return startAnew(client);
-    const signIn = sender.user && digest(String(message.token));
+    const signIn = sender.user && digest(textOf(message.token));
     presence.register(client, { sender, serviceToken: service.serviceToken, signIn });
     client.emit('connection:registered', { serviceId: service.serviceId });
     return sender;

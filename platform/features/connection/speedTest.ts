@@ -8,7 +8,7 @@ export const speedTest: LiveFamily = (live) => {
   const uploads = new WeakMap<object, { bytes: number; start: number }>();
   live.open('connection:ping', (_, client) => client.emit('connection:pong'));
   live.open('>SPU', ({ data }, client) => {
-    const bytes = Math.min(Math.max(Number(data) || 0, 0), LARGEST_PROBE);
+    const bytes = typeof data === 'number' ? Math.min(data, LARGEST_PROBE) : 0;
     uploads.set(client, { bytes, start: performance.now() });
   });
   live.open('>SPE', (_, client) => {

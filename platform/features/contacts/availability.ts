@@ -2,26 +2,29 @@ import { HTTPException } from 'hono/http-exception';
 
 import type { Absence, Presence } from '../../../src/protocol/availability.ts';
 import type { ApiFamily } from '../../core/api.ts';
-import { isRecord } from '../../core/isRecord.ts';
 import { dateOf, signedIn, tokenOf } from '../../core/request.ts';
+import type { Shaped } from '../../core/shape.ts';
 import { ownRecord } from '../account/users.ts';
 
-const LONGEST_MESSAGE = 1000;
+const LONGEST_TEXT = 1000;
 
-function presenceOf(value: unknown): Presence | null {
-  if (!isRecord(value)) return null;
-  const weekdays = String(value.weekdays ?? '1111111');
+const PRESENCE = { weekdays: 'text', from: 'text', until: 'text' } as const;
+const ABSENCE = { calls_forward_to: 'text', from: 'text', until: 'text', message: 'text' } as const;
+
+function presenceOf(value?: Shaped<typeof PRESENCE> | null): Presence | null {
+  if (!value) return null;
+  const weekdays = value.weekdays ?? '1111111';
   if (!/^[01]{7}$/.test(weekdays)) throw new HTTPException(422, { message: 'InvalidWeekdays' });
   return { weekdays, from: dateOf(value.from) ?? null, until: dateOf(value.until) ?? null, timeZone: null };
 }
 
-function absenceOf(value: unknown): Absence | null {
-  if (!isRecord(value)) return null;
+function absenceOf(value?: Shaped<typeof ABSENCE> | null): Absence | null {
+  if (!value) return null;
   return {
-    calls_forward_to: value.calls_forward_to ? String(value.calls_forward_to) : null,
+    calls_forward_to: value.calls_forward_to?.slice(0, LONGEST_TEXT) || null,
     from: dateOf(value.from) ?? null,
     until: dateOf(value.until) ?? null,
-    message: String(value.message ?? '').slice(0, LONGEST_MESSAGE),
+    message: value.message?.slice(0, LONGEST_TEXT) ?? '',
   };
 }
 
@@ -30,7 +33,7 @@ export const availability: ApiFamily = (route, platform) => {
 
   route('PUT /api/users/me/availability', async (c, sent) => {
     const user = signedIn(c, platform);
-    const body = await sent.body();
+    const body = await sent.body({ presence: PRESENCE, absence: ABSENCE });
     // What isn't sent stays.
     const { presence: formerPresence = null, absence: formerAbsence = null } = user.availability ?? {};
     const availability = {

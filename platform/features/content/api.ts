@@ -5,7 +5,14 @@ import type { ApiFamily } from '../../core/api.ts';
 import { openContents } from './table.ts';
 
 /** The page stands at the clients' own address: what administrators write must not run there. */
-const POLICY = "default-src 'none'; img-src https: data:; style-src 'unsafe-inline'; frame-ancestors 'self'";
+const POLICY = [
+  "default-src 'none'",
+  'img-src https: data:',
+  "style-src 'unsafe-inline'",
+  "frame-ancestors 'self'",
+  // A refresh tag or a form would lead the reader elsewhere. Pages that frame the text measure it, hence the origin.
+  'sandbox allow-same-origin allow-popups allow-popups-to-escape-sandbox',
+].join('; ');
 
 const STYLE =
   ':root{color-scheme:light dark}body{max-width:44rem;margin:2rem auto;padding:0 1rem;font:1rem/1.6 sans-serif;overflow-wrap:anywhere}';

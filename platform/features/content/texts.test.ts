@@ -18,6 +18,9 @@ test('anybody reads the texts, and their pages run no scripts', async () => {
   const help = await (await fetch(`${platform.address}/api/helpsystem`)).text();
   const page = await fetch(help);
   expect(page.headers.get('Content-Security-Policy')).toContain("default-src 'none'");
+  expect(page.headers.get('Content-Security-Policy')).toMatch(
+    /; sandbox allow-same-origin(?!.*allow-scripts)/,
+  );
   expect(await page.text()).toContain('<h1>Help</h1>');
 });
 

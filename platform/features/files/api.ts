@@ -6,6 +6,7 @@ import type { FileConfig, FileRecord } from '../../../src/protocol/files.ts';
 import { isValidFileSize, mimeTypeOf } from '../../../src/shared/uploadRules.ts';
 import type { ApiFamily } from '../../core/api.ts';
 import { isRecord } from '../../core/isRecord.ts';
+import { isModestJson } from '../../core/json.ts';
 import { signedIn, tokenOf } from '../../core/request.ts';
 import { createFileStore } from './fileStore.ts';
 import { partsOf, textOf, type Part } from './multipart.ts';
@@ -23,6 +24,8 @@ const UPLOAD_RULES: FileConfig = {
   models: { mimeTypes: ['application/STEP', 'model/gltf-binary'], maxSize: 200 },
   maxFileSize: 200,
 };
+
+const MOST_PARTS = 50;
 
 const UNKNOWN_TYPE = 'application/octet-stream';
 
@@ -44,7 +47,7 @@ async function* withinLimits({ content }: Part, name: string, type: string) {
 
 function parseMetadata(text: string): Record<string, unknown> {
   try {
-    const metadata: unknown = JSON.parse(text);
+    const metadata: unknown = isModestJson(Buffer.from(text)) && JSON.parse(text);
     if (isRecord(metadata)) return metadata;
   } catch {
     // Answered below, like any other text that isn't a record.
@@ -65,7 +68,9 @@ export const files: ApiFamily = (route, platform) => {
     let record: FileRecord | undefined;
     let additional: Record<string, unknown> = {};
     try {
+      let parts = 0;
       for await (const part of partsOf(c.req.raw)) {
+        if (++parts > MOST_PARTS) throw new HTTPException(413, { message: 'TooLarge' });
         if (part.filename !== undefined && !record) {
           const { filename } = part;
           const type = part.type === UNKNOWN_TYPE ? '' : part.type;

@@ -4,15 +4,12 @@ import { rm, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { Readable } from 'node:stream';
 
-import sharp from 'sharp';
-
 import type { FileRecord } from '../../../src/protocol/files.ts';
 import type { Platform } from '../../core/platform.ts';
+import { thumbnailOf } from './thumbnail.ts';
 
 type Content = Buffer | AsyncIterable<Buffer>;
 type Details = Pick<FileRecord, 'filename' | 'contentType' | 'metadata'>;
-
-const THUMBNAIL_SIZE = 480;
 
 /** What people upload: the content in a folder, the rest among the records. */
 export function createFileStore({ records, settings }: Pick<Platform, 'records' | 'settings'>) {
@@ -36,12 +33,7 @@ export function createFileStore({ records, settings }: Pick<Platform, 'records' 
     if (!contentType.startsWith('image/')) return undefined;
     // A drawing is sharp in every size.
     if (contentType === 'image/svg+xml') return _id;
-    const picture = await sharp(pathOf(_id))
-      .rotate()
-      .resize({ width: THUMBNAIL_SIZE, height: THUMBNAIL_SIZE, fit: 'inside', withoutEnlargement: true })
-      .webp()
-      .toBuffer()
-      .catch(() => undefined);
+    const picture = await thumbnailOf(pathOf(_id), metadata?.owner ?? '');
     if (!picture) return undefined;
     const details = { filename: `${_id}.webp`, contentType: 'image/webp', metadata };
     return (await write(picture, details))._id;

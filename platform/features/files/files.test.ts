@@ -30,6 +30,13 @@ function upload(content: BlobPart, name: string, type: string, fields: Record<st
 const open = (id: string, headers: Record<string, string> = { Cookie: `token=${expert}` }) =>
   fetch(`${platform.address}/api/files/get/${id}`, { headers });
 
+test('a drawing that calls itself a photo is never drawn', async () => {
+  const drawing = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>';
+  const { _id, metadata }: FileRecord = await (await upload(drawing, 'photo.png', 'image/png')).json();
+  expect(metadata).toEqual({ owner: 'expert' });
+  await fetch(`${platform.address}/api/files/${_id}`, { method: 'DELETE', headers: bearer(expert) });
+});
+
 test('a picture comes back as it was, with a thumbnail, and goes with it', async () => {
   const picture = await sharp({ create: { width: 900, height: 600, channels: 3, background: 'red' } })
     .jpeg()

@@ -3,7 +3,11 @@ import { HTTPException } from 'hono/http-exception';
 import { Instead, type ApiFamily } from '../../core/api.ts';
 import { asDelivered } from '../../core/notifications.ts';
 import type { StoredUser } from '../../core/records.ts';
-import { signedIn } from '../../core/request.ts';
+import { invalidBody, signedIn } from '../../core/request.ts';
+
+/** The user's record is read at every request, so it stays small. */
+const MOST_DEVICES = 20;
+const LONGEST_DEVICE = 4096;
 
 export const notifications: ApiFamily = (route, platform) => {
   const { notifications, users } = platform.records;
@@ -31,10 +35,11 @@ export const notifications: ApiFamily = (route, platform) => {
 
   route('PUT /api/users/me/pushInfo', async (c, sent) => {
     const user = signedIn(c, platform);
-    const { pushToken, pushType } = await sent.body();
+    const { pushToken, pushType } = await sent.body({ pushToken: 'text', pushType: 'text' });
+    if (!pushToken || !pushType || pushToken.length + pushType.length > LONGEST_DEVICE) throw invalidBody();
     // The sign-in token that comes along is nothing to keep.
-    const device = { pushToken: String(pushToken), pushType: String(pushType) };
+    const device = { pushToken, pushType };
     const others = (user.pushInfo ?? []).filter((info) => info.pushToken !== device.pushToken);
-    users.save({ ...user, pushInfo: [...others, device] });
+    users.save({ ...user, pushInfo: [...others, device].slice(-MOST_DEVICES) });
   });
 };

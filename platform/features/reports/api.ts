@@ -10,7 +10,7 @@ export const logging: ApiFamily = (route, platform) => {
   route('POST /api/logging/log', async (c, sent) => {
     const guest = platform.serviceNumbers.find(getCookie(c, SERVICE_COOKIE) ?? '');
     const from = guest?.serviceId ?? signedIn(c, platform).email;
-    const { logs } = await sent.body();
+    const { logs } = await sent.body({ logs: [{}] });
     clientLog.add({ from, logs });
   });
 };

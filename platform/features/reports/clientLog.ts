@@ -9,19 +9,27 @@ const LARGEST = 5 * 1024 * 1024;
 export function createClientLog({ settings }: Pick<Platform, 'settings'>) {
   const file = join(settings.data, 'clients.log');
   let queue = Promise.resolve();
+  let unwritten = 0;
 
-  async function write(entry: unknown) {
+  async function write(line: string) {
     const size = await stat(file).then(
       (found) => found.size,
       () => 0,
     );
     if (size > LARGEST) await rename(file, `${file}.old`);
-    await appendFile(file, `${JSON.stringify(entry)}\n`);
+    await appendFile(file, line);
   }
 
   return {
     add(entry: unknown) {
-      queue = queue.then(() => write(entry)).catch((error) => console.error('Client log:', error));
+      const line = `${JSON.stringify(entry)}\n`;
+      // What comes faster than the disk takes it is lost, rather than kept in memory.
+      if (unwritten + line.length > LARGEST) return;
+      unwritten += line.length;
+      queue = queue
+        .then(() => write(line))
+        .catch((error) => console.error('Client log:', error))
+        .finally(() => (unwritten -= line.length));
     },
     settled: () => queue,
   };

@@ -14,10 +14,8 @@ export const problemReports: ApiFamily = (route, { records }) => {
   const reports = records.table<StoredReport>('problemReports');
 
   route('POST /api/problemreports', async (_, sent) => {
-    const report = await sent.body();
+    const report = await sent.body({ user: 'text', comments: 'text', jsLog: ['text'] });
     reports.save({ ...report, _id: randomUUID(), date: new Date().toISOString() });
-    for (const { _id } of reports.all().slice(0, -MOST_REPORTS)) {
-      reports.remove(_id);
-    }
+    reports.keepLatest(MOST_REPORTS);
   });
 };

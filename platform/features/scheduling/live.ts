@@ -1,3 +1,4 @@
+import { textOf } from '../../core/isRecord.ts';
 import type { LiveFamily } from '../../core/live.ts';
 import { createCalls } from '../calls/calls.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
@@ -19,7 +20,7 @@ export const lobby: LiveFamily = (live, { io, service }) => {
   });
 
   live.known('scheduling:request-status', ({ callID, inviteID }, _, client) => {
-    const call = calls.invitation(String(callID), String(inviteID));
+    const call = calls.invitation(textOf(callID), textOf(inviteID));
     if (!call) return;
     client.join(lobbyOf(call._id));
     const joinInformation = conferences.joinInformation(call);

@@ -1,0 +1,101 @@
+import { randomUUID } from 'node:crypto';
+
+import type { ServerOptions } from 'socket.io';
+import { WebSocketServer, type ServerOptions as LineOptions } from 'ws';
+
+import { callerOf } from './caller.ts';
+import { isModestJson } from './json.ts';
+import { createPace, workFor } from './pace.ts';
+import type { Settings } from './platform.ts';
+import { webSocketOf, type Client, type Line, type Sockets } from './sockets.ts';
+
+/** 500 small messages a second, or 1 MB. */
+const ONE_LINE = { share: 0.05, longest: 15_000 };
+/** So much of a backlog a line need not wait for, unless all together are too much: more than a whole speed test. */
+const UNNOTICED = 5000;
+const ALL_LINES = { share: 0.5, longest: 2000 };
+const CROWDED = 1000;
+/** 100 new lines a second from one address. */
+const NEW_LINES = { share: 0.1, longest: 10_000 };
+
+/** In bytes: many times what the largest speed test sends at once. */
+const MOST_UNREAD = 8 * 1024 * 1024;
+
+/** One message of a line at a time, so that other lines, requests and media come in between. */
+class TakingTurns extends WebSocketServer {
+  constructor(options: LineOptions) {
+    super({ ...options, allowSynchronousEvents: false });
+  }
+}
+
+/** For the socket server: how large a message may be, and how fast new lines may come. */
+export function socketOptions(settings: Pick<Settings, 'proxy'>): Partial<ServerOptions> {
+  const charge = createPace(NEW_LINES);
+  return {
+    wsEngine: TakingTurns,
+    maxHttpBufferSize: 1_000_000,
+    allowRequest(request, answer) {
+      const backlog = charge(callerOf(request, settings), 1);
+      if (backlog > NEW_LINES.longest) answer('TooManyRequests', false);
+      else if (backlog > CROWDED) setTimeout(answer, backlog - CROWDED, null, true);
+      else answer(null, true);
+    },
+  };
+}
+
+/** A line pays for what it sends and for what that makes the platform send. Who sends too fast is read slower. */
+export function limitLines(io: Sockets) {
+  const chargeLine = createPace(ONE_LINE);
+  const chargeAll = createPace(ALL_LINES);
+  const payers = new WeakMap<Line, (work: number) => void>();
+  let workOfSending = 0;
+
+  io.engine.on('connection', (line: Line) => {
+    const socket = webSocketOf(line);
+    const key = randomUUID();
+    let unread = 0;
+    let resuming: NodeJS.Timeout | undefined;
+
+    function cut() {
+      line.close(true);
+      socket.terminate();
+    }
+
+    function pay(work: number) {
+      const backlog = chargeLine(key, work);
+      if (backlog > ONE_LINE.longest) return cut();
+      const wait = chargeAll('', work) > CROWDED ? backlog : backlog - UNNOTICED;
+      if (wait <= 0) return;
+      // Its goodbye would come only after all that it sent before.
+      if (line.readyState !== 'open') return cut();
+      socket.pause();
+      clearTimeout(resuming);
+      resuming = setTimeout(() => socket.resume(), wait);
+    }
+
+    payers.set(line, pay);
+    // Ahead of the library, which parses nothing of a line that was cut.
+    socket.prependListener('message', (message: Buffer, isBinary) => {
+      if (isBinary || isModestJson(message)) pay(workFor(message.length));
+      else cut();
+    });
+    line.on('packetCreate', ({ data }: { data?: string | Buffer }) => {
+      const size = data?.length ?? 0;
+      workOfSending += workFor(size);
+      unread += size;
+      // Not at once: the sender may be in the middle of telling everybody.
+      if (unread > MOST_UNREAD) queueMicrotask(cut);
+    });
+    line.on('flush', () => (unread = 0));
+    line.once('close', () => {
+      clearTimeout(resuming);
+      socket.resume();
+    });
+  });
+
+  return function onAccountOf(client: Client, handle: () => void) {
+    workOfSending = 0;
+    handle();
+    if (workOfSending > 0) payers.get(client.conn)?.(workOfSending);
+  };
+}

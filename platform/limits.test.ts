@@ -1,0 +1,132 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+
+import { openRecords } from './core/records.ts';
+import {
+  connectClient,
+  request,
+  signIn,
+  startPlatform,
+  type TestClient,
+  type TestPlatform,
+} from './testing.ts';
+
+vi.setConfig({ testTimeout: 30_000 });
+
+let platform: TestPlatform;
+beforeEach(async () => {
+  platform = await startPlatform({ proxy: '127.0.0.1' });
+});
+afterEach(() => platform.close());
+
+const from = (caller: string) => ({ 'X-Forwarded-For': `10.9.9.9, ${caller}` });
+const times = <T>(length: number, make: (count: number) => T) =>
+  Array.from({ length }, (_, count) => make(count));
+
+async function login(at: TestPlatform, caller: string, password: string) {
+  const body = { email: 'admin@example.com', password };
+  return (await request(at, '/auth/local', { body, headers: from(caller) })).data;
+}
+
+test('wrong passwords lock out the one who guesses, not the owner of the account', async () => {
+  await Promise.all(times(5, () => login(platform, '10.0.0.1', 'guess')));
+  expect(await login(platform, '10.0.0.1', 'demo')).toMatchObject({ message: 'AccountBlocked' });
+  expect(await login(platform, '10.0.0.2', 'demo')).toHaveProperty('token');
+});
+
+test('only a proxy is believed when it names the caller', async ({ onTestFinished }) => {
+  const direct = await startPlatform();
+  onTestFinished(() => direct.close());
+  await Promise.all(times(5, (guess) => login(direct, `10.0.0.${guess}`, 'guess')));
+  expect(await login(direct, '10.0.0.9', 'demo')).toMatchObject({ message: 'AccountBlocked' });
+});
+
+test('a crowd behind one address is served; a flood is refused, for its sender and its route only', async () => {
+  const crowd = await Promise.all(times(300, () => request(platform, '/api/connection')));
+  expect(new Set(crowd.map(({ status }) => status))).toEqual(new Set([200]));
+
+  const token = await signIn(platform, 'expert');
+  const flood = new AbortController();
+  const body = { data: 'x', options: { width: 1 } };
+  const ask = () =>
+    fetch(`${platform.address}/api/qrcode`, {
+      method: 'POST',
+      body: JSON.stringify(body),
+      signal: flood.signal,
+    });
+  const refusal = await Promise.any(
+    times(300, () => ask().then((answer) => (answer.ok ? Promise.reject(answer) : answer))),
+  );
+  expect([refusal.status, refusal.headers.get('Retry-After')]).toEqual([429, '10']);
+  const others = await Promise.all([
+    request(platform, '/api/qrcode', { body, token }),
+    request(platform, '/api/qrcode', { body, headers: from('10.0.0.2') }),
+    request(platform, '/api/sso/active'),
+  ]);
+  expect(others.map(({ status }) => status)).toEqual([200, 200, 200]);
+  flood.abort();
+});
+
+test('the request after one that was too large is answered', async () => {
+  for (let round = 0; round < 5; round++) {
+    const refusal = await request(platform, '/auth/local', { body: 'x'.repeat(200_000) });
+    expect([refusal.status, refusal.headers.get('Connection')]).toEqual([413, 'close']);
+    expect((await request(platform, '/auth/local/reset', { body: {} })).status).toBe(200);
+  }
+});
+
+test('only the latest problem reports are kept', async () => {
+  for (let count = 0; count < 52; count++) {
+    await request(platform, '/api/problemreports', { body: { comments: String(count) } });
+  }
+  const records = openRecords(platform.folder);
+  const kept = records.table<{ _id: string; comments: string }>('problemReports').all();
+  records.close();
+  expect(kept.map(({ comments }) => comments)).toEqual(times(50, (count) => String(count + 2)));
+});
+
+test('a client is told once to start anew, however often it is refused', async () => {
+  const client = await connectClient(platform);
+  times(100, () => client.emit('connection:registerConnection', { serviceId: 'unknown' }));
+  await client.register();
+  expect(client.heard.filter(({ event }) => event === 'connection:refreshServiceInformation')).toHaveLength(
+    1,
+  );
+});
+
+test.each<[string, (client: TestClient) => void]>([
+  [
+    'sends a message of countless values',
+    (client) => client.emit('development:log', { body: times(60_000, () => 0) }),
+  ],
+  [
+    'makes the platform send far more than a speed test needs',
+    (client) =>
+      times(20, () => {
+        client.emit('>SPU', { data: 1024 * 1024 });
+        client.emit('>SPE');
+      }),
+  ],
+])('a client that %s loses its line', async (_, flood) => {
+  const client = await connectClient(platform);
+  const isCut = new Promise((resolve) => client.socket.once('disconnect', resolve));
+  flood(client);
+  expect(await isCut).toBe('transport close');
+});
+
+test('a flooding line is read slowly, while colleagues do their speed tests', async () => {
+  const [flooder, ...colleagues] = await Promise.all(times(6, () => connectClient(platform)));
+  times(30_000, () => flooder!.emit('>SPB', { data: '' }));
+  flooder!.emit('connection:ping');
+
+  async function speedTest(client: TestClient) {
+    for (const kilobytes of [10, 32, 64, 128].flatMap((size) => [size, size, size])) {
+      client.emit('>SPU', { data: kilobytes * 1024 });
+      times(kilobytes, () => client.emit('>SPB', { data: 'B'.repeat(1023) }));
+      client.emit('>SPE');
+      await client.next('<SPE');
+    }
+    return client.heard.filter(({ event }) => event === '<SPB').length;
+  }
+  expect(await Promise.all(colleagues.map(speedTest))).toEqual(times(5, () => 702));
+  expect(flooder!.heard.map(({ event }) => event)).not.toContain('connection:pong');
+});

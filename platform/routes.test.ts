@@ -1,0 +1,89 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+
+import type { RestKey } from '../src/protocol/contract.ts';
+import { splitKey } from '../src/shared/rest.ts';
+import type { ApiFamily } from './core/api.ts';
+import type { Shape } from './core/shape.ts';
+import { PLUGINS } from './plugins.ts';
+import { request, signIn, startPlatform, type TestPlatform } from './testing.ts';
+
+vi.setConfig({ testTimeout: 60_000 });
+
+/** Every route of every feature, with the shape that it asked of its body. */
+const routes = new Map<RestKey, Shape | undefined>();
+
+const watched =
+  (family: ApiFamily): ApiFamily =>
+  (route, platform) =>
+    family((key, handle, limits) => {
+      routes.set(key, undefined);
+      const watching: typeof handle = (c, sent) =>
+        handle(c, {
+          ...sent,
+          body(shape) {
+            routes.set(key, shape);
+            return sent.body(shape);
+          },
+        });
+      route(key, watching, limits);
+    }, platform);
+
+/** It cannot even be made a text. */
+const ODD = { toString: 1, valueOf: 1 };
+
+/** Values that each have one thing of the wrong type. */
+function spoiled(shape: Shape = {}): unknown[] {
+  if (typeof shape === 'string') return [ODD, [ODD], shape === 'text' ? 7 : 'seven'];
+  if (Array.isArray(shape)) return [ODD, [null], ...spoiled(shape[0]).map((entry) => [entry])];
+  const fields = Object.entries(shape).flatMap(([field, form]) =>
+    spoiled(form).map((value) => ({ [field]: value })),
+  );
+  return [7, [], ...fields];
+}
+
+let platform: TestPlatform;
+beforeAll(async () => {
+  platform = await startPlatform(
+    {},
+    PLUGINS.map((plugin) => ({ ...plugin, api: plugin.api?.map(watched) })),
+  );
+});
+afterAll(() => platform.close());
+
+/** An expert who administrates too: no route turns her away before it reads the body. */
+let token = '';
+
+async function statusOf(key: RestKey, body: unknown, part = 'lead', headers = {}) {
+  const { method, path } = splitKey(key);
+  const filled = path.replace(':type/:name', 'oidc/company').replace(/:\w+/g, part);
+  const ask = () =>
+    request(platform, filled, { token, method, headers, body: method === 'GET' ? undefined : body });
+  const { status } = await ask();
+  if (status !== 401) return status;
+  token = await signIn(platform, 'lead');
+  return (await ask()).status;
+}
+
+test('no route fails on what no client would send', async () => {
+  const brokenForm = { 'Content-Type': 'multipart/form-data; boundary=x' };
+  for (const key of routes.keys()) {
+    const statuses = [
+      await statusOf(key, {}),
+      await statusOf(key, { email: '\0\ud800', _id: '\0', ids: ['\ud800'] }),
+      await statusOf(key, 'null', '%00%ff'),
+      await statusOf(key, '--x\r\nbroken', '__proto__', brokenForm),
+    ];
+    expect.soft(Math.max(...statuses), key).toBeLessThan(500);
+  }
+});
+
+test('every route refuses a field of the wrong type with 400', async () => {
+  for (const key of routes.keys()) await statusOf(key, {});
+  expect(routes.get('POST /auth/local')).toBeDefined();
+  for (const [key, shape] of routes) {
+    const bodies = shape ? [...spoiled(shape), `{"a":${'['.repeat(9000)}${']'.repeat(9000)}}`] : [];
+    for (const body of bodies) {
+      expect.soft(await statusOf(key, body), `${key} ${JSON.stringify(body).slice(0, 80)}`).toBe(400);
+    }
+  }
+});
