@@ -85,6 +85,18 @@ test('a dialog can be used by everybody and returns the focus', async () => {
   }
 });
 
+test('a snackbar stands at the bottom, unless it is told otherwise', async () => {
+  const page = await open('Notices');
+  const middle = page.viewportSize()!.height / 2;
+  const heightOf = async (hasText: string) =>
+    (await page.getByRole('alert').filter({ hasText }).boundingBox())!.y;
+
+  await page.getByRole('button', { name: 'Snackbar', exact: true }).click();
+  expect(await heightOf('saved')).toBeGreaterThan(middle);
+  await page.getByRole('button', { name: 'Snackbar at the top' }).click();
+  expect(await heightOf('viewing')).toBeLessThan(middle);
+});
+
 test('the two keys of glasses stay inside a dialog, then go on behind it', async () => {
   const page = await open('Dialogs', 'vuzix');
   const focused = () => page.locator(':focus').textContent();

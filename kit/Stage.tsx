@@ -1,6 +1,5 @@
 import CssBaseline from '@mui/material/CssBaseline';
 import { StyledEngineProvider, ThemeProvider } from '@mui/material/styles';
-import { enqueueSnackbar } from 'notistack';
 import { lazy, Suspense, useEffect } from 'react';
 
 import type { FileConfig } from '../src/protocol/files.ts';
@@ -8,7 +7,7 @@ import { darkTheme, lightTheme } from '../src/shared/theme.ts';
 import { buildTheme } from '../src/ui/buildTheme.ts';
 import { createKeyFocus } from '../src/ui/keyFocus.ts';
 import { KitContext, useKit, type Kit } from '../src/ui/kit.ts';
-import { ThemedSnackbarProvider } from '../src/ui/ThemedSnackbarProvider.tsx';
+import { showSnackbar, ThemedSnackbarProvider } from '../src/ui/ThemedSnackbarProvider.tsx';
 import { createTranslationService } from '../src/widgets/app/translations.ts';
 import { samples } from './samples.ts';
 
@@ -59,7 +58,7 @@ export async function openStage(wanted: URLSearchParams) {
     server: location.origin,
     getToken: () => token,
     uploadRules: await getUploadRules(token),
-    notify: (text, variant) => enqueueSnackbar(text, { variant }),
+    notify: showSnackbar,
     updateKeyFocus: keyFocus.update,
   };
   const piece = wanted.get('piece');

@@ -23,7 +23,7 @@ export default function DialogsSample() {
   );
   return (
     <>
-      {['Info', 'Agree or disagree', 'Confirmation', 'Form', 'Plain'].map((name) => (
+      {['Info', 'Agree or disagree', 'Form', 'Plain', 'Confirmation'].map((name) => (
         <GenericButton key={name} text={name} onClick={() => setOpen(name)} />
       ))}
       <InfoDialog

@@ -1,14 +1,46 @@
-import { SnackbarProvider, type SnackbarProviderProps } from 'notistack';
+import {
+  enqueueSnackbar,
+  SnackbarProvider,
+  type CustomContentProps,
+  type SnackbarProviderProps,
+} from 'notistack';
+import type { Ref } from 'react';
 
-import './snackbar.css';
+import { Icon } from './Icon.tsx';
+import type { Kit } from './kit.ts';
+
+import './notice.css';
+
+const BOTTOM_CENTER = { vertical: 'bottom', horizontal: 'center' } as const;
+
+const icons = { success: 'check_circle', error: 'error', warning: 'warning', info: 'info' };
+
+function Snackbar({ ref, id, variant, message, action }: CustomContentProps & { ref?: Ref<HTMLDivElement> }) {
+  return (
+    <div ref={ref} role="alert" className={`notice is-${variant}`}>
+      {variant !== 'default' && <Icon name={icons[variant]} />}
+      <span>{message}</span>
+      {typeof action === 'function' ? action(id) : action}
+    </div>
+  );
+}
+
+const components = {
+  default: Snackbar,
+  success: Snackbar,
+  error: Snackbar,
+  warning: Snackbar,
+  info: Snackbar,
+};
 
 /** Short messages, several at once, in the colours of the theme. Send them with `useSnackbar` of notistack. */
 export function ThemedSnackbarProvider(props: SnackbarProviderProps) {
   return (
-    <SnackbarProvider
-      anchorOrigin={{ vertical: 'bottom', horizontal: 'center' }}
-      preventDuplicate
-      {...props}
-    />
+    <SnackbarProvider anchorOrigin={BOTTOM_CENTER} Components={components} preventDuplicate {...props} />
   );
 }
+
+/** The kit's `notify`, where there are snackbars. */
+export const showSnackbar: Kit['notify'] = (text, variant, anchorOrigin = BOTTOM_CENTER) => {
+  enqueueSnackbar(text, { variant, anchorOrigin });
+};

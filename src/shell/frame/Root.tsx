@@ -41,7 +41,8 @@ export function Root({ shell }: { shell: Services }) {
     server: storage.data.credentials.hostname,
     getToken: auth.getToken,
     uploadRules: useValue(fileService.fileConfig),
-    notify: (text, kind) => toast.show({ text, type: kind === 'warning' ? 'warn' : kind }),
+    notify: (text, kind, position) =>
+      toast.show({ text, type: kind === 'warning' ? 'warn' : kind, position }),
     updateKeyFocus: keyFocusFollowsPage,
   };
 

@@ -15,12 +15,12 @@ const qualityWords: Record<ConnectionType, string> = {
 
 type Needs = Pick<
   Shell,
-  'app' | 'dialogs' | 'page' | 'qosProvider' | 'router' | 'socket' | 'storage' | 'texts' | 'toast'
+  'app' | 'page' | 'qosProvider' | 'router' | 'socket' | 'storage' | 'texts' | 'toast'
 >;
 
 /** At a fresh start the line to the server is measured as soon as it stands, and with it the video quality chosen. */
 export function startFirstSpeedTest(shell: Needs, signal: AbortSignal): void {
-  const { app, dialogs, page, qosProvider, router, socket, storage, texts, toast } = shell;
+  const { app, page, qosProvider, router, socket, storage, texts, toast } = shell;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   const end = () => {
@@ -48,8 +48,6 @@ export function startFirstSpeedTest(shell: Needs, signal: AbortSignal): void {
     storage.states.freshStart = false;
     if (router.current.get()?.name === 'BROWSER_NOT_SUPPORTED') return;
     toast.show({
-      // At the bottom it would cover the buttons of the first dialog.
-      position: dialogs.isOpen() ? { vertical: 'top', horizontal: 'center' } : undefined,
       text: `${texts.t('dialog.selectQuality.text.videoQualityConfigured')} ${texts.t(qualityWords[quality])}`,
     });
   }

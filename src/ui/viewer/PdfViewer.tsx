@@ -55,7 +55,11 @@ export function PdfViewer({ src, name = '', disablePDFDownload = false }: PdfVie
     });
     page.setFileName(name);
     if (disablePDFDownload) {
-      const refuse = async () => notify(t('training.editor.snackbar.pdfdownloaderror'), 'error');
+      const refuse = async () =>
+        notify(t('training.editor.snackbar.pdfdownloaderror'), 'error', {
+          vertical: 'top',
+          horizontal: 'center',
+        });
       Object.assign(page, { download: refuse, print: refuse });
     }
     passKeysOn(currentTarget);

@@ -183,8 +183,8 @@ it('lets nobody save or print a document that may only be read', async () => {
   pdfPage.download();
   pdfPage.print();
   expect(notify.mock.calls).toEqual([
-    ['pdfdownloaderror', 'error'],
-    ['pdfdownloaderror', 'error'],
+    ['pdfdownloaderror', 'error', { vertical: 'top', horizontal: 'center' }],
+    ['pdfdownloaderror', 'error', { vertical: 'top', horizontal: 'center' }],
   ]);
   expect(download).not.toHaveBeenCalled();
   expect(print).not.toHaveBeenCalled();

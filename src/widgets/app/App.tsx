@@ -1,11 +1,10 @@
-import { enqueueSnackbar } from 'notistack';
 import { useEffect, useMemo } from 'react';
 import { createRoot } from 'react-dom/client';
 import { Provider } from 'react-redux';
 
 import { localeOf } from '../../shared/texts.ts';
 import { KitContext, type Kit } from '../../ui/kit.ts';
-import { ThemedSnackbarProvider } from '../../ui/ThemedSnackbarProvider.tsx';
+import { showSnackbar, ThemedSnackbarProvider } from '../../ui/ThemedSnackbarProvider.tsx';
 import { useValue } from '../../ui/useValue.ts';
 import { findRoute, type Route } from './routes.ts';
 import { Screen } from './Screen.tsx';
@@ -53,7 +52,7 @@ function OpenApp({ routes }: { routes: Route[] }) {
       server,
       getToken: () => widgetsStore.getState().settings.token,
       uploadRules,
-      notify: (text, variant) => enqueueSnackbar(text, { variant }),
+      notify: showSnackbar,
       updateKeyFocus: vuzixFocusNavigator.update,
     }),
     [

@@ -1,3 +1,4 @@
+import type { NoticePosition } from '../../../ui/kit.ts';
 import type { Logger } from '../logger.ts';
 import { createPassing, type Passing, type Shown } from './passing.ts';
 
@@ -7,7 +8,7 @@ export interface ToastRequest {
   /** An icon of the icon set ("social:person") or the address of a picture. */
   icon?: string;
   type?: 'info' | 'warn' | 'error' | 'success';
-  position?: { vertical: 'top' | 'bottom'; horizontal: 'left' | 'center' | 'right' };
+  position?: NoticePosition;
   /** Selector of the element that a toast at the bottom stands above. */
   anchor?: string;
   /** How long it stays, in ms (3000 unless told); 0 until it is hidden. */

@@ -5,8 +5,12 @@ import { useValue } from '../../../ui/useValue.ts';
 import type { ShownToast } from '../../core/overlays/toast.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
+import { placeToast } from './placeToast.ts';
 
+import '../../../ui/notice.css';
 import './toast.css';
+
+const LOOK_AGAIN = 250;
 
 const looks = { info: 'is-info', warn: 'is-warning', error: 'is-error', success: 'is-success' };
 
@@ -26,16 +30,16 @@ function Message({ toast, text, onPress }: { toast: ShownToast; text: string; on
   const element = useRef<HTMLButtonElement>(null);
   const { vertical, horizontal } = toast.position ?? { vertical: 'bottom', horizontal: 'center' };
 
-  // The anchor's lower edge takes the place of the window's.
+  // Pages and dialogs come, go and scroll below it, in frames too, and no event tells of all that.
   useLayoutEffect(() => {
-    const anchor = toast.anchor && vertical === 'bottom' ? document.querySelector(toast.anchor) : null;
-    if (!anchor || !element.current) return;
-    const own = Number.parseFloat(getComputedStyle(element.current).bottom) || 0;
-    element.current.style.bottom = `${window.innerHeight - anchor.getBoundingClientRect().bottom + own}px`;
+    const place = () => element.current && placeToast(element.current, vertical, toast.anchor);
+    place();
+    const timer = setInterval(place, LOOK_AGAIN);
+    return () => clearInterval(timer);
   }, [toast.anchor, vertical]);
 
   const classes = [
-    'toast',
+    'notice toast appears',
     `position-${vertical}-${horizontal}`,
     toast.type && looks[toast.type],
     toast.isFading && 'fade-out',

@@ -7,6 +7,8 @@ import { waitingFor } from './members.ts';
 import { noticeKinds } from './noticeKinds.ts';
 import type { Notices } from './notices.ts';
 
+import '../../../ui/notice.css';
+
 /** Above the toolbar: who waits to be let in, until they are answered, and what just happened. */
 export function NoticeArea({ notices }: { notices: Pick<Notices, 'current'> }) {
   const t = useTexts();
@@ -17,8 +19,11 @@ export function NoticeArea({ notices }: { notices: Pick<Notices, 'current'> }) {
       <WaitingGuests />
       <output>
         {kind && (
-          <span key={notice.kind} className={`conference-notice ${kind.isError ? 'is-error' : ''}`}>
-            <Icon name={kind.icon} size={20} />
+          <span
+            key={notice.kind}
+            className={`notice conference-notice appears ${kind.isError ? 'is-error' : ''}`}
+          >
+            <Icon name={kind.icon} />
             {t(kind.text, { '${0}': notice.name ?? '' })}
           </span>
         )}
@@ -37,8 +42,8 @@ function WaitingGuests() {
   return (
     <div className="conference-waiting" role="alert">
       {waitingFor(currentParticipant, call).map(({ id, name }) => (
-        <div key={id} className="conference-notice">
-          <Icon name="person" size={20} />
+        <div key={id} className="notice conference-notice appears">
+          <Icon name="person" />
           <span>{t('conference.notification.participantWaiting', { '${0}': name || id })}</span>
           <button
             type="button"

@@ -1,0 +1,60 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+
+import { type LocalPlatform, startPlatform } from './localPlatform.ts';
+import { person } from './person.ts';
+
+let platform: LocalPlatform;
+
+beforeAll(async () => {
+  platform = await startPlatform();
+});
+afterAll(() => platform.close());
+
+/** Runs before the page's own code: a toast's time is never up, so that a slow machine does not miss it. */
+function keepToasts() {
+  const TOAST_TIME = 3420;
+  window.setTimeout = new Proxy(window.setTimeout, {
+    apply: (original, self, args) => (args[1] === TOAST_TIME ? 0 : Reflect.apply(original, self, args)),
+  });
+}
+
+/** Runs in the page: the controls and titles that a finger would reach if the toast were not there. */
+function findCovered() {
+  const toast = document.querySelector('.toast');
+  if (!toast) return ['no toast'];
+  const { left, right, top, bottom } = toast.getBoundingClientRect();
+  const covered = new Set<string>();
+  for (let x = left + 2; x < right; x += 8) {
+    for (let y = top + 2; y < bottom - 1; y += 4) {
+      const below = document.elementsFromPoint(x, y).find((element) => !toast.contains(element));
+      const control = below?.closest('a, button, input, select, .dialog-heading');
+      if (control) covered.add(control.ariaLabel ?? control.textContent);
+    }
+  }
+  return [...covered];
+}
+
+test.for([
+  { width: 1280, height: 800 },
+  { width: 360, height: 740 },
+  { width: 740, height: 360 },
+])('a toast covers nothing that one presses at $width x $height', async (size, { onTestFinished }) => {
+  const visitor = await person(platform.address, size);
+  onTestFinished(visitor.leave);
+  const { page } = visitor;
+  await page.addInitScript(keepToasts);
+  const save = page.getByRole('dialog').getByRole('button', { name: 'Save' });
+
+  // Every load measures the line, and tells the quality in a toast.
+  for (const [path, landmark] of [
+    ['/', save],
+    ['/', page.getByRole('button', { name: 'Get Service' }).first()],
+    ['/login', page.getByRole('textbox', { name: 'E-mail' })],
+  ] as const) {
+    await page.goto(path);
+    await landmark.waitFor();
+    await page.locator('.toast').waitFor();
+    await expect.poll(() => page.evaluate(findCovered), { message: path, timeout: 10_000 }).toEqual([]);
+    if (landmark === save) await save.click();
+  }
+});

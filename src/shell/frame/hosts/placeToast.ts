@@ -1,0 +1,45 @@
+import { freePlace } from './freePlace.ts';
+
+const CONTROLS = 'a[href], button, input, select, textarea, label, [role="combobox"]';
+/** Covered only where the toast would otherwise lie on a control. */
+const LANDMARKS = 'h1, nav, .dialog-heading, .dialog-actions, .cookie-notice';
+const LANDMARK_WEIGHT = 0.001;
+const FINGER = 48;
+
+/** What lies on top in a page and in its frames, in the coordinates of that page. */
+function boxesInSight(selector: string, page: Document, toast: Element): DOMRect[] {
+  return [...page.querySelectorAll(`${selector}, iframe`)].flatMap((element) => {
+    const box = element.getBoundingClientRect();
+    // Either end may be scrolled away.
+    const isOnTop = [box.top + 2, box.top + box.height / 2, box.bottom - 2].some((y) =>
+      element.contains(
+        page.elementsFromPoint(box.left + box.width / 2, y).find((hit) => !toast.contains(hit)) ?? null,
+      ),
+    );
+    if (!isOnTop) return [];
+    if (!element.matches('iframe')) return [box];
+    const inner = element.contentDocument ? boxesInSight(selector, element.contentDocument, toast) : [];
+    return inner.map(({ x, y, width, height }) => new DOMRect(box.x + x, box.y + y, width, height));
+  });
+}
+
+/** Moves a toast away from its edge of the window until it is in nobody's way. */
+export function placeToast(toast: HTMLElement, edge: 'top' | 'bottom', anchor?: string): void {
+  toast.style[edge] = '';
+  const own = Number.parseFloat(getComputedStyle(toast)[edge]) || 0;
+  // The anchor's lower edge takes the place of the window's.
+  const anchored = anchor && edge === 'bottom' ? document.querySelector(anchor) : null;
+  const least = own + (anchored ? innerHeight - anchored.getBoundingClientRect().bottom : 0);
+
+  const { offsetLeft: left, offsetWidth: width, offsetHeight: height } = toast;
+  const inTheWay = (selector: string, weight: number) =>
+    boxesInSight(selector, document, toast).flatMap((box) => {
+      const share = (Math.min(box.right, left + width) - Math.max(box.left, left)) / box.width;
+      // A wide control can be pressed all along its rim; a small one is soon gone.
+      const smallness = FINGER / Math.max(box.width, FINGER);
+      const from = edge === 'top' ? box.top : innerHeight - box.bottom;
+      return share > 0 ? [{ from, to: from + box.height, weight: share * smallness * weight }] : [];
+    });
+  const obstacles = [...inTheWay(CONTROLS, 1), ...inTheWay(LANDMARKS, LANDMARK_WEIGHT)];
+  toast.style[edge] = `${freePlace(obstacles, height, least, innerHeight - height - own)}px`;
+}
