@@ -1,4 +1,4 @@
-import { writeDate, writeDateAndTime } from '../../src/shared/dates.ts';
+import { writeDate, writeDateInFigures, writeTime } from '../../src/shared/dates.ts';
 import { useKit } from '../../src/ui/kit.ts';
 
 import './basics.css';
@@ -22,7 +22,6 @@ const COLOURS = [
 ];
 
 const start = new Date(2024, 3, 5, 14, 30);
-const end = new Date(2024, 3, 5, 15);
 
 export default function BasicsSample() {
   const { language } = useKit();
@@ -63,8 +62,8 @@ export default function BasicsSample() {
       <section>
         <h2>Dates</h2>
         <p>{writeDate(start, language)}</p>
-        <p>{writeDateAndTime(start, language)}</p>
-        <p>{writeDateAndTime(start, language, end)}</p>
+        <p>{writeDateInFigures(start, language)}</p>
+        <p>{writeTime(start, language)}</p>
       </section>
     </div>
   );

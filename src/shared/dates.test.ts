@@ -1,24 +1,18 @@
 import { expect, it } from 'vitest';
 
-import { writeDate, writeDateAndTime } from './dates.ts';
+import { writeDate, writeDateInFigures, writeTime } from './dates.ts';
 
-const start = new Date(2024, 3, 5, 14, 30);
-const nonsense = new Date('soon');
+const writeAll = (date: Date, language: string) =>
+  [writeDate, writeDateInFigures, writeTime].map((write) => write(date, language));
 
 it.each([
-  ['en', '5 April 2024'],
-  ['de', '5. April 2024'],
-  ['cn', '2024年4月5日'],
-])('writes a day in %s', (language, text) => {
-  expect(writeDate(start, language)).toBe(text);
-});
-
-it('names the day of a span once', () => {
-  expect(writeDateAndTime(start, 'en', new Date(2024, 3, 5, 15))).toMatch(/^5 April 2024\D+14:30\D+15:00$/);
+  ['en', ['5 April 2024', '05/04/2024', '14:30']],
+  ['de', ['5. April 2024', '05.04.2024', '14:30']],
+  ['cn', ['2024年4月5日', '2024/04/05', '14:30']],
+])('writes day and time in %s', (language, texts) => {
+  expect(writeAll(new Date(2024, 3, 5, 14, 30), language)).toEqual(texts);
 });
 
 it('leaves out what is no date', () => {
-  expect(writeDate(nonsense, 'en')).toBe('');
-  expect(writeDateAndTime(nonsense, 'en')).toBe('');
-  expect(writeDateAndTime(start, 'en', nonsense)).toMatch(/^5 April 2024\D+14:30$/);
+  expect(writeAll(new Date('soon'), 'en')).toEqual(['', '', '']);
 });

@@ -1,19 +1,18 @@
 import { localeOf } from './texts.ts';
 
 /** English, too, names the day first and counts 24 hours, as the date fields do. */
-const formatOf = (language: string, timeStyle?: 'short') =>
-  new Intl.DateTimeFormat(language === 'en' ? 'en-GB' : localeOf(language), { dateStyle: 'long', timeStyle });
+const dateLocaleOf = (language: string) => (language === 'en' ? 'en-GB' : localeOf(language));
+
+const write = (date: Date, language: string, options: Intl.DateTimeFormatOptions) =>
+  Number.isNaN(date.getTime()) ? '' : date.toLocaleString(dateLocaleOf(language), options);
 
 /** "5 April 2024" */
-export const writeDate = (date: Date, language: string) =>
-  isDate(date) ? formatOf(language).format(date) : '';
+export const writeDate = (date: Date, language: string) => write(date, language, { dateStyle: 'long' });
 
-/** "5 April 2024 at 14:30"; with an end, what both have in common is said once. */
-export function writeDateAndTime(date: Date, language: string, end?: Date): string {
-  if (!isDate(date)) return '';
-  const format = formatOf(language, 'short');
-  return end && isDate(end) ? format.formatRange(date, end) : format.format(date);
-}
+/** "14:30" */
+export const writeTime = (date: Date, language: string) =>
+  write(date, language, { hour: '2-digit', minute: '2-digit' });
 
-/** The formats throw at a date that was made from nonsense. */
-const isDate = (date: Date) => !Number.isNaN(date.getTime());
+/** "05/04/2024", where a day stands in figures. */
+export const writeDateInFigures = (date: Date, language: string) =>
+  write(date, language, { day: '2-digit', month: '2-digit', year: 'numeric' });

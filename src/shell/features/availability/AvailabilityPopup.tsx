@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-import { writeDateAndTime } from '../../../shared/dates.ts';
+import { localeOf } from '../../../shared/texts.ts';
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { Icon } from '../../../ui/Icon.tsx';
@@ -103,7 +103,7 @@ export default function AvailabilityPopup({ close, cancel }: DialogProps) {
         {isOwnDate && from && (
           <StyledTextField
             label={t('views.profile.availability.directive.startOfAbsence')}
-            value={writeDateAndTime(from, texts.language.get())}
+            value={writeStart(from, texts.language.get())}
             slotProps={{ htmlInput: { readOnly: true } }}
           />
         )}
@@ -135,4 +135,11 @@ function textOf(option: AwayOption, t: (key: string) => string): string {
   const [minutes] = /^\d+/.exec(option) ?? [];
   const text = t(`views.profile.availability.status.time.${minutes ? 'minutes' : option}`);
   return minutes ? `${minutes} ${text}` : text;
+}
+
+/** "5. Apr 2024 - 9:30:00" */
+function writeStart(date: Date, language: string): string {
+  const month = date.toLocaleString(localeOf(language), { month: 'short' });
+  const time = date.toLocaleTimeString('en-GB').replace(/^0/, '');
+  return `${date.getDate()}. ${month} ${date.getFullYear()} - ${time}`;
 }

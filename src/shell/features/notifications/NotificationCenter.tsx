@@ -1,5 +1,6 @@
 import { useEffect, useMemo, useRef, useState, type FocusEvent } from 'react';
 
+import { writeDate } from '../../../shared/dates.ts';
 import { Icon } from '../../../ui/Icon.tsx';
 import { IconButton } from '../../../ui/IconButton.tsx';
 import { ListNotice } from '../../../ui/ListNotice.tsx';
@@ -60,7 +61,7 @@ export default function NotificationCenter() {
 const latestFirst = (a: { date: string }, b: { date: string }) => Date.parse(b.date) - Date.parse(a.date);
 
 function Group({ group: { content } }: { group: NotificationGroup }) {
-  const { app, texts } = useShell();
+  const { texts } = useShell();
   const t = useTexts();
   const [isExpanded, setExpanded] = useState(false);
 
@@ -77,7 +78,7 @@ function Group({ group: { content } }: { group: NotificationGroup }) {
           onClick={() => setExpanded(!isExpanded)}
         >
           <span>
-            {wordsOf(opener, texts)?.title} ({String(app.toLocaleDateString(new Date(opener.date)))})
+            {wordsOf(opener, texts)?.title} ({writeDate(new Date(opener.date), texts.language.get())})
           </span>
           <span>
             {isExpanded

@@ -3,7 +3,7 @@ import type {
   NotificationOf,
   NotificationRecord,
 } from '../../../protocol/notifications.ts';
-import { localeOf } from '../../../shared/texts.ts';
+import { writeDate, writeTime } from '../../../shared/dates.ts';
 import type { Shell } from '../../core/shell.ts';
 import type { Texts } from '../../core/texts.ts';
 import { chatWords } from './chatWords.ts';
@@ -60,8 +60,7 @@ const partner = (metadata: { partner?: { name?: string } }) => ({
 
 function dateAndTime(text: string, { language }: Words): string {
   const date = new Date(text);
-  const locale = localeOf(language.get());
-  return `${date.toLocaleDateString(locale)} - ${date.toLocaleTimeString(locale, { timeStyle: 'short' })}`;
+  return `${writeDate(date, language.get())} - ${writeTime(date, language.get())}`;
 }
 
 /** The usual words: a title and a sentence, both with the same values. */

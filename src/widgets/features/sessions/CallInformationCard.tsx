@@ -1,4 +1,4 @@
-import { writeDateAndTime } from '../../../shared/dates.ts';
+import { writeDateInFigures, writeTime } from '../../../shared/dates.ts';
 import { Icon } from '../../../ui/Icon.tsx';
 import { useTexts, useWidgets, useWidgetsState } from '../../app/useWidgets.ts';
 import { isServiceNumberCall } from './joinRules.ts';
@@ -13,9 +13,11 @@ export function CallInformationCard({ call }: { call: InvitedCall }) {
 
   const isCalled = isServiceNumberCall(call, serviceID);
   const named = (key: string) => t(`join.information.text.${key}`, { '{0}': owner.name });
-  const end = targetEndDate ? new Date(targetEndDate) : undefined;
+  const language = translationService.getLanguage();
+  const start = new Date(startDate);
+  const until = targetEndDate ? ` - ${writeTime(new Date(targetEndDate), language)}` : '';
   const details = [
-    ['event', 'date', writeDateAndTime(new Date(startDate), translationService.getLanguage(), end)],
+    ['event', 'date', `${writeDateInFigures(start, language)} ${writeTime(start, language)}${until}`],
     ['person', 'owner', owner.name],
     ['notes', 'summary', summary],
     ['place', 'location', location],
