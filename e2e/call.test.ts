@@ -2,15 +2,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } fr
 
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
 import { person, type Person } from './person.ts';
-import {
-  connect,
-  enterServiceNumber,
-  hangUpButton,
-  isInConference,
-  open,
-  readServiceNumber,
-  signIn,
-} from './roads.ts';
+import { hangUpButton, isInConference, open, signIn, startCall } from './roads.ts';
 
 let platform: LocalPlatform;
 beforeAll(async () => {
@@ -25,13 +17,7 @@ describe('a customer and an expert', () => {
 
   beforeEach(async () => {
     [customer, expert] = await Promise.all([person(platform.address), person(platform.address)]);
-    await Promise.all([open(customer), open(expert)]);
-    await signIn(expert);
-    await expert.page.getByText('Provide Service').first().waitFor();
-    await enterServiceNumber(expert, await readServiceNumber(customer));
-    link = await connect(expert);
-    await Promise.all([isInConference(customer), isInConference(expert)]);
-    await Promise.all([expert.seesMovingPicture(), expert.hearsTone(), customer.hearsTone()]);
+    link = await startCall(customer, expert);
     await expect
       .poll(() => expert.widgets.getByRole('button', { name: 'Video', exact: true }).isEnabled(), {
         timeout: 15_000,
@@ -67,11 +53,11 @@ describe('a customer and an expert', () => {
     await Promise.all([expert.seesMovingPicture(), expert.hearsTone(), customer.hearsTone()]);
   });
 
-  test('keep their call when they are cut off for ten seconds', async () => {
+  test('keep their call when they are cut off for a while', async () => {
     const number = await customer.page.evaluate(() => localStorage.getItem('ngStorage-serviceId'));
     await platform.order({ network: 'cut' });
     await expert.page.getByText('No connection').first().waitFor();
-    await new Promise((resolve) => setTimeout(resolve, 8_000));
+    for (let attempt = 0; attempt < 4; attempt += 1) await expert.page.waitForEvent('websocket');
     await platform.order({ network: 'restore' });
     await Promise.all([expert.seesMovingPicture(), expert.hearsTone(), customer.hearsTone()]);
     expect(await customer.page.evaluate(() => localStorage.getItem('ngStorage-serviceId'))).toBe(number);

@@ -5,7 +5,10 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
-type Order = { media: 'stop' | 'start' } | { network: 'cut' | 'restore' };
+type Order =
+  | { media: 'stop' | 'start' | 'cut' | 'pause' | 'restore' }
+  | { renewals: 'accept' | 'refuse' | 'overload' }
+  | { network: 'cut' | 'restore' };
 
 /** A platform of its own for each test file: it can be broken and mended without disturbing others. */
 export async function startPlatform() {

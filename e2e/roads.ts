@@ -47,3 +47,15 @@ export async function isInConference(person: Person, timeout = 30_000) {
   await person.page.waitForURL('**/conference', { timeout });
   await hangUpButton(person).waitFor({ timeout });
 }
+
+/** From two fresh browsers to a call with sound and picture. Resolves with the path of its link. */
+export async function startCall(customer: Person, expert: Person) {
+  await Promise.all([open(customer), open(expert)]);
+  await signIn(expert);
+  await expert.page.getByText('Provide Service').first().waitFor();
+  await enterServiceNumber(expert, await readServiceNumber(customer));
+  const link = await connect(expert);
+  await Promise.all([isInConference(customer), isInConference(expert)]);
+  await Promise.all([expert.seesMovingPicture(), expert.hearsTone(), customer.hearsTone()]);
+  return link;
+}

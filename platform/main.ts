@@ -37,9 +37,15 @@ process.once('SIGINT', stop);
 process.once('SIGTERM', stop);
 process.once('disconnect', stop);
 
+const { media } = platform;
 /** A process that started this one may break things on purpose, to try how clients recover. */
 const CONTROLS: Record<string, Record<string, () => void>> = {
-  media: { stop: platform.media.stop, start: platform.media.start },
+  media: { stop: media.stop, start: media.start, cut: media.cut, pause: media.pause, restore: media.restore },
+  renewals: {
+    accept: () => media.answerRenewals(200),
+    refuse: () => media.answerRenewals(403),
+    overload: () => media.answerRenewals(503),
+  },
   network: { cut: platform.network.cut, restore: platform.network.restore },
 };
 process.on('message', (message: Record<string, string>) => {

@@ -11,11 +11,11 @@ export interface Call {
   answer(offer: Offer): Promise<string>;
   /** The answer to a later one: only what is sent and received changes. */
   renegotiate(offer: Offer): string;
+  /** Sound and picture end, also by themselves. The client is not told: it has to notice. */
   end(): void;
 }
 
-export function createCall(options: { rooms: Rooms; number: string; onLost: () => void }): Call {
-  const { rooms, number, onLost } = options;
+export function createCall({ rooms, number }: { rooms: Rooms; number: string }): Call {
   let link: MediaLink | null = null;
   let room: Room | null = null;
   let ended = false;
@@ -37,6 +37,14 @@ export function createCall(options: { rooms: Rooms; number: string; onLost: () =
     return formatAnswer(offer, { transport: link.transport, ssrc: member.ssrc, version });
   }
 
+  function end() {
+    if (ended) return;
+    ended = true;
+    link?.close();
+    if (room) rooms.leave(room, member);
+    room = null;
+  }
+
   return {
     async answer(offer) {
       link = await openMediaLink(offer, {
@@ -44,18 +52,12 @@ export function createCall(options: { rooms: Rooms; number: string; onLost: () =
           if (!ended) room = rooms.enter(number, offer.kind, member);
         },
         received: (packet) => room?.receive(member, packet),
-        failed: onLost,
+        failed: end,
       });
       if (ended) link.close();
       return renegotiate(offer);
     },
     renegotiate,
-    end() {
-      if (ended) return;
-      ended = true;
-      link?.close();
-      if (room) rooms.leave(room, member);
-      room = null;
-    },
+    end,
   };
 }

@@ -2,6 +2,8 @@
 
 const KEY_FRAME_WANTED = 1;
 const FULL_FRAME_WANTED = 4;
+const BITRATE_LIMIT = 15;
+const REMB = Buffer.from('REMB').readUInt32BE();
 const REPORT = 201;
 const LOSS = 205;
 const PAYLOAD_FEEDBACK = 206;
@@ -55,9 +57,13 @@ export function isNewer(sequence: number, than: number): boolean {
   return sequence !== than && ((sequence - than) & 0xffff) < 0x8000;
 }
 
-interface Feedback {
+export interface Feedback {
   wantsKeyFrame: boolean;
   missing: number[];
+  /** The share of packets lost since the last report. */
+  loss?: number;
+  /** The bits a second that the browser thinks its line can take. */
+  estimate?: number;
 }
 
 export function parseFeedback(packet: Buffer): Feedback {
@@ -70,6 +76,12 @@ export function parseFeedback(packet: Buffer): Feedback {
     if (end > packet.length) break;
     if (type === PAYLOAD_FEEDBACK && (form === KEY_FRAME_WANTED || form === FULL_FRAME_WANTED)) {
       feedback.wantsKeyFrame = true;
+    }
+    if (type === REPORT && form > 0 && end >= start + 32) feedback.loss = packet.readUInt8(start + 12) / 256;
+    const isLimit = type === PAYLOAD_FEEDBACK && form === BITRATE_LIMIT && end >= start + 20;
+    if (isLimit && packet.readUInt32BE(start + 12) === REMB) {
+      const word = packet.readUInt32BE(start + 16);
+      feedback.estimate = (word & 0x3ffff) * 2 ** ((word >> 18) & 0x3f);
     }
     if (type === LOSS && form === 1) {
       for (let entry = start + 12; entry + 4 <= end; entry += 4) {
@@ -121,6 +133,11 @@ export function formatResendRequest(from: number, ssrc: number, missing: number[
 export function formatBitrateLimit(from: number, ssrc: number, bitsPerSecond: number): Buffer {
   const exponent = Math.max(0, Math.ceil(Math.log2(bitsPerSecond / 0x3ffff)));
   const mantissa = Math.floor(bitsPerSecond / 2 ** exponent);
-  const name = Buffer.from('REMB').readUInt32BE();
-  return formatRtcp(15, PAYLOAD_FEEDBACK, [from, 0, name, (1 << 24) | (exponent << 18) | mantissa, ssrc]);
+  return formatRtcp(BITRATE_LIMIT, PAYLOAD_FEEDBACK, [
+    from,
+    0,
+    REMB,
+    (1 << 24) | (exponent << 18) | mantissa,
+    ssrc,
+  ]);
 }

@@ -60,6 +60,18 @@ test('takes the codecs that can be passed on, as the m= line names them', () => 
   );
 });
 
+test('lets a sender go below the least bitrate that it offered', () => {
+  const rates = (least: number) => `a=fmtp:96 x-google-min-bitrate=${least}; x-google-max-bitrate=1024`;
+  expect(answer(describe(...video, rates(256)))).toContain(rates(80));
+});
+
+test('reads an offer swollen with types and lines in no time', () => {
+  const swollen = describe(`m=video 9 RTP ${'1 '.repeat(30_000)}96`, 'a\n'.repeat(30_000), ...video.slice(1));
+  const before = performance.now();
+  expect(parseOffer(swollen)?.codecs).toMatchObject([{ payloadType: 96 }]);
+  expect(performance.now() - before).toBeLessThan(1000);
+});
+
 test('accepts one kind of media and turns the rest down in its place', () => {
   const lines = answer(describe(...video, ...audio));
   expect(lines.filter((line) => line.startsWith('m='))).toEqual([
@@ -80,6 +92,7 @@ test.each([
   ['nothing', ''],
   ['no known codec', describe('m=audio 9 UDP/TLS/RTP/SAVPF 111', 'a=rtpmap:111 opus/48000/2')],
   ['a section that is switched off', describe('m=audio 0 UDP/TLS/RTP/SAVPF 0')],
+  ['a heap of sections', describe(...Array.from({ length: 9 }, () => audio).flat())],
   ['no encryption', describe(...audio).replace(/a=fingerprint.*\r\n/, '')],
 ])('finds nothing to serve in %s', (_what, sdp) => {
   expect(parseOffer(sdp)).toBeNull();

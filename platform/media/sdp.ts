@@ -1,10 +1,12 @@
+import { LEAST_RATE } from './watcherLine.ts';
+
 export type MediaKind = 'audio' | 'video';
 export type CodecName = 'PCMU' | 'PCMA' | 'VP8' | 'VP9' | 'H264';
 
 export interface Codec {
   name: CodecName;
   payloadType: number;
-  /** Set where the codec has forms that do not understand each other; the answer repeats it. */
+  /** The codec's form and bitrates, as the answer names them. */
   format: string;
 }
 
@@ -28,6 +30,10 @@ export interface Offer {
   accepted: number;
 }
 
+const MOST_SECTIONS = 8;
+/** All that RTP can tell apart. */
+const PAYLOAD_TYPES = new Set(Array.from({ length: 128 }, (_, type) => String(type)));
+
 const clockRates: Record<MediaKind, number> = { audio: 8000, video: 90_000 };
 
 const servedCodecs: Record<MediaKind, { name: CodecName; fixedType?: string; form?: string[] }[]> = {
@@ -44,6 +50,7 @@ const servedCodecs: Record<MediaKind, { name: CodecName; fixedType?: string; for
 
 export function parseOffer(sdp: string): Offer | null {
   const [session = [], ...media] = sdp.split(/\r?\n(?=m=)/).map((section) => section.split(/\r?\n/));
+  if (media.length > MOST_SECTIONS) return null;
   const sections = media.map((lines) => ({
     line: lines[0] ?? '',
     mid: valueOf(lines, 'a=mid:'),
@@ -84,20 +91,32 @@ function valueOf(lines: string[], prefix: string): string {
   return line?.slice(prefix.length).trim() ?? '';
 }
 
+function valuesByType(lines: string[], prefix: string): Map<string, string> {
+  const values = new Map<string, string>();
+  for (const line of lines.filter((line) => line.startsWith(prefix))) {
+    const gap = line.indexOf(' ');
+    values.set(line.slice(prefix.length, gap), line.slice(gap).trim());
+  }
+  return values;
+}
+
 /** Only the m= line counts: a client that strikes a codec may leave its other lines behind. */
 function findCodecs(kind: MediaKind, payloadTypes: string[], lines: string[]): Codec[] {
+  const types = [...new Set(payloadTypes)].filter((type) => PAYLOAD_TYPES.has(type));
+  const codecs = valuesByType(lines, 'a=rtpmap:');
+  const formats = valuesByType(lines, 'a=fmtp:');
   return servedCodecs[kind].flatMap(({ name, fixedType, form = [] }) => {
-    const type = payloadTypes.find((type) => {
-      if (!/^\d{1,3}$/.test(type) || Number(type) > 127) return false;
-      const codec = valueOf(lines, `a=rtpmap:${type} `).toUpperCase();
-      const format = valueOf(lines, `a=fmtp:${type} `);
+    const type = types.find((type) => {
+      const codec = codecs.get(type)?.toUpperCase();
+      const format = formats.get(type) ?? '';
       return (
         (codec ? codec.startsWith(`${name}/${clockRates[kind]}`) : type === fixedType) &&
         form.every((part) => format.includes(part))
       );
     });
     if (type === undefined) return [];
-    const format = form.length > 0 ? valueOf(lines, `a=fmtp:${type} `) : '';
+    // A browser sends no less than the least bitrate of the answer, whatever the watchers can take.
+    const format = (formats.get(type) ?? '').replace(/(?<=x-google-min-bitrate=)\d+/, `${LEAST_RATE / 1000}`);
     return [{ name, payloadType: Number(type), format }];
   });
 }

@@ -7,18 +7,33 @@ import { formatChallenge, provesPassword, readCredentials } from './digest.ts';
 import type { Rooms } from './rooms.ts';
 import { parseOffer } from './sdp.ts';
 import {
+  asksTooShortSession,
+  createSessionTimer,
+  SHORTEST_SESSION,
+  type SessionTimer,
+} from './sessionTimer.ts';
+import { openSipLine } from './sipLine.ts';
+import {
+  formatBye,
   formatResponse,
+  hasTag,
   header,
-  parseRequest,
   userOf,
   type SipAnswer,
   type SipRequest,
   type SipStatus,
 } from './sipMessage.ts';
+import type { Troubles } from './troubles.ts';
 
-const PING_MS = 20_000;
 const MOST_CALLS = 4;
+const BRIEF_REGISTRATION = '10';
 const REALM = 'media';
+const CONTACT = '<sip:room@media.invalid;transport=ws>';
+
+const CHALLENGES = {
+  REGISTER: { status: 401, question: 'WWW-Authenticate', answer: 'authorization' },
+  INVITE: { status: 407, question: 'Proxy-Authenticate', answer: 'proxy-authorization' },
+} as const;
 
 export interface Account {
   username: string;
@@ -30,58 +45,56 @@ export interface Account {
 interface Dialog {
   call: Call;
   tag: string;
+  timer: SessionTimer;
   /** The INVITE that still waits for its answer. */
   asked: SipRequest | null;
 }
 
+interface Surroundings {
+  accounts: ReadonlyMap<string, Account>;
+  rooms: Rooms;
+  troubles: Troubles;
+  /** Counts a call of the account, over all its connections. */
+  mayDial(account: Account): boolean;
+  onSignIn(): void;
+}
+
 export interface SipConnection {
+  /** Empty until the client has signed in. */
   username(): string;
+  /** Its calls go on without sound and picture. */
+  loseMedia(): void;
   drop(): void;
 }
 
 /** One client: it signs in with its account, then dials rooms. */
 export function createSipConnection(
   socket: WebSocket,
-  { accounts, rooms }: { accounts: ReadonlyMap<string, Account>; rooms: Rooms },
+  { accounts, rooms, troubles, mayDial, onSignIn }: Surroundings,
 ): SipConnection {
   const dialogs = new Map<string, Dialog>();
-  const contact = '<sip:room@media.invalid;transport=ws>';
+  const nonces = { REGISTER: '', INVITE: '' };
   let username = '';
-  let nonce = '';
-  let heard = true;
 
-  const drop = () => socket.terminate();
-
-  /** Also ends those who connect and never sign in. */
-  const pings = setInterval(() => {
-    if (!heard || !username) return drop();
-    heard = false;
-    socket.ping();
-  }, PING_MS);
-
-  socket.on('pong', () => (heard = true));
-  socket.on('error', drop);
-  socket.on('close', () => {
-    clearInterval(pings);
-    for (const { call } of dialogs.values()) call.end();
-    dialogs.clear();
-  });
-  socket.on('message', (data) => {
-    heard = true;
-    const text = String(data);
-    if (text === '\r\n\r\n') return socket.send('\r\n');
-    const request = parseRequest(text);
-    if (request) handle(request);
+  const line = openSipLine(socket, {
+    isSignedIn: () => username !== '',
+    received: handle,
+    closed() {
+      for (const [id, dialog] of dialogs) end(id, dialog);
+    },
   });
 
   function reply(request: SipRequest, status: SipStatus, answer?: SipAnswer) {
-    if (socket.readyState === socket.OPEN) socket.send(formatResponse(request, status, answer));
+    line.send(formatResponse(request, status, answer));
   }
 
   function handle(request: SipRequest) {
     const tag = randomBytes(6).toString('hex');
     const id = header(request, 'call-id');
     const dialog = dialogs.get(id);
+    if (['INVITE', 'UPDATE'].includes(request.method) && asksTooShortSession(request)) {
+      return reply(request, 422, { tag, headers: { 'Min-SE': String(SHORTEST_SESSION) } });
+    }
     switch (request.method) {
       case 'ACK':
         return;
@@ -90,12 +103,15 @@ export function createSipConnection(
       case 'REGISTER':
         return register(request, tag);
       case 'INVITE':
-        return dialog ? renegotiate(request, dialog) : void invite(request, id, tag);
+        if (!dialog && !hasTag(header(request, 'to'))) return void invite(request, id, tag);
     }
     if (!dialog) return reply(request, 481, { tag });
     switch (request.method) {
+      case 'INVITE':
+        return renegotiate(request, dialog);
       case 'UPDATE':
-        return request.body ? renegotiate(request, dialog) : reply(request, 200);
+        if (request.body) return renegotiate(request, dialog);
+        return reply(request, 200, { headers: dialog.timer.refresh(request) });
       case 'INFO':
         return reply(request, 200);
       case 'BYE':
@@ -111,44 +127,64 @@ export function createSipConnection(
     }
   }
 
-  function end(id: string, { call }: Dialog) {
+  function end(id: string, { call, timer }: Dialog) {
     dialogs.delete(id);
+    timer.stop();
     call.end();
   }
 
-  function register(request: SipRequest, tag: string) {
-    const credentials = readCredentials(header(request, 'authorization'));
-    const challenge = { realm: REALM, nonce };
-    nonce = randomBytes(16).toString('hex');
+  /** The account whose password the request proves. Any other request has had its answer. */
+  function authenticate(request: SipRequest, method: keyof typeof CHALLENGES, tag: string) {
+    const { status, question, answer } = CHALLENGES[method];
+    const credentials = readCredentials(header(request, answer));
+    const challenge = { realm: REALM, nonce: nonces[method] };
+    nonces[method] = randomBytes(16).toString('hex');
     if (!challenge.nonce || credentials['nonce'] !== challenge.nonce) {
-      const again = formatChallenge({ realm: REALM, nonce });
-      return reply(request, 401, { tag, headers: { 'WWW-Authenticate': again } });
+      const again = formatChallenge({ realm: REALM, nonce: nonces[method] });
+      reply(request, status, { tag, headers: { [question]: again } });
+      return undefined;
     }
     const account = accounts.get(credentials['username'] ?? '');
-    if (!account || !provesPassword(credentials, challenge, request, account.password)) {
-      return reply(request, 403, { tag });
-    }
-    // Its calls would go on under another name, and outlast the account that opened them.
-    if (username && username !== account.username) return reply(request, 403, { tag });
+    // A connection keeps its first account: the calls must end when that one does.
+    const isOwn = account && (!username || username === account.username);
+    if (isOwn && provesPassword(credentials, challenge, request, account.password)) return account;
+    reply(request, 403, { tag });
+    return undefined;
+  }
+
+  function register(request: SipRequest, tag: string) {
+    const account = authenticate(request, 'REGISTER', tag);
+    if (!account) return;
+    const { renewal } = troubles;
+    if (username && renewal && renewal !== 200) return reply(request, renewal, { tag });
     username = account.username;
-    reply(request, 200, { tag, headers: registered(request) });
+    reply(request, 200, { tag, headers: registered(request, renewal && BRIEF_REGISTRATION) });
+    onSignIn();
   }
 
   async function invite(request: SipRequest, id: string, tag: string) {
+    if (!username) return reply(request, 403, { tag });
+    const account = authenticate(request, 'INVITE', tag);
+    if (!account) return;
     const number = userOf(request.uri);
-    const refusal = refuse(number);
+    const refusal = refuse(account, number);
     if (refusal) return reply(request, refusal, { tag });
     const offer = parseOffer(request.body);
     if (!offer) return reply(request, 488, { tag });
 
     reply(request, 100);
-    const dialog: Dialog = { call: createCall({ rooms, number, onLost: drop }), tag, asked: request };
+    const timer = createSessionTimer(() => {
+      end(id, dialog);
+      line.send(formatBye(request, tag));
+    });
+    const dialog: Dialog = { call: createCall({ rooms, number }), tag, timer, asked: request };
     dialogs.set(id, dialog);
     try {
       const sdp = await dialog.call.answer(offer);
       if (dialogs.get(id) !== dialog) return;
       dialog.asked = null;
-      reply(request, 200, { tag, headers: { Contact: contact }, sdp });
+      if (troubles.isPathCut) dialog.call.end();
+      reply(request, 200, { tag, headers: { Contact: CONTACT, ...timer.refresh(request) }, sdp });
     } catch {
       if (dialogs.get(id) !== dialog) return;
       end(id, dialog);
@@ -157,30 +193,37 @@ export function createSipConnection(
   }
 
   /** "Gone" makes a client give up, so it is only said of a room that nobody can open any more. */
-  function refuse(number: string): SipStatus | null {
-    if (!username) return 403;
-    if (!accounts.get(username)?.rooms.includes(number)) {
+  function refuse(account: Account, number: string): SipStatus | null {
+    if (!mayDial(account)) return 503;
+    if (!account.rooms.includes(number)) {
       return [...accounts.values()].some(({ rooms }) => rooms.includes(number)) ? 403 : 410;
     }
     return dialogs.size < MOST_CALLS ? null : 486;
   }
 
-  function renegotiate(request: SipRequest, { call }: Dialog) {
+  function renegotiate(request: SipRequest, { call, timer }: Dialog) {
     const offer = parseOffer(request.body);
     if (!offer) return reply(request, 488);
     try {
-      reply(request, 200, { headers: { Contact: contact }, sdp: call.renegotiate(offer) });
+      const sdp = call.renegotiate(offer);
+      reply(request, 200, { headers: { Contact: CONTACT, ...timer.refresh(request) }, sdp });
     } catch {
       reply(request, 500);
     }
   }
 
-  return { username: () => username, drop };
+  return {
+    username: () => username,
+    loseMedia() {
+      for (const { call } of dialogs.values()) call.end();
+    },
+    drop: line.drop,
+  };
 }
 
 /** The client finds itself again by its own contact. */
-function registered(request: SipRequest): Record<string, string> {
+function registered(request: SipRequest, granted?: string): Record<string, string> {
   const contact = header(request, 'contact');
-  const expires = /;expires=(\d+)/i.exec(contact)?.[1] ?? (header(request, 'expires') || '600');
-  return { Contact: `${contact.replace(/;expires=\d+/i, '')};expires=${expires}` };
+  const asked = /;expires=(\d+)/i.exec(contact)?.[1] ?? (header(request, 'expires') || '600');
+  return { Contact: `${contact.replace(/;expires=\d+/i, '')};expires=${granted ?? asked}` };
 }

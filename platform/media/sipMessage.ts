@@ -13,6 +13,7 @@ const compactNames: Record<string, string> = {
   m: 'contact',
   t: 'to',
   v: 'via',
+  x: 'session-expires',
 };
 
 const neededHeaders = ['via', 'from', 'to', 'call-id', 'cseq'];
@@ -51,6 +52,9 @@ export function userOf(uri: string): string {
   return /^sips?:([^@;:]+)@/i.exec(uri)?.[1] ?? '';
 }
 
+/** An address with a tag belongs to a call that exists. */
+export const hasTag = (address: string) => /;\s*tag=/i.test(address);
+
 const reasons = {
   100: 'Trying',
   200: 'OK',
@@ -58,12 +62,15 @@ const reasons = {
   401: 'Unauthorized',
   403: 'Forbidden',
   405: 'Method Not Allowed',
+  407: 'Proxy Authentication Required',
   410: 'Gone',
+  422: 'Session Interval Too Small',
   481: 'Call/Transaction Does Not Exist',
   486: 'Busy Here',
   487: 'Request Terminated',
   488: 'Not Acceptable Here',
   500: 'Server Internal Error',
+  503: 'Service Unavailable',
 };
 
 export type SipStatus = keyof typeof reasons;
@@ -85,7 +92,7 @@ export function formatResponse(
     `SIP/2.0 ${status} ${reasons[status]}`,
     ...(request.headers.get('via') ?? []).map((via) => `Via: ${via}`),
     `From: ${header(request, 'from')}`,
-    `To: ${tag && !/;\s*tag=/i.test(to) ? `${to};tag=${tag}` : to}`,
+    `To: ${tag && !hasTag(to) ? `${to};tag=${tag}` : to}`,
     `Call-ID: ${header(request, 'call-id')}`,
     `CSeq: ${header(request, 'cseq')}`,
     ...Object.entries(headers).map(([name, value]) => `${name}: ${value}`),
@@ -93,5 +100,22 @@ export function formatResponse(
     `Content-Length: ${Buffer.byteLength(sdp)}`,
     '',
     sdp,
+  ].join('\r\n');
+}
+
+/** Ends, from our side, the call that this INVITE began. */
+export function formatBye(invite: SipRequest, tag: string): string {
+  const contact = header(invite, 'contact');
+  return [
+    `BYE ${contact.slice(contact.indexOf('<') + 1).split('>')[0]} SIP/2.0`,
+    `Via: SIP/2.0/WS media.invalid;branch=z9hG4bK${tag}`,
+    'Max-Forwards: 70',
+    `From: ${header(invite, 'to')};tag=${tag}`,
+    `To: ${header(invite, 'from')}`,
+    `Call-ID: ${header(invite, 'call-id')}`,
+    'CSeq: 1 BYE',
+    'Content-Length: 0',
+    '',
+    '',
   ].join('\r\n');
 }

@@ -1,7 +1,15 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import type { Member, Room } from './room.ts';
-import { formatResendRequest, formatRtp, isRtcp, parseFeedback, parseRtp } from './rtp.ts';
+import {
+  formatBitrateLimit,
+  formatReport,
+  formatResendRequest,
+  formatRtp,
+  isRtcp,
+  parseFeedback,
+  parseRtp,
+} from './rtp.ts';
 import { createVideoRoom } from './videoRoom.ts';
 
 const keyFrame = Buffer.from([0x10, 0x00, 1]);
@@ -102,6 +110,30 @@ test('a missed packet is sent again, and fetched from the sender if it never cam
   film(sender.member, 11, 102, nextFrame);
   film(sender.member, 11, 102, nextFrame);
   expect(viewer.pictures().map(({ sequence }) => sequence)).toEqual([1, 2, 4, 2, 3]);
+});
+
+test('the sender may send what the weakest watcher can take, and more when that one recovers or leaves', () => {
+  const sender = join(1, { sends: true });
+  const [good, weak] = [join(2, { sends: false }), join(3, { sends: false })];
+  let sequence = 0;
+  /** A second of 800 kbit/s, then the watcher's word about it. */
+  function limitAfter({ member }: typeof weak, { fractionLost = 0, estimate = 0 }) {
+    const picture = Buffer.concat([keyFrame], 988);
+    for (let packet = 0; packet < 100; packet += 1) film(sender.member, 11, (sequence += 1), picture);
+    room.receive(member, formatReport(9, { ssrc: member.ssrc, fractionLost, highestSequence: sequence }));
+    if (estimate) room.receive(member, formatBitrateLimit(9, member.ssrc, estimate));
+    vi.advanceTimersByTime(1000);
+    return sender.wishes().at(-1)!.estimate!;
+  }
+
+  expect(limitAfter(good, { estimate: 100_000 })).toBe(4_096_000);
+  expect(limitAfter(weak, { fractionLost: 128, estimate: 500_000 })).toBe(340_000);
+  expect(limitAfter(weak, { estimate: 160_000 })).toBe(160_000);
+  expect(limitAfter(good, {})).toBe(160_000);
+  expect(limitAfter(weak, { fractionLost: 255 })).toBe(80_000);
+  expect(limitAfter(weak, {})).toBeGreaterThan(80_000);
+  room.leave(weak.member);
+  expect(limitAfter(good, {})).toBe(4_096_000);
 });
 
 test.each([[''], ['80'], ['8f600001000000000000000b'], ['b0600001000000000000000bbede0fff']])(

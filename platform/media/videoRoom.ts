@@ -11,15 +11,28 @@ import {
 } from './rtp.ts';
 import { createVideoStream, type VideoStream } from './videoStream.ts';
 import { createVideoTrack, type VideoTrack } from './videoTrack.ts';
+import { createWatcherLine, MOST_RATE, type WatcherLine } from './watcherLine.ts';
 
 const REPORT_MS = 500;
 const KEY_FRAME_MS = 200;
-const MOST_BITS_PER_SECOND = 4_096_000;
 const MOST_RESENDS = 100;
 
 interface Seat {
   track: VideoTrack;
+  line: WatcherLine;
   wantsKeyFrame: boolean;
+}
+
+function createSeat(member: Member): Seat {
+  const line = createWatcherLine();
+  const track = createVideoTrack({
+    ssrc: member.ssrc,
+    send(packet) {
+      line.carry(packet);
+      member.send(packet);
+    },
+  });
+  return { track, line, wantsKeyFrame: true };
 }
 
 /** Everybody sees whoever offered to send last. */
@@ -38,6 +51,12 @@ export function createVideoRoom(): Room {
     senders = next;
   }
 
+  /** All get the same packets, so the sender may send what the weakest watcher can take. */
+  function weakestRate(shown: VideoStream): number {
+    const watching = [...seats.values()].filter(({ track }) => track.shows(shown));
+    return Math.min(MOST_RATE, ...watching.map(({ line }) => line.rate()));
+  }
+
   /** Also to those who only wait: a client takes a connection without any traffic for a lost one. */
   function report() {
     for (const member of seats.keys()) {
@@ -46,7 +65,7 @@ export function createVideoRoom(): Room {
         shown
           ? Buffer.concat([
               formatReport(member.ssrc, shown.report()),
-              formatBitrateLimit(member.ssrc, shown.ssrc, MOST_BITS_PER_SECOND),
+              formatBitrateLimit(member.ssrc, shown.ssrc, weakestRate(shown)),
             ])
           : formatReport(member.ssrc),
       );
@@ -90,7 +109,8 @@ export function createVideoRoom(): Room {
     const seat = seats.get(member);
     const sender = shownSender();
     if (!seat || !sender || !stream || !seat.track.shows(stream)) return;
-    const { wantsKeyFrame, missing } = parseFeedback(packet);
+    const { wantsKeyFrame, missing, ...quality } = parseFeedback(packet);
+    seat.line.hear(quality);
     if (wantsKeyFrame) {
       seat.wantsKeyFrame = true;
       askForKeyFrame();
@@ -100,8 +120,8 @@ export function createVideoRoom(): Room {
       const source = seat.track.sourceOf(sequence);
       if (source === null) continue;
       const kept = stream.find(source);
-      if (kept) seat.track.pass(kept);
-      else neverCame.push(source);
+      if (!kept) neverCame.push(source);
+      else if (seat.line.mayResend(kept)) seat.track.pass(kept);
     }
     if (neverCame.length > 0) {
       sender.send(formatResendRequest(sender.ssrc, stream.ssrc, neverCame));
@@ -110,7 +130,7 @@ export function createVideoRoom(): Room {
 
   return {
     update(member) {
-      const seat = seats.get(member) ?? { track: createVideoTrack(member), wantsKeyFrame: true };
+      const seat = seats.get(member) ?? createSeat(member);
       seats.set(member, seat);
       if (!member.receives) seat.track.stop();
       else if (!stream || !seat.track.shows(stream)) seat.wantsKeyFrame = true;

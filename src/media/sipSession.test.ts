@@ -6,7 +6,13 @@ import type { MediaConfiguration } from './sipConfiguration.ts';
 import { SIPSession, type SipLibrary } from './sipSession.ts';
 
 class Call extends EventEmitter {
-  connection = { getTransceivers: () => [], getStats: async () => new Map() };
+  connection = Object.assign(new EventTarget(), {
+    connectionState: 'connected',
+    getTransceivers: () => [],
+    getStats: async () => new Map(),
+  });
+  terminate = () => this.emit('ended', {});
+  isEstablished = () => true;
   mute = vi.fn();
   unmute = vi.fn();
   isInProgress = () => false;
@@ -19,6 +25,7 @@ class Agent extends EventEmitter {
   calls: { room: string; call: Call; options: { mediaStream?: MediaStream } }[] = [];
   isStopped = false;
   start() {}
+  register = vi.fn();
   isRegistered = () => true;
   terminateSessions() {}
   stop() {
@@ -132,6 +139,54 @@ it('takes a refused account as final, and a registration cut off as a loss', () 
   expect(lost.error).toHaveBeenCalledWith('SIP: REGISTRATION FAILED', lost.session);
   vi.advanceTimersByTime(60_000);
   expect(agents).toHaveLength(2);
+});
+
+function inCall() {
+  const opened = open();
+  latest().emit('registered');
+  void opened.session.call();
+  lastCall().emit('confirmed');
+  return opened;
+}
+
+it.each([
+  ['stays disconnected', ['disconnected'], 2500, true],
+  ['fails', ['failed'], 0, true],
+  ['never connects', ['connecting'], 10_000, true],
+  ['recovers by itself', ['disconnected', 'connected'], 60_000, false],
+])('dials again only when the media path is lost: it %s', (_, states, time, isLost) => {
+  inCall();
+  const { connection } = lastCall();
+  for (const state of states) {
+    connection.connectionState = state;
+    connection.dispatchEvent(new Event('connectionstatechange'));
+  }
+  vi.advanceTimersByTime(time + 2001);
+  expect(agents).toHaveLength(isLost ? 2 : 1);
+});
+
+it('keeps its call while the registrar is overloaded, and closes at once when it is refused', () => {
+  const { session } = inCall();
+  const overloaded = { response: { status_code: 503 } };
+  latest().emit('registrationFailed', overloaded);
+  latest().emit('unregistered', overloaded);
+  vi.advanceTimersByTime(2000);
+  expect(latest().register).toHaveBeenCalledOnce();
+  latest().emit('registered');
+  expect(agents).toMatchObject([{ isStopped: false, calls: [{ room: '1001' }] }]);
+
+  latest().emit('registrationFailed', { response: { status_code: 403 } });
+  expect(session.closed.aborted).toBe(true);
+});
+
+it('takes an overloaded registrar as a loss between two calls', () => {
+  const { session } = inCall();
+  lastCall().emit('ended', {});
+  vi.advanceTimersByTime(2000);
+  latest().emit('registrationFailed', { response: { status_code: 503 } });
+  vi.advanceTimersByTime(2000);
+  expect(agents).toHaveLength(3);
+  expect(session.closed.aborted).toBe(false);
 });
 
 it('does not wait for other media of a call that ended meanwhile', async () => {

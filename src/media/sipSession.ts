@@ -4,6 +4,7 @@ import type { UA, UAEventMap } from 'jssip/lib/UA';
 
 import type { MediaType } from '../protocol/conference.ts';
 import { hideStreams, receivedStream, sendStream, showStreams } from './callMedia.ts';
+import { watchMediaPath } from './mediaPath.ts';
 import { applyQualityBitrates, rewriteLocalSdp } from './sdp.ts';
 import type { MediaConfiguration, ServerConfiguration } from './sipConfiguration.ts';
 import { stopTracks, type MarkedStream } from './streams.ts';
@@ -11,6 +12,9 @@ import { createTrafficMeter, type Traffic } from './trafficMeter.ts';
 
 const RECONNECT_DELAY = 2000;
 const ICE_GATHERING_TIME = 2000;
+/** In seconds. FreeSWITCH refuses the library's own 90. */
+const SESSION_EXPIRES = 1800;
+const REGISTRATION_FAILED = 'SIP: REGISTRATION FAILED';
 const RENEGOTIATION_FAILED = 'SIP CALL: SDP RENEGOTIATION FAILED';
 
 /** What a session reports, with its words in the log. */
@@ -55,6 +59,8 @@ function isCritical({ cause, message }: Loss): boolean {
   );
 }
 
+const isServerTrouble = ({ status_code }: { status_code: number }) => status_code >= 500 && status_code < 600;
+
 /**
  * Carries one media type between this client and a room of the media server, with one SIP account.
  * After a loss it dials again by itself, until `disconnect` or an answer that is final.
@@ -72,6 +78,7 @@ export class SIPSession {
   readonly #muted = { audio: false, video: false };
   #agent?: UA;
   #internalsession?: RTCSession;
+  #nextAttempt?: ReturnType<typeof setTimeout>;
   #hasRegistered = false;
   #isCalling = false;
   #remoteStream?: MediaStream;
@@ -91,6 +98,11 @@ export class SIPSession {
       signal: this.#life.signal,
     });
     this.#start();
+  }
+
+  /** Ends as soon as the session is over; its last reports come seconds later. */
+  get closed(): AbortSignal {
+    return this.#life.signal;
   }
 
   /** Tells of every report until the returned function is called. */
@@ -129,10 +141,15 @@ export class SIPSession {
   }
 
   /** Ends the session for good and switches off what it sent. */
-  async disconnect(): Promise<void> {
+  disconnect(): Promise<void> {
+    return this.#close();
+  }
+
+  async #close(failure?: Error): Promise<void> {
     const agent = this.#agent;
     const isStopped = this.#life.signal.aborted || !agent;
-    this.#life.abort();
+    this.#life.abort(failure);
+    clearTimeout(this.#nextAttempt);
     stopTracks(this.configuration.media.stream || undefined);
     hideStreams(this.configuration, this.#remoteStream);
     if (isStopped) return;
@@ -184,8 +201,9 @@ export class SIPSession {
 
   async getStats(): Promise<Traffic> {
     const connection = this.getConnection();
-    if (!connection) throw new Error('No session available');
-    return this.#readTraffic(await connection.getStats());
+    const report = await connection?.getStats();
+    if (!report || connection !== this.getConnection()) throw new Error('No session available');
+    return this.#readTraffic(report);
   }
 
   #report(state: SessionReport): void {
@@ -230,6 +248,10 @@ export class SIPSession {
       agent.on(name, ((event: Parameters<UAEventMap[Name]>[0]) => {
         if (this.#agent === agent) hear(event);
       }) as UAEventMap[Name]);
+    const lose = (state: SessionReport) => {
+      this.#report(state);
+      this.#reconnect();
+    };
 
     on('connected', () => this.#report('connected'));
     on('registered', () => {
@@ -238,30 +260,27 @@ export class SIPSession {
         this.#hasRegistered = true;
         this.#callbacks.success?.(this);
       }
-      if (this.#isCalling) this.#dial(agent);
+      if (this.#isCalling && !this.#internalsession) this.#dial(agent);
     });
     on('registrationFailed', ({ response }) => {
-      // Without an answer it is a loss like any other.
-      if (!response) {
-        this.#report('unregistered');
-        return this.#reconnect();
+      if (!response) return lose('unregistered');
+      console.error(REGISTRATION_FAILED, response.status_code);
+      if (!this.#hasRegistered || !isServerTrouble(response)) {
+        this.#callbacks.error?.(REGISTRATION_FAILED, this);
+        return void this.#close(new Error(REGISTRATION_FAILED));
       }
-      console.error('SIP: REGISTRATION FAILED', response.status_code);
-      this.#callbacks.error?.('SIP: REGISTRATION FAILED', this);
-      void this.disconnect();
+      if (!this.#internalsession?.isEstablished()) return lose('unregistered');
+      // A call that stands needs no registration.
+      this.#later(() => agent.register());
     });
     on('newRTCSession', ({ originator, session }) => {
       this.#follow(session);
       if ((originator as string) === 'remote') session.answer(this.#callOptions());
     });
-    on('unregistered', () => {
-      this.#report('unregistered');
-      this.#reconnect();
+    on('unregistered', ({ response }) => {
+      if (!response || !isServerTrouble(response)) lose('unregistered');
     });
-    on('disconnected', () => {
-      this.#report('disconnected');
-      this.#reconnect();
-    });
+    on('disconnected', () => lose('disconnected'));
     agent.start();
   }
 
@@ -276,7 +295,7 @@ export class SIPSession {
     if (!agent || this.#life.signal.aborted) return;
     if (isCritical(loss)) {
       this.#report('critical-error');
-      void this.disconnect();
+      void this.#close(new Error(STRINGS['critical-error']));
       return;
     }
     this.#agent = undefined;
@@ -284,8 +303,13 @@ export class SIPSession {
     this.#readTraffic = createTrafficMeter();
     this.#stop(agent);
     this.state = 'created';
-    const retry = setTimeout(() => this.#start(), RECONNECT_DELAY);
-    this.#life.signal.addEventListener('abort', () => clearTimeout(retry));
+    this.#later(() => this.#start());
+  }
+
+  /** One attempt waits at a time. */
+  #later(attempt: () => void): void {
+    clearTimeout(this.#nextAttempt);
+    this.#nextAttempt = setTimeout(attempt, RECONNECT_DELAY);
   }
 
   #callOptions() {
@@ -295,6 +319,7 @@ export class SIPSession {
       mediaStream: media.stream || undefined,
       rtcOfferConstraints,
       pcConfig: this.#server.ua.pcConfig,
+      sessionTimersExpires: SESSION_EXPIRES,
     };
   }
 
@@ -328,6 +353,9 @@ export class SIPSession {
     });
     call.on('confirmed', () => {
       if (!isCurrent()) return;
+      // The library waits for an ICE state that Chromium never reaches.
+      const stopWatching = watchMediaPath(call.connection, () => call.terminate());
+      call.once('ended', stopWatching);
       call.mute(this.#muted);
       this.#showStreams();
       this.#report('confirmed');

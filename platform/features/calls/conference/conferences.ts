@@ -46,7 +46,7 @@ export function createConferences({
   media,
   presence,
   service,
-  settings: { patience = 60_000 },
+  settings: { patience = 90_000 },
 }: Pick<Platform, 'media' | 'presence' | 'service' | 'settings'>) {
   const calls = service(createCalls);
   const running = new Map<string, Conference>();

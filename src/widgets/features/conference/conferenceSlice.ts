@@ -19,6 +19,8 @@ export interface ConferenceSlice {
   call: MirroredCall;
   /** This client's own record; its `id` is empty outside a conference. */
   currentParticipant: Participant;
+  /** The own sessions that were lost or can't be made, until their media flow. */
+  interrupted?: Partial<Record<MediaType, boolean>>;
 }
 
 const noSession: SessionState = {
@@ -116,6 +118,10 @@ export const conferenceSlice = slice('conference', initialConference, {
     };
   },
   'CONFERENCE/CONFERENCE_RESET': () => initialConference,
+  'CONFERENCE/CONFERENCE_LOCAL_INTERRUPTION': (state, change: ConferenceSlice['interrupted']) => ({
+    ...state,
+    interrupted: { ...state.interrupted, ...change },
+  }),
   'CONFERENCE/CONFERENCE_LOCAL_COUPLE': (state) =>
     withSessions(state, { isDecoupled: false, send: false, receive: true }),
   'CONFERENCE/CONFERENCE_LOCAL_DECOUPLE': (state) =>

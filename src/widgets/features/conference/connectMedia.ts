@@ -20,17 +20,23 @@ export function connectMedia(
     streams: conference.mediaStreams,
     elements: () => elements,
     sendAction: conference.sendConferenceAction,
+    onInterruption(type, isInterrupted) {
+      const { interrupted } = conferenceSlice.of(widgetsStore.getState());
+      if (Boolean(interrupted?.[type]) === isInterrupted) return;
+      widgetsStore.dispatch(
+        conferenceSlice.action('CONFERENCE/CONFERENCE_LOCAL_INTERRUPTION', { [type]: isInterrupted }),
+      );
+    },
     isAndroid: platformService.isAndroid(),
   });
 
   let seen: unknown[] = [];
   const update = () => {
     const { settings } = widgetsStore.getState();
-    const mirrored = conferenceSlice.of(widgetsStore.getState());
-    const inputs = [mirrored, settings];
+    const { call: callState, currentParticipant } = conferenceSlice.of(widgetsStore.getState());
+    const inputs = [callState, currentParticipant, settings];
     if (inputs.every((input, index) => input === seen[index])) return;
     seen = inputs;
-    const { call: callState, currentParticipant } = mirrored;
     const liveState = currentParticipant.live;
     controller.update({ callState, liveState, senderState: videoSender(callState), settings });
   };

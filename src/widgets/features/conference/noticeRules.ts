@@ -5,15 +5,19 @@ import type { Notice } from './noticeKinds.ts';
 
 /** The conference as the rules compare it from one state to the next. */
 interface Sight extends ConferenceSlice {
-  /** Lost after it had been there, until it is back. */
+  /** Lost, or failed from the start, until it is back. */
   isAudioLost: boolean;
+  isVideoLost: boolean;
 }
 
-export function look({ call, currentParticipant }: ConferenceSlice, before?: Sight): Sight {
+export function look({ call, currentParticipant, interrupted }: ConferenceSlice, before?: Sight): Sight {
   const { isDecoupled, isConnected } = currentParticipant.live.audio;
   const wasThere = before?.isAudioLost || before?.currentParticipant.live.audio.isConnected;
-  const isAudioLost = Boolean(isDecoupled || (!isConnected && wasThere));
-  return { call, currentParticipant, isAudioLost };
+  const isAudioLost = Boolean(isDecoupled || interrupted?.audio || (!isConnected && wasThere));
+  // A picture that goes after the sound leaves the notice about the sound standing.
+  const isToTell = before?.isVideoLost || (!before?.interrupted?.video && !isAudioLost);
+  const isVideoLost = Boolean(currentParticipant.live.video.isDecoupled || (interrupted?.video && isToTell));
+  return { call, currentParticipant, interrupted, isAudioLost, isVideoLost };
 }
 
 type Rule = (before: Sight, after: Sight) => Notice | undefined | false;
@@ -41,7 +45,7 @@ const failure =
 const aboutMyself: Rule[] = [
   change(({ currentParticipant: { live } }) => live.audio.muted, 'MIC_MUTED', 'MIC_UNMUTED'),
   failure('video', 'CAM_ERROR_UNMUTE', 'CAM_ERROR_MUTE'),
-  change(({ currentParticipant: { live } }) => live.video.isDecoupled, 'VIDEO_DECOUPLED', 'VIDEO_COUPLED'),
+  change(({ isVideoLost }) => isVideoLost, 'VIDEO_DECOUPLED', 'VIDEO_COUPLED'),
   failure('audio', 'MIC_ERROR_UNMUTE', 'MIC_ERROR_MUTE'),
   change(({ isAudioLost }) => isAudioLost, 'AUDIO_DECOUPLED', 'AUDIO_COUPLED'),
 ];

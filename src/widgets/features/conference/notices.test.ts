@@ -81,6 +81,25 @@ describe('what a change tells', () => {
       .map((sight, index) => noticesFor(steps[index]!, sight).map(({ kind }) => kind));
     expect(told).toEqual([[], ['AUDIO_DECOUPLED'], [], ['AUDIO_COUPLED']]);
   });
+
+  it.each<[string, ConferenceSlice['interrupted'][], string[]]>([
+    ['sound that fails from the start', [{ audio: true }], ['AUDIO_DECOUPLED']],
+    ['a picture that is lost alone', [{ video: true }, {}], ['VIDEO_DECOUPLED', 'VIDEO_COUPLED']],
+    [
+      'a picture that follows the sound',
+      [{ audio: true }, { audio: true, video: true }],
+      ['AUDIO_DECOUPLED'],
+    ],
+  ])('%s', (_, interruptions, kinds) => {
+    const connecting = seen([member('me', { audio: { isConnected: false } })]);
+    let sight = look(connecting);
+    const told = interruptions.flatMap((interrupted) => {
+      const before = sight;
+      sight = look({ ...connecting, interrupted }, before);
+      return noticesFor(before, sight).map(({ kind }) => kind);
+    });
+    expect(told).toEqual(kinds);
+  });
 });
 
 it('says who is alone, also over their own picture', () => {

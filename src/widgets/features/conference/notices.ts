@@ -53,10 +53,12 @@ export function followConference(
   store: Pick<WidgetsStore, 'getState' | 'subscribe'>,
   show: Notices['show'],
 ): () => void {
-  let sight = look(conferenceSlice.of(store.getState()));
+  let seen = conferenceSlice.of(store.getState());
+  let sight = look(seen);
   return store.subscribe(() => {
     const conference = conferenceSlice.of(store.getState());
-    if (conference.call === sight.call && conference.currentParticipant === sight.currentParticipant) return;
+    if (conference === seen) return;
+    seen = conference;
     const before = sight;
     sight = look(conference, before);
     noticesFor(before, sight).forEach(show);

@@ -17,12 +17,17 @@ vi.mock('../../../../media/placeholders.ts', () => ({
   createPlaceholder: () => createStream({ isPlaceholder: true }),
 }));
 
+/** Ends as the media server's final refusal ends a session. */
+let refusal: AbortController;
+
 /** Registers when told and connects at once; it only remembers what it is told. */
 function createSession(configuration: SIPSession['configuration']) {
   const muted = { audio: false, video: false };
+  refusal = new AbortController();
   return {
     configuration,
     content: '',
+    closed: refusal.signal,
     getUserAgentCredentials: () => ({ userName: 'anna' }),
     setConfiguration: async function (next: object, { unmute = false } = {}) {
       this.configuration = { ...this.configuration, ...next };
@@ -64,9 +69,13 @@ function setUp({ getUserMedia = async (): Promise<MediaStream> => createStream()
     },
   } as unknown as SessionInputs;
   const said: string[] = [];
+  let isInterrupted = false;
   const controller = createSessionController({
     streams: createMediaStreamService({ devices: devices as MediaDevices }),
     elements: () => ({}),
+    onInterruption(_, isSo) {
+      isInterrupted = isSo;
+    },
     sendAction({ name, params }) {
       const { type, ...values }: Record<string, unknown> = params;
       if (type === 'audio' && !('isConnected' in params))
@@ -75,6 +84,7 @@ function setUp({ getUserMedia = async (): Promise<MediaStream> => createStream()
   });
   return {
     said,
+    isInterrupted: () => isInterrupted,
     captured,
     end: controller.end,
     async update(change: object = {}) {
@@ -99,8 +109,8 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('tries again after a failure, once at a time and ever later, and says when it is over', async () => {
-  const { update, said } = setUp();
+it('tries again after a failure, once at a time and ever later, and tells of an interruption, not of a failed switch', async () => {
+  const { update, said, isInterrupted } = setUp();
   openSession.mockRejectedValueOnce(new Error('refused')).mockRejectedValueOnce(new Error('refused'));
   await update();
   // Whatever else changes in the conference meanwhile starts no further attempt.
@@ -109,22 +119,37 @@ it('tries again after a failure, once at a time and ever later, and says when it
   expect(openSession).toHaveBeenCalledTimes(1);
   await vi.advanceTimersByTimeAsync(1);
   expect(openSession).toHaveBeenCalledTimes(2);
-  await update({ inError: true });
+  expect(isInterrupted()).toBe(true);
   await vi.advanceTimersByTimeAsync(4999);
   expect(openSession).toHaveBeenCalledTimes(2);
   await vi.advanceTimersByTimeAsync(1);
   expect(openSession).toHaveBeenCalledTimes(3);
-  expect(said).toEqual(['updated_session false true', 'updated_session false false']);
+  expect(isInterrupted()).toBe(false);
+  expect(said).toEqual([]);
+});
+
+it('lets go of a refused session at once, and comes back with the microphone open', async () => {
+  const { update, said, captured, isInterrupted } = setUp();
+  await update();
+  refusal.abort(new Error('refused'));
+  for (const track of captured[0]!.getTracks()) track.stop();
+  await update();
+  await vi.advanceTimersByTimeAsync(2499);
+  expect(isInterrupted()).toBe(true);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(isInterrupted()).toBe(false);
+  expect(captured.map(({ active }) => active)).toEqual([false, true]);
+  expect(said).toEqual(['updated_session false false']);
 });
 
 it('does not wait for ever for a silent media server', async () => {
   openSession.mockImplementationOnce(
     ({ signal }) => new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason))),
   );
-  const { update, said } = setUp();
+  const { update, isInterrupted } = setUp();
   await update();
   await vi.advanceTimersByTimeAsync(15_000);
-  expect(said).toEqual(['updated_session false true']);
+  expect(isInterrupted()).toBe(true);
 });
 
 it('switches the microphone off when the person leaves before it is open', async () => {

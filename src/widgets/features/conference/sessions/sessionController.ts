@@ -1,6 +1,6 @@
 import type { MediaElements } from '../../../../media/sipConfiguration.ts';
 import type { MediaStreamService } from '../../../../media/streams.ts';
-import type { SentAction } from '../../../../protocol/conference.ts';
+import type { MediaType, SentAction } from '../../../../protocol/conference.ts';
 import { adjustCamera } from './camera.ts';
 import { createSessionLane } from './sessionLane.ts';
 import type { SessionInputs } from './steps.ts';
@@ -14,19 +14,24 @@ export function createSessionController({
   streams,
   elements,
   sendAction,
+  onInterruption,
   isAndroid = false,
 }: {
   streams: MediaStreamService;
   /** The stage's elements, asked for when they are used. */
   elements: () => MediaElements;
   sendAction: (action: SentAction) => void;
+  onInterruption: (type: MediaType, isInterrupted: boolean) => void;
   isAndroid?: boolean;
 }) {
   let inputs: SessionInputs | undefined;
   let hasEnded = false;
 
-  const tell: Tell = (action) => sendAction({ ...action, destination: 'me' });
-  const surroundings = { streams, elements, tell, inputs: () => inputs };
+  const tell: Tell = (action) => {
+    // The sessions end after the hang-up, when there is nobody to tell.
+    if (inputs?.callState.callID) sendAction({ ...action, destination: 'me' });
+  };
+  const surroundings = { streams, elements, tell, onInterruption, inputs: () => inputs };
   const lanes = {
     audio: createSessionLane('audio', surroundings),
     video: createSessionLane('video', surroundings),

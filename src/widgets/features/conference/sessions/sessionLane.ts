@@ -23,6 +23,7 @@ const TRAFFIC_EVERY = 1000;
 /** Until media flow: the camera can't be claimed before. */
 const FIRST_TRAFFIC_EVERY = 250;
 const NO_TRAFFIC: Traffic = { isConnected: false, thresholdReached: false };
+const LOSSES: SIPSession['state'][] = ['disconnected', 'unregistered', 'failed', 'ended'];
 
 interface LaneSurroundings {
   streams: MediaStreamService;
@@ -31,6 +32,8 @@ interface LaneSurroundings {
   inputs: () => SessionInputs | undefined;
   /** Sends a conference action about this client. */
   tell: Tell;
+  /** A session was lost or can't be made; or media flow again. */
+  onInterruption: (type: MediaType, isInterrupted: boolean) => void;
 }
 
 /** Something newer ended the wait: no failure. */
@@ -50,7 +53,8 @@ function inTime<T>(answer: Promise<T>, limit: number, attempt: AbortController):
  * Keeps the session of one media type as the conference wants it: compares, takes one step, compares again.
  * Only one step runs at a time; a mute and the end of the conference never wait for it.
  */
-export function createSessionLane(type: MediaType, { streams, elements, inputs, tell }: LaneSurroundings) {
+export function createSessionLane(type: MediaType, surroundings: LaneSurroundings) {
+  const { streams, elements, inputs, tell, onInterruption } = surroundings;
   let session: SIPSession | undefined;
   /** Ends the session, also while it connects. */
   let life = new AbortController();
@@ -63,7 +67,6 @@ export function createSessionLane(type: MediaType, { streams, elements, inputs, 
   /** The server knows of the present mute that it is done. */
   let isMuteTold = false;
   let hasChanged = false;
-  let hasFailed = false;
   let told: string | undefined;
 
   const retry = createRetry(settle);
@@ -104,24 +107,30 @@ export function createSessionLane(type: MediaType, { streams, elements, inputs, 
     tell({ name: 'updated_session', params: { type, isConnected, thresholdReached } });
   }
 
+  function interrupt(): void {
+    tellTraffic(NO_TRAFFIC);
+    onInterruption(type, true);
+  }
+
   function follow(opened: SIPSession, { signal }: AbortController): void {
     let nextCheck: ReturnType<typeof setTimeout> | undefined;
     const check = async () => {
       const traffic = await opened.getStats().catch(() => NO_TRAFFIC);
       if (signal.aborted) return;
       tellTraffic(traffic);
+      if (traffic.isConnected) onInterruption(type, false);
       nextCheck = setTimeout(check, traffic.isConnected ? TRAFFIC_EVERY : FIRST_TRAFFIC_EVERY);
     };
     const stop = opened.onStateChange((state) => {
       if (state === 'confirmed' || state === 'renegotiated') {
         streams.registerStream(type, 'remote', opened.getRemoteStream());
       }
-      if (state === 'disconnected' || state === 'failed' || state === 'ended') tellTraffic(NO_TRAFFIC);
-      if (state === 'critical-error' || state === 'disconnected-intentional') {
-        life.abort();
-        session = undefined;
-        fail(new Error('The media server ended the session'));
-      }
+    });
+    opened.closed.addEventListener('abort', () => {
+      if (signal.aborted) return;
+      fail(opened.closed.reason);
+      interrupt();
+      leave();
     });
     signal.addEventListener('abort', () => {
       clearTimeout(nextCheck);
@@ -158,6 +167,10 @@ export function createSessionLane(type: MediaType, { streams, elements, inputs, 
         ]);
         attempt.signal.throwIfAborted();
         opened.content = type;
+        // From the first dial on: the session repeats a refused one by itself.
+        opened.onStateChange((state) => {
+          if (LOSSES.includes(state) && !attempt.signal.aborted) interrupt();
+        });
         await opened.setConfiguration(configure(wanted()!).mediaConfiguration);
         session = opened;
         if (wanted()!.muted) silence();
@@ -195,12 +208,12 @@ export function createSessionLane(type: MediaType, { streams, elements, inputs, 
       },
     });
 
+  /** The server hears no more of it than that no media flow: it is neither a mute nor a failed switch. */
   function fail(error: unknown): void {
     if (!wanted()) return;
     console.warn('SESSION-CONTROLLER', type, error);
-    hasFailed = true;
     retry.schedule(wish());
-    tellOutcome();
+    if (!session) interrupt();
   }
 
   async function reconcile(): Promise<void> {
@@ -210,12 +223,11 @@ export function createSessionLane(type: MediaType, { streams, elements, inputs, 
       if (!isOvertaken(error)) return fail(error);
       return reconcile();
     }
-    hasFailed = false;
     retry.succeeded();
     tellOutcome();
   }
 
-  /** Tells the server what it doesn't know yet: a changed session, a failure, a microphone that was refused. */
+  /** Tells the server what it doesn't know yet: a changed session, a microphone that was refused. */
   function tellOutcome(): void {
     const goal = wanted();
     const known = live();
@@ -231,7 +243,7 @@ export function createSessionLane(type: MediaType, { streams, elements, inputs, 
     }
 
     const hasDevice = Boolean(goal?.constraints.audio || goal?.constraints.video);
-    const error = hasFailed || (isRefused() && hasDevice);
+    const error = isRefused() && hasDevice;
     const outcome = `${muted} ${error}`;
     const isNews = error !== Boolean(known.inError) || (isHeard && muted);
     if (hasChanged || (isNews && outcome !== told))
