@@ -30,7 +30,8 @@ import type { Platform } from './core/platform.ts';
 import type { Plugins } from './core/plugin.ts';
 import { createReport } from './core/report.ts';
 import { createAddressBar } from './core/router/addressBar.ts';
-import { createRouter, parseUrl } from './core/router/router.ts';
+import { answerBack, catchBackWhenNeeded } from './core/router/back.ts';
+import { createRouter, parseUrl, type Router } from './core/router/router.ts';
 import { mayEnter } from './core/routes.ts';
 import { createHttp } from './core/server/http.ts';
 import { createSocket } from './core/server/socket.ts';
@@ -59,7 +60,6 @@ export function createShell(
   ways = realWays,
 ): Shell {
   const storage = createStorage(page);
-  if (accessToken) storage.data.token = accessToken.token;
   if (accessToken?.isSingleSignOn) storage.data.loggedViaSSO = Date.now();
 
   const broadcasts = events<BroadcastMessages>();
@@ -71,29 +71,24 @@ export function createShell(
   sound.initialize(namedSounds);
   const loader = createLoader();
   const dialogs = createDialogs();
+  broadcasts.on('AUTH:RESET', dialogs.cancelPersonal);
   const http = ways.createHttp({ storage, onUnauthorized: createSessionCheck(() => auth) });
 
   const { routes } = plugins;
   const pages = createPages(routes);
   const { url } = storage.features;
   const startPage = parseUrl(routes, platform.vuzix ? url.default.vuzix : url.default.all);
-  const router = createRouter({
+  const address = ways.createAddressBar(platform.isPhoneApp);
+  const router: Router = createRouter({
     routes,
-    address: ways.createAddressBar(platform.isPhoneApp),
+    address,
     fallback: startPage ?? { name: storage.features.state.default.all, params: {} },
-    load: ({ name }) => pages.load(name),
-    holds({ name }) {
-      if (dialogs.isOpen()) {
-        pressEscape();
-        return true;
-      }
-      if (panels.open.get()) {
-        panels.close();
-        return true;
-      }
-      // A gloved hand that brushes the edge of the screen must not end a call.
-      return name === 'conference' && callControl.getCallID() !== '';
-    },
+    // Without a page to stay on, one whose code is out of reach is waited for.
+    load: ({ name }) =>
+      http.insist(() => pages.load(name), {
+        isFinal: () => socket.connected || router.current.get() !== null,
+      }),
+    holds: () => answerBack(shell),
     onFailure(error) {
       logger.error(error);
       loader.hide();
@@ -109,10 +104,10 @@ export function createShell(
     platform,
     page,
     router,
-    socket,
     broadcasts,
     logger,
     singleSignOn,
+    offeredToken: accessToken?.token,
   });
   const app = createApp({ platform, host, storage, logger, texts, toast, socket, auth, warnOfLowPower });
   const callControl = createCallControl({
@@ -256,12 +251,7 @@ export function createShell(
     places: plugins.places,
     service: services(() => shell),
   };
+  catchBackWhenNeeded(shell, address);
   for (const create of plugins.atStart) shell.service(create);
   return shell;
-}
-
-/** Back closes a dialog as Escape does: one that asks before it goes asks then too. */
-function pressEscape() {
-  const escape = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true });
-  document.activeElement?.dispatchEvent(escape);
 }

@@ -24,6 +24,8 @@ export async function startShell(start: PageStart): Promise<void> {
 
   router.after(() => loader.hide());
   router.start();
+  // The apps' menu leads to the server's address, which may be what keeps the start waiting.
+  if (platform.isPhoneApp) shell.http.isUnanswered.watch(() => void feature.prepareEnabled());
   await texts.use(storage.data.selectedLanguage).catch(() => texts.use('en'));
   createRoot(document.querySelector('.app') ?? document.body).render(createElement(Root, { shell }));
   if (storage.app.splashscreen.enabled) {
@@ -38,7 +40,12 @@ export async function startShell(start: PageStart): Promise<void> {
       hideSplash: start.host.hideSplash,
       async selectMediaDevices() {
         const dialog = plugins.dialogs.PERIPHERAL_SETTINGS;
-        const options = { plain: true, escapeToClose: false, fullscreen: isSmallScreen() };
+        const options = {
+          plain: true,
+          escapeToClose: false,
+          outlastsSignOut: true,
+          fullscreen: isSmallScreen(),
+        };
         if (dialog) await shell.dialogs.show(await loadPart(dialog), {}, options);
       },
     });

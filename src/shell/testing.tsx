@@ -75,7 +75,7 @@ export async function testShell(situation: Situation = {}) {
     },
     joinPlugins([...plugins, blanks(['DASHBOARD', page, ...features], plugins)]),
     {
-      createAddressBar: () => ({ read: () => '/', write() {}, onMove() {} }),
+      createAddressBar: () => ({ read: () => '/', write() {}, catchBack() {}, onMove() {} }),
       createHttp: ({ storage }) => (server = fakeHttp(storage, answers)).http,
       createLogger: (needs) =>
         createLogger({ ...needs, storage: { ...needs.storage, logging: { levels: [], disable: true } } }),

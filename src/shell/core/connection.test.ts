@@ -2,6 +2,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import { events } from '../../shared/events.ts';
+import { pause } from '../../shared/pause.ts';
 import type { BroadcastMessages } from './broadcasts.ts';
 import { createConnection } from './connection.ts';
 import { fakeHttp, fakeSocket } from './fakes.ts';
@@ -25,6 +26,8 @@ function setUp(ownAnswer: unknown = answer) {
   const go = vi.fn(async () => true);
   const shown = { name: 'DASHBOARD', params: {} };
   const user: { email?: string } = {};
+  const signIn = { checked: Promise.resolve(), ended: Promise.resolve() };
+  const reload = vi.fn();
   const connection = createConnection({
     socket,
     http,
@@ -34,12 +37,14 @@ function setUp(ownAnswer: unknown = answer) {
       getCurrentUser: () => user,
       isLoggedIn: () => user.email !== undefined,
       isAdmin: () => false,
+      isLoggedInAsync: () => signIn.checked.then(() => user.email !== undefined),
       logout: async () => {},
+      whenSignedOut: () => signIn.ended,
     },
     app: {
       onEvent: () => () => {},
       trigger: (name, _payload?) => void told.push(name),
-      reload: () => {},
+      reload,
       state: {} as any,
     },
     router: { go, current: { get: () => shown, watch: () => () => {} } },
@@ -48,7 +53,22 @@ function setUp(ownAnswer: unknown = answer) {
     toast: { show: () => () => {} },
     page: { callTrigger: null },
   });
-  return { connection, storage, requests, answers, socket, sent, receive, broadcasts, told, go, shown, user };
+  return {
+    connection,
+    storage,
+    requests,
+    answers,
+    socket,
+    sent,
+    receive,
+    broadcasts,
+    told,
+    go,
+    shown,
+    user,
+    signIn,
+    reload,
+  };
 }
 
 beforeEach(() => {
@@ -116,6 +136,26 @@ test('a sign-in registers the client under the user', async () => {
     'connection:reRegisterConnection',
     { serviceId: '123456789', emailId: 'expert@example.com' },
   ]);
+});
+
+test('nobody is registered while their sign-in is being checked', async () => {
+  const { sent, receive, signIn } = setUp();
+  signIn.checked = pause(10_000);
+  receive('connect');
+  await vi.advanceTimersByTimeAsync(9999);
+  expect(sent).toEqual([]);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(sent).toHaveLength(1);
+});
+
+test('a reload that the server asks for waits for the sign-out', async () => {
+  const { receive, signIn, reload } = setUp();
+  signIn.ended = pause(3000);
+  receive('connection:logout', { reload: true });
+  await vi.advanceTimersByTimeAsync(2999);
+  expect(reload).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(1);
+  expect(reload).toHaveBeenCalledOnce();
 });
 
 test('a server that cannot answer is asked again until it can', async () => {

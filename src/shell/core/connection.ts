@@ -26,7 +26,10 @@ export interface Connection {
 interface Needs {
   socket: Socket;
   http: Http;
-  auth: Pick<Auth, 'getCurrentUser' | 'isLoggedIn' | 'isAdmin' | 'logout'>;
+  auth: Pick<
+    Auth,
+    'getCurrentUser' | 'isLoggedIn' | 'isLoggedInAsync' | 'isAdmin' | 'logout' | 'whenSignedOut'
+  >;
   storage: Pick<Storage, 'data' | 'versions'>;
   app: Pick<App, 'onEvent' | 'trigger' | 'reload' | 'state'>;
   router: Pick<Router, 'go' | 'current'>;
@@ -66,19 +69,22 @@ export function createConnection(needs: Needs): Connection {
 
   async function askForServiceInformation(delay: number): Promise<void> {
     if (delay) await pause(delay);
-    try {
+    const ask = async () => {
       const { version } = storage.versions.client;
       const data = await http.call('GET /api/connection', { query: { version } });
       if (!data?.serviceId) throw new Error('The answer holds no service number.');
       adopt(data);
+    };
+    try {
+      await http.insist(ask, {
+        isFinal: (error) =>
+          error instanceof HttpError && error.status === 400 && error.data === 'UpdateRequired',
+        onRetry: (error) => logConnection('could no get service information. Trying again.', error),
+      });
     } catch (error) {
-      if (error instanceof HttpError && error.status === 400 && error.data === 'UpdateRequired') {
-        logConnection('is requiring an app update.');
-        void router.go('UPDATE_REQUIRED');
-        throw error;
-      }
-      logConnection('could no get service information. Trying again.', error);
-      return askForServiceInformation(REFRESH_DELAY);
+      logConnection('is requiring an app update.');
+      void router.go('UPDATE_REQUIRED');
+      throw error;
     }
   }
 
@@ -97,6 +103,8 @@ export function createConnection(needs: Needs): Connection {
 
   async function register(kind: 'register' | 'reRegister', failure?: string) {
     const isPossible = () => serviceInformation.serviceId !== '' && socket.connected;
+    // Colleagues must not see somebody online whose own client doesn't know them yet.
+    await auth.isLoggedInAsync();
     if (isReplaced()) return;
     if (!isPossible()) await refresh().catch(() => {});
     if (!isPossible()) {
@@ -170,7 +178,7 @@ export function createConnection(needs: Needs): Connection {
     logConnection('is expired. Logging out.');
     void auth.logout(options);
     toast.show({ text: 'service.connection.toast.sessionExpired', type: 'warn' });
-    if (options?.reload) app.reload();
+    if (options?.reload) void auth.whenSignedOut().then(app.reload);
   });
 
   // Only the phone apps are ever ready, and only they sleep.

@@ -3,7 +3,8 @@
 import type { SocketEvents } from '../../protocol/contract.ts';
 import { events } from '../../shared/events.ts';
 import { createCall } from '../../shared/rest.ts';
-import { HttpError, type Http, type HttpOptions } from './server/http.ts';
+import { HttpError, isRefusal, type Http, type HttpOptions } from './server/http.ts';
+import { createInsistence } from './server/insistence.ts';
 import type { Socket } from './server/socket.ts';
 import type { Storage } from './storage.ts';
 
@@ -18,9 +19,10 @@ interface FakeRequest {
 export function fakeHttp(storage: Pick<Storage, 'data'>, answers: Record<string, unknown>) {
   const requests: FakeRequest[] = [];
   const http: Http = {
-    call: createCall<HttpOptions>(async ({ method, path, body }, { signal }) => {
+    ...createInsistence(isRefusal),
+    call: createCall<HttpOptions>(async ({ method, path, body }, { signal, trialToken }) => {
       const call = `${method} ${path}`;
-      requests.push({ call, body, token: storage.data.token });
+      requests.push({ call, body, token: trialToken ?? storage.data.token });
       const answer = answers[call];
       const data: unknown = await (typeof answer === 'function' ? answer() : answer);
       signal?.throwIfAborted();

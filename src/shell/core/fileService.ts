@@ -5,7 +5,7 @@ import type { AppEvent } from './appEvents.ts';
 import type { Auth } from './auth/auth.ts';
 import type { RcMessenger } from './bridge/rcMessenger.ts';
 import type { Logger } from './logger.ts';
-import type { Http } from './server/http.ts';
+import { isRefusal, type Http } from './server/http.ts';
 
 /** The server's rules for uploads. */
 export interface FileService {
@@ -50,7 +50,12 @@ export function createFileService({ http, app, auth, rcMessenger, logger }: Need
   async function tellWidgets(again: boolean) {
     try {
       if (!(await auth.isLoggedInAsync())) return;
-      rcMessenger.send('settings:file-config', { fileConfig: await getFileConfig(again) });
+      const rules = await http.insist(() => getFileConfig(again), {
+        isDispensable: true,
+        isFinal: (error) => error instanceof Error && isRefusal(error.cause),
+        onRetry: logger.error,
+      });
+      rcMessenger.send('settings:file-config', { fileConfig: rules });
     } catch (error) {
       logger.error(error);
     }

@@ -17,20 +17,12 @@ import { useGlassesDialog } from './useGlassesDialog.ts';
 
 import './shell.css';
 
-/** Dead ends: there is nowhere to go from here but through the page's own buttons. */
-const pagesWithoutNavigation = [
-  'PERMISSIONS_NOT_GRANTED',
-  'UPDATE_REQUIRED',
-  'BROWSER_NOT_SUPPORTED',
-  'OTHER_INSTANCE_LOGGED_IN',
-];
-
 /** The frame around most pages. It stays while they change inside it. */
 export function Shell({ children }: { children: ReactNode }) {
   const shell = useShell();
-  const { panels, platform, router } = shell;
+  const { pages, panels, platform, router } = shell;
   const page = useValue(router.current)?.name ?? '';
-  const isDeadEnd = pagesWithoutNavigation.includes(page);
+  const isDeadEnd = pages.routeOf(page)?.isDeadEnd === true;
   const isFullscreen = useFullscreen();
   const isCovered = useValue(panels.open) !== null;
   const { isDialogOpen, openDialog } = useGlassesDialog();

@@ -7,18 +7,26 @@ export default {
       name: 'BROWSER_NOT_SUPPORTED',
       path: '/browser-not-supported',
       page: () => import('./status/BrowserNotSupported.tsx'),
+      isDeadEnd: true,
     },
     {
       name: 'PERMISSIONS_NOT_GRANTED',
       path: '/permissions-not-granted',
       page: () => import('./status/PermissionsNotGranted.tsx'),
+      isDeadEnd: true,
     },
     {
       name: 'OTHER_INSTANCE_LOGGED_IN',
       path: '/other-instance-logged-in',
       page: () => import('./status/OtherInstanceLoggedIn.tsx'),
+      isDeadEnd: true,
     },
-    { name: 'UPDATE_REQUIRED', path: '/update-required', page: () => import('./status/UpdateRequired.tsx') },
+    {
+      name: 'UPDATE_REQUIRED',
+      path: '/update-required',
+      page: () => import('./status/UpdateRequired.tsx'),
+      isDeadEnd: true,
+    },
     {
       name: 'ERROR',
       path: '/error',
@@ -26,6 +34,7 @@ export default {
       // At hand even when nothing can be loaded.
       page: async () => ({ default: ErrorPage }),
       isFrameless: true,
+      isDeadEnd: true,
     },
   ],
 } satisfies Plugin;

@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import { events } from '../../../shared/events.ts';
 import type { BroadcastMessages } from '../broadcasts.ts';
-import { fakeHttp, fakeSocket, lateAnswer, settle } from '../fakes.ts';
+import { fakeHttp, lateAnswer, settle } from '../fakes.ts';
 import { HttpError } from '../server/http.ts';
 import { createStorage } from '../storage.ts';
 import { createAuth, initialsOf } from './auth.ts';
@@ -11,12 +11,11 @@ import { createAuth, initialsOf } from './auth.ts';
 const expert = { _id: '1', email: 'expert@example.com', name: 'Anna Berg', role: 'expert' };
 const credentials = { email: expert.email, password: 'demo' };
 
-function setUp(answers: Record<string, unknown>, token: string | null = null) {
+function setUp(answers: Record<string, unknown>, token: string | null = null, offeredToken?: string) {
   const page = { notifications: { pushToken: '', pushType: '' } };
   const storage = createStorage(page);
   storage.data.token = token;
   const server = fakeHttp(storage, answers);
-  const { socket, receive } = fakeSocket();
   const broadcasts = events<BroadcastMessages>();
   const heard: string[] = [];
   for (const name of ['AUTH:USER_LOGGED_IN', 'AUTH:RESET'] as const)
@@ -33,15 +32,16 @@ function setUp(answers: Record<string, unknown>, token: string | null = null) {
     page,
     platform: { isPhoneApp: false },
     router: { go, current: { get: () => shown, watch: () => () => {} } },
-    socket,
+    offeredToken,
     broadcasts,
     logger: { error: () => {} },
     singleSignOn: { signIn: () => Promise.reject(new Error('Stopped')), signOut },
   });
-  return { auth, storage, server, receive, heard, go, signOut };
+  return { auth, storage, server, heard, go, signOut };
 }
 
 beforeEach(() => localStorage.clear());
+afterEach(() => vi.useRealTimers());
 
 test('a sign-in holds the user and tells everybody', async () => {
   const { auth, storage, heard } = setUp({
@@ -84,21 +84,43 @@ test('an ended sign-in is reset at the start and leads to the sign-in page', asy
   expect(go).toHaveBeenCalledWith('login');
 });
 
-test('a start without a network keeps the sign-in and checks it when the server is back', async () => {
-  const { auth, storage, server, receive, heard, go } = setUp(
-    { 'GET /auth/local/checkLogin': new HttpError(0, undefined), 'GET /api/users/me': expert },
-    'old',
-  );
-  expect(await auth.checkLoginInformation()).toBe('error');
-  expect(storage.data.token).toBe('old');
-  expect(go).not.toHaveBeenCalled();
+test.each([
+  ['no network', 'GET /auth/local/checkLogin', new HttpError(0, undefined)],
+  ['a failing proxy', 'GET /auth/local/checkLogin', 502],
+  ['a server that is overrun', 'GET /api/users/me', 429],
+  ["a hotspot's own page", 'GET /api/users/me', '<html>'],
+])('with %s the check is repeated until it is answered', async (_what, call, failure) => {
+  vi.useFakeTimers();
+  const answers = { 'GET /auth/local/checkLogin': { token: 'renewed' }, 'GET /api/users/me': expert };
+  const { auth, storage, server, heard, go } = setUp({ ...answers, [call]: failure }, 'old');
+  const outcomes = Promise.all([auth.checkLoginInformation(), auth.isLoggedInAsync()]);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect([server.http.isUnanswered.get(), heard]).toEqual([true, []]);
 
-  server.answers['GET /auth/local/checkLogin'] = { token: 'renewed' };
-  receive('connect');
-  await settle();
-  expect([auth.getRole(), storage.data.token]).toEqual(['expert', 'renewed']);
+  Object.assign(server.answers, answers);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(await outcomes).toEqual(['ok', true]);
+  expect([server.http.isUnanswered.get(), storage.data.token]).toEqual([false, 'renewed']);
   expect(heard).toEqual(['AUTH:USER_LOGGED_IN']);
+  expect(go).not.toHaveBeenCalled();
 });
+
+test.each([
+  ['mine', 'junk', 'ok', 'mine'],
+  ['mine', 'good', 'ok', 'good'],
+  [null, 'good', 'ok', 'good'],
+  [null, 'junk', 'error', ''],
+])(
+  'with the sign-in %s, the token "%s" in a link ends "%s" with "%s"',
+  async (own, offered, outcome, kept) => {
+    const { auth, storage, server } = setUp({ 'GET /api/users/me': expert }, own, offered);
+    server.answers['GET /auth/local/checkLogin'] = () => {
+      const token = server.requests.at(-1)?.token;
+      return token === 'junk' ? 401 : { token };
+    };
+    expect([await auth.checkLoginInformation(), storage.data.token]).toEqual([outcome, kept]);
+  },
+);
 
 test('signing out is complete at once, however slow the server is', async () => {
   const { auth, storage, server, go } = setUp({
@@ -135,6 +157,29 @@ test('a sign-out also ends the one at the identity provider', async () => {
   await settle();
   expect(failed.signOut).toHaveBeenCalledExactlyOnceWith(ssoInfo.logoutURL);
   expect(failed.go).toHaveBeenLastCalledWith('login');
+});
+
+test('the page may go only when the identity provider has had its time', async () => {
+  vi.useFakeTimers();
+  const farewell = lateAnswer();
+  const { auth, signOut } = setUp(
+    {
+      'GET /auth/local/checkLogin': { token: 'mine', ssoInfo: { type: 'saml', name: 'house' } },
+      'GET /api/users/me': expert,
+      'POST /auth/local/logout': farewell.answer,
+    },
+    'mine',
+  );
+  await auth.checkLoginInformation();
+  await auth.logout();
+  const reload = vi.fn();
+  void auth.whenSignedOut().then(reload);
+  await vi.advanceTimersByTimeAsync(5000);
+  farewell.arrive({});
+  await vi.advanceTimersByTimeAsync(999);
+  expect([signOut.mock.calls.length, reload.mock.calls.length]).toEqual([1, 0]);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(reload).toHaveBeenCalled();
 });
 
 test('an answer that comes after the sign-out does not bring the user back', async () => {

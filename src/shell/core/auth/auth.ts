@@ -7,7 +7,6 @@ import type { Logger } from '../logger.ts';
 import type { Platform } from '../platform.ts';
 import type { Router } from '../router/router.ts';
 import { HttpError, type Http } from '../server/http.ts';
-import type { Socket } from '../server/socket.ts';
 import type { PageRecords } from '../start/pageRecords.ts';
 import type { Storage } from '../storage.ts';
 import { SIGN_OUT_TIME, type SingleSignOn } from './singleSignOn.ts';
@@ -18,6 +17,9 @@ export interface Auth {
   ssoLogin(name: string, type: string, closeCaption: string): Promise<UserRecord>;
   ssoLogout(type?: string, name?: string, address?: string): Promise<void>;
   logout(options?: { sso?: boolean }): Promise<void>;
+  /** Resolves when the server and the identity provider have heard of the latest sign-out: the page may go. */
+  whenSignedOut(): Promise<void>;
+  /** Asks until the server answers; only its refusal ends the sign-in. */
   checkLoginInformation(): Promise<'ok' | 'error' | 'notLoggedIn'>;
   setAuthToken(token: string): Promise<void>;
   deleteLogin(token: string): Promise<void>;
@@ -44,10 +46,11 @@ interface Needs {
   platform: Pick<Platform, 'isPhoneApp'>;
   page: Pick<PageRecords, 'notifications'>;
   router: Pick<Router, 'go' | 'current'>;
-  socket: Pick<Socket, 'on'>;
   broadcasts: Pick<Broadcasts, 'send'>;
   logger: Pick<Logger, 'error'>;
   singleSignOn: SingleSignOn;
+  /** Came with the start. Anybody can write one into a link, so it counts only once the server has confirmed it. */
+  offeredToken?: string;
 }
 
 /** The sign-in page waits for the providers before it shows anything to fill in. */
@@ -59,7 +62,7 @@ const WIDGETS_MEMORY = 'redux-state:remoteServiceLocal';
 type CheckResult = Awaited<ReturnType<Auth['checkLoginInformation']>>;
 
 export function createAuth(needs: Needs): Auth {
-  const { http, storage, platform, page, router, socket, broadcasts, logger, singleSignOn } = needs;
+  const { http, storage, platform, page, router, broadcasts, logger, singleSignOn } = needs;
   const user = state<Partial<UserRecord>>({});
   /** Ends with the sign-in it belongs to, so that no late answer brings that one back. */
   let session = new AbortController();
@@ -67,7 +70,8 @@ export function createAuth(needs: Needs): Auth {
   let clearCookies = true;
   let entering: Promise<unknown> = Promise.resolve();
   let checking: Promise<CheckResult> | null = null;
-  let isUnchecked = false;
+  let leaving = Promise.resolve();
+  let { offeredToken } = needs;
 
   const isLoggedIn = () => user.get().role !== undefined;
   const startPage = () => storage.features.state.default.all;
@@ -85,14 +89,16 @@ export function createAuth(needs: Needs): Auth {
     return session.signal;
   }
 
-  async function renewToken(signal: AbortSignal) {
-    const data = await http.call('GET /auth/local/checkLogin', { signal });
+  async function renewToken(signal: AbortSignal, trialToken?: string) {
+    const data = await http.call('GET /auth/local/checkLogin', { signal, trialToken });
     if (typeof data?.token === 'string' && data.token) keepToken(data.token);
+    else if (trialToken) throw new HttpError(401, data);
     if (data?.ssoInfo) ssoInfo = data.ssoInfo;
   }
 
   async function loadUser(signal: AbortSignal): Promise<UserRecord> {
     const data = await http.call('GET /api/users/me', { signal });
+    if (!data?.role) throw new Error('The answer is no user.');
     const { pushInfo = [], ...record } = data;
     if (platform.isPhoneApp) {
       const own = pushInfo.find(
@@ -142,22 +148,21 @@ export function createAuth(needs: Needs): Auth {
   }
 
   async function check(): Promise<CheckResult> {
-    if (!storage.data.token) return 'notLoggedIn';
+    const trialToken = offeredToken;
+    offeredToken = undefined;
+    if (!storage.data.token && !trialToken) return 'notLoggedIn';
     const { signal } = session;
     const wasLoggedIn = isLoggedIn();
-    isUnchecked = false;
+    const insist = (ask: () => Promise<unknown>) => http.insist(ask, { signal, onRetry: logger.error });
     try {
-      await renewToken(signal);
-      await loadUser(signal);
+      await insist(() => renewToken(signal, trialToken));
+      await insist(() => loadUser(signal));
     } catch (error) {
       if (signal.aborted) return isLoggedIn() ? 'ok' : 'notLoggedIn';
       logger.error(error);
-      if (error instanceof HttpError && (error.status === 401 || error.status === 403)) {
-        resetLoginInformation();
-        void router.go('login');
-      } else {
-        isUnchecked = true;
-      }
+      if (trialToken && storage.data.token) return check();
+      resetLoginInformation();
+      void router.go('login');
       return 'error';
     }
     if (!wasLoggedIn) broadcasts.send('AUTH:USER_LOGGED_IN');
@@ -168,13 +173,9 @@ export function createAuth(needs: Needs): Auth {
     checking ??= check().finally(() => {
       checking = null;
     });
+    if (!isLoggedIn()) entering = checking;
     return checking;
   }
-
-  // Without a network nobody can tell whether the sign-in still holds, so it is kept and asked about again.
-  socket.on('connect', async () => {
-    if (isUnchecked && (await checkLoginInformation()) === 'ok') receive(user.get().role);
-  });
 
   /** Tells the server with the token that is about to go. */
   function sayGoodbye() {
@@ -201,6 +202,11 @@ export function createAuth(needs: Needs): Auth {
       throw new Error('A sign-out needs either the provider or its address.');
     }
     singleSignOn.signOut(address ?? `${providerPath(type, name)}/logout/idp`);
+  }
+
+  async function leaveProvider(...target: Parameters<Auth['ssoLogout']>) {
+    await ssoLogout(...target);
+    await pause(SIGN_OUT_TIME);
   }
 
   return {
@@ -233,20 +239,24 @@ export function createAuth(needs: Needs): Auth {
       const farewell = sayGoodbye();
       resetLoginInformation();
       const left = router.go(startPage());
-      farewell.then(
-        () => {
-          if (provider?.type && provider.name) return ssoLogout(provider.type, provider.name);
+      const offerSignIn = async () => {
+        await left;
+        // Whoever went on in the meantime is left alone.
+        if (!isLoggedIn() && router.current.get()?.name === startPage()) await router.go('login');
+      };
+      leaving = farewell.then(
+        async () => {
+          if (provider?.type && provider.name) await leaveProvider(provider.type, provider.name);
         },
         async (error) => {
           logger.error(error);
-          if (provider?.logoutURL) await ssoLogout(undefined, undefined, provider.logoutURL);
-          await left;
-          // Whoever went on in the meantime is left alone.
-          if (!isLoggedIn() && router.current.get()?.name === startPage()) await router.go('login');
+          void offerSignIn();
+          if (provider?.logoutURL) await leaveProvider(undefined, undefined, provider.logoutURL);
         },
       );
     },
 
+    whenSignedOut: () => leaving,
     checkLoginInformation,
 
     async setAuthToken(token) {
@@ -267,9 +277,7 @@ export function createAuth(needs: Needs): Auth {
       await http.call('DELETE /api/users/:id/logins', { id: ownId() });
       const provider = ssoInfo;
       ssoInfo = undefined;
-      if (!provider?.type || !provider.name) return;
-      await ssoLogout(provider.type, provider.name);
-      await pause(SIGN_OUT_TIME);
+      if (provider?.type && provider.name) await leaveProvider(provider.type, provider.name);
     },
 
     getCurrentUser: user.get,

@@ -19,7 +19,7 @@ interface Needs {
   catalogue: Map<string, FeatureDefinition>;
   isAccessable: (feature: Feature) => boolean;
   http: Http;
-  auth: Pick<Auth, 'getCurrentUser' | 'getToken'>;
+  auth: Pick<Auth, 'getCurrentUser' | 'getToken' | 'isLoggedIn'>;
   storage: Pick<Storage, 'data' | 'app'>;
   broadcasts: Pick<Broadcasts, 'send'>;
   rcMessenger: Pick<RcMessenger, 'send'>;
@@ -30,7 +30,10 @@ interface Question {
   /** Who asked: the answer for a former user is of no use to the next. */
   asker: string;
   abort: AbortController;
+  /** The server's list, or the stored one as soon as a try has failed. */
   answer: Promise<Lists>;
+  /** When the asking is over. */
+  end: Promise<void>;
 }
 
 export function createFeatureLists(needs: Needs) {
@@ -72,22 +75,33 @@ export function createFeatureLists(needs: Needs) {
     return lists;
   }
 
+  const useStored = () => use(allOf(storage.data.features ?? []));
+
   function take(source: TeamFeatures): Lists {
     storage.data.features = Object.keys(source).filter((id) => source[id]?.isEnabled);
     return use(source);
   }
 
-  async function ask(team: string, { signal }: AbortController): Promise<Lists> {
-    try {
+  /** Tells of the stored list at the first failure, and goes on asking. */
+  async function ask(team: string, signal: AbortSignal, tell: (lists: Lists | Promise<Lists>) => void) {
+    let hasFailed = false;
+    const makeDo = (error: unknown) => {
+      logger.error('Feature-Service: ', error);
+      if (hasFailed) return;
+      hasFailed = isStored = true;
+      tell(useStored());
+    };
+    const fetchList = async () => {
       const data = await http.call('GET /api/features/enabled/:team', { team, signal });
       if (typeof data !== 'object') throw new Error('The answer is no list of features.');
       isStored = false;
-      return take(data);
+      tell(take(data));
+    };
+    try {
+      await http.insist(fetchList, { signal, onRetry: makeDo });
     } catch (error) {
-      if (signal.aborted) return question?.answer ?? lists;
-      logger.error('Feature-Service: ', error);
-      isStored = true;
-      return use(allOf(storage.data.features ?? []));
+      if (signal.aborted) tell(question?.answer ?? lists);
+      else makeDo(error);
     }
   }
 
@@ -108,16 +122,26 @@ export function createFeatureLists(needs: Needs) {
     },
     /** The latest question wins; who asks the same one meanwhile shares its answer. */
     refresh(): Promise<Lists> {
+      // Whose sign-in is still being checked would get a guest's list, and lose their own.
+      if (auth.getToken() && !auth.isLoggedIn()) return Promise.resolve(useStored());
       const { team = '' } = auth.getCurrentUser();
       const asker = `${team} ${auth.getToken()}`;
       if (question?.asker === asker) return question.answer;
       question?.abort.abort();
       const abort = new AbortController();
-      const answer = ask(team, abort).finally(() => {
+      let tell!: (lists: Lists | Promise<Lists>) => void;
+      const answer = new Promise<Lists>((resolve) => {
+        tell = resolve;
+      });
+      const end = ask(team, abort.signal, tell).finally(() => {
         if (question?.abort === abort) question = null;
       });
-      question = { asker, abort, answer };
+      question = { asker, abort, answer, end };
       return answer;
+    },
+    async whenAnswered() {
+      // oxlint-disable-next-line no-unmodified-loop-condition -- each question clears or hands on its place
+      while (question) await question.end;
     },
     take,
     announce,

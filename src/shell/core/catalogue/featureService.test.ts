@@ -20,6 +20,7 @@ const pages = [
   'conference',
   'JOIN',
   'ERROR',
+  'ADMIN',
 ];
 const expert: Partial<UserRecord> = { role: 'expert', team: 'a' };
 
@@ -29,7 +30,7 @@ function setUp(answers: Record<string, unknown> = {}) {
   const { socket, receive } = fakeSocket();
   const router = createRouter({
     routes: pages.map((name) => ({ name, path: `/${name}` })),
-    address: { read: () => '/GET_SERVICE', write: () => {}, onMove: () => {} },
+    address: { read: () => '/GET_SERVICE', write: () => {}, catchBack: () => {}, onMove: () => {} },
     fallback: { name: 'DASHBOARD', params: {} },
   });
   const appEvents = events<any>();
@@ -141,8 +142,52 @@ test('a team has what the server enables; offline, what it had', async () => {
   offline.user.is = expert;
   await offline.finishStart();
   expect(['TRAINING', 'SCHEDULING'].map(offline.feature.isEnabled)).toEqual([true, false]);
-  offline.appEvents.send('connect');
-  expect(offline.requests).toHaveLength(2);
+});
+
+test('a wanted page that the stored list does not name waits for the server', async () => {
+  const late = lateAnswer();
+  const team = vi.fn().mockReturnValueOnce(500).mockReturnValue(late.answer);
+  const { router, user, page, finishStart } = setUp({ 'GET /api/features/enabled/a': team });
+  user.is = expert;
+  void router.go('TRAINING');
+  await finishStart();
+  expect(page()).toBeUndefined();
+  late.arrive({ TRAINING: { isEnabled: true } });
+  await vi.waitFor(() => expect(page()).toBe('TRAINING'), 4000);
+});
+
+test('the stored list stays while the sign-in is being checked', async () => {
+  const { storage, appEvents } = setUp();
+  Object.assign(storage.data, { token: 'mine', features: ['TRAINING'] });
+  appEvents.send('reconnect');
+  await settle();
+  expect(storage.data.features).toEqual(['TRAINING']);
+});
+
+test('the page that an ended sign-in kept somebody from opens after the next one', async () => {
+  const { feature, router, user, page, finishStart } = setUp();
+  void router.go('JOIN', { joinID: 'call/invite' });
+  await settle();
+  void router.go('login');
+  await finishStart();
+  expect(page()).toBe('login');
+  user.is = expert;
+  feature.previous();
+  await settle();
+  expect(router.current.get()).toEqual({ name: 'JOIN', params: { joinID: 'call/invite' } });
+});
+
+test('in the apps the first page opens at once, and is judged when the start is over', async () => {
+  const { router, appEvents, user, page, finishStart } = setUp();
+  router.before(({ name }) => user.is.role !== 'admin' || name === 'ADMIN' || { name: 'ADMIN', params: {} });
+  router.start();
+  await settle();
+  appEvents.send('ready');
+  await settle();
+  expect(page()).toBe('GET_SERVICE');
+  user.is = { role: 'admin' };
+  await finishStart();
+  expect(page()).toBe('ADMIN');
 });
 
 test('a late answer for the former user changes nothing', async () => {

@@ -75,6 +75,9 @@ const ALWAYS_OPEN = ['PERMISSIONS_NOT_GRANTED', 'BROWSER_NOT_SUPPORTED', 'OTHER_
 /** How long a page that a guest left to sign in elsewhere waits for them. */
 const RETURN_TIME = 180_000;
 
+/** Whoever is on one of these is still on the way to the page that they wanted. */
+const SIGNING_IN = ['LOGIN', 'RESET_PASSWORD', 'QR_CODE_SCANNER'];
+
 const MODES = ['interactive', 'spectator'];
 
 export function createFeatures(needs: Needs): Features {
@@ -83,6 +86,8 @@ export function createFeatures(needs: Needs): Features {
   const defaultId = storage.features.state.default.all || 'DASHBOARD';
   const currentPage = () => router.current.get()?.name;
   let startTarget: Transition | null = null;
+  /** The page that was wanted when the start asked for a sign-in instead. */
+  let interrupted: Visit | null = null;
   let latestTarget = '';
   let mode = 'interactive';
 
@@ -168,8 +173,9 @@ export function createFeatures(needs: Needs): Features {
     return showDialog(feature, params);
   }
 
+  const getPrevious = () => interrupted ?? history.previous();
   const hasPrevious = () => {
-    const { feature } = history.previous();
+    const { feature } = getPrevious();
     return feature !== null && feature !== history.current().feature && currentPage() !== defaultId;
   };
 
@@ -180,6 +186,10 @@ export function createFeatures(needs: Needs): Features {
     if (!isFresh(data.loggedViaSSO)) storage.remove('loggedViaSSO');
     if (!isFresh(data.previousFeature?.time)) storage.remove('previousFeature');
     const { loggedViaSSO, previousFeature } = data;
+    const wanted = startTarget ?? router.current.get();
+    if (target.name === 'login' && wanted && wanted.name !== 'login') {
+      interrupted = { feature: wanted.name.toUpperCase(), params: wanted.params, url: location.pathname };
+    }
     startTarget =
       loggedViaSSO && previousFeature?.feature
         ? { name: previousFeature.feature, params: previousFeature.params }
@@ -206,6 +216,9 @@ export function createFeatures(needs: Needs): Features {
   router.after(({ name, params }) => {
     const id = name.toUpperCase();
     visit(id, params);
+    if (!SIGNING_IN.includes(id)) interrupted = null;
+    // The end of the start must not lead out of it.
+    if (id === 'OTHER_INSTANCE_LOGGED_IN') startTarget = null;
     if (ALWAYS_OPEN.includes(id) || startTarget?.name.toUpperCase() !== id) return;
     startTarget = null;
     storage.remove('previousFeature');
@@ -243,13 +256,13 @@ export function createFeatures(needs: Needs): Features {
       lists.prepareEnabled();
     },
     previous(params) {
-      const { feature, params: former } = history.previous();
+      const { feature, params: former } = getPrevious();
       const isBack =
         hasPrevious() && !auth.isAdmin() && feature !== null && open(feature, { ...former, ...params });
       if (!isBack) open(defaultId);
     },
     hasPrevious,
-    getPrevious: history.previous,
+    getPrevious,
     getCurrent: history.current,
     broadcastFeatures: lists.announce,
     open,
@@ -265,9 +278,15 @@ export function createFeatures(needs: Needs): Features {
     upsert: (body) => http.call('PUT /api/features/', { body }),
     getStartPage,
     async start() {
-      if (!startTarget) return;
+      // In the apps the first page opened before it was known who is here: now it is judged.
+      const shown = router.current.get();
+      const target = (startTarget ??= shown);
+      if (!target) return;
       const state = getStartPage();
-      const isOpen = await router.go(state, startTarget.params);
+      // Only the server can tell whether the team has a page that the stored list doesn't name.
+      if (!ALWAYS_OPEN.includes(state) && !lists.find(state)) await lists.whenAnswered();
+      if (router.current.get() !== shown) return;
+      const isOpen = await router.go(state, target.params, { replace: true });
       // A page may refuse itself, as a call does after a reload; without a later move the window would stay empty.
       if (!isOpen && !router.current.get() && latestTarget === state) await router.go(defaultId);
     },

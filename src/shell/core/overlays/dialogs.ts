@@ -10,6 +10,8 @@ export interface DialogOptions {
   multiple?: boolean;
   /** Draws nothing of MUI, and opens without waiting for it. */
   plain?: boolean;
+  /** Is about this device, not about the person: it stays when they are signed out. */
+  outlastsSignOut?: boolean;
 }
 
 /** Every dialog component gets its values and two ways to end. */
@@ -31,6 +33,8 @@ export interface Dialogs {
   isOpen(): boolean;
   /** Dismisses every open dialog. */
   cancelAll(): void;
+  /** Dismisses all that may show something of the person who was signed in. */
+  cancelPersonal(): void;
 }
 
 export interface OpenDialog {
@@ -72,5 +76,8 @@ export function createDialogs(): Dialogs {
     },
     isOpen: () => open.get().length > 0,
     cancelAll,
+    cancelPersonal() {
+      for (const { options, cancel } of open.get()) if (!options.outlastsSignOut) cancel();
+    },
   };
 }

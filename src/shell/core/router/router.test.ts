@@ -14,6 +14,7 @@ const routes: RoutePattern[] = [
   { name: 'DASHBOARD', path: '/' },
   { name: 'login', path: '/login' },
   { name: 'conference', path: '/conference' },
+  { name: 'ERROR', path: '/error', isDeadEnd: true },
   { name: 'JOIN', path: '/join/:joinID*', query: ['role'], hidden: { autoJoin: false } },
 ];
 
@@ -27,8 +28,9 @@ function addressBar(url = '/'): AddressBar & { back(url: string): void; entries:
       if (how === 'replace') entries.pop();
       entries.push(next);
     },
-    onMove: (tell) => {
-      told = tell;
+    catchBack() {},
+    onMove(_holds, follow) {
+      told = follow;
     },
     back(to) {
       entries.push(to);
@@ -124,19 +126,13 @@ describe('moves', () => {
     await settled(shown, 'DASHBOARD');
   });
 
-  it('stays on a page that is held, as long as it is', async () => {
-    const address = addressBar();
-    let isHeld = true;
-    const holds = () => isHeld;
-    const router = createRouter({ routes, address, fallback: { name: 'DASHBOARD', params: {} }, holds });
+  it.each(['', '/error'])('opens the start page for the address "%s"', async (url) => {
+    const router = createRouter({
+      routes,
+      address: addressBar(url),
+      fallback: { name: 'login', params: {} },
+    });
     router.start();
-    await router.go('conference');
-    address.back('/login');
-    expect(address.read()).toBe('/conference');
-    expect(router.current.get()?.name).toBe('conference');
-
-    isHeld = false;
-    address.back('/login');
     await settled(() => router.current.get()?.name, 'login');
   });
 

@@ -32,13 +32,21 @@ export interface RoutePattern {
   query?: string[];
   /** Parameters that travel with the move only, with the values they have otherwise, as after a reload. */
   hidden?: RouteParams;
+  /** Tells why the client cannot go on. Back doesn't leave it; a reload does, for the cause may be gone. */
+  isDeadEnd?: true;
 }
 
 export interface AddressBar {
+  /** Empty when the address names no page. */
   read(): string;
   write(url: string, how: 'push' | 'replace'): void;
-  /** Hears of the browser's own moves: back, forward, an edited fragment. */
-  onMove(tell: () => void): void;
+  /** Sees to it that the next Back stays in the client, so that it can be held. */
+  catchBack(): void;
+  /**
+   * Hears of the browser's own moves: back, forward, an edited fragment. One that is held is taken back; one that
+   * changes nothing goes a step further.
+   */
+  onMove(holds: (isBack: boolean) => boolean, follow: () => Promise<'unchanged' | void>): void;
 }
 
 interface Needs<Route extends RoutePattern> {
@@ -50,7 +58,7 @@ interface Needs<Route extends RoutePattern> {
   load?: (route: Route) => Promise<unknown>;
   onFailure?: (error: unknown, to: Transition) => void;
   /** Whether the shown page stays when the browser's own buttons would leave it. */
-  holds?: (shown: Transition) => boolean;
+  holds?: () => boolean;
 }
 
 const MOST_REDIRECTS = 10;
@@ -63,6 +71,7 @@ export function createRouter<Route extends RoutePattern>(needs: Needs<Route>): R
   let latest = 0;
 
   const find = (name: string) => routes.find((route) => route.name === name);
+  const isDeadEnd = (page: Transition | null) => page !== null && find(page.name)?.isDeadEnd === true;
   const urlOf = ({ name, params }: Transition) => {
     const route = find(name);
     return route ? formatUrl(route, params) : '/';
@@ -119,14 +128,16 @@ export function createRouter<Route extends RoutePattern>(needs: Needs<Route>): R
   }
 
   async function followAddress() {
-    const held = current.get();
-    if (held && holds?.(held)) return address.write(urlOf(held), 'push');
-    const outcome = await open(parseUrl(routes, address.read()) ?? fallback, 'replace');
-    if (outcome !== 'refused') return;
-    // The address names the page that shows again; at the start there is none, so the start page opens.
+    const former = current.get();
+    const url = address.read();
+    const named = (url && parseUrl(routes, url)) || fallback;
+    const outcome = await open(!former && isDeadEnd(named) ? fallback : named, 'replace');
+    if (outcome === 'overtaken') return;
     const shown = current.get();
-    if (shown) address.write(urlOf(shown), 'replace');
-    else await open(fallback, 'replace');
+    // The address names the page that shows again; at the start there is none, so the start page opens.
+    if (!shown) return void (await open(fallback, 'replace'));
+    if (outcome === 'refused') address.write(urlOf(shown), 'replace');
+    if (former && urlOf(former) === urlOf(shown)) return 'unchanged';
   }
 
   return {
@@ -147,7 +158,7 @@ export function createRouter<Route extends RoutePattern>(needs: Needs<Route>): R
       };
     },
     start() {
-      address.onMove(() => void followAddress());
+      address.onMove((isBack) => holds?.() || (isBack && isDeadEnd(current.get())), followAddress);
       void followAddress();
     },
   };

@@ -1,6 +1,7 @@
 import { parseAnswer } from '../../../shared/parseAnswer.ts';
 import { createCall, type Call } from '../../../shared/rest.ts';
 import type { Storage } from '../storage.ts';
+import { createInsistence, type Insistence } from './insistence.ts';
 
 export class HttpError extends Error {
   /** 0 when no answer came. */
@@ -14,15 +15,24 @@ export class HttpError extends Error {
   }
 }
 
+/** The server has understood, and asking again would change nothing. */
+export const isRefusal = (error: unknown): boolean =>
+  error instanceof HttpError &&
+  error.status >= 400 &&
+  error.status < 500 &&
+  ![408, 429].includes(error.status);
+
 export interface HttpOptions {
   signal: AbortSignal;
   timeout: number;
   /** The request goes on when the page is left. */
   keepalive: boolean;
+  /** Goes out in place of the sign-in token. */
+  trialToken: string;
 }
 
 /** REST calls of the shell. They go to the configured server, with the sign-in token. */
-export interface Http {
+export interface Http extends Insistence {
   call: Call<HttpOptions>;
 }
 
@@ -36,9 +46,11 @@ interface Needs {
 
 export function createHttp({ storage, onUnauthorized }: Needs): Http {
   return {
+    ...createInsistence(isRefusal),
     call: createCall<HttpOptions>(
-      async ({ method, path, body }, { signal, timeout = PATIENCE, keepalive }) => {
-        const { credentials, token } = storage.data;
+      async ({ method, path, body }, { signal, timeout = PATIENCE, keepalive, trialToken }) => {
+        const { credentials } = storage.data;
+        const token = trialToken ?? storage.data.token;
         const headers = new Headers();
         if (token) headers.set('Authorization', `Bearer ${token}`);
         const isRaw = body instanceof Blob || body instanceof FormData;
@@ -68,7 +80,7 @@ export function createHttp({ storage, onUnauthorized }: Needs): Http {
           );
         }
         if (isFine) return data;
-        if (status === 401 && token) onUnauthorized?.();
+        if (status === 401 && token && !trialToken) onUnauthorized?.();
         throw new HttpError(status, data);
       },
     ),

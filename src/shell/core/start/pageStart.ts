@@ -174,5 +174,6 @@ export function takeAccessToken(): AccessToken | null {
   }
   const { accessToken } = globalThis as { accessToken?: string };
   if (accessToken) return { token: accessToken, isSingleSignOn: false };
-  return fromAddress ? { token: fromAddress, isSingleSignOn: true } : null;
+  // No header could carry other characters.
+  return fromAddress && /^[!-~]+$/.test(fromAddress) ? { token: fromAddress, isSingleSignOn: true } : null;
 }

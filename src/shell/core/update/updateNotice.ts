@@ -18,7 +18,7 @@ export function createUpdateNotice(dialogs: Pick<Dialogs, 'show'>) {
       finish = resolve;
     });
     // Above what is open: nobody loses what they were typing.
-    const options = { fullscreen: true, escapeToClose: false, multiple: true };
+    const options = { fullscreen: true, escapeToClose: false, multiple: true, outlastsSignOut: true };
     dialogs.show(PrepareApplication, { isOver }, options).catch(() => {});
   }
 

@@ -51,7 +51,7 @@ export function createAnnouncementService(needs: Needs): AnnouncementService {
     refresh.abort();
     const { signal } = (refresh = new AbortController());
     try {
-      const active = await getActive(signal);
+      const active = await http.insist(() => getActive(signal), { signal, isDispensable: true });
       if (!signal.aborted) shown.set(active);
       logger.dev('Announcement-Service: Initialized.');
     } catch (error) {

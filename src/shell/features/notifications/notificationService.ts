@@ -71,7 +71,8 @@ export function createNotificationService(needs: Needs): NotificationService {
     if (notifications.get().length === 0) status.set('loading');
     try {
       const isAsked = (await auth.isLoggedInAsync()) && !auth.isAdmin();
-      const answer = isAsked ? await http.call('GET /api/users/me/notifications', { signal }) : [];
+      const ask = () => http.call('GET /api/users/me/notifications', { signal });
+      const answer = isAsked ? await http.insist(ask, { signal, isDispensable: true }) : [];
       if (signal.aborted) return;
       notifications.set(showable(answer, texts));
       status.set('ready');

@@ -4,20 +4,28 @@ import type { Shell } from '../../core/shell.ts';
 
 const PATIENCE = 2000;
 
-/** Says that the line is gone, once it is gone for a while. Closed, it leaves a thin bar for the rest of the run. */
-export function createOfflineNotice({ app, storage }: Pick<Shell, 'app' | 'storage'>) {
+/**
+ * Says that the line is gone, once it is gone for a while, or that the server owes an answer. Closed, it leaves a
+ * thin bar for the rest of the run.
+ */
+export function createOfflineNotice({ app, http, storage }: Pick<Shell, 'app' | 'http' | 'storage'>) {
   const shown = state<'nothing' | 'notice' | 'bar'>('nothing');
   let timer: ReturnType<typeof setTimeout> | undefined;
 
+  const show = () => {
+    if (storage.states.showOfflineDialog) shown.set('notice');
+  };
   const wait = () => {
-    timer ??= setTimeout(() => {
-      if (storage.states.showOfflineDialog) shown.set('notice');
-    }, PATIENCE);
+    timer ??= setTimeout(show, PATIENCE);
   };
   const hide = () => {
     clearTimeout(timer);
     timer = undefined;
-    shown.set('nothing');
+    if (!http.isUnanswered.get()) shown.set('nothing');
+  };
+  const followAnswers = () => {
+    if (http.isUnanswered.get()) show();
+    else if (timer === undefined) hide();
   };
   const reactions: [AppEvent, () => void][] = [
     ['disconnect', wait],
@@ -33,7 +41,10 @@ export function createOfflineNotice({ app, storage }: Pick<Shell, 'app' | 'stora
     start() {
       for (const [name, react] of reactions) app.onEvent(name, react);
       if (app.state.offline) wait();
+      followAnswers();
+      const forget = http.isUnanswered.watch(followAnswers);
       return () => {
+        forget();
         for (const [name, react] of reactions) app.removeEvent(name, react);
         hide();
       };

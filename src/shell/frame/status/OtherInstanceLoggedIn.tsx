@@ -1,8 +1,11 @@
 import { useEffect, useState } from 'react';
 
+import { pause } from '../../../shared/pause.ts';
 import { StatusPage, WayOut } from '../../../ui/StatusPage.tsx';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
+
+const RELOAD_DELAY = 1000;
 
 /** The account went on elsewhere; here it rests until the person comes back. */
 export default function OtherInstanceLoggedIn() {
@@ -17,6 +20,7 @@ export default function OtherInstanceLoggedIn() {
 
   const signOut = async () => {
     await auth.logout();
+    await Promise.all([auth.whenSignedOut(), pause(RELOAD_DELAY)]);
     app.reload();
   };
 

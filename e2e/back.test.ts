@@ -1,0 +1,132 @@
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+
+import { type LocalPlatform, startPlatform } from './localPlatform.ts';
+import { type Page, person, type Person } from './person.ts';
+import {
+  connect,
+  enterServiceNumber,
+  hangUpButton,
+  isInConference,
+  open,
+  readServiceNumber,
+  signIn,
+} from './roads.ts';
+
+let platform: LocalPlatform;
+let expert: Person;
+let other: Person | undefined;
+
+beforeAll(async () => {
+  platform = await startPlatform();
+});
+afterAll(() => platform.close());
+
+beforeEach(async () => {
+  expert = await person(platform.address);
+  await open(expert);
+});
+afterEach(() => Promise.all([expert.leave(), other?.leave()]));
+
+const back = (page: Page) => page.evaluate(() => history.back());
+const isOn = (page: Page, path: string) =>
+  expect.poll(() => page.url().replace(platform.address, ''), { timeout: 10_000 }).toBe(path);
+
+/** Resolves when the browser has gone back and was sent forward again. */
+const backInVain = (page: Page) =>
+  page.evaluate(
+    () =>
+      new Promise<void>((resolve) => {
+        let moves = 0;
+        addEventListener('popstate', () => ++moves === 2 && resolve());
+        history.back();
+      }),
+  );
+
+async function chooseFromMenu(page: Page, name: string) {
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByRole('dialog', { name: 'Menu' }).getByRole('button', { name }).first().click();
+}
+
+async function signInAndWait(somebody: Person) {
+  await signIn(somebody);
+  await somebody.page.getByRole('button', { name: 'Provide Service' }).waitFor();
+}
+
+test('Back passes the pages that a sign-in or a sign-out has closed', async () => {
+  const { page } = expert;
+  const goHome = async () => {
+    await page.locator('.top-bar button').first().click();
+    await isOn(page, '/');
+  };
+  await page.getByRole('button', { name: 'Get Service' }).click();
+  await isOn(page, '/get-service');
+  await goHome();
+  await page.getByRole('button', { name: 'Sign in' }).first().click();
+  await page.getByRole('textbox', { name: 'E-mail' }).fill('expert@example.com');
+  await page.getByRole('textbox', { name: 'Password' }).fill('demo');
+  await page.keyboard.press('Enter');
+  await isOn(page, '/');
+  await back(page);
+  await isOn(page, '/get-service');
+
+  await goHome();
+  await page.getByRole('button', { name: 'Provide Service' }).click();
+  await isOn(page, '/provide-service');
+  await chooseFromMenu(page, 'Sign out');
+  await page.getByRole('dialog').getByRole('button', { name: 'Sign out' }).click();
+  await isOn(page, '/');
+  await back(page);
+  await isOn(page, '/get-service');
+});
+
+test("on a tab's first page Back closes the menu, or a dialog, and only then leaves the client", async () => {
+  const { page } = expert;
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await backInVain(page);
+  await page.getByRole('dialog').waitFor({ state: 'hidden' });
+  await chooseFromMenu(page, 'Language');
+  await page.getByRole('dialog').getByRole('heading', { name: 'Language' }).waitFor();
+  await backInVain(page);
+  await page.getByRole('dialog').waitFor({ state: 'hidden' });
+  await isOn(page, '/');
+  await back(page);
+  await isOn(page, 'about:blank');
+});
+
+test('in a dialog that Escape does not close, Back does what its close button does', async () => {
+  const { page } = expert;
+  await signIn(expert, 'admin@example.com');
+  await page.getByRole('button', { name: 'Add' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).waitFor();
+  await backInVain(page);
+  await page.getByRole('dialog').waitFor({ state: 'hidden' });
+  await isOn(page, '/admin');
+});
+
+test('Back ends no call, not even on a first page, and leads on after the hang-up', async () => {
+  const customer = (other = await person(platform.address));
+  await Promise.all([open(customer), signInAndWait(expert)]);
+  await enterServiceNumber(expert, await readServiceNumber(customer));
+  await connect(expert);
+  await Promise.all([isInConference(customer), isInConference(expert)]);
+  for (const { page } of [customer, customer, expert]) await backInVain(page);
+  await Promise.all([isInConference(customer), isInConference(expert), expert.seesMovingPicture()]);
+
+  await hangUpButton(expert).click();
+  await isOn(expert.page, '/');
+  await back(expert.page);
+  await isOn(expert.page, '/provide-service');
+});
+
+test('Back does not leave the page of somebody who went on elsewhere', async () => {
+  const { page } = expert;
+  await signInAndWait(expert);
+  other = await person(platform.address);
+  await open(other);
+  await signInAndWait(other);
+  await isOn(page, '/other-instance-logged-in');
+  await backInVain(page);
+  await isOn(page, '/other-instance-logged-in');
+  await page.reload();
+  await page.getByRole('button', { name: 'Provide Service' }).waitFor();
+});

@@ -1,0 +1,152 @@
+import type { Route } from 'playwright-core';
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+
+import { type LocalPlatform, startPlatform } from './localPlatform.ts';
+import { person, type Person } from './person.ts';
+import { open, signIn } from './roads.ts';
+
+let platform: LocalPlatform;
+let expert: Person;
+
+beforeAll(async () => {
+  platform = await startPlatform();
+  expert = await person(platform.address);
+  await open(expert);
+  await signIn(expert);
+  await arrives('/');
+});
+afterAll(async () => {
+  await expert.leave();
+  await platform.close();
+});
+
+const REST = /^https?:\/\/[^/]+\/(api|auth)\//;
+const notice = () => expert.page.getByText('No connection');
+const stored = (name: string) =>
+  expert.page.evaluate((key) => localStorage.getItem(key), `ngStorage-${name}`);
+
+/** Both pages show this to a signed-in expert only. */
+async function arrives(path: string) {
+  const { page, widgets } = expert;
+  if (path === '/') await page.locator('.feature-tile', { hasText: 'Provide Service' }).waitFor();
+  else await widgets.getByRole('button', { name: 'Create service session', exact: true }).waitFor();
+  expect(new URL(page.url()).pathname).toBe(path);
+}
+
+/** Who asks what: the shell and the widgets app ask some things both. */
+function nameOf(route: Route) {
+  const asker = route.request().frame().parentFrame() ? 'widgets' : 'shell';
+  return `${asker} ${new URL(route.request().url()).pathname.replace(/enabled\/.+/, 'enabled/:team')}`;
+}
+
+/** Starts with a server that treats requests as told, until the client has said so and `mend` was called. */
+async function startBadly(path: string, treat: (route: Route) => unknown) {
+  const { page } = expert;
+  await page.goto('about:blank');
+  await page.route(REST, treat);
+  await page.goto(path);
+  return () => page.unrouteAll({ behavior: 'ignoreErrors' });
+}
+
+const SHELL = [
+  'shell /api/announcements/active',
+  'shell /api/connection',
+  'shell /api/features/enabled/:team',
+  'shell /api/files/config',
+  'shell /api/users/me',
+  'shell /api/users/me/notifications',
+  'shell /auth/local/checkLogin',
+];
+const WIDGETS = ['widgets /api/training/me/progress', 'widgets /api/users/me', 'widgets /api/users/me/teams'];
+
+describe.each([
+  ['/', SHELL],
+  ['/provide-service', [...SHELL, ...WIDGETS]],
+])('a start on %s', (path, requests) => {
+  test('asks for nothing but what is tried below', async () => {
+    const asked = new Set<string>();
+    const mend = await startBadly(path, (route) => {
+      asked.add(nameOf(route));
+      return route.continue();
+    });
+    await arrives(path);
+    await expect.poll(() => [...asked].toSorted(), { timeout: 5_000 }).toEqual(requests);
+    expect(await notice().isVisible()).toBe(false);
+    await mend();
+  });
+
+  test.each(requests)('says so when %s fails, asks again and arrives', async (request) => {
+    let isBroken = true;
+    let isAnswered = false;
+    const mend = await startBadly(path, (route) => {
+      if (nameOf(route) !== request) return route.continue();
+      isAnswered = !isBroken;
+      return isBroken ? route.fulfill({ status: 500 }) : route.continue();
+    });
+    const words = request.startsWith('shell') ? notice() : expert.widgets.getByText('No connection');
+    await words.waitFor({ timeout: 10_000 });
+    isBroken = false;
+    await expect.poll(() => isAnswered, { timeout: 10_000 }).toBe(true);
+    await arrives(path);
+    await words.waitFor({ state: 'hidden' });
+    await mend();
+  });
+});
+
+test.each<[string, (route: Route) => unknown]>([
+  ['cannot be reached', (route) => route.abort('internetdisconnected')],
+  ['stays silent', () => {}],
+])('a server that %s costs neither the page nor the features', async (_what, treat) => {
+  const features = await stored('features');
+  let isBroken = true;
+  const mend = await startBadly('/provide-service', (route) => (isBroken ? treat(route) : route.continue()));
+  await notice().waitFor({ timeout: 10_000 });
+  expect(await stored('features')).toBe(features);
+  isBroken = false;
+  await arrives('/provide-service');
+  await notice().waitFor({ state: 'hidden' });
+  await mend();
+});
+
+test('a network that goes as the first scripts have arrived is waited for', async () => {
+  const { page } = expert;
+  await page.goto('about:blank');
+  let isCut = false;
+  const mend = await startBadly('/provide-service', async (route) => {
+    if (!isCut && nameOf(route).includes('features')) {
+      isCut = true;
+      await page.context().setOffline(true);
+      return route.abort('internetdisconnected');
+    }
+    return route.fallback();
+  });
+  await notice().waitFor();
+  await page.context().setOffline(false);
+  await arrives('/provide-service');
+  await mend();
+});
+
+test.each(['junk', '%E2%82%AC'])('the token "%s" in a link signs nobody out', async (token) => {
+  await expert.page.goto(`/provide-service?access_token=${token}`);
+  await arrives('/provide-service');
+});
+
+test.each(['/error', '/update-required', '/browser-not-supported', '/other-instance-logged-in'])(
+  'a reload on %s starts afresh',
+  async (path) => {
+    await expert.page.goto(path);
+    await arrives('/');
+  },
+);
+
+test('a link that was opened with an ended sign-in opens after the next one', async () => {
+  const { page } = expert;
+  await page.addInitScript(() => {
+    if (location.pathname.startsWith('/join/')) localStorage.setItem('ngStorage-token', '"ended"');
+  });
+  await page.goto('/join/call/invite');
+  await page.getByRole('textbox', { name: 'E-mail' }).fill('expert@example.com');
+  await page.getByRole('textbox', { name: 'Password' }).fill('demo');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => new URL(page.url()).pathname, { timeout: 10_000 }).toBe('/join/call/invite');
+});
