@@ -49,16 +49,16 @@ async function chooseFromMenu(page: Page, name: string) {
 
 async function signInAndWait(somebody: Person) {
   await signIn(somebody);
-  await somebody.page.getByRole('button', { name: 'Provide Service' }).waitFor();
+  await somebody.page.getByRole('button', { name: 'Provide Service' }).first().waitFor();
 }
 
 test('Back passes the pages that a sign-in or a sign-out has closed', async () => {
   const { page } = expert;
   const goHome = async () => {
-    await page.locator('.top-bar button').first().click();
+    await page.locator('.logo').click();
     await isOn(page, '/');
   };
-  await page.getByRole('button', { name: 'Get Service' }).click();
+  await page.getByRole('button', { name: 'Get Service' }).first().click();
   await isOn(page, '/get-service');
   await goHome();
   await page.getByRole('button', { name: 'Sign in' }).first().click();
@@ -70,7 +70,7 @@ test('Back passes the pages that a sign-in or a sign-out has closed', async () =
   await isOn(page, '/get-service');
 
   await goHome();
-  await page.getByRole('button', { name: 'Provide Service' }).click();
+  await page.getByRole('button', { name: 'Provide Service' }).first().click();
   await isOn(page, '/provide-service');
   await chooseFromMenu(page, 'Sign out');
   await page.getByRole('dialog').getByRole('button', { name: 'Sign out' }).click();
@@ -128,5 +128,5 @@ test('Back does not leave the page of somebody who went on elsewhere', async () 
   await backInVain(page);
   await isOn(page, '/other-instance-logged-in');
   await page.reload();
-  await page.getByRole('button', { name: 'Provide Service' }).waitFor();
+  await page.getByRole('button', { name: 'Provide Service' }).first().waitFor();
 });

@@ -39,7 +39,7 @@ function nameOf(route: Route) {
   return `${asker} ${new URL(route.request().url()).pathname.replace(/enabled\/.+/, 'enabled/:team')}`;
 }
 
-/** Starts with a server that treats requests as told, until the client has said so and `mend` was called. */
+/** Starts with a server that treats requests as told, until the returned function is called. */
 async function startBadly(path: string, treat: (route: Route) => unknown) {
   const { page } = expert;
   await page.goto('about:blank');
@@ -57,11 +57,13 @@ const SHELL = [
   'shell /api/users/me/notifications',
   'shell /auth/local/checkLogin',
 ];
-const WIDGETS = ['widgets /api/training/me/progress', 'widgets /api/users/me', 'widgets /api/users/me/teams'];
+/** No screen waits for it, and those that show it ask by themselves. */
+const PROGRESS = 'widgets /api/training/me/progress';
+const WIDGETS = ['widgets /api/users/me', 'widgets /api/users/me/teams'];
 
 describe.each([
   ['/', SHELL],
-  ['/provide-service', [...SHELL, ...WIDGETS]],
+  ['/provide-service', [...SHELL, PROGRESS, ...WIDGETS]],
 ])('a start on %s', (path, requests) => {
   test('asks for nothing but what is tried below', async () => {
     const asked = new Set<string>();
@@ -75,22 +77,33 @@ describe.each([
     await mend();
   });
 
-  test.each(requests)('says so when %s fails, asks again and arrives', async (request) => {
-    let isBroken = true;
-    let isAnswered = false;
-    const mend = await startBadly(path, (route) => {
-      if (nameOf(route) !== request) return route.continue();
-      isAnswered = !isBroken;
-      return isBroken ? route.fulfill({ status: 500 }) : route.continue();
-    });
-    const words = request.startsWith('shell') ? notice() : expert.widgets.getByText('No connection');
-    await words.waitFor({ timeout: 10_000 });
-    isBroken = false;
-    await expect.poll(() => isAnswered, { timeout: 10_000 }).toBe(true);
-    await arrives(path);
-    await words.waitFor({ state: 'hidden' });
-    await mend();
-  });
+  test.each(requests.filter((request) => request !== PROGRESS))(
+    'says so when %s fails, asks again and arrives',
+    async (request) => {
+      let isBroken = true;
+      let isAnswered = false;
+      const mend = await startBadly(path, (route) => {
+        if (nameOf(route) !== request) return route.continue();
+        isAnswered = !isBroken;
+        return isBroken ? route.fulfill({ status: 500 }) : route.continue();
+      });
+      const words = request.startsWith('shell') ? notice() : expert.widgets.getByText('trying again');
+      await words.waitFor({ timeout: 10_000 });
+      isBroken = false;
+      await expect.poll(() => isAnswered, { timeout: 10_000 }).toBe(true);
+      await arrives(path);
+      await words.waitFor({ state: 'hidden' });
+      await mend();
+    },
+  );
+});
+
+test('a failing training progress holds nothing up', async () => {
+  const mend = await startBadly('/provide-service', (route) =>
+    nameOf(route) === PROGRESS ? route.fulfill({ status: 500 }) : route.continue(),
+  );
+  await arrives('/provide-service');
+  await mend();
 });
 
 test.each<[string, (route: Route) => unknown]>([
@@ -148,5 +161,5 @@ test('a link that was opened with an ended sign-in opens after the next one', as
   await page.getByRole('textbox', { name: 'E-mail' }).fill('expert@example.com');
   await page.getByRole('textbox', { name: 'Password' }).fill('demo');
   await page.keyboard.press('Enter');
-  await expect.poll(() => new URL(page.url()).pathname, { timeout: 10_000 }).toBe('/join/call/invite');
+  await expect.poll(() => new URL(page.url()).pathname, { timeout: 10_000 }).toMatch(/join\/call\/invite$/);
 });

@@ -111,6 +111,7 @@ test('a connection that the server ended is opened again, unless another device 
   const { socket, sent, receive, shown } = setUp();
   await settle();
   receive('connect');
+  await settle();
   receive('disconnect', 'io server disconnect');
   await vi.advanceTimersByTimeAsync(1000);
   expect(socket.connected).toBe(true);

@@ -3,6 +3,7 @@ import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 
 import { testShell } from '../testing.tsx';
+import frame from './plugin.ts';
 import { Shell } from './Shell.tsx';
 
 afterEach(cleanup);
@@ -37,7 +38,11 @@ describe('the bars', () => {
   });
 
   it('lead nowhere from a dead end but to what the law asks for', async () => {
-    const { shell, show } = await testShell({ page: 'UPDATE_REQUIRED', features: [...legal, 'LOGIN'] });
+    const { shell, show } = await testShell({
+      plugins: [frame],
+      page: 'UPDATE_REQUIRED',
+      features: [...legal, 'LOGIN'],
+    });
     const go = vi.spyOn(shell.router, 'go');
     show(<Shell>page</Shell>);
     expect(names()).toEqual([

@@ -72,6 +72,12 @@ function OpenApp({ routes }: { routes: Route[] }) {
     document.body.classList.toggle('dark-mode', isDark);
   }, [language, isDark]);
 
+  const isIncomplete = useValue(useWidgets().userActions.isIncomplete);
+  const warning = isIncomplete && t('general.label.userIncomplete');
+  useEffect(() => {
+    if (warning) showSnackbar(warning, 'warning');
+  }, [warning]);
+
   return (
     <KitContext value={kit}>
       <DarkContext value={isDark}>

@@ -1,5 +1,6 @@
 import type { UserRecord } from '../../protocol/user.ts';
 import { fieldsOf } from '../../shared/fieldsOf.ts';
+import { state } from '../../shared/state.ts';
 import type { ShellBridge } from './bridge.ts';
 import type { Logger } from './logger.ts';
 import { RestError, type RestClient } from './restClient.ts';
@@ -38,6 +39,7 @@ export function createUserActions({ shellBridge, restClient, widgetsStore, setti
   /** The user as the shell knows it: stands in while the server can't tell. */
   let handedOver: Partial<UserRecord> = {};
   let loading = new AbortController();
+  const isIncomplete = state(false);
 
   const updateIsLoggedIn = (isLoggedIn: boolean) => meSlice.action('USER/UPDATE_IS_LOGGED_IN', isLoggedIn);
 
@@ -85,12 +87,15 @@ export function createUserActions({ shellBridge, restClient, widgetsStore, setti
     }
     dispatch(updateIsLoggedIn(true));
 
-    if (user.status === 'fulfilled' && teams.status === 'fulfilled') return;
+    isIncomplete.set(user.status === 'rejected' || teams.status === 'rejected');
+    if (!isIncomplete.get()) return;
     const retry = setTimeout(load, retryAfter, signal, Math.min(retryAfter * 2, LAST_RETRY));
     signal.addEventListener('abort', () => clearTimeout(retry), { once: true });
   }
 
   const userActions = {
+    /** True while the server owes the user's record or teams, and is asked again. */
+    isIncomplete,
     updateUser: (payload: Pick<Me, 'user'>) => meSlice.action('USER/RESPONSE_USER', payload),
     updateTeams: (payload: Pick<Me, 'teams'>) => meSlice.action('USER/RESPONSE_TEAMS', payload),
     updateSocketInformation: (payload: { socket: Partial<SocketIdentity> }) =>

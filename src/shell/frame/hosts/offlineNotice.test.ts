@@ -24,7 +24,7 @@ it('says after two seconds that the line is gone, and goes when it is back', asy
   receive('disconnect');
   vi.advanceTimersByTime(1500);
   receive('connect');
-  vi.advanceTimersByTime(5000);
+  await vi.advanceTimersByTimeAsync(5000);
   expect(notice.shown.get()).toBe('nothing');
 
   receive('disconnect');
@@ -44,6 +44,6 @@ it('once closed leaves a bar, and nothing at later losses', async () => {
   expect(notice.shown.get()).toBe('notice');
   receive('connect');
   receive('disconnect');
-  vi.advanceTimersByTime(5000);
+  await vi.advanceTimersByTimeAsync(5000);
   expect(notice.shown.get()).toBe('nothing');
 });
