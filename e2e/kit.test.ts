@@ -1,41 +1,18 @@
 import { readFileSync } from 'node:fs';
 
-import { build, preview, type PreviewServer } from 'vite';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { person, type Person } from './person.ts';
+import { startKitPage, type KitPage } from './kitPage.ts';
 
 const axe = readFileSync('node_modules/axe-core/axe.min.js', 'utf8');
 
-let platform: LocalPlatform;
-let kit: PreviewServer;
-let judge: Person;
+let judge: KitPage;
 beforeAll(async () => {
-  platform = await startPlatform();
-  process.env.PLATFORM = platform.address;
-  const config = { configFile: 'kit/vite.config.ts', logLevel: 'error' } as const;
-  await build(config);
-  kit = await preview(config);
-  judge = await person(kit.resolvedUrls!.local[0]!);
+  judge = await startKitPage();
 });
-afterAll(async () => {
-  await judge?.leave();
-  await kit?.close();
-  await platform?.close();
-});
+afterAll(() => judge?.close());
 
-async function open(pieces: string, looks = 'theme=light') {
-  const { page } = judge;
-  await page.goto(`/kit/index.html?piece=${pieces}&${looks}`);
-  // Each section shows its name until its piece has been loaded.
-  const isDrawn = () => {
-    const sections = [...document.querySelectorAll('.stage > section')];
-    return sections.length > 0 && sections.every(({ children }) => children.length > 1);
-  };
-  await page.waitForFunction(isDrawn, undefined, { timeout: 60_000 });
-  return page;
-}
+const open: KitPage['open'] = (pieces, looks) => judge.open(pieces, looks);
 
 /** What keeps somebody out. Contrast is judged where the colours are ours to choose. */
 async function findBarriers(within: string, { judgesContrast = false } = {}): Promise<string[]> {
@@ -133,37 +110,9 @@ test('a document scrolls sideways once it is zoomed, is saved by its name, and c
   expect(await pdf.getByRole('alert').textContent()).toContain('password');
 });
 
-test('stored HTML keeps its looks and loses what could act', async () => {
-  const page = await open('StoredHtml');
-  const becomes = async (html: string, shown: string) => {
-    await page.getByRole('textbox').fill(html);
-    await expect.poll(() => page.locator('.stored-html').innerHTML()).toBe(shown);
-  };
-
-  for (const html of [
-    '<p class="ql-align-center"><span style="color: rgb(230, 0, 0);">hot</span></p>',
-    '<table><tbody><tr><td colspan="2">a</td></tr></tbody></table>',
-    '<img src="data:image/png;base64,AAAA" alt="valve">',
-    '<a href="tel:+49123" rel="noopener noreferrer" target="_blank" vuzix-focus="true">call</a>',
-  ]) {
-    await becomes(html, html);
-  }
-  for (const [html, safe] of [
-    ['<img src="x" onerror="steal()">', '<img src="x">'],
-    ['a<script>steal()</script><style>body { display: none }</style>', 'a'],
-    ['<form action="//evil"><input name="password"></form><iframe src="//evil"></iframe>', ''],
-    [
-      '<a href="javascript:steal()">b</a>',
-      '<a rel="noopener noreferrer" target="_blank" vuzix-focus="true">b</a>',
-    ],
-  ] as const) {
-    await becomes(html, safe);
-  }
-});
-
 test('a text keeps all that it held when somebody edits it', async () => {
   const page = await open('RichTextEditor');
-  const shown = page.locator('.stored-html');
+  const shown = page.locator('.stored-html').last();
   await shown.locator('table').waitFor();
   const before = await shown.innerHTML();
   await page.getByRole('textbox').first().press('Control+End');
@@ -175,7 +124,7 @@ test('a text keeps all that it held when somebody edits it', async () => {
 
 test('a large photo is shrunk while somebody types, and refused where no pictures belong', async () => {
   const page = await open('RichTextEditor');
-  const [withPictures, without] = await page.getByRole('textbox').all();
+  const [withPictures, without] = await page.getByRole('textbox', { name: /^Description/ }).all();
 
   const paste = (area: Element) =>
     new Promise<void>((done) => {

@@ -59,6 +59,7 @@ export async function openStage(wanted: URLSearchParams) {
     getToken: () => token,
     uploadRules: await getUploadRules(token),
     notify: showSnackbar,
+    openLink: (address) => window.open(address, '_blank', 'noopener,noreferrer'),
     updateKeyFocus: keyFocus.update,
   };
   const piece = wanted.get('piece');

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { RichTextEditor } from '../../src/ui/editor/RichTextEditor.tsx';
 import { richTextEditorConfig } from '../../src/ui/editor/richTextEditorConfig.ts';
 import { StoredHtml } from '../../src/ui/StoredHtml.tsx';
+import { StyledTextField } from '../../src/ui/StyledTextField.tsx';
 
 const withPictures = {
   toolbar: richTextEditorConfig.toolbar.map((group) =>
@@ -17,7 +18,8 @@ const description = [
   '<ol><li>Close the valve<ul><li>turn it to the right</li></ul></li><li>Remove the filter</li></ol>',
   '<pre>\n\nOIL 5W-30\n  4.2 l\n</pre>',
   '<p class="ql-align-center">See the <a href="https://example.com" rel="noopener noreferrer" target="_blank">manual</a></p>',
-  '<table><tbody><tr><td>Filter</td><td>HU 718</td></tr></tbody></table>',
+  '<table><tbody><tr><th colspan="2">Parts</th></tr><tr><td>Filter</td><td>HU 718<br>or HU 719</td></tr></tbody></table>',
+  '<hr>',
   '<p>Thank you</p>',
 ].join('');
 
@@ -34,6 +36,14 @@ export default function RichTextEditorSample() {
       />
       <h2>As others see it</h2>
       <StoredHtml html={step} />
+      <h2>As it is stored</h2>
+      <StyledTextField
+        multiline
+        fullWidth
+        label="HTML"
+        value={step}
+        onChange={({ target }) => setStep(target.value)}
+      />
       <h2>Without pictures</h2>
       <RichTextEditor value={text} onChange={setText} placeholder="Description" />
     </>

@@ -4,6 +4,19 @@ export interface TextPart {
   href?: string;
 }
 
+/** Web, mail and telephone: no other address is ever opened. */
+export const isOpenable = (address: string): boolean => /^(?:https?|mailto|tel):/.test(address);
+
+/** A link as it is opened: `rel` doubles as the options of its window. */
+export interface Link {
+  href: string;
+  rel: string;
+  target: string;
+}
+
+/** The link to an address that learns nothing about the app. */
+export const linkTo = (href: string): Link => ({ href, rel: 'noopener noreferrer', target: '' });
+
 /** Finds the web addresses in a plain text, so that screens can draw links without any HTML. */
 export function urlify(text = ''): TextPart[] {
   return text.split(/((?:https?:\/\/|www\.)\S+)/).flatMap((part, position) => {

@@ -1,27 +1,33 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef } from 'react';
+
+import { followLink } from './followLink.ts';
+import { useKit } from './kit.ts';
+import { useCleaned } from './useCleaned.ts';
 
 import './storedHtml.css';
 
-const clean = async (html: string) => {
-  const { sanitizeStoredHtml } = await import('./sanitizeStoredHtml.ts');
-  return sanitizeStoredHtml(html);
-};
+const loadCleaner = async () => (await import('./sanitizeStoredHtml.ts')).sanitizeStoredHtml;
 
 /** The only way HTML that somebody stored comes on screen: scripts, forms and foreign styles are taken out first. */
 export function StoredHtml({ html, className = '' }: { html: string; className?: string }) {
-  const [shown, setShown] = useState('');
+  const { server, openLink, updateKeyFocus } = useKit();
+  const box = useRef<HTMLDivElement>(null);
+
+  useCleaned(html, loadCleaner, (text) => {
+    box.current?.replaceChildren(text ?? '');
+    updateKeyFocus();
+  });
 
   useEffect(() => {
-    let current = true;
-    clean(html).then(
-      (safe) => current && setShown(safe),
-      // The cleaner didn't arrive: nothing shows rather than something unsafe.
-      () => current && setShown(''),
-    );
-    return () => {
-      current = false;
-    };
-  }, [html]);
+    const life = new AbortController();
+    const text = box.current!;
+    // Before whoever watches the links of a whole dialog or page.
+    text.addEventListener('click', (click) => followLink(click, text, { server, openLink }), {
+      capture: true,
+      signal: life.signal,
+    });
+    return () => life.abort();
+  }, [server, openLink]);
 
-  return <div className={`stored-html ${className}`} dangerouslySetInnerHTML={{ __html: shown }} />;
+  return <div ref={box} className={`stored-html ${className}`} />;
 }

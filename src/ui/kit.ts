@@ -38,6 +38,8 @@ export interface Kit {
   uploadRules: FileConfig | null;
   /** A short message that goes by itself; at the bottom centre unless told. */
   notify(text: string, kind: 'success' | 'error' | 'warning' | 'info', position?: NoticePosition): void;
+  /** Opens a web, mail or telephone address outside the app, which stays where it is. */
+  openLink(address: string): void;
   /** The controls on screen changed; the glasses' key focus looks again. */
   updateKeyFocus(): void;
 }
@@ -54,6 +56,7 @@ export const KitContext = createContext<Kit>({
   getToken: () => null,
   uploadRules: null,
   notify: () => {},
+  openLink: () => {},
   updateKeyFocus: () => {},
 });
 

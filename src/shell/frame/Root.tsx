@@ -1,6 +1,7 @@
 import { createElement, useEffect } from 'react';
 
 import { writeDate } from '../../shared/dates.ts';
+import { linkTo } from '../../shared/links.ts';
 import { fillPlaces } from '../../shared/texts.ts';
 import { ErrorBoundary } from '../../ui/ErrorBoundary.tsx';
 import { createKeyFocus } from '../../ui/keyFocus.ts';
@@ -43,6 +44,7 @@ export function Root({ shell }: { shell: Services }) {
     uploadRules: useValue(fileService.fileConfig),
     notify: (text, kind, position) =>
       toast.show({ text, type: kind === 'warning' ? 'warn' : kind, position }),
+    openLink: (address) => shell.linkService.open(linkTo(address)),
     updateKeyFocus: keyFocusFollowsPage,
   };
 

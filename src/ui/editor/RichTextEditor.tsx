@@ -1,25 +1,21 @@
-import Quill, { type Delta } from 'quill';
+import Quill from 'quill';
 import { useEffect, useEffectEvent, useRef } from 'react';
 
 import 'quill/dist/quill.core.css';
 
 import { useKit } from '../kit.ts';
+import { formats } from './formats.ts';
+import { fromStoredHtml, matchers } from './fromStoredHtml.ts';
+import { leaveByKeys } from './leaveByKeys.ts';
+import { nameLinkTooltip, operateLinkTooltip } from './linkTooltip.ts';
+import { moveAroundKept } from './moveAroundKept.ts';
 import { nameControls } from './nameControls.ts';
 import { insertPictures, takePastedPictures } from './pictures.ts';
 import { richTextEditorConfig, type RichTextModules } from './richTextEditorConfig.ts';
 import { toStoredHtml } from './toStoredHtml.ts';
 
+import '../storedHtml.css';
 import './richTextEditor.css';
-
-/** All that stored texts may hold. */
-const formats = [
-  ...['header', 'align', 'direction', 'blockquote', 'code-block', 'indent', 'list', 'table'],
-  ...['bold', 'italic', 'underline', 'strike', 'script', 'code', 'color', 'background', 'font', 'size'],
-  ...['link', 'image'],
-];
-
-/** Quill takes heading cells for loose words and would write them into one. */
-const endCell = (_cell: Node, content: Delta) => content.insert('\n');
 
 interface RichTextEditorProps {
   /** HTML as the editor gave it to `onChange`. */
@@ -38,53 +34,67 @@ export function RichTextEditor({
   placeholder = '',
   modules = richTextEditorConfig,
 }: RichTextEditorProps) {
-  const { t, notify, isHmt1 } = useKit();
+  const { t, notify, openLink, isHmt1 } = useKit();
   const frame = useRef<HTMLDivElement>(null);
   const editor = useRef<Quill>(null);
   const written = useRef<string>(null);
 
   const refuse = useEffectEvent(() => notify(t('reusable.dropzone.error.fileTypeNotAccepted'), 'error'));
+  const follow = useEffectEvent(openLink);
   const tell = useEffectEvent((area: Element) => {
     written.current = toStoredHtml(area);
     onChange(written.current);
   });
 
-  const open = useEffectEvent((box: HTMLElement) => {
+  const open = useEffectEvent((box: HTMLElement, signal: AbortSignal) => {
     const { toolbar, imageCompress } = modules;
     const quill = new Quill(box.appendChild(document.createElement('div')), {
       theme: 'snow',
       formats,
       placeholder,
+      bounds: box,
       modules: {
         toolbar,
-        table: true,
-        clipboard: { matchers: [['th', endCell]] },
+        clipboard: { matchers },
         uploader: {
           mimetypes: ['image/png', 'image/jpeg', 'image/webp', 'image/gif', 'image/bmp'],
           handler: insertPictures(imageCompress, refuse),
         },
       },
     });
-    box.addEventListener('paste', takePastedPictures(quill, imageCompress, refuse), { capture: true });
+    box.addEventListener('paste', takePastedPictures(quill, imageCompress, refuse), {
+      capture: true,
+      signal,
+    });
+    leaveByKeys(quill.root);
+    moveAroundKept(quill);
+    operateLinkTooltip(quill, follow);
     quill.on('text-change', () => tell(quill.root));
     return quill;
   });
 
   useEffect(() => {
     const box = frame.current!;
-    editor.current = open(box);
+    const life = new AbortController();
+    editor.current = open(box, life.signal);
     written.current = null;
-    return () => box.replaceChildren();
+    return () => {
+      life.abort();
+      box.replaceChildren();
+    };
   }, []);
 
-  useEffect(() => nameControls(frame.current!, placeholder, t), [placeholder, t]);
+  useEffect(() => {
+    nameControls(frame.current!, placeholder, t);
+    nameLinkTooltip(frame.current!, t);
+  }, [placeholder, t]);
 
   useEffect(() => {
     const quill = editor.current!;
     if (value === written.current) return;
     written.current = value;
     const selection = quill.hasFocus() ? quill.getSelection() : null;
-    quill.setContents(quill.clipboard.convert({ html: value }), 'silent');
+    quill.setContents(fromStoredHtml(value, quill), 'silent');
     quill.history.clear();
     if (selection) quill.setSelection(selection, 'silent');
   }, [value]);

@@ -44,6 +44,7 @@ export function nameControls(box: Element, label: string, t: Kit['t']): void {
   const area = box.querySelector('.ql-editor')!;
   area.setAttribute('role', 'textbox');
   area.setAttribute('aria-multiline', 'true');
+  area.setAttribute('aria-description', t('reusable.editor.leave'));
   name(area, label);
 
   for (const button of box.querySelectorAll<HTMLButtonElement>('.ql-toolbar button')) {

@@ -1,6 +1,7 @@
 import type Quill from 'quill';
 import type { Range } from 'quill';
 
+import { isInKeptWords } from './keptBlock.ts';
 import { shrinkPicture, type PictureLimits } from './shrinkPicture.ts';
 
 /** Tells where a place of the text has moved to: people go on typing while a picture is made smaller. */
@@ -49,7 +50,7 @@ export const takePastedPictures =
     };
     const page = new DOMParser().parseFromString(data.html, 'text/html');
     const pictures = [...page.images];
-    if (pictures.length === 0) return;
+    if (pictures.length === 0 || isInKeptWords(event)) return;
 
     event.preventDefault();
     const range = quill.getSelection(true);

@@ -2,12 +2,14 @@
 import Quill from 'quill';
 import { expect, it } from 'vitest';
 
+import { formats } from './formats.ts';
+import { fromStoredHtml } from './fromStoredHtml.ts';
 import { toStoredHtml } from './toStoredHtml.ts';
 
-const quill = new Quill(document.createElement('div'));
+const quill = new Quill(document.createElement('div'), { formats });
 
 function readAndWrite(html: string): string {
-  quill.setContents(quill.clipboard.convert({ html }));
+  quill.setContents(fromStoredHtml(html, quill));
   return toStoredHtml(quill.root);
 }
 

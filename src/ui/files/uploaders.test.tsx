@@ -51,6 +51,7 @@ const kit: Kit = {
   getToken: () => 'secret',
   uploadRules: { documents: { mimeTypes: ['application/pdf'], maxSize: 5 }, maxFileSize: 5 },
   notify,
+  openLink: () => {},
   updateKeyFocus: () => {},
 };
 const target = {

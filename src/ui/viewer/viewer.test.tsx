@@ -61,6 +61,7 @@ function show(props: Partial<MediaViewerProps>, kit: Partial<Kit> = {}) {
     getToken: () => null,
     uploadRules: null,
     notify,
+    openLink: () => {},
     updateKeyFocus: vi.fn(),
     ...kit,
   };

@@ -2,6 +2,7 @@ import { useEffect, useMemo } from 'react';
 import { createRoot } from 'react-dom/client';
 import { Provider } from 'react-redux';
 
+import { linkTo } from '../../shared/links.ts';
 import { localeOf } from '../../shared/texts.ts';
 import { KitContext, type Kit } from '../../ui/kit.ts';
 import { showSnackbar, ThemedSnackbarProvider } from '../../ui/ThemedSnackbarProvider.tsx';
@@ -11,6 +12,7 @@ import { Screen } from './Screen.tsx';
 import { StartUp } from './StartUp.tsx';
 import type { WidgetsState } from './store.ts';
 import { DarkContext, useTexts, useWidgets, useWidgetsState, WidgetsContext } from './useWidgets.ts';
+import { openLink } from './utilities.ts';
 import type { Widgets } from './widgets.ts';
 
 /** Who it is for, in which language, on which server, with which features: before that nothing can be shown. */
@@ -53,6 +55,7 @@ function OpenApp({ routes }: { routes: Route[] }) {
       getToken: () => widgetsStore.getState().settings.token,
       uploadRules,
       notify: showSnackbar,
+      openLink: (address) => openLink(platformService, linkTo(address)),
       updateKeyFocus: vuzixFocusNavigator.update,
     }),
     [

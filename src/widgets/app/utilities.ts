@@ -1,3 +1,4 @@
+import { isOpenable, type Link } from '../../shared/links.ts';
 import type { PlatformService } from './platform.ts';
 
 /** The first character of each word, as it is written. */
@@ -48,27 +49,30 @@ export function dateToTimestamp(date: Date | number | string = new Date(), separ
   return parts.map((part) => String(part).padStart(2, '0')).join(separator);
 }
 
-const OPENABLE = /^(https?|mailto|tel):/;
+type LinkHost = Pick<PlatformService, 'getInAppBrowser' | 'isAndroidApp'>;
 
-/** Sends the links inside the selected elements to the phone host's browser, else to a window of their own. */
-export function openLinksInBrowser(
-  platform: Pick<PlatformService, 'getInAppBrowser' | 'isAndroidApp'>,
-  selector = 'body',
-): void {
+/** In the phone host's browser, else in a window of its own. */
+export function openLink(platform: LinkHost, { href, rel, target }: Link): void {
+  if (!isOpenable(href)) return;
+  const options = rel.replace(/\s/g, ',');
+  const browser = platform.getInAppBrowser();
+  if (browser) browser.open(href, target || '_system', platform.isAndroidApp() ? '' : options);
+  else window.open(href, target || '_blank', ['noopener', options].filter(Boolean).join(','));
+}
+
+/** Sends the links that are inside the selected elements now to `openLink`. Stored texts see to their own. */
+export function openLinksInBrowser(platform: LinkHost, selector = 'body'): void {
   const areas = [...document.querySelectorAll(selector)];
   if (areas.length === 0) {
     console.error(`Utils-Service: Cannot find any element with provided selector ${selector}.`);
   }
   for (const link of areas.flatMap((area) => [...area.querySelectorAll<HTMLAnchorElement>('a[href]')])) {
-    const { href, target } = link;
-    const options = link.rel.replace(/\s/g, ',');
+    const { href, rel, target } = link;
     // oxlint-disable-next-line unicorn/prefer-add-event-listener -- takes the place of an earlier call's
     link.onclick = (event) => {
+      if (event.defaultPrevented) return;
       event.preventDefault();
-      if (!OPENABLE.test(href)) return;
-      const browser = platform.getInAppBrowser();
-      if (browser) browser.open(href, target || '_system', platform.isAndroidApp() ? '' : options);
-      else window.open(href, target || '_blank', ['noopener', options].filter(Boolean).join(','));
+      openLink(platform, { href, rel, target });
     };
   }
 }

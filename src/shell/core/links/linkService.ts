@@ -1,3 +1,4 @@
+import { isOpenable, type Link } from '../../../shared/links.ts';
 import type { Host } from '../host/host.ts';
 import type { Logger } from '../logger.ts';
 import type { Platform } from '../platform.ts';
@@ -6,6 +7,7 @@ import type { Platform } from '../platform.ts';
 export interface LinkService {
   /** For everything inside the selected elements, whatever is written into them later. */
   start(selector?: string): void;
+  open(link: Link): void;
 }
 
 interface Needs {
@@ -14,11 +16,9 @@ interface Needs {
   platform: Pick<Platform, 'androidApp'>;
 }
 
-const OPENABLE = ['http:', 'https:', 'mailto:', 'tel:'];
-
 export function createLinkService({ host, logger, platform }: Needs): LinkService {
-  function open({ href, protocol, rel, target }: HTMLAnchorElement) {
-    if (!OPENABLE.includes(protocol)) return;
+  function open({ href, rel, target }: Link) {
+    if (!isOpenable(href)) return;
     const features = rel.trim().replace(/\s+/g, ',');
     // Stored links ask for a new window, which in an app would be one that knows neither mail nor telephone.
     const place = target && target !== '_blank' ? target : '_system';
@@ -36,6 +36,7 @@ export function createLinkService({ host, logger, platform }: Needs): LinkServic
   }
 
   return {
+    open,
     start(selector = 'body') {
       if (!window.open) return logger.error('Link-Service: Device has no window.open()-Support.');
       // The caller's elements are drawn first.

@@ -1,0 +1,51 @@
+import Quill, { Parchment } from 'quill';
+import { BlockEmbed } from 'quill/blots/block.js';
+import Image from 'quill/formats/image.js';
+
+import { drawKept, KEPT, sourceOf } from './keptBlock.ts';
+
+export class Kept extends BlockEmbed {
+  static blotName = 'kept';
+  static tagName = 'DIV';
+  static className = KEPT;
+
+  static create(source: string) {
+    const block = document.createElement('div');
+    block.className = KEPT;
+    drawKept(block, source);
+    return block;
+  }
+
+  /** Read from the screen, so that Quill sees typed words as a change, and can undo it. */
+  static value = sourceOf;
+
+  /** The toolbar passes it by. */
+  format() {}
+
+  /** What is copied. */
+  html() {
+    return `<div class="${KEPT}">${sourceOf(this.domNode)}</div>`;
+  }
+}
+
+class Picture extends Image {
+  static create(address: string) {
+    const picture = super.create(address);
+    picture.setAttribute('referrerpolicy', 'no-referrer');
+    return picture;
+  }
+}
+
+const gap = new Parchment.ClassAttributor('gap', 'ql-gap', {
+  scope: Parchment.Scope.BLOCK,
+  whitelist: ['open'],
+});
+
+Quill.register({ 'formats/kept': Kept, 'formats/image': Picture, 'formats/gap': gap }, true);
+
+/** All that the editor can change in a text. */
+export const formats = [
+  ...['header', 'align', 'direction', 'blockquote', 'code-block', 'indent', 'list', 'kept', 'gap'],
+  ...['bold', 'italic', 'underline', 'strike', 'script', 'code', 'color', 'background', 'font', 'size'],
+  ...['link', 'image'],
+];
