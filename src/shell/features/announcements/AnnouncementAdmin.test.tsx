@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { act, cleanup, screen } from '@testing-library/react';
+import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, expect, it } from 'vitest';
 
 import { lateAnswer, settle } from '../../core/fakes.ts';
@@ -26,4 +26,21 @@ it('shows the latest list, however late an older one comes', async () => {
   expect(screen.getAllByRole('listitem').map(({ textContent }) => textContent)).toEqual([
     expect.stringContaining('New title'),
   ]);
+});
+
+it('draws a long list as it scrolls', async () => {
+  const all = Array.from({ length: 500 }, (_, index) => ({
+    _id: `${index}`,
+    title: `No. ${index}`,
+    text: '',
+  }));
+  const { show } = await testShell({
+    user: { role: 'expert', hasAdminPrivileges: true },
+    answers: { 'GET /api/announcements/': all },
+  });
+  show(<AnnouncementAdmin />);
+  await screen.findByText('No. 0');
+  expect(screen.queryByText('No. 300')).toBeNull();
+  fireEvent.scroll(screen.getByRole('list').parentElement!, { target: { scrollTop: 300 * 96 } });
+  expect([screen.queryByText('No. 0'), screen.queryByText('No. 300')?.tagName]).toEqual([null, 'STRONG']);
 });

@@ -9,6 +9,7 @@ import { isAgreed } from '../../core/overlays/question.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { AnnouncementEntry } from './AnnouncementEntry.tsx';
+import { AnnouncementList } from './AnnouncementList.tsx';
 import { createAnnouncementService } from './announcementService.ts';
 import { draftOf, formOf } from './draft.ts';
 import { useAnnouncements } from './useAnnouncements.ts';
@@ -103,8 +104,8 @@ export function AnnouncementAdmin() {
       {Array.isArray(announcements) && list.length === 0 && (
         <ListNotice icon="navigation:campaign" text={t('announcement.label.noAnnouncements')} />
       )}
-      <ul>
-        {list.map((announcement) => (
+      <AnnouncementList announcements={list}>
+        {(announcement) => (
           <AnnouncementEntry
             key={announcement._id}
             announcement={announcement}
@@ -113,8 +114,8 @@ export function AnnouncementAdmin() {
             onDeactivate={() => void deactivate(announcement)}
             onDelete={() => void remove([announcement])}
           />
-        ))}
-      </ul>
+        )}
+      </AnnouncementList>
     </section>
   );
 }

@@ -36,7 +36,7 @@ export function AnnouncementEntry(props: AnnouncementEntryProps) {
     `${label('end')} ${end ? dateAndTime(end) : label('end.notSet')}`,
     platformNames ? `${label('visibleForPlatforms')} ${platformNames}` : label('visibleForAllPlatforms'),
     roleNames ? `${label('visibleToRoles')} ${roleNames}` : label('visibleToAllUsers'),
-  ];
+  ].filter(Boolean);
   return (
     <li className={active ? 'announcement-admin-entry is-active' : 'announcement-admin-entry'}>
       {isSelecting && <Icon name={isSelected ? 'check_circle' : 'radio_button_unchecked'} />}
@@ -47,10 +47,12 @@ export function AnnouncementEntry(props: AnnouncementEntryProps) {
         aria-checked={isSelecting ? isSelected : undefined}
         onClick={onPress}
       >
-        <strong>{title}</strong>
-        {active && <span className="announcement-active">{label('isActive')}</span>}
+        <span className="announcement-admin-title">
+          <strong>{title}</strong>
+          {active && <span className="announcement-active">{label('isActive')}</span>}
+        </span>
         <span className="announcement-admin-text">{text}</span>
-        <small>{facts.filter(Boolean).join(' · ')}</small>
+        <small title={facts.join('\n')}>{facts.join(' · ')}</small>
       </button>
       {!isSelecting && active && (
         <button type="button" className="bar-button" onClick={onDeactivate}>
