@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, test } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
 import { person } from './person.ts';
@@ -11,7 +11,7 @@ beforeAll(async () => {
 });
 afterAll(() => platform.close());
 
-test('an open frame shows its next screen while the server is away', async () => {
+test('an open frame shows its next screen, and has its page and pictures, while the server is away', async () => {
   const expert = await person(platform.address);
   const { page, widgets } = expert;
   await open(expert);
@@ -26,6 +26,10 @@ test('an open frame shows its next screen while the server is away', async () =>
   await widgets
     .getByRole('button', { name: 'Create service session', exact: true })
     .waitFor({ timeout: 5_000 });
+  const frame = page.frame('rc-frame')!;
+  const picture = '/widgets/static/assets/images/misc/pdf.png';
+  expect(await frame.evaluate(async (address) => (await fetch(address)).ok, picture)).toBe(true);
+  expect((await frame.goto(frame.url()))?.fromServiceWorker()).toBe(true);
   await platform.order({ network: 'restore' });
   await expert.leave();
 });

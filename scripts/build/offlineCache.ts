@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
-import { readFileSync } from 'node:fs';
+import { readdirSync, readFileSync } from 'node:fs';
+import { join, sep } from 'node:path';
 
 import type { Plugin, Rolldown } from 'vite';
 
@@ -25,6 +26,19 @@ function filesOf(page: string, bundle: Rolldown.OutputBundle) {
   return [...files].map((name) => `/${name}`);
 }
 
+/** The pictures and other files that ship as they are, by address. Their names don't tell their content. */
+function shippedFiles(publicDir: string): [string, Buffer][] {
+  return ['widgets', 'static'].flatMap((folder) =>
+    readdirSync(join(publicDir, folder), { recursive: true, encoding: 'utf8' })
+      .filter((name) => /\.\w+$/.test(name))
+      .toSorted()
+      .map((name): [string, Buffer] => [
+        `/${folder}/${name.replaceAll(sep, '/')}`,
+        readFileSync(join(publicDir, folder, name)),
+      ]),
+  );
+}
+
 /** Gives the widgets app the worker that keeps its files at hand, with the list of this build. */
 export function offlineCache(source = 'src/widgets/app/serviceWorker.js'): Plugin {
   return {
@@ -35,8 +49,20 @@ export function offlineCache(source = 'src/widgets/app/serviceWorker.js'): Plugi
       // After chunks that held nothing but styles are gone: one missing file would end the worker's installation.
       order: 'post',
       handler(_, bundle) {
-        const files = JSON.stringify(filesOf('/widgets/index.html', bundle));
-        const build = createHash('sha256').update(files).digest('hex').slice(0, 8);
+        const made = Object.values(bundle).filter((file) => file.type === 'asset');
+        const revised = [
+          ...made
+            .filter(({ fileName }) => fileName.startsWith('widgets/'))
+            .map(({ fileName, source }) => [`/${fileName}`, source] as const),
+          ...shippedFiles(this.environment.config.publicDir),
+        ];
+        const files = JSON.stringify([
+          ...filesOf('/widgets/index.html', bundle),
+          ...revised.map(([address]) => address),
+        ]);
+        const hash = createHash('sha256').update(files);
+        for (const [, content] of revised) hash.update(content);
+        const build = hash.digest('hex').slice(0, 8);
         this.emitFile({
           type: 'asset',
           fileName: 'static/pwa/service-worker.js',

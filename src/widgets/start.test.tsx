@@ -192,7 +192,7 @@ describe('a server that does not tell who is signed in', () => {
       await open('/widgets/instructions', signedIn);
       expect(shown()).toBe('instructions');
       const before = requests.length;
-      await act(() => vi.advanceTimersByTimeAsync(2000));
+      await act(() => vi.advanceTimersByTimeAsync(2000).then(vi.dynamicImportSettled));
       expect(requests.length).toBeGreaterThan(before);
     },
   );

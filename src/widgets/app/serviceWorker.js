@@ -7,7 +7,7 @@
 self.addEventListener('install', (event) => {
   // Where the browser can, neither pages nor files wait for this worker to wake.
   event.addRoutes?.([
-    { condition: { requestMode: 'navigate' }, source: 'network' },
+    { condition: { requestMode: 'navigate' }, source: 'race-network-and-fetch-handler' },
     { condition: { urlPattern: '/assets/*' }, source: 'cache' },
   ]);
   self.skipWaiting();
@@ -33,7 +33,24 @@ async function forgetOldBuilds() {
 
 self.addEventListener('fetch', (event) => {
   const { request } = event;
-  // Names change with the content, so a kept file is never an old one. Pages always come from the server.
-  if (!new URL(request.url).pathname.startsWith('/assets/')) return;
-  event.respondWith(caches.match(request).then((kept) => kept ?? fetch(request)));
+  const { origin, pathname } = new URL(request.url);
+  if (origin !== location.origin) return;
+  const orFetched = (kept) => kept ?? fetch(request);
+  if (pathname.startsWith('/assets/')) {
+    // These names change with the content, so a file of any build is the right one.
+    event.respondWith(caches.match(request).then(orFetched));
+  } else if (request.mode === 'navigate') {
+    event.respondWith(openPage(request));
+  } else if (files.includes(pathname)) {
+    event.respondWith(ofThisBuild(pathname).then(orFetched));
+  }
 });
+
+const ofThisBuild = (file) => caches.match(file, { cacheName: build });
+
+/** The server's page goes first, for it fits the shell around it; the kept one stands in while the server is away. */
+async function openPage(request) {
+  const answer = await fetch(request).catch(() => Response.error());
+  if (answer.type !== 'error' && answer.status < 500) return answer;
+  return (await ofThisBuild('/widgets/index.html')) ?? answer;
+}
