@@ -7,12 +7,19 @@ import { fromSource } from './scripts/build/fromSource.ts';
 import { icons } from './scripts/build/icons.ts';
 import { licenses } from './scripts/build/licenses.ts';
 import { offlineCache } from './scripts/build/offlineCache.ts';
+import { ownPage } from './scripts/build/ownPage.ts';
 import { pdfFiles } from './scripts/build/pdfFiles.ts';
 import { phonePage } from './scripts/build/phonePage.ts';
 import { textFont } from './scripts/build/textFont.ts';
 import { wholeTexts } from './scripts/build/wholeTexts.ts';
 
-const pages = ['index.html', 'widgets/index.html', 'components/3rdParty/pdfjs/web/viewer.html'];
+const pages = [
+  'index.html',
+  'widgets/index.html',
+  'components/3rdParty/pdfjs/web/viewer.html',
+  'components/privacy/de.html',
+  'components/privacy/en.html',
+];
 
 export default defineConfig({
   plugins: [
@@ -23,6 +30,7 @@ export default defineConfig({
     drawings(),
     pdfFiles(),
     licenses(),
+    ownPage(),
     phonePage(),
     offlineCache(),
     wholeTexts(),

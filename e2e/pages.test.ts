@@ -205,3 +205,13 @@ test('an administrator finds every page and dialog in order', async () => {
   await inspect(page, 'a new announcement');
   await administrator.leave();
 });
+
+test("the privacy pages show the server's text in the dialog's style", async () => {
+  const reader = await person(platform.address);
+  for (const language of ['de', 'en']) {
+    await reader.page.goto(`/components/privacy/${language}.html`);
+    const paragraph = reader.page.frameLocator('#iframe').locator('.stored-html p').first();
+    expect(await paragraph.evaluate((element) => getComputedStyle(element).marginBottom)).toBe('12px');
+  }
+  await reader.leave();
+});
