@@ -139,6 +139,19 @@ test('a network that goes as the first scripts have arrived is waited for', asyn
   await mend();
 });
 
+test('a screen that the network kept away comes with it', async () => {
+  const { page } = expert;
+  await page.goto('/');
+  await arrives('/');
+  await page.context().route('**/widgets/**', (route) => route.abort('internetdisconnected'));
+  await page.locator('.feature-tile', { hasText: 'Provide Service' }).click();
+  await page.getByRole('button', { name: 'Try again' }).waitFor();
+  await platform.order({ network: 'cut' });
+  await page.context().unrouteAll();
+  await platform.order({ network: 'restore' });
+  await arrives('/provide-service');
+});
+
 test.each(['junk', '%E2%82%AC'])('the token "%s" in a link signs nobody out', async (token) => {
   await expert.page.goto(`/provide-service?access_token=${token}`);
   await arrives('/provide-service');
@@ -151,6 +164,18 @@ test.each(['/error', '/update-required', '/browser-not-supported', '/other-insta
     await arrives('/');
   },
 );
+
+test('a link to a call is asked about again after a 500', async () => {
+  let tries = 0;
+  const mend = await startBadly('/join/call/invite', (route) =>
+    nameOf(route).includes('/invitation/') && tries++ === 0
+      ? route.fulfill({ status: 500 })
+      : route.continue(),
+  );
+  await expert.widgets.getByText('could not be found').waitFor();
+  expect(tries).toBe(2);
+  await mend();
+});
 
 test('a link that was opened with an ended sign-in opens after the next one', async () => {
   const { page } = expert;

@@ -47,6 +47,13 @@ function WidgetsFrame({ path, scale, retry }: RcWrapperProps & { retry: () => vo
     return () => clearTimeout(limit);
   }, [phase]);
 
+  useEffect(() => {
+    if (phase !== 'failed') return;
+    const life = new AbortController();
+    for (const lineIsBack of ['online', 'register'] as const) shell.app.onEvent(lineIsBack, retry, life);
+    return () => life.abort();
+  }, [shell, phase, retry]);
+
   // A layout effect ends while the frame still stands, and can be left to the next page.
   useLayoutEffect(() => {
     const inherited = inheritFrame(place.current!, path);

@@ -11,21 +11,24 @@ interface Providers {
 
 /** Where else one can sign in; null until it is known. A server that doesn't tell leaves the password. */
 export function useProviders(): Providers | null {
-  const { auth, logger } = useShell();
+  const { auth, http, logger } = useShell();
   const [providers, setProviders] = useState<Providers | null>(null);
 
   useEffect(() => {
-    auth.getActiveSSOs().then(
+    const life = new AbortController();
+    const makeDo = (error: unknown) => {
+      logger.error(error);
+      setProviders({ others: [] });
+    };
+    http.insist(auth.getActiveSSOs, { signal: life.signal, isDispensable: true, onRetry: makeDo }).then(
       ({ ssos = [], onlySSO }) => {
         const [main, ...others] = ssos;
         setProviders(onlySSO && main ? { main, others } : { others: ssos });
       },
-      (error) => {
-        logger.error(error);
-        setProviders({ others: [] });
-      },
+      (error) => life.signal.aborted || makeDo(error),
     );
-  }, [auth, logger]);
+    return () => life.abort();
+  }, [auth, http, logger]);
 
   return providers;
 }

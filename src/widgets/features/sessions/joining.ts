@@ -88,14 +88,14 @@ export function createJoining({
     return { ...call, config: configuration.join };
   }
 
-  /** Who is called has no link to open again, so a line that breaks at this moment gets time to come back. */
+  /** Who is called has no link to open again, so a line or a server that fails just now gets time to come back. */
   async function fetchPatiently(invitation: Invitation, signal: AbortSignal): Promise<InvitedCall> {
     const end = Date.now() + LONGEST_WAIT;
     for (;;) {
       try {
         return await fetchCall(invitation, signal);
       } catch (error) {
-        const isAnswered = error instanceof RestError && error.response;
+        const isAnswered = error instanceof RestError && error.response && error.response.status < 500;
         if (isAnswered || signal.aborted || Date.now() > end) throw error;
         await pause(RETRY_DELAY);
       }
