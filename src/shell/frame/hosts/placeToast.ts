@@ -2,7 +2,7 @@ import { freePlace } from './freePlace.ts';
 
 const CONTROLS = 'a[href], button, input, select, textarea, label, [role="combobox"]';
 /** Covered only where the toast would otherwise lie on a control. */
-const LANDMARKS = 'h1, nav, .dialog-heading, .dialog-actions, .cookie-notice';
+const LANDMARKS = 'h1, nav, .dialog-heading, .dialog-actions, .cookie-notice, .notice';
 const LANDMARK_WEIGHT = 0.001;
 const FINGER = 48;
 
