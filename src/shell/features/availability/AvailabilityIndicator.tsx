@@ -2,7 +2,6 @@ import { useEffect, useReducer } from 'react';
 
 import { Icon } from '../../../ui/Icon.tsx';
 import { StatusMark } from '../../components/StatusMark.tsx';
-import { useAccess } from '../../components/useAccess.ts';
 import { useService } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { createAvailability } from './availability.ts';
@@ -17,7 +16,6 @@ const looks = { away: 'is-away', offline: 'is-not-working', online: '' };
 export default function AvailabilityIndicator() {
   const availability = useService(createAvailability);
   const t = useTexts();
-  const isShown = useAccess().getFeature('AVAILABILITY').isAccessable();
 
   // Absences and working hours begin and end by the clock.
   const [, drawAgain] = useReducer((count: number) => count + 1, 0);
@@ -26,7 +24,6 @@ export default function AvailabilityIndicator() {
     return () => clearInterval(timer);
   }, []);
 
-  if (!isShown) return null;
   const status = availability.isAway() ? 'away' : availability.exceededWorkingHours() ? 'offline' : 'online';
   return (
     <span className={`availability-indicator ${looks[status]}`}>

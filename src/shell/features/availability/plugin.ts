@@ -2,11 +2,12 @@ import { lazyPart } from '../../../ui/lazyPart.tsx';
 import type { Plugin } from '../../core/plugin.ts';
 import { createAvailability } from './availability.ts';
 import { AvailabilityLink } from './AvailabilityLink.tsx';
+import { AvailabilityMark } from './AvailabilityMark.tsx';
 
 export default {
   dialogs: { AVAILABILITY: lazyPart(() => import('./AvailabilitySettings.tsx')) },
   places: {
-    atPicture: [lazyPart(() => import('./AvailabilityIndicator.tsx'))],
+    atPicture: [AvailabilityMark],
     belowName: [AvailabilityLink],
   },
   atStart: [createAvailability],
