@@ -39,6 +39,8 @@ export default defineConfig({
   build: {
     outDir: 'dist/pages',
     target: 'es2022',
+    // Every browser that runs the client preloads modules by itself.
+    modulePreload: { polyfill: false },
     // The PDF page is large by nature, and nobody else loads it.
     chunkSizeWarningLimit: 800,
     rolldownOptions: { input: pages },

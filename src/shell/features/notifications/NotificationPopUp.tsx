@@ -3,7 +3,8 @@ import { Suspense } from 'react';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import { useValue } from '../../../ui/useValue.ts';
 import { useService, useShell } from '../../core/useShell.ts';
-import { createNotificationService } from './notificationService.ts';
+import { createNotificationEars } from './notificationEars.ts';
+import type { NotificationService } from './notificationService.ts';
 
 const NotificationItem = lazyPart(async () => ({
   default: (await import('./NotificationItem.tsx')).NotificationItem,
@@ -11,9 +12,13 @@ const NotificationItem = lazyPart(async () => ({
 
 /** What just arrived, above every page. Always in the page itself, so that screen readers hear each new one. */
 export function NotificationPopUp() {
+  const service = useValue(useService(createNotificationEars).service);
+  return <output>{service && <Latest popUp={service.popUp} />}</output>;
+}
+
+function Latest({ popUp }: Pick<NotificationService, 'popUp'>) {
   const { router } = useShell();
-  const notificationService = useService(createNotificationService);
-  const shown = useValue(notificationService.popUp.current);
+  const shown = useValue(popUp.current);
   const isInCall = useValue(router.current)?.name === 'conference';
   const classes = [
     'notification-pop-up position-top-right',
@@ -21,14 +26,12 @@ export function NotificationPopUp() {
     isInCall && 'dark-mode',
   ];
   return (
-    <output>
-      {shown && (
-        <Suspense>
-          <div key={shown.id} className={classes.filter(Boolean).join(' ')}>
-            <NotificationItem notification={shown.record} />
-          </div>
-        </Suspense>
-      )}
-    </output>
+    shown && (
+      <Suspense>
+        <div key={shown.id} className={classes.filter(Boolean).join(' ')}>
+          <NotificationItem notification={shown.record} />
+        </div>
+      </Suspense>
+    )
   );
 }

@@ -5,7 +5,7 @@ import type { NotificationRecord } from '../../../protocol/notifications.ts';
 import type { AwaitedServices } from '../../core/awaited.ts';
 import { lateAnswer, settle } from '../../core/fakes.ts';
 import { testShell } from '../../testing.tsx';
-import { createNotificationService } from './notificationService.ts';
+import { createNotificationEars } from './notificationEars.ts';
 
 const LIST = 'GET /api/users/me/notifications';
 
@@ -42,7 +42,7 @@ async function setUp(
   const { app, broadcasts, callControl, page, panels, sound } = frame.shell;
   const play = vi.spyOn(sound, 'play').mockReturnValue();
   frame.opened.mockReturnValue(true);
-  const service = Object.assign(frame.shell, awaited).service(createNotificationService);
+  const service = await Object.assign(frame.shell, awaited).service(createNotificationEars).wake();
   let isAllRead: boolean | undefined;
   broadcasts.on('notification:status', ({ read }) => {
     isAllRead = read;
@@ -243,4 +243,18 @@ it.each([
   await service.initialize();
   await service.removeNotification(invitation('1'));
   expect([ids(), toasts()]).toEqual([left, said]);
+});
+
+it('comes with the first news, and loses none that arrive meanwhile', async () => {
+  const { shell, receive } = await testShell();
+  vi.spyOn(shell.sound, 'play').mockReturnValue();
+  const { service } = shell.service(createNotificationEars);
+  shell.app.trigger('register');
+  await vi.dynamicImportSettled();
+  expect(service.get()).toBeNull();
+
+  for (const id of ['1', '2']) receive('notification:new', invitation(id));
+  await vi.waitFor(() =>
+    expect(service.get()?.notifications.get()).toMatchObject([{ _id: '1' }, { _id: '2' }]),
+  );
 });

@@ -5,7 +5,6 @@ import { HttpError } from '../../core/server/http.ts';
 import type { Shell } from '../../core/shell.ts';
 import { categoryOf, wordsOf, type Targets } from './categories.ts';
 import { showDesktopNotice } from './desktopNotice.ts';
-import { followPushMessages } from './pushMessages.ts';
 import { completed, isUnread, showable } from './rules.ts';
 
 declare module '../../core/broadcasts.ts' {
@@ -23,6 +22,10 @@ export interface NotificationService {
   popUp: Pick<Passing<{ record: NotificationRecord }>, 'current' | 'fadeOut'>;
   /** Asks the server for the list. */
   initialize(): Promise<void>;
+  /** Takes one that the server just sent. */
+  receive(record: NotificationRecord): void;
+  /** Somebody tapped a push message or a notice on the desktop. */
+  open(record: NotificationRecord): void;
   /** The text key of the button that does what the notification is about; nothing while that isn't possible. */
   getAction(record: NotificationRecord): string | undefined;
   performAction(record: NotificationRecord): Promise<void>;
@@ -35,18 +38,7 @@ export interface NotificationService {
 type Needs = Targets &
   Pick<
     Shell,
-    | 'app'
-    | 'broadcasts'
-    | 'http'
-    | 'logger'
-    | 'page'
-    | 'panels'
-    | 'platform'
-    | 'socket'
-    | 'sound'
-    | 'storage'
-    | 'texts'
-    | 'toast'
+    'app' | 'broadcasts' | 'http' | 'logger' | 'panels' | 'platform' | 'socket' | 'sound' | 'texts' | 'toast'
   >;
 
 const POP_UP_TIME = 8400;
@@ -182,7 +174,6 @@ export function createNotificationService(needs: Needs): NotificationService {
     else await markAsRead(record, true);
   }
 
-  /** Somebody tapped a push message or a notice on the desktop. */
   function open(record: NotificationRecord) {
     const action = actionOf(record);
     const opened = action && !action.isDeliberate ? performAction(record) : markAsRead(record, true);
@@ -210,26 +201,27 @@ export function createNotificationService(needs: Needs): NotificationService {
   notifications.watch(() =>
     broadcasts.send('notification:status', { read: !notifications.get().some(isUnread) }),
   );
-  panels.open.watch(() => {
+  const followCenter = () => {
     if (panels.open.get() !== 'notifications') return;
     popUp.clear();
     if (!question && status.get() !== 'ready') void initialize();
-  });
-  socket.on('notification:new', (record) => showable([record], texts).forEach(announce));
-  app.onEvent('register', () => void initialize());
+  };
+  panels.open.watch(followCenter);
+  followCenter();
   broadcasts.on('AUTH:RESET', reset);
   broadcasts.on('notification:chat:read', (messageID) => {
     for (const record of notifications.get()) {
       if (record.category === 'chat' && record.metadata.msg?._id === messageID) void markAsRead(record);
     }
   });
-  followPushMessages(needs, (tapped) => open(completed(tapped)));
 
   return {
     notifications,
     status,
     popUp,
     initialize,
+    receive: (record) => showable([record], texts).forEach(announce),
+    open: (tapped) => open(completed(tapped)),
     getAction: (record) => actionOf(record)?.text,
     performAction,
     markAsRead,

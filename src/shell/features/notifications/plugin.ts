@@ -1,12 +1,12 @@
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import type { Plugin } from '../../core/plugin.ts';
+import { createNotificationEars } from './notificationEars.ts';
 import { NotificationPopUp } from './NotificationPopUp.tsx';
-import { createNotificationService } from './notificationService.ts';
 
 export default {
   places: {
     abovePages: [NotificationPopUp],
     notificationPanel: [lazyPart(() => import('./NotificationCenter.tsx'))],
   },
-  atStart: [createNotificationService],
+  atStart: [createNotificationEars],
 } satisfies Plugin;

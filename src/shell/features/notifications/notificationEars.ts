@@ -1,0 +1,42 @@
+import { loadCode } from '../../../shared/loadCode.ts';
+import { state, type Readable } from '../../../shared/state.ts';
+import type { Shell } from '../../core/shell.ts';
+import type { NotificationService } from './notificationService.ts';
+import { followPushMessages } from './pushMessages.ts';
+
+export interface NotificationEars {
+  /** Null until there was something to tell. */
+  service: Readable<NotificationService | null>;
+  wake(): Promise<NotificationService>;
+}
+
+/** Listens from the start, and fetches the service with the first news: most guests never need it. */
+export function createNotificationEars(shell: Shell): NotificationEars {
+  const { app, auth, logger, socket } = shell;
+  const service = state<NotificationService | null>(null);
+
+  async function wake() {
+    const { createNotificationService } = await loadCode(() => import('./notificationService.ts'));
+    const awake = shell.service(createNotificationService);
+    service.set(awake);
+    return awake;
+  }
+
+  function tell(news: (service: NotificationService) => unknown) {
+    const awake = service.get();
+    if (awake) news(awake);
+    else
+      wake()
+        .then(news)
+        .catch((error) => logger.error('Notification-Service:', error));
+  }
+
+  socket.on('notification:new', (record) => tell(({ receive }) => receive(record)));
+  app.onEvent('register', () => {
+    // With a token, the sign-in may still be under way.
+    if (auth.isLoggedIn() || auth.getToken()) tell(({ initialize }) => initialize());
+  });
+  followPushMessages(shell, (tapped) => tell(({ open }) => open(tapped)));
+
+  return { service, wake };
+}
