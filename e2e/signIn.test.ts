@@ -55,7 +55,7 @@ test('Back closes the menu first, then leaves the page', async () => {
   await menu.waitFor();
   await page.evaluate(() => history.back());
   await menu.waitFor({ state: 'hidden' });
-  expect(new URL(page.url()).pathname).toBe('/get-service');
+  await page.waitForURL('**/get-service');
   await page.evaluate(() => history.back());
   await page.waitForURL(`${platform.address}/`);
 });
