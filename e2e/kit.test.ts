@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
+import { makePdf } from '../kit/sampleFiles.ts';
 import { startKitPage, type KitPage } from './kitPage.ts';
 
 const axe = readFileSync('node_modules/axe-core/axe.min.js', 'utf8');
@@ -88,6 +89,25 @@ test('the two keys of glasses stay inside a dialog, then go on behind it', async
   await expect.poll(focused).toBe('Confirmation');
   await page.keyboard.press('ArrowRight');
   expect(await focused()).toBe('Info');
+});
+
+test('the keys of glasses embed a document and choose its pages', async () => {
+  const page = await open('FileUploaders', 'vuzix');
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await page.keyboard.press(key);
+  };
+  const buffer = Buffer.from(await makePdf(12).arrayBuffer());
+  await page
+    .locator('.file-dropzone input')
+    .setInputFiles({ name: 'Manual.pdf', mimeType: 'application/pdf', buffer });
+  await page.getByRole('button', { name: 'File options' }).press('Enter');
+  await page.getByRole('checkbox').press('Enter');
+  const dialog = page.getByRole('dialog');
+  await dialog.getByText('Pages 1 to 12').waitFor();
+  await press('ArrowRight', 'Enter', 'ArrowRight', 'Enter');
+  await dialog.getByText('Pages 2 to 12').waitFor();
+  await press('ArrowLeft');
+  expect(await page.locator(':focus').getAttribute('type')).toBe('checkbox');
 });
 
 test('a document scrolls sideways once it is zoomed, is saved by its name, and closes by a click beside it', async () => {

@@ -47,13 +47,21 @@ const heldMarker = 'vuzix-held';
 
 const isHeld = ({ target }: KeyboardEvent) => target instanceof Element && target.hasAttribute(heldMarker);
 
-/** The select key takes hold of a slider, so that right and left move it, and lets it go again. */
-function holdSlider(event: KeyboardEvent) {
+/** Takes hold of a slider, so that right and left move it, or lets it go again. */
+function toggleHold(slider: HTMLInputElement) {
+  if (!slider.toggleAttribute(heldMarker)) return;
+  slider.addEventListener('blur', () => slider.removeAttribute(heldMarker), { once: true });
+}
+
+/** The select key arrives as Enter, by which a browser works neither boxes nor sliders. */
+function select(event: KeyboardEvent) {
   const { key, repeat, target } = event;
-  if (key !== 'Enter' || !(target instanceof HTMLInputElement) || target.type !== 'range') return;
+  if (key !== 'Enter' || !(target instanceof HTMLInputElement)) return;
+  if (!['checkbox', 'radio', 'range'].includes(target.type)) return;
   event.preventDefault();
-  if (repeat || !target.toggleAttribute(heldMarker)) return;
-  target.addEventListener('blur', () => target.removeAttribute(heldMarker), { once: true });
+  if (repeat) return;
+  if (target.type === 'range') toggleHold(target);
+  else target.click();
 }
 
 /** Or tabs, tags and sliders that are only passed by would change with the same press. */
@@ -91,7 +99,7 @@ export function createKeyFocus({ isActive, followsPage = false }: KeyFocusOption
     // Keys that are pressed inside the PDF frame are heard there only.
     for (const page of new Set([document, ...ring.map(({ ownerDocument }) => ownerDocument)])) {
       page.addEventListener('keydown', keepSteps, { signal, capture: true });
-      page.addEventListener('keydown', holdSlider, { signal });
+      page.addEventListener('keydown', select, { signal });
       page.addEventListener('keyup', step, { signal });
     }
     if (followsPage || ring.length === 0) return;
