@@ -30,7 +30,24 @@ export function ContactHeader({ list, selection }: ContactHeaderProps) {
   const withChat = type === 'chat' && feature.getFeature('CHAT').isAccessable();
   return (
     <header className="contact-header">
-      <SearchBar value={query} onChange={list.search} placeholder={t('directive.searchbar.placeholder')} />
+      <SearchBar value={query} onChange={list.search} placeholder={t('directive.searchbar.placeholder')}>
+        {!type && (
+          <fieldset className="contact-groupings">
+            {groupings.map(({ groupBy: grouping, icon }) => (
+              <button
+                key={grouping}
+                type="button"
+                aria-pressed={grouping === groupBy}
+                title={t(`directive.contact.list.filter.${grouping}.tooltip`)}
+                onClick={() => list.changeGrouping(grouping)}
+              >
+                <Icon name={icon} />
+                {t(`directive.contact.list.filter.${grouping}`)}
+              </button>
+            ))}
+          </fieldset>
+        )}
+      </SearchBar>
       {type ? (
         <>
           <button type="button" className="button" onClick={selection.cancelSelectMode} vuzix-focus="true">
@@ -47,34 +64,18 @@ export function ContactHeader({ list, selection }: ContactHeaderProps) {
           </button>
         </>
       ) : (
-        <>
-          <fieldset className="contact-groupings">
-            {groupings.map(({ groupBy: grouping, icon }) => (
-              <button
-                key={grouping}
-                type="button"
-                aria-pressed={grouping === groupBy}
-                title={t(`directive.contact.list.filter.${grouping}.tooltip`)}
-                onClick={() => list.changeGrouping(grouping)}
-              >
-                <Icon name={icon} />
-                {t(`directive.contact.list.filter.${grouping}`)}
-              </button>
-            ))}
-          </fieldset>
-          {mayStartLobby && (
-            <button
-              type="button"
-              className="button"
-              title={t('directive.contact.list.new.lobby.tooltip')}
-              aria-label={t('directive.contact.list.create.lobby')}
-              onClick={() => selection.startSelectMode('lobby')}
-            >
-              <Icon name="content:add" />
-              {t('directive.contact.list.new.lobby')}
-            </button>
-          )}
-        </>
+        mayStartLobby && (
+          <button
+            type="button"
+            className="button"
+            title={t('directive.contact.list.new.lobby.tooltip')}
+            aria-label={t('directive.contact.list.create.lobby')}
+            onClick={() => selection.startSelectMode('lobby')}
+          >
+            <Icon name="content:add" />
+            {t('directive.contact.list.new.lobby')}
+          </button>
+        )
       )}
     </header>
   );
