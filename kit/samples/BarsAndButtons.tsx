@@ -33,12 +33,12 @@ export default function BarsAndButtonsSample() {
           {filter}
         </SearchBar>
       </div>
-      <p style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
+      <div className="stage-row">
         {Object.values(buttonTypes).map((type) => (
           <GenericButton key={type} type={type} text={type} icon="check" onClick={say(type)} />
         ))}
         <GenericButton text="Disabled" disabled onClick={say('Never')} />
-      </p>
+      </div>
       <div style={page}>
         <FloatingButtonColumn
           buttons={[

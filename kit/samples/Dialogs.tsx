@@ -23,9 +23,11 @@ export default function DialogsSample() {
   );
   return (
     <>
-      {['Info', 'Agree or disagree', 'Form', 'Plain', 'Confirmation'].map((name) => (
-        <GenericButton key={name} text={name} onClick={() => setOpen(name)} />
-      ))}
+      <div className="stage-row">
+        {['Info', 'Agree or disagree', 'Form', 'Plain', 'Confirmation'].map((name) => (
+          <GenericButton key={name} text={name} onClick={() => setOpen(name)} />
+        ))}
+      </div>
       <InfoDialog
         open={open === 'Info'}
         onClose={close}

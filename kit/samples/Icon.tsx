@@ -2,10 +2,10 @@ import { Icon } from '../../src/ui/Icon.tsx';
 
 export default function IconSample() {
   return (
-    <>
+    <div className="stage-row">
       {['mic', 'videocam', 'call_end', 'module:get_service', 'action:home'].map((name) => (
         <Icon key={name} name={name} size={40} />
       ))}
-    </>
+    </div>
   );
 }

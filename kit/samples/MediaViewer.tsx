@@ -31,11 +31,11 @@ export default function MediaViewerSample() {
   const [isReadOnly, setReadOnly] = useState(false);
   return (
     <>
-      <p style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
+      <div className="stage-row">
         {files.map(({ name }, index) => (
           <GenericButton key={name} text={name!} onClick={() => setOpened(index)} />
         ))}
-      </p>
+      </div>
       <Toggle label="Documents may only be read" value={isReadOnly} onChange={setReadOnly} />
       <VideoViewer src={files[2]!.customSrc!} autoPlay={false} inline />
       {opened !== undefined && (

@@ -5,6 +5,12 @@ import './fieldLabel.css';
 
 const Field = styled(TextField)(({ theme }) => ({
   '&:has(.Mui-disabled)': { opacity: 0.42 },
+  // Dimmed once, as a whole.
+  '& :is(.MuiInputLabel-root, .MuiInputBase-input).Mui-disabled': {
+    color: theme.palette.text.primary,
+    WebkitTextFillColor: 'currentcolor',
+  },
+  '& ::placeholder': { color: 'var(--muted)', opacity: 1 },
   '& .MuiInputLabel-root.Mui-focused:not(.Mui-error)': { color: theme.palette.text.primary },
   // The dark theme's red is meant for areas, and too dark for words.
   '& :is(.MuiFormLabel-root, .MuiFormHelperText-root).Mui-error': { color: 'rgb(var(--color-error))' },
