@@ -21,17 +21,19 @@ export async function startKitPage() {
   const config = { configFile: 'kit/vite.config.ts', logLevel: 'error', build: { outDir } } as const;
   await build(config);
   const server = await preview(config);
-  const { page, leave } = await person(server.resolvedUrls!.local[0]!);
+  const judge = await person(server.resolvedUrls!.local[0]!);
+  const { page } = judge;
 
   return {
-    page,
+    ...judge,
+    platform,
     async open(pieces: string, looks = 'theme=light') {
       await page.goto(`/kit/index.html?piece=${pieces}&${looks}`);
       await page.waitForFunction(isDrawn, undefined, { timeout: 60_000 });
       return page;
     },
     async close() {
-      await leave();
+      await judge.leave();
       await server.close();
       await platform.close();
       await rm(outDir, { recursive: true });

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 
 import { startKitPage, type KitPage } from './kitPage.ts';
+import { open } from './roads.ts';
 
 let kit: KitPage;
 const foreignRequests: [address: string, referrer: string | undefined][] = [];
@@ -89,6 +90,27 @@ describe('stored HTML', () => {
     await text.getByText('down').click();
     expect((await text.getByText('Size').boundingBox())!.y).toBeLessThan(800);
     expect([page.url(), page.context().pages().length]).toEqual([address, 1]);
+  });
+
+  test('opens a link of the legal notice once, and its sections not at all', async () => {
+    const { page } = kit;
+    const content =
+      '<a href="#end">down</a> <a href="/imprint">out</a><p style="height: 3000px"></p><h2 id="end">End</h2>';
+    await page.route('**/api/contentmanagement/title/legal_notice', (route) =>
+      route.fulfill({ json: { success: true, data: { data: [{ language: 'en', content }] } } }),
+    );
+    await open(kit, kit.platform.address);
+    await page.getByRole('button', { name: 'Menu' }).click();
+    await page.getByText('Legal notice').click();
+    const opened = await page.evaluateHandle(() => {
+      const addresses: unknown[] = [];
+      window.open = (address) => (addresses.push(address), null);
+      return addresses;
+    });
+    await page.getByRole('link', { name: 'out', exact: true }).click();
+    await page.getByRole('link', { name: 'down', exact: true }).click();
+    expect((await page.getByRole('heading', { name: 'End' }).boundingBox())!.y).toBeLessThan(800);
+    expect(await opened.jsonValue()).toEqual([new URL('/imprint', kit.platform.address).href]);
   });
 });
 

@@ -73,7 +73,8 @@ const isPlainList = (list: HTMLElement): boolean => carriesOnly(list, {}) && par
 export function isEditable(block: HTMLElement): boolean {
   // Quill would join the two, and count on.
   if (block.matches('ol + ol, pre + pre')) return false;
-  if (block.matches('pre')) return block.childElementCount === 0 && carriesOnly(block, CODE);
+  if (block.matches('pre'))
+    return block.textContent !== '' && block.childElementCount === 0 && carriesOnly(block, CODE);
   if (block.matches('ol, ul')) return isPlainList(block);
   return block.matches('p, div, blockquote, h1, h2, h3, h4, h5, h6') && isLine(block);
 }

@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, it, vi } from 'vitest';
 
-import { dateToTimestamp, formatDuration, getInitials, openLinksInBrowser } from './utilities.ts';
+import { linkTo } from '../../shared/links.ts';
+import { dateToTimestamp, formatDuration, getInitials, openLink, openLinksInBrowser } from './utilities.ts';
 
 afterEach(() => vi.restoreAllMocks());
 
@@ -24,4 +25,13 @@ it('opens links of known kinds only, without an opener', () => {
   openLinksInBrowser(platform);
   for (const link of document.querySelectorAll('a')) link.click();
   expect(open.mock.calls).toEqual([['https://a.example/', '_blank', 'noopener,noreferrer']]);
+});
+
+it.each([
+  [false, 'noopener,noreferrer'],
+  [true, ''],
+])("gives a stored text's link to the phone's own programs (Android: %s)", (isAndroid, options) => {
+  const open = vi.fn<(address: string, name: string, options: string) => void>();
+  openLink({ getInAppBrowser: () => ({ open }), isAndroidApp: () => isAndroid }, linkTo('tel:+49123'));
+  expect(open.mock.calls).toEqual([['tel:+49123', '_system', options]]);
 });
