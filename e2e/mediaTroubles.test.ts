@@ -5,6 +5,7 @@ import { person, type Person } from './person.ts';
 import { hangUpButton, startCall } from './roads.ts';
 
 const PATIENTLY = { timeout: 45_000 };
+const GOOD_LINE = 100_000_000;
 
 let platform: LocalPlatform;
 let customer: Person;
@@ -30,6 +31,7 @@ beforeAll(async () => {
       socket.on('framereceived', ({ payload }) => heard.push(String(payload)));
     });
   }
+  await expert.limitLine(GOOD_LINE);
   await startCall(customer, expert);
   await expert.widgets.getByRole('button', { name: 'Mute', exact: true }).click();
   await expert.widgets.getByRole('button', { name: 'Mute', exact: true, pressed: false }).waitFor();
@@ -54,6 +56,14 @@ test('a call passes the challenge and the session timer of the media server', as
   expect(starting(heard, 'SIP/2.0 407')).not.toEqual([]);
   expect(starting(heard, 'SIP/2.0 422')).toEqual([]);
   await allIsAsItWas();
+});
+
+test('a weak line of the watcher slows the sender down, for as long as it is weak', async () => {
+  await expert.limitLine(200_000);
+  await expect.poll(customer.videoRate, PATIENTLY).toBeLessThan(130_000);
+  await expert.seesMovingPicture();
+  await expert.limitLine(GOOD_LINE);
+  await expect.poll(customer.videoRate, PATIENTLY).toBeGreaterThan(200_000);
 });
 
 test('an overloaded registrar does not disturb the call', async () => {

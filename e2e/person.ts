@@ -1,6 +1,6 @@
 import { setTimeout as pause } from 'node:timers/promises';
 
-import { chromium, type Browser, type Page } from 'playwright-core';
+import { chromium, type Browser, type CDPSession, type Page } from 'playwright-core';
 
 const USER_AGENT =
   'Mozilla/5.0 (X11; Linux x86_64) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/156.0.0.0 Safari/537.36';
@@ -33,6 +33,19 @@ async function received(this: void) {
   return sum;
 }
 
+/** The bits a second that the encoder of the outgoing picture aims at. */
+async function aimedRate(this: void) {
+  const connections =
+    (window as unknown as { mediaConnections?: RTCPeerConnection[] }).mediaConnections ?? [];
+  const open = connections.filter(({ connectionState }) => connectionState === 'connected');
+  const reports = await Promise.all(open.map((connection) => connection.getStats()));
+  return reports
+    .flatMap((report) => [...report.values()])
+    .find(({ type, kind }) => type === 'outbound-rtp' && kind === 'video')?.targetBitrate as
+    | number
+    | undefined;
+}
+
 /** One person with a browser, a camera and a microphone of their own. The camera moves, the microphone beeps. */
 export async function person(address: string, { width = 1280, height = 800 } = {}) {
   const browser: Browser = await chromium.launch({
@@ -53,6 +66,7 @@ export async function person(address: string, { width = 1280, height = 800 } = {
   });
   await context.addInitScript(rememberConnections);
   const page = await context.newPage();
+  let line: CDPSession | undefined;
 
   async function mediaSoFar() {
     const sums = await Promise.all(
@@ -83,6 +97,19 @@ export async function person(address: string, { width = 1280, height = 800 } = {
     seesMovingPicture: (timeout = 30_000) => arrives('frames', 10, timeout),
     hearsTone: (timeout = 30_000) => arrives('energy', 0.0005, timeout),
     mediaSoFar,
+    videoRate: () => page.frame('rc-frame')!.evaluate(aimedRate),
+    /** No more than so many bits a second arrive. It reaches only calls that began with some limit. */
+    async limitLine(bitsPerSecond: number) {
+      line ??= await context.newCDPSession(page);
+      await line.send('Network.enable');
+      await line.send('Network.emulateNetworkConditions', {
+        offline: false,
+        latency: 0,
+        uploadThroughput: -1,
+        downloadThroughput: bitsPerSecond / 8,
+        packetQueueLength: 50,
+      });
+    },
     leave: () => browser.close(),
   };
 }

@@ -130,6 +130,8 @@ test('the sender may send what the weakest watcher can take, and more when that 
   expect(limitAfter(weak, { fractionLost: 128, estimate: 500_000 })).toBe(340_000);
   expect(limitAfter(weak, { estimate: 160_000 })).toBe(160_000);
   expect(limitAfter(good, {})).toBe(160_000);
+  expect(limitAfter(weak, { estimate: 160_000 })).toBe(160_000);
+  expect(limitAfter(weak, { estimate: 161_000 })).toBe(172_800);
   expect(limitAfter(weak, { fractionLost: 255 })).toBe(80_000);
   expect(limitAfter(weak, {})).toBeGreaterThan(80_000);
   room.leave(weak.member);

@@ -8,6 +8,8 @@ const SLIGHT_LOSS = 0.02;
 /** Leaves room for what has piled up to drain. */
 const BACKING_OFF = 0.85;
 const GROWTH_A_SECOND = 1.08;
+/** A browser raises its estimate more often than this while no packets pile up. */
+const STANDSTILL_MS = 1500;
 const MEASURING_MS = 1000;
 /** Packets sent again must not choke the line that lost them. */
 const SHARE_OF_RESENDS = 0.25;
@@ -15,13 +17,28 @@ const SHARE_OF_RESENDS = 0.25;
 /** Finds out what one watcher's line can take: less at once when it is strained, slowly more when it is not. */
 export function createWatcherLine() {
   let rate = MOST_RATE;
-  let lastEstimate = 0;
   let judgedAt = performance.now();
+  let estimated = { bitsPerSecond: 0, risenAt: -Infinity, hasFallen: false };
   let span = { since: judgedAt, sent: 0, resent: 0 };
   let sentRate = 0;
 
   function lowerTo(bitsPerSecond: number) {
     rate = Math.max(LEAST_RATE, Math.min(rate, bitsPerSecond));
+  }
+
+  function hearLoss(loss: number) {
+    const seconds = Math.min(1, (performance.now() - judgedAt) / 1000);
+    judgedAt = performance.now();
+    if (loss > HEAVY_LOSS && sentRate > 0) lowerTo(sentRate * (1 - loss) * BACKING_OFF);
+    if (loss < SLIGHT_LOSS) rate = Math.min(MOST_RATE, rate * GROWTH_A_SECOND ** seconds);
+  }
+
+  /** An estimate stays near what arrives, however good the line: it binds only after a fall, while it doesn't rise. */
+  function hearEstimate(bitsPerSecond: number) {
+    const change = bitsPerSecond - estimated.bitsPerSecond;
+    if (change > 0) estimated = { ...estimated, bitsPerSecond, risenAt: performance.now() };
+    if (change < 0) estimated = { bitsPerSecond, risenAt: -Infinity, hasFallen: true };
+    if (estimated.hasFallen && performance.now() - estimated.risenAt > STANDSTILL_MS) lowerTo(bitsPerSecond);
   }
 
   return {
@@ -41,16 +58,8 @@ export function createWatcherLine() {
       return true;
     },
     hear({ estimate, loss }: Pick<Feedback, 'estimate' | 'loss'>) {
-      if (estimate !== undefined) {
-        // A browser's estimate stays near what arrives, however good the line: only a fall means strain.
-        if (estimate < lastEstimate) lowerTo(estimate);
-        lastEstimate = estimate;
-      }
-      if (loss === undefined) return;
-      const seconds = Math.min(1, (performance.now() - judgedAt) / 1000);
-      judgedAt = performance.now();
-      if (loss > HEAVY_LOSS && sentRate > 0) lowerTo(sentRate * (1 - loss) * BACKING_OFF);
-      if (loss < SLIGHT_LOSS) rate = Math.min(MOST_RATE, rate * GROWTH_A_SECOND ** seconds);
+      if (loss !== undefined) hearLoss(loss);
+      if (estimate !== undefined) hearEstimate(estimate);
     },
   };
 }

@@ -2,7 +2,7 @@
 const PATIENCE: Partial<Record<RTCPeerConnectionState, number>> = {
   new: 10_000,
   connecting: 10_000,
-  disconnected: 2500,
+  disconnected: 2000,
   failed: 0,
 };
 

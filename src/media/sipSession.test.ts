@@ -150,7 +150,7 @@ function inCall() {
 }
 
 it.each([
-  ['stays disconnected', ['disconnected'], 2500, true],
+  ['stays disconnected', ['disconnected'], 2000, true],
   ['fails', ['failed'], 0, true],
   ['never connects', ['connecting'], 10_000, true],
   ['recovers by itself', ['disconnected', 'connected'], 60_000, false],
