@@ -80,7 +80,8 @@ test('the two keys of glasses stay inside a dialog, then go on behind it', async
   const focused = () => page.locator(':focus').textContent();
 
   await expect.poll(focused).toBe('Info');
-  await page.keyboard.press('ArrowLeft');
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('ArrowRight');
   await page.keyboard.press('Enter');
   await expect.poll(focused).toBe('Assign');
   await page.keyboard.press('ArrowRight');
@@ -88,7 +89,7 @@ test('the two keys of glasses stay inside a dialog, then go on behind it', async
   await page.keyboard.press('Enter');
   await expect.poll(focused).toBe('Confirmation');
   await page.keyboard.press('ArrowRight');
-  expect(await focused()).toBe('Info');
+  expect(await focused()).toBe('Form');
 });
 
 test('the keys of glasses embed a document and choose its pages', async () => {

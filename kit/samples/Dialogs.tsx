@@ -24,7 +24,7 @@ export default function DialogsSample() {
   return (
     <>
       <div className="stage-row">
-        {['Info', 'Agree or disagree', 'Form', 'Plain', 'Confirmation'].map((name) => (
+        {['Info', 'Agree or disagree', 'Confirmation', 'Form', 'Plain'].map((name) => (
           <GenericButton key={name} text={name} onClick={() => setOpen(name)} />
         ))}
       </div>
