@@ -54,7 +54,7 @@ test('a crowd behind one address is served; a flood is refused, for its sender a
       signal: flood.signal,
     });
   const refusal = await Promise.any(
-    times(300, () => ask().then((answer) => (answer.ok ? Promise.reject(answer) : answer))),
+    times(100, () => ask().then((answer) => (answer.ok ? Promise.reject(answer) : answer))),
   );
   expect([refusal.status, refusal.headers.get('Retry-After')]).toEqual([429, '10']);
   const others = await Promise.all([
@@ -76,7 +76,10 @@ test('the request after one that was too large is answered', async () => {
 
 test('only the latest problem reports are kept', async () => {
   for (let count = 0; count < 52; count++) {
-    await request(platform, '/api/problemreports', { body: { comments: String(count) } });
+    await request(platform, '/api/problemreports', {
+      body: { comments: String(count) },
+      headers: from(`10.0.0.${count}`),
+    });
   }
   const records = openRecords(platform.folder);
   const kept = records.table<{ _id: string; comments: string }>('problemReports').all();

@@ -56,7 +56,7 @@ benchmark(import.meta.url, async (platform) => {
     '60 reports of 1 MB': (signal) => post(60, '/api/problemreports', report('x'.repeat(20), 43_000), signal),
     '12 reports of 330,000 lists': (signal) => post(12, '/api/problemreports', report([], 330_000), signal),
     '200 large QR codes': (signal) =>
-      post(200, '/api/qrcode', JSON.stringify({ data: 'x'.repeat(2000) }), signal),
+      post(200, '/api/qrcode', JSON.stringify({ data: 'x'.repeat(1000) }), signal),
     '8 costly drawings as PNG': (signal) =>
       post(8, '/api/files', upload, signal, { Authorization: `Bearer ${token}` }),
   };

@@ -78,6 +78,8 @@ export function openRecords(folder: string) {
   mkdirSync(folder, { recursive: true });
   const database = new Database(join(folder, 'platform.db'));
   database.exec('PRAGMA journal_mode = WAL');
+  // Waiting for the disk at every write would hold up all calls. A power cut costs the last writes, never the file.
+  database.exec('PRAGMA synchronous = NORMAL');
 
   function table<T extends { _id: string }>(name: string, ...keys: (keyof T & string)[]): Table<T> {
     database.exec(`CREATE TABLE IF NOT EXISTS ${name} (id TEXT PRIMARY KEY, record TEXT NOT NULL)`);

@@ -1,4 +1,4 @@
-import { setTimeout as pause } from 'node:timers/promises';
+import { setImmediate as nextTurn, setTimeout as pause } from 'node:timers/promises';
 
 import type { Context, MiddlewareHandler } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
@@ -28,6 +28,15 @@ const usualLimit = (path: string) => (path.startsWith('/auth/') ? 64 * 1024 : 10
 const lengthOf = ({ req }: Context) =>
   req.header('Transfer-Encoding') ? Infinity : Number(req.header('Content-Length') ?? 0);
 
+let latestTurn = Promise.resolve();
+
+/** On a busy machine many waits end at once: they go on one by one, with everything else in between. */
+async function holdBack(time: number) {
+  await pause(time);
+  latestTurn = latestTurn.then(() => nextTurn());
+  await latestTurn;
+}
+
 /** What one route takes of each user, or of each address without one. A flood slows nobody else and no other route. */
 export function limitRoute(
   path: string,
@@ -45,7 +54,7 @@ export function limitRoute(
       c.header('Retry-After', String(PACE.longest / 1000));
       throw new HTTPException(429, { message: 'TooManyRequests' });
     }
-    if (backlog > UNNOTICED) await pause(backlog - UNNOTICED);
+    if (backlog > UNNOTICED) await holdBack(backlog - UNNOTICED);
     await next();
   };
   // The limit would hold a body of unknown length in memory to count it.

@@ -8,7 +8,7 @@ import { createOneTimeCodes } from './oneTimeCodes.ts';
 /** Scanners tell a code that signs in by its two parts from a link. */
 const PREFIX = 'login.';
 
-const LONGEST_TEXT = 2000;
+const LONGEST_TEXT = 1000;
 
 const LIFETIME = 5 * 60 * 1000;
 
@@ -39,6 +39,6 @@ export const qrCodes: ApiFamily = (route, platform) => {
       // Drawn as lines, a code is sharp at every width that is asked for.
       return `data:image/svg+xml;base64,${Buffer.from(encodeQR(data, 'svg')).toString('base64')}`;
     },
-    { work: 20 },
+    { work: 50 },
   );
 };

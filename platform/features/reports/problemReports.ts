@@ -13,9 +13,13 @@ const MOST_REPORTS = 50;
 export const problemReports: ApiFamily = (route, { records }) => {
   const reports = records.table<StoredReport>('problemReports');
 
-  route('POST /api/problemreports', async (_, sent) => {
-    const report = await sent.body({ user: 'text', comments: 'text', jsLog: ['text'] });
-    reports.save({ ...report, _id: randomUUID(), date: new Date().toISOString() });
-    reports.keepLatest(MOST_REPORTS);
-  });
+  route(
+    'POST /api/problemreports',
+    async (_, sent) => {
+      const report = await sent.body({ user: 'text', comments: 'text', jsLog: ['text'] });
+      reports.save({ ...report, _id: randomUUID(), date: new Date().toISOString() });
+      reports.keepLatest(MOST_REPORTS);
+    },
+    { work: 50 },
+  );
 };
