@@ -149,6 +149,28 @@ test('a member who stays away leaves the call, and may still return to it', asyn
   await expert.until(() => member(expert, customer.serviceId));
 });
 
+test('a member is kept for a minute and a half without a line', async ({ onTestFinished }) => {
+  const patient = await startPlatform();
+  onTestFinished(() => {
+    vi.useRealTimers();
+    return patient.close();
+  });
+  const { expert, customer, callID } = await startSession(patient);
+  await expert.until(() => member(expert, customer.serviceId));
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  customer.socket.io.reconnection(false);
+  void loseLine(customer);
+  await expert.until(() => member(expert, customer.serviceId)?.isTimedOut);
+
+  vi.advanceTimersByTime(89_000);
+  // What the server did meanwhile arrives before its answer to this.
+  expert.act(callID, 'mute_session', { type: 'audio' });
+  await expert.until(() => member(expert, EXPERT)?.live.audio.muted);
+  expect(active(expert)).toHaveLength(2);
+  vi.advanceTimersByTime(1000);
+  await expert.until(() => active(expert).length === 1);
+});
+
 test('closing the page leaves the call at once; the last one out ends it', async () => {
   const { expert, customer, callID, inviteID } = await startSession(platform);
   const guest = await connectClient(platform);
