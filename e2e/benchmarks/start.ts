@@ -3,7 +3,7 @@ import { person, type Person } from '../person.ts';
 import { open } from '../roads.ts';
 
 const RUNS = 3;
-const SAVE = '.select-devices .is-primary:enabled';
+const SAVE = 'dialog .is-primary:enabled';
 const TILE = '.feature-tile';
 
 /** A cheap phone on a weak line, with nothing in its cache. */
