@@ -5,14 +5,18 @@ interface NoticeKind {
   text: TextKey;
   icon: string;
   isError?: true;
-  /** Stays until the next notice: what it tells goes on. */
-  lasts?: true;
+  /** What it tells goes on until this notice: it stays, and comes back after others. */
+  lastsUntil?: string;
 }
 
 /** Everything the conference may tell in passing. */
 const kinds = {
   AUDIO_COUPLED: { text: 'conference.notification.audio.coupled', icon: 'cloud' },
-  AUDIO_DECOUPLED: { text: 'conference.notification.audio.decoupled', icon: 'cloud_off', lasts: true },
+  AUDIO_DECOUPLED: {
+    text: 'conference.notification.audio.decoupled',
+    icon: 'cloud_off',
+    lastsUntil: 'AUDIO_COUPLED',
+  },
   VIDEO_COUPLED: { text: 'conference.notification.video.coupled', icon: 'cloud' },
   VIDEO_DECOUPLED: { text: 'conference.notification.video.decoupled', icon: 'cloud_off' },
   MIC_UNMUTED: { text: 'conference.notification.microphoneOn', icon: 'mic' },

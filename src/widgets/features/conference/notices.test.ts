@@ -129,9 +129,10 @@ describe('the notice on display', () => {
     expect(current.get()).toBeUndefined();
   });
 
-  it('stays while the sound is gone', () => {
+  it('stays while the sound is gone, whatever is told in between', () => {
     const { current, show } = createNotices();
     show({ kind: 'AUDIO_DECOUPLED' });
+    show({ kind: 'PARTICIPANT_JOINED', name: 'ann' });
     vi.advanceTimersByTime(60_000);
     show({ kind: 'AUDIO_COUPLED' });
     expect(current.get()?.kind).toBe('AUDIO_DECOUPLED');

@@ -16,17 +16,18 @@ export function createNotices() {
   const waiting: Notice[] = [];
   let timer: ReturnType<typeof setTimeout> | undefined;
   let shownAt = 0;
+  let lasting: Notice | undefined;
 
   function plan({ kind }: Notice): void {
     clearTimeout(timer);
-    if (!waiting.length && noticeKinds[kind].lasts) return;
+    if (!waiting.length && kind === lasting?.kind) return;
     const time = waiting.length ? SHOWN_AT_LEAST : SHOWN_FOR;
     timer = setTimeout(next, shownAt + time - Date.now());
   }
 
   function next(): void {
     shownAt = Date.now();
-    const notice = waiting.shift();
+    const notice = waiting.shift() ?? lasting;
     current.set(notice);
     if (notice) plan(notice);
   }
@@ -35,6 +36,8 @@ export function createNotices() {
     current,
     show(notice: Notice): void {
       const shown = current.get();
+      if (noticeKinds[notice.kind].lastsUntil) lasting = notice;
+      else if (lasting && noticeKinds[lasting.kind].lastsUntil === notice.kind) lasting = undefined;
       // What is so now stands last: the line may have come back while its loss still waits to be told.
       const earlier = waiting.findIndex((known) => isSame(notice, known));
       if (earlier >= 0) waiting.splice(earlier, 1);
