@@ -1,8 +1,10 @@
 import type { AnnouncementRecord } from '../../../src/protocol/announcements.ts';
+import { ROLES } from '../../../src/protocol/user.ts';
 import type { Records } from '../../core/records.ts';
 import { DAY, HOUR, inTime } from '../../core/time.ts';
 import { openAnnouncements } from './table.ts';
 
+/** For signed-in people only, and not for calls: a newcomer's first screens stay clear. */
 export function addDemoAnnouncements(records: Records) {
   const announcements = openAnnouncements(records);
   const start = inTime(-HOUR);
@@ -10,9 +12,10 @@ export function addDemoAnnouncements(records: Records) {
     {
       title: 'Maintenance on Sunday',
       text: 'The platform rests on Sunday from 6:00 to 7:00. Calls that run then will end.\nQuestions? https://example.com/status',
+      roles: [...ROLES],
       start,
       end: inTime(30 * DAY),
-      inCall: true,
+      inCall: false,
     },
     {
       title: 'New spare parts list',
@@ -26,12 +29,13 @@ export function addDemoAnnouncements(records: Records) {
       text: 'Please renew your lockout and tagout training this month.',
       roles: ['technician', 'admin'],
       start,
-      inCall: true,
+      inCall: false,
     },
     {
       title: 'Update of the glasses',
       text: 'Charge your glasses overnight: they update by themselves.',
       platforms: ['smartglasses', 'android'],
+      roles: [...ROLES],
       start,
       end: inTime(14 * DAY),
       inCall: false,
@@ -40,9 +44,10 @@ export function addDemoAnnouncements(records: Records) {
     {
       title: 'Holiday service',
       text: 'Between the years the service center answers from 9:00 to 15:00.',
+      roles: [...ROLES],
       start: inTime(20 * DAY),
       end: inTime(34 * DAY),
-      inCall: true,
+      inCall: false,
     },
   ];
   for (const [place, announcement] of all.entries()) {
