@@ -8,6 +8,7 @@ import { createKeyFocus } from '../../ui/keyFocus.ts';
 import { KitContext, type Kit } from '../../ui/kit.ts';
 import { lazyPart } from '../../ui/lazyPart.tsx';
 import { Loader } from '../../ui/Loader.tsx';
+import { usePageFocus } from '../../ui/usePageFocus.ts';
 import { useValue } from '../../ui/useValue.ts';
 import { Apart, Place } from '../components/Place.tsx';
 import type { Shell as Services } from '../core/shell.ts';
@@ -76,6 +77,7 @@ function Page() {
   const { logger, pages, router } = useShell();
   const current = useValue(router.current);
   const content = current && pages.loaded(current.name);
+  usePageFocus(content ? current.name : undefined, 'main');
   if (!content) {
     return (
       <Shell>

@@ -6,6 +6,7 @@ import { linkTo } from '../../shared/links.ts';
 import { localeOf } from '../../shared/texts.ts';
 import { KitContext, type Kit } from '../../ui/kit.ts';
 import { showSnackbar, ThemedSnackbarProvider } from '../../ui/ThemedSnackbarProvider.tsx';
+import { usePageFocus } from '../../ui/usePageFocus.ts';
 import { useValue } from '../../ui/useValue.ts';
 import { findRoute, type Route } from './routes.ts';
 import { Screen } from './Screen.tsx';
@@ -39,6 +40,7 @@ function OpenApp({ routes }: { routes: Route[] }) {
     () => findRoute(routes, path, { isLoggedIn, features }),
     [routes, path, isLoggedIn, features],
   );
+  usePageFocus(found.page === 'screen' ? found.route.path : found.page, '.react-root');
   const isDark = theme === 'dark' || (found.page === 'screen' && found.route.alwaysDark === true);
   const server = useWidgetsState(({ settings }) => settings.host ?? '');
   const uploadRules = useWidgetsState(({ settings }) => settings.fileConfig);

@@ -1,0 +1,20 @@
+import { useEffect, useRef } from 'react';
+
+/**
+ * After a change of page the keys and a screen reader go on at the new one, which `selector` finds.
+ * The focus stays where that page or a dialog has put it, and outside a frame that doesn't have it.
+ */
+export function usePageFocus(page: string | undefined, selector: string) {
+  const shown = useRef(page);
+  useEffect(() => {
+    if (page === undefined) return;
+    const before = shown.current ?? page;
+    shown.current = page;
+    const place = document.querySelector<HTMLElement>(selector);
+    if (page === before || !place || !document.hasFocus()) return;
+    if (document.activeElement?.closest(`${selector}, [aria-modal]`)) return;
+    place.tabIndex = -1;
+    place.dataset.page = '';
+    place.focus({ preventScroll: true });
+  }, [page, selector]);
+}
