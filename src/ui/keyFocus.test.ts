@@ -93,6 +93,32 @@ describe('the key focus of the glasses', () => {
     expect(focused()).toBe('a');
   });
 
+  it('never puts the focus on hanging up by itself', () => {
+    document.body.innerHTML = '<button id="hang-up" vuzix-focus="true" vuzix-by-step="true"></button>';
+    const ring = createKeyFocus({ isActive: () => true });
+    const after = (change: () => unknown) => {
+      change();
+      ring.update();
+      vi.runAllTimers();
+      return focused();
+    };
+    const add = (id: string) => () =>
+      document
+        .querySelector('#hang-up')!
+        .insertAdjacentHTML('beforebegin', `<button id="${id}" vuzix-focus>`);
+    const remove = (id: string) => () => document.getElementById(id)!.remove();
+
+    expect(after(() => {})).toBe('');
+    expect(after(add('mute'))).toBe('mute');
+    after(add('camera'));
+    expect(after(() => press('ArrowRight'))).toBe('camera');
+    expect(after(() => document.querySelector('#camera')!.setAttribute('disabled', ''))).toBe('mute');
+    expect(after(remove('mute'))).toBe('');
+    expect(after(() => press('ArrowRight'))).toBe('hang-up');
+    expect(after(add('mute'))).toBe('hang-up');
+    ring.stop();
+  });
+
   it('follows the page by itself and leaves the first step to the keys', async () => {
     const ring = createKeyFocus({ isActive: () => true, followsPage: true });
     ring.start();

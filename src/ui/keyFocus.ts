@@ -43,6 +43,9 @@ const hasFocus = (element: HTMLElement) =>
 
 const isStep = (key: string) => key === 'ArrowRight' || key === 'ArrowLeft';
 
+/** For what one press would end or destroy: only a key step puts the focus there. */
+const isByStepOnly = (element: HTMLElement) => element.hasAttribute('vuzix-by-step');
+
 const heldMarker = 'vuzix-held';
 
 const isHeld = ({ target }: KeyboardEvent) => target instanceof Element && target.hasAttribute(heldMarker);
@@ -104,7 +107,12 @@ export function createKeyFocus({ isActive, followsPage = false }: KeyFocusOption
     }
     if (followsPage || ring.length === 0) return;
     const focused = ring.findIndex(hasFocus);
-    focus(ring, focused >= 0 ? focused : place >= 0 && place < ring.length ? place : 0);
+    if (focused >= 0) return focus(ring, focused);
+    const next = [ring[place], ...ring].find((control) => control && !isByStepOnly(control));
+    if (next) return focus(ring, ring.indexOf(next));
+    // Until a harmless control comes, the keys must still arrive in this frame.
+    place = -1;
+    window.focus();
   };
 
   const stop = () => {

@@ -13,7 +13,7 @@ import './announcements.css';
 
 /** Small until somebody opens it; then it shows all announcements side by side. */
 export default function AnnouncementBar({ announcements }: { announcements: readonly AnnouncementRecord[] }) {
-  const { auth, feature, panels, router } = useShell();
+  const { auth, feature, panels, platform, router } = useShell();
   const announcementService = useService(createAnnouncementService);
   const t = useTexts();
   const isGuest = useValue(auth.user).role === undefined;
@@ -37,6 +37,7 @@ export default function AnnouncementBar({ announcements }: { announcements: read
     'announcement',
     isExpanded && 'is-visible',
     isGuest && 'is-guest',
+    platform.vuzix && 'is-on-glasses',
     isInCall && 'is-in-call dark-mode',
   ];
   return (
@@ -44,14 +45,14 @@ export default function AnnouncementBar({ announcements }: { announcements: read
       <button
         ref={toggle}
         type="button"
-        className="icon-button"
+        className={platform.hmt1 ? 'icon-button has-words' : 'icon-button'}
         title={`${name}: ${hint}`}
         aria-expanded={isExpanded}
         onClick={() => setExpanded(!isExpanded)}
         vuzix-focus="true"
       >
         <Icon name={feature.getFeature('ANNOUNCEMENTS').icon ?? 'navigation:campaign'} />
-        <span className="visually-hidden">{`${name}: ${hint}`}</span>
+        {platform.hmt1 ? name : <span className="visually-hidden">{`${name}: ${hint}`}</span>}
         {!isExpanded && <span className="badge">{announcements.length}</span>}
       </button>
       {isExpanded && canGo.back && (

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 
-import { Icon } from '../../../ui/Icon.tsx';
+import { StageButton } from '../../../ui/StageButton.tsx';
 import { useValue } from '../../../ui/useValue.ts';
 import RcWrapper from '../../components/embedding/RcWrapper.tsx';
 import { useShell } from '../../core/useShell.ts';
@@ -49,14 +49,13 @@ export default function Conference() {
       </div>
       {!shell.platform.vuzix && <SidePanels />}
       {!hasJoined && (
-        <button
-          type="button"
-          className="stage-button hang-up conference-hang-up"
-          aria-label={t('dialog.contacts.outgoingCall.button.hangUp')}
+        <StageButton
+          icon="call_end"
+          label={t('dialog.contacts.outgoingCall.button.hangUp')}
+          className="hang-up conference-hang-up"
+          isFinal
           onClick={() => host.current?.hangUpCall()}
-        >
-          <Icon name="call_end" size={28} />
-        </button>
+        />
       )}
     </main>
   );

@@ -1,4 +1,5 @@
 import { Icon } from '../../../ui/Icon.tsx';
+import { StageButton } from '../../../ui/StageButton.tsx';
 import { useValue } from '../../../ui/useValue.ts';
 import { useService, useTexts, useWidgetsState } from '../../app/useWidgets.ts';
 import { createConference } from './conference.ts';
@@ -45,26 +46,19 @@ function WaitingGuests() {
         <div key={id} className="notice conference-notice appears">
           <Icon name="person" />
           <span>{t('conference.notification.participantWaiting', { '${0}': name || id })}</span>
-          <button
-            type="button"
-            className="stage-button accept"
-            aria-label={t('conference.participants.accept-join')}
-            title={t('conference.participants.accept-join')}
+          <StageButton
+            icon="check"
+            label={t('conference.participants.accept-join')}
+            className="accept"
             onClick={() => answer(id, true)}
-            vuzix-focus="true"
-          >
-            <Icon name="check" />
-          </button>
-          <button
-            type="button"
-            className="stage-button decline"
-            aria-label={t('conference.participants.denie-join')}
-            title={t('conference.participants.denie-join')}
+          />
+          <StageButton
+            icon="close"
+            label={t('conference.participants.denie-join')}
+            className="decline"
+            isFinal
             onClick={() => answer(id, false)}
-            vuzix-focus="true"
-          >
-            <Icon name="close" />
-          </button>
+          />
         </div>
       ))}
     </div>

@@ -21,7 +21,6 @@ export function Overlay() {
   const hint = hintFor(conference);
 
   useEffect(() => followConference(widgets.widgetsStore, notices.show), [widgets, notices]);
-  useEffect(() => widgets.vuzixFocusNavigator.update());
 
   return (
     <div className="conference-ui-overlay">
