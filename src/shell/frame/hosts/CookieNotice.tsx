@@ -29,7 +29,7 @@ export function CookieNotice() {
       <button type="button" className="bar-button" onClick={() => feature.open('COOKIE')}>
         {t('views.cookie.button.more')}
       </button>
-      <button type="button" className="bar-button is-primary" onClick={accept}>
+      <button type="button" className="bar-button cookie-notice-accept" onClick={accept}>
         {t('views.cookie.button.accept')}
       </button>
       <IconButton icon="navigation:close" label={t('general.button.close')} onClick={() => setClosed(true)} />

@@ -72,15 +72,17 @@ export function JoinLobby({ call, inviteID, now }: Props) {
       <MediaPreferencesForm call={call} />
       {obstacle && !isAsking && <output>{t(`join.lobby.text.${obstacle}`)}</output>}
       {!isAsking && (
-        <button
-          type="submit"
-          className="button is-primary"
-          disabled={obstacle !== null}
-          aria-busy={isEntering}
-          vuzix-focus="true"
-        >
-          {t(`join.lobby.text.${entry.asks ? 'requestjoin' : 'join'}`)}
-        </button>
+        <div className="join-submit">
+          <button
+            type="submit"
+            className="button is-primary"
+            disabled={obstacle !== null}
+            aria-busy={isEntering}
+            vuzix-focus="true"
+          >
+            {t(`join.lobby.text.${entry.asks ? 'requestjoin' : 'join'}`)}
+          </button>
+        </div>
       )}
       {hint && <small className="join-hint">{hint}</small>}
     </form>
