@@ -47,7 +47,7 @@ async function aimedRate(this: void) {
 }
 
 /** One person with a browser, a camera and a microphone of their own. The camera moves, the microphone beeps. */
-export async function person(address: string, { width = 1280, height = 800 } = {}) {
+export async function person(address: string, { width = 1280, height = 800, model = '' } = {}) {
   const browser: Browser = await chromium.launch({
     executablePath: process.env.CHROMIUM || '/usr/bin/chromium',
     args: [
@@ -59,7 +59,7 @@ export async function person(address: string, { width = 1280, height = 800 } = {
     ],
   });
   const context = await browser.newContext({
-    userAgent: USER_AGENT,
+    userAgent: model ? USER_AGENT.replace('X11; Linux x86_64', `Linux; Android 13; ${model}`) : USER_AGENT,
     viewport: { width, height },
     baseURL: address,
     locale: 'en-US',
