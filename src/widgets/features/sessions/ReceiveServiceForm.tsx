@@ -58,6 +58,7 @@ interface CopyFieldProps {
 }
 
 function CopyField({ confirmation, ...field }: CopyFieldProps) {
+  const { platformService } = useWidgets();
   const t = useTexts();
   const { enqueueSnackbar } = useSnackbar();
   const input = useRef<HTMLInputElement>(null);
@@ -76,11 +77,14 @@ function CopyField({ confirmation, ...field }: CopyFieldProps) {
       inputRef={input}
       onClick={() => void copy()}
       action={
-        <IconButton
-          icon="content_copy"
-          label={`${t('provide.receiveService.button.copy')}: ${field.label}`}
-          onClick={() => void copy()}
-        />
+        // Glasses have nowhere to paste it.
+        !platformService.isSmartGlasses() && (
+          <IconButton
+            icon="content_copy"
+            label={`${t('provide.receiveService.button.copy')}: ${field.label}`}
+            onClick={() => void copy()}
+          />
+        )
       }
     />
   );
