@@ -3,6 +3,7 @@ import { defineConfig } from 'vite';
 
 import { askAhead } from './scripts/build/askAhead.ts';
 import { drawings } from './scripts/build/drawings.ts';
+import { firstChunks } from './scripts/build/firstChunks.ts';
 import { fromSource } from './scripts/build/fromSource.ts';
 import { icons } from './scripts/build/icons.ts';
 import { licenses } from './scripts/build/licenses.ts';
@@ -34,6 +35,7 @@ export default defineConfig({
     phonePage(),
     offlineCache(),
     wholeTexts(),
+    firstChunks(),
     askAhead(),
   ],
   build: {

@@ -1,0 +1,39 @@
+import type { Plugin, Rolldown } from 'vite';
+
+const SHELL = '/src/shell/';
+const FIRST_PAGE = '/src/shell/main.ts';
+
+/** A module goes into the first file whose users all need it. Only the shell's own file takes code of the shell. */
+const FILES = [
+  { name: 'react', users: [FIRST_PAGE, '/src/ui/viewer/pdfPage/start.tsx'], isShell: false },
+  { name: 'common', users: [FIRST_PAGE], isShell: false },
+  { name: 'shell', users: [FIRST_PAGE], isShell: true },
+  { name: 'dialogParts', users: ['/src/shell/features/devices/SelectMediaDevices.tsx'], isShell: false },
+];
+
+/** The module itself, and all that can't run without it. */
+function dependents(id: string, graph: Rolldown.ChunkingContext): string[] {
+  const found = new Set([id]);
+  for (const next of found) {
+    for (const importer of graph.getModuleInfo(next)?.importers ?? []) found.add(importer);
+  }
+  return [...found];
+}
+
+const groups = FILES.map<Rolldown.CodeSplittingGroup>(({ name, users, isShell }) => ({
+  debugName: name,
+  test: (id) => id.includes(SHELL) === isShell,
+  name(id, graph) {
+    const all = dependents(id, graph);
+    return users.every((user) => all.some((dependent) => dependent.endsWith(user))) ? name : null;
+  },
+}));
+
+/**
+ * Packs what the first page shares with other screens into a few files. Left alone, the bundler makes one for each
+ * set of users: a dozen of some hundred bytes, for which a browser's six connections take turns.
+ */
+export const firstChunks = (): Plugin => ({
+  name: 'first-chunks',
+  outputOptions: (options) => ({ ...options, codeSplitting: { groups } }),
+});
