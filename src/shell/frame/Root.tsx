@@ -1,10 +1,9 @@
-import { createElement, useEffect } from 'react';
+import { createElement } from 'react';
 
 import { writeDate } from '../../shared/dates.ts';
 import { linkTo } from '../../shared/links.ts';
 import { fillPlaces } from '../../shared/texts.ts';
 import { ErrorBoundary } from '../../ui/ErrorBoundary.tsx';
-import { createKeyFocus } from '../../ui/keyFocus.ts';
 import { KitContext, type Kit } from '../../ui/kit.ts';
 import { lazyPart } from '../../ui/lazyPart.tsx';
 import { Loader } from '../../ui/Loader.tsx';
@@ -23,6 +22,7 @@ import '../../ui/iconButton.css';
 import './styles.css';
 
 const ContextMenu = lazyPart(() => import('../components/ContextMenu.tsx'));
+const GlassesKeys = lazyPart(() => import('./GlassesKeys.tsx'));
 
 const keyFocusFollowsPage = () => {};
 
@@ -49,12 +49,6 @@ export function Root({ shell }: { shell: Services }) {
     updateKeyFocus: keyFocusFollowsPage,
   };
 
-  useEffect(() => {
-    const keyFocus = createKeyFocus({ isActive: () => platform.vuzix && !platform.hmt1, followsPage: true });
-    keyFocus.start();
-    return keyFocus.stop;
-  }, [platform]);
-
   return (
     <ShellContext value={shell}>
       <KitContext value={kit}>
@@ -63,6 +57,11 @@ export function Root({ shell }: { shell: Services }) {
         {platform.desktopApp && (
           <Apart>
             <ContextMenu />
+          </Apart>
+        )}
+        {platform.vuzix && !platform.hmt1 && (
+          <Apart>
+            <GlassesKeys />
           </Apart>
         )}
         <DialogHost />

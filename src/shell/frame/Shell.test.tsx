@@ -61,7 +61,7 @@ describe('on glasses', () => {
   it('a dialog of the top bar takes the place of the page until it ends', async () => {
     const { shell, show, opened } = await testShell(glasses);
     show(<Shell>page</Shell>);
-    fireEvent.click(screen.getByRole('button', { name: 'feature.title.language_selection' }));
+    fireEvent.click(await screen.findByRole('button', { name: 'feature.title.language_selection' }));
     expect(opened).toHaveBeenCalledWith('LANGUAGE_SELECTION', undefined, true);
     expect(document.body.textContent).toBe('');
     await act(async () => shell.dialogs.cancelAll());
@@ -72,7 +72,7 @@ describe('on glasses', () => {
     const { show, opened } = await testShell(glasses);
     show(<Shell>page</Shell>);
     opened.mockReturnValueOnce(false).mockReturnValueOnce(true);
-    fireEvent.click(screen.getByRole('button', { name: 'feature.title.language_selection' }));
+    fireEvent.click(await screen.findByRole('button', { name: 'feature.title.language_selection' }));
     fireEvent.click(screen.getByRole('button', { name: 'feature.title.language_selection' }));
     expect(screen.getByText('page')).toBeTruthy();
   });

@@ -1,10 +1,11 @@
 import { useEffect, type ReactNode } from 'react';
 
+import { lazyPart } from '../../ui/lazyPart.tsx';
 import { useValue } from '../../ui/useValue.ts';
+import { Apart } from '../components/Place.tsx';
 import { useShell } from '../core/useShell.ts';
 import { followBackButton } from './backButton.ts';
 import { BottomInfoBar } from './bars/BottomInfoBar.tsx';
-import { GlassesButtons } from './bars/GlassesButtons.tsx';
 import { TopBar } from './bars/TopBar.tsx';
 import { TopBarButtons } from './bars/TopBarButtons.tsx';
 import { startFirstSpeedTest } from './firstSpeedTest.ts';
@@ -16,6 +17,8 @@ import { useFullscreen } from './useFullscreen.ts';
 import { useGlassesDialog } from './useGlassesDialog.ts';
 
 import './shell.css';
+
+const GlassesButtons = lazyPart(() => import('./bars/GlassesButtons.tsx'));
 
 /** The frame around most pages. It stays while they change inside it. */
 export function Shell({ children }: { children: ReactNode }) {
@@ -34,7 +37,13 @@ export function Shell({ children }: { children: ReactNode }) {
     return () => life.abort();
   }, [shell]);
 
-  const buttons = platform.vuzix ? <GlassesButtons openDialog={openDialog} /> : <TopBarButtons />;
+  const buttons = platform.vuzix ? (
+    <Apart>
+      <GlassesButtons openDialog={openDialog} />
+    </Apart>
+  ) : (
+    <TopBarButtons />
+  );
   return (
     <>
       <div className="shell" inert={isCovered}>

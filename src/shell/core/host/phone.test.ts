@@ -12,15 +12,25 @@ it.each([
   ['the web view of another app goes on without a host', false, {}, 1],
   ['a host that is still starting is waited for', false, { cordova: {} }, 0],
   ['our own app waits for its host', true, {}, 0],
-])('%s', (_, isOwnApp, globals, times) => {
+])('%s', async (_, isOwnApp, globals, times) => {
   vi.useFakeTimers();
   for (const [name, value] of Object.entries({ screen: { orientation: {} }, ...globals }))
     vi.stubGlobal(name, value);
   const host = phoneHost({ isOwnApp });
+  await vi.dynamicImportSettled();
   const [early, late] = [vi.fn(), vi.fn()];
   host.on('ready', early);
-  vi.runAllTimers();
+  await vi.runAllTimersAsync();
   host.on('ready', late);
-  vi.runAllTimers();
+  await vi.runAllTimersAsync();
   expect([early.mock.calls.length, late.mock.calls.length]).toEqual([times, times]);
+});
+
+it('is ready only when what its plugins can do is at hand', async () => {
+  vi.stubGlobal('screen', { orientation: {} });
+  const host = phoneHost({ isOwnApp: true });
+  const version = new Promise((resolve) => host.on('ready', () => resolve(host.appVersion?.())));
+  vi.stubGlobal('cordova', { getAppVersion: { getVersionNumber: async () => '4.4.1' } });
+  document.dispatchEvent(new Event('deviceready'));
+  expect(await version).toBe('4.4.1');
 });

@@ -1,186 +1,23 @@
-import type { CodeVersions } from '../../../protocol/problemReports.ts';
-import type { Host, PushRegistration, UpdateConfiguration, UpdateFailure } from './host.ts';
-
-type Done<Answer = void> = (answer: Answer) => void;
-type Failed = (error: unknown) => void;
-type Outcome<Answer = void> = (failure: UpdateFailure | null, answer: Answer) => void;
-
-interface BrowserView extends EventTarget {
-  close(): void;
-}
-
-/** What the phone apps' plugins put on the page. Each may be missing. */
-interface Plugins {
-  cordova?: {
-    getAppVersion?: { getVersionNumber(): Promise<string> };
-    InAppBrowser?: { open(url: string, target: string, options?: string): BrowserView };
-    plugins?: {
-      audioroute?: {
-        currentOutputs(done: Done<string[]>, failed: Failed): void;
-        overrideOutput(id: string, done: Done, failed: Failed): void;
-      };
-      iosrtc?: { registerGlobals(): void };
-    };
-  };
-  plugins?: {
-    socialsharing?: { shareWithOptions(options: object, done: Done, failed: Failed): void };
-    insomnia?: Record<'keepAwake' | 'allowSleepAgain', (done: Done, failed: Failed) => void>;
-  };
-  chcp?: {
-    getVersionInfo(done: Outcome<CodeVersions>): void;
-    fetchUpdate(done: Outcome): void;
-    installUpdate(done: Outcome): void;
-    configure(configuration: UpdateConfiguration, done: Outcome): void;
-    requestApplicationUpdate(text: string, done: Done, declined: Failed): void;
-  };
-  QRScanner?: {
-    scan(done: (error: unknown, text: string) => void): void;
-    show(): void;
-    cancelScan(): void;
-    hide(): void;
-    destroy(): void;
-  };
-  PushNotification?: {
-    init(options: object): PushRegistration;
-    hasPermission(done: Done<{ isEnabled: boolean }>, failed: Failed): void;
-    createChannel(done: Done, failed: Failed, channel: object): void;
-  };
-  PowerOptimization?: { IsLowPowerMode(): Promise<boolean> };
-  WKWebViewInjectCookie?: {
-    injectCookie(domain: string, path: string, name: string, value: string, done: Done, failed: Failed): void;
-  };
-  splashscreen?: { hide(): void };
-  app?: { exitApp(): void };
-}
-
-const answerOf = <Answer = void>(ask: (done: Done<Answer>, failed: Failed) => void) =>
-  new Promise<Answer>(ask);
-
-const outcomeOf = <Answer = void>(ask: (done: Outcome<Answer>) => void) =>
-  answerOf<Answer>((done, failed) => ask((failure, answer) => (failure ? failed(failure) : done(answer))));
+import type { Host } from './host.ts';
 
 const HOST_PATIENCE = 2000;
 
 /** `isOwnApp` is false in the web view of any other app, such as a mail program, where no host may ever answer. */
 export function phoneHost({ isOwnApp }: { isOwnApp: boolean }): Host {
-  let isAbsent = false;
+  const answered = new Promise<void>((resolve) => {
+    document.addEventListener('deviceready', () => resolve());
+    if (!isOwnApp) setTimeout(() => 'cordova' in globalThis || resolve(), HOST_PATIENCE);
+  });
+  // The plugins are there once the host has answered; no browser needs the code for them, which comes meanwhile.
+  const ready = Promise.all([import('./phoneFacilities.ts'), answered])
+    .then(([{ phoneFacilities }]) => Object.assign(host, phoneFacilities()))
+    .catch(console.error);
+
   const host: Host = {
     on(name, listener, options) {
-      if (isAbsent && name === 'ready') setTimeout(listener);
-      else document.addEventListener(documentEvent(name), listener, options);
+      if (name === 'ready') void ready.then(() => options?.signal?.aborted || listener());
+      else document.addEventListener(name, listener, options);
     },
   };
-  if (!isOwnApp) {
-    const limit = setTimeout(() => {
-      isAbsent = !('cordova' in globalThis);
-      if (isAbsent) document.dispatchEvent(new Event(documentEvent('ready')));
-    }, HOST_PATIENCE);
-    host.on('ready', () => clearTimeout(limit));
-  }
-  // The plugins are there from the ready event on, and this listener is the first.
-  host.on('ready', () => Object.assign(host, facilities(globalThis as Plugins, navigator as Plugins)));
   return host;
-}
-
-const documentEvent = (name: string) => (name === 'ready' ? 'deviceready' : name);
-
-function facilities(page: Plugins, { app, splashscreen }: Plugins): Partial<Host> {
-  const { chcp, cordova, plugins, PushNotification, PowerOptimization, QRScanner, WKWebViewInjectCookie } =
-    page;
-  const { audioroute, iosrtc } = cordova?.plugins ?? {};
-  const { socialsharing, insomnia } = plugins ?? {};
-  const browser = cordova?.InAppBrowser;
-  const appVersion = cordova?.getAppVersion;
-  // A page of another site would otherwise take the place of the app.
-  if (browser) Object.assign(globalThis, { open: browser.open });
-
-  return {
-    handOver: { cordova, plugins },
-    ...(app && { quit: () => app.exitApp() }),
-    ...(splashscreen && { hideSplash: () => splashscreen.hide() }),
-    ...(appVersion && { appVersion: () => appVersion.getVersionNumber() }),
-    ...(chcp && {
-      codeUpdate: {
-        versions: () => outcomeOf<CodeVersions>((done) => chcp.getVersionInfo(done)),
-        fetch: () => outcomeOf((done) => chcp.fetchUpdate(done)),
-        install: () => outcomeOf((done) => chcp.installUpdate(done)),
-        configure: (configuration) => outcomeOf((done) => chcp.configure(configuration, done)),
-        requestStoreUpdate: (text) =>
-          answerOf((done, failed) => chcp.requestApplicationUpdate(text, done, failed)),
-      },
-    }),
-    ...(iosrtc && { installMedia: () => iosrtc.registerGlobals() }),
-    ...(PowerOptimization && { isLowPower: () => PowerOptimization.IsLowPowerMode() }),
-    ...(WKWebViewInjectCookie && {
-      injectCookie: ({ domain, path, name, value }) =>
-        answerOf((done, failed) =>
-          WKWebViewInjectCookie.injectCookie(domain, path, name, value, done, failed),
-        ),
-    }),
-    ...(PushNotification && {
-      push: {
-        isPermitted: async () => {
-          const { isEnabled } = await answerOf<{ isEnabled: boolean }>((done, failed) =>
-            PushNotification.hasPermission(done, failed),
-          );
-          return isEnabled;
-        },
-        createChannel: (channel) =>
-          answerOf((done, failed) => PushNotification.createChannel(done, failed, channel)),
-        register: (options) => PushNotification.init(options),
-      },
-    }),
-    ...(socialsharing && {
-      share: (options) => answerOf((done, failed) => socialsharing.shareWithOptions(options, done, failed)),
-    }),
-    ...(insomnia && {
-      keepAwake: (isAwake) =>
-        answerOf((done, failed) => insomnia[isAwake ? 'keepAwake' : 'allowSleepAgain'](done, failed)),
-    }),
-    ...(audioroute && {
-      audioRoute: {
-        outputs: () => answerOf<string[]>((done, failed) => audioroute.currentOutputs(done, failed)),
-        choose: (id) => answerOf((done, failed) => audioroute.overrideOutput(id, done, failed)),
-      },
-    }),
-    ...('lock' in screen.orientation && {
-      orientation: {
-        lock: (orientation) => (screen.orientation as unknown as OrientationLock).lock(orientation),
-        unlock: () => screen.orientation.unlock(),
-      },
-    }),
-    ...(QRScanner && {
-      scanner: {
-        scan: () =>
-          new Promise<string>((resolve, reject) => {
-            QRScanner.scan((error, text) => (error ? reject(error) : resolve(text)));
-            QRScanner.show();
-          }),
-        stop() {
-          QRScanner.cancelScan();
-          QRScanner.hide();
-          QRScanner.destroy();
-        },
-      },
-    }),
-    ...(browser && {
-      openOutside: (url, target, features) => void browser.open(url, target, features),
-      openBrowser(url, { clearCookies = false, closeCaption } = {}) {
-        const options = ['location=no'];
-        if (clearCookies) options.push('clearcache=yes', 'clearsessioncache=yes');
-        if (closeCaption) options.push(`closebuttoncaption=${closeCaption}`);
-        const view = browser.open(url, '_blank', options.join(','));
-        return {
-          onMessage: (listener) =>
-            view.addEventListener('message', (event) => listener('data' in event ? event.data : undefined)),
-          onExit: (listener) => view.addEventListener('exit', listener),
-          close: () => view.close(),
-        };
-      },
-    }),
-  };
-}
-
-interface OrientationLock {
-  lock(orientation: string): Promise<void>;
 }

@@ -28,7 +28,11 @@ function startPhone() {
   initializeApp({ page, host, platform: androidApp, startNOXAApp });
   const tap = (additionalData: PushMessage['additionalData'], name = 'notification') =>
     pushed.get(name)?.({ additionalData });
-  return { page, startNOXAApp, ready: () => heard.get('ready')?.(), pushed, tap };
+  async function ready() {
+    heard.get('ready')?.();
+    await vi.dynamicImportSettled();
+  }
+  return { page, startNOXAApp, ready, pushed, tap };
 }
 
 beforeEach(() => {
@@ -45,11 +49,11 @@ it('starts at once in a browser', () => {
   expect(startNOXAApp).toHaveBeenCalledOnce();
 });
 
-it('gives a phone time for the push message that opened it', () => {
+it('gives a phone time for the push message that opened it', async () => {
   localStorage.setItem('ngStorage-pushInfo', '{}');
   const { page, startNOXAApp, ready, tap } = startPhone();
   expect(startNOXAApp).not.toHaveBeenCalled();
-  ready();
+  await ready();
   vi.advanceTimersByTime(1499);
   expect(startNOXAApp).not.toHaveBeenCalled();
 
@@ -59,16 +63,17 @@ it('gives a phone time for the push message that opened it', () => {
   expect(startNOXAApp).toHaveBeenCalledOnce();
 });
 
-it('registers for push messages after the first sign-in, and starts meanwhile', () => {
+it('registers for push messages after the first sign-in, and starts meanwhile', async () => {
   localStorage.setItem('ngStorage-pushInfo', 'null');
   const { page, startNOXAApp, ready, pushed } = startPhone();
-  ready();
+  await ready();
   vi.advanceTimersByTime(1500);
   expect(page.intent.type).toBe('default');
   expect(startNOXAApp).toHaveBeenCalledOnce();
   expect(pushed.size).toBe(0);
 
   document.dispatchEvent(new Event('RegisterPush'));
+  await vi.dynamicImportSettled();
   const told = vi.fn();
   document.addEventListener('PushTokenRegistration', told);
   pushed.get('registration')?.({ id: 'abc', type: 'FCM' });
@@ -84,20 +89,20 @@ it.each<[string, string, PushMessage['additionalData'], string, object | null]>(
   ['a button of a message', 'open_file', {}, 'clicked', null],
   ['a message without category', 'notification', {}, 'default', null],
   ['a message to the open app', 'notification', { category: 'chat', foreground: true }, '', null],
-])('knows what %s asks for', (_, name, data, intent, call) => {
+])('knows what %s asks for', async (_, name, data, intent, call) => {
   localStorage.setItem('ngStorage-pushInfo', '{}');
   const { page, ready, tap } = startPhone();
-  ready();
+  await ready();
   tap(data, name);
   expect(page.intent.type).toBe(intent);
   if (call) expect(page.callTrigger).toMatchObject(call);
   else expect(page.callTrigger).toBeNull();
 });
 
-it('leaves a declined call declined when a chat message is tapped afterwards', () => {
+it('leaves a declined call declined when a chat message is tapped afterwards', async () => {
   localStorage.setItem('ngStorage-pushInfo', '{}');
   const { page, ready, tap } = startPhone();
-  ready();
+  await ready();
   tap({}, 'call_decline');
   tap({ category: 'chat' });
   expect(page.callTrigger).toMatchObject({ accepted: false, ready: true });

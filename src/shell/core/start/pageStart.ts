@@ -1,9 +1,8 @@
 import { fieldsOf } from '../../../shared/fieldsOf.ts';
-import { notificationSenderId } from '../buildProfile.ts';
-import type { Host, PushService } from '../host/host.ts';
+import type { Host } from '../host/host.ts';
 import type { Platform } from '../platform.ts';
 import { PREFIX } from '../storedSettings.ts';
-import { createIntentHandler, intentsOfPush } from './intents.ts';
+import { createIntentHandler } from './intents.ts';
 import type { PageRecords } from './pageRecords.ts';
 
 /** Time for a tapped push message to say why the app was opened. */
@@ -14,16 +13,6 @@ const LIFE = [
   ['resume', 'resumed'],
   ['stop', 'stopped'],
 ] as const;
-
-const BUTTONS = [
-  'call_accept',
-  'call_decline',
-  'open_message',
-  'open_file',
-  'ring_back',
-  'join_conference',
-  'go_to',
-];
 
 export const createPageRecords = (): PageRecords => ({
   deviceReady: { ready: false },
@@ -55,24 +44,11 @@ export function initializeApp({ page, host, platform, startNOXAApp }: Needs): vo
   }
 
   function registerForPush() {
-    if (!host.push) return;
-    startPush(host.push, platform, (registration) => {
-      registration.on('registration', ({ id, type }) => {
-        page.notifications = { pushToken: id, pushType: type };
-        // Whoever has the whole id can send messages to this phone.
-        const service = androidApp ? 'GCM' : 'iOS';
-        console.log(`Push-Notification (${service}): Successfully registered with ID …${id.slice(-4)}`);
-        tell('PushTokenRegistration');
-      });
-      for (const name of ['notification', ...BUTTONS]) {
-        registration.on(name, (message) => {
-          const { intents, tells } = intentsOfPush(name, message, page.callTrigger !== null);
-          for (const intent of intents) setIntent(intent, message.additionalData);
-          if (tells) tell(tells);
-        });
-      }
-      registration.on('error', (error) => console.log('Push-Notification:', error));
-    }).catch((error) => console.log('Push-Notification:', error));
+    const { push } = host;
+    if (!push) return;
+    import('./push.ts')
+      .then(({ listenToPush }) => listenToPush({ page, platform, push, setIntent }))
+      .catch((error) => console.log('Push-Notification:', error));
   }
 
   function launch(launchurl: string) {
@@ -113,48 +89,12 @@ export function initializeApp({ page, host, platform, startNOXAApp }: Needs): vo
   host.messages?.send('getLaunchUrl');
 }
 
-const tell = (name: string) => document.dispatchEvent(new Event(name));
-
 function parsed(text: string): unknown {
   try {
     return JSON.parse(text);
   } catch (error) {
     console.error(error);
     return {};
-  }
-}
-
-async function startPush(
-  push: PushService,
-  { androidApp }: Platform,
-  listen: (registration: ReturnType<PushService['register']>) => void,
-) {
-  if (androidApp) {
-    listen(
-      push.register({
-        android: {
-          senderID: notificationSenderId,
-          icon: 'notification',
-          clearBadge: true,
-          clearNotifications: true,
-        },
-      }),
-    );
-    await push
-      .createChannel({ id: 'highpri', description: 'NOXA Notifications', importance: 5, vibration: true })
-      .then(
-        () => console.log('Push-Notification: Channel created successfully.'),
-        () => console.log('Push-Notification: Error occurred creating channel.'),
-      );
-  } else if (await push.isPermitted()) {
-    const button = (callback: string, title: string, destructive: boolean) => ({
-      callback,
-      title,
-      foreground: true,
-      destructive,
-    });
-    const call = { yes: button('call_accept', 'Accept', false), no: button('call_decline', 'Decline', true) };
-    listen(push.register({ ios: { alert: true, sound: true, voip: false, categories: { call } } }));
   }
 }
 

@@ -4,7 +4,6 @@ import type { CodeUpdate, Host, UpdateFailure } from '../host/host.ts';
 import type { Dialogs } from '../overlays/dialogs.ts';
 import type { Platform } from '../platform.ts';
 import type { Router } from '../router/router.ts';
-import type { Storage } from '../storage.ts';
 import type { Texts } from '../texts.ts';
 import { createUpdateNotice } from './updateNotice.ts';
 
@@ -14,10 +13,9 @@ export type UpdateOutcome = 'Nothing to update.' | 'Update successfully installe
 export interface InstallerNeeds {
   app: Pick<App, 'reload'>;
   dialogs: Pick<Dialogs, 'show'>;
-  host: Pick<Host, 'codeUpdate' | 'quit'>;
+  host: Pick<Host, 'quit'>;
   platform: Pick<Platform, 'iOSApp' | 'vuzix'>;
   router: Pick<Router, 'go'>;
-  storage: Pick<Storage, 'app'>;
   texts: Pick<Texts, 't'>;
 }
 
@@ -48,11 +46,11 @@ async function fetchUpdate(codeUpdate: CodeUpdate): Promise<Found> {
 }
 
 /** Gets newer pages into the app, when there are any. */
-export function createInstaller(needs: InstallerNeeds): () => Promise<UpdateOutcome> {
-  const { app, dialogs, host, platform, router, storage, texts } = needs;
+export async function installUpdate(needs: InstallerNeeds, codeUpdate: CodeUpdate): Promise<UpdateOutcome> {
+  const { app, dialogs, host, platform, router, texts } = needs;
   const notice = createUpdateNotice(dialogs);
 
-  async function updateInStore(codeUpdate: CodeUpdate) {
+  async function updateInStore() {
     if (platform.vuzix) return void router.go('UPDATE_REQUIRED');
     const text = texts.t('views.confirm.cordovaUpdate.storeUpdateRequiredText');
     await codeUpdate.requestStoreUpdate(text).catch(() => {});
@@ -60,24 +58,20 @@ export function createInstaller(needs: InstallerNeeds): () => Promise<UpdateOutc
     else host.quit();
   }
 
-  return async () => {
-    const { codeUpdate } = host;
-    if (!codeUpdate || !storage.app.update.enabled) return undefined;
-    notice.schedule();
-    try {
-      const found = await fetchUpdate(codeUpdate);
-      if (found === 'nothing') return 'Nothing to update.';
-      if (found === 'app too old') {
-        notice.close();
-        await updateInStore(codeUpdate);
-        // This app goes no further.
-        return await new Promise<never>(() => {});
-      }
-      notice.open();
-      await codeUpdate.install();
-      return 'Update successfully installed.';
-    } finally {
+  notice.schedule();
+  try {
+    const found = await fetchUpdate(codeUpdate);
+    if (found === 'nothing') return 'Nothing to update.';
+    if (found === 'app too old') {
       notice.close();
+      await updateInStore();
+      // This app goes no further.
+      return await new Promise<never>(() => {});
     }
-  };
+    notice.open();
+    await codeUpdate.install();
+    return 'Update successfully installed.';
+  } finally {
+    notice.close();
+  }
 }

@@ -5,7 +5,7 @@ import type { Logger } from '../logger.ts';
 import type { Platform } from '../platform.ts';
 import type { Router } from '../router/router.ts';
 import type { Storage } from '../storage.ts';
-import { createInstaller, type InstallerNeeds, type UpdateOutcome } from './installUpdate.ts';
+import type { InstallerNeeds, UpdateOutcome } from './installUpdate.ts';
 
 /** Keeps the pages new that the phone apps carry. */
 export interface VersionControl {
@@ -49,9 +49,11 @@ export function readOSVersion(userAgent: string, { iOSApp, androidApp }: Platfor
   return androidApp ? (/android ([\d.]+)/.exec(userAgent.toLowerCase())?.[1] ?? 'false') : null;
 }
 
-export function createVersionControl(needs: Needs): VersionControl {
+export function createVersionControl(
+  needs: Needs,
+  loadInstaller = () => import('./installUpdate.ts'),
+): VersionControl {
   const { app, host, logger, platform, router, storage } = needs;
-  const install = createInstaller(needs);
   let running: Promise<UpdateOutcome> | null = null;
 
   async function getVersion() {
@@ -64,6 +66,13 @@ export function createVersionControl(needs: Needs): VersionControl {
       logger.error(error);
     }
     return information;
+  }
+
+  /** Only the phone apps carry their pages, and the installer's code among them. */
+  async function install(): Promise<UpdateOutcome> {
+    if (!host.codeUpdate || !storage.app.update.enabled) return undefined;
+    const { installUpdate } = await loadInstaller();
+    return installUpdate(needs, host.codeUpdate);
   }
 
   async function changeCodePushConfig(configuration?: UpdateConfiguration) {

@@ -5,7 +5,7 @@ import { useTexts } from '../../core/useTexts.ts';
 import { quit } from '../backButton.ts';
 
 /** Glasses have no menu: everything stands in the top bar, and on the HMT-1 its words are what one says. */
-export function GlassesButtons({ openDialog }: { openDialog(id: string): void }) {
+export default function GlassesButtons({ openDialog }: { openDialog(id: string): void }) {
   const shell = useShell();
   const { auth, host, qosProvider, storage } = shell;
   const t = useTexts();
