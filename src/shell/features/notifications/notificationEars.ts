@@ -14,13 +14,20 @@ export interface NotificationEars {
 export function createNotificationEars(shell: Shell): NotificationEars {
   const { app, auth, logger, socket } = shell;
   const service = state<NotificationService | null>(null);
+  let waking: Promise<NotificationService> | undefined;
 
-  async function wake() {
+  async function load() {
     const { createNotificationService } = await loadCode(() => import('./notificationService.ts'));
     const awake = shell.service(createNotificationService);
     service.set(awake);
     return awake;
   }
+
+  /** All news wait for the same promise, so that none overtakes one whose first try failed. */
+  const wake = () =>
+    (waking ??= load().finally(() => {
+      waking = undefined;
+    }));
 
   function tell(news: (service: NotificationService) => unknown) {
     const awake = service.get();
