@@ -1,3 +1,4 @@
+import type { ServiceInvitation } from '../../../protocol/calls.ts';
 import { slice } from '../../app/slice.ts';
 import type { Widgets } from '../../app/widgets.ts';
 
@@ -5,11 +6,12 @@ import type { Widgets } from '../../app/widgets.ts';
 interface RemoteServiceLocal {
   /** Newest first. */
   lastUsedServiceNumbers: string[];
+  lastUsedContacts: ServiceInvitation[];
 }
 
 const MOST_REMEMBERED = 5;
 
-const nothingUsed: RemoteServiceLocal = { lastUsedServiceNumbers: [] };
+const nothingUsed: RemoteServiceLocal = { lastUsedContacts: [], lastUsedServiceNumbers: [] };
 
 export const remoteServiceLocalSlice = slice(
   'remoteServiceLocal',
@@ -26,7 +28,7 @@ export const remoteServiceLocalSlice = slice(
     }),
     'REMOTE_SERVICE/FORGET_LOCAL': () => nothingUsed,
   },
-  { saved: ['lastUsedServiceNumbers'] },
+  { saved: ['lastUsedContacts', 'lastUsedServiceNumbers'] },
 );
 
 /** Whichever screen is open at the time. */
