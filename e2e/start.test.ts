@@ -143,6 +143,10 @@ test('a screen that the network kept away comes with it', async () => {
   const { page } = expert;
   await page.goto('/');
   await arrives('/');
+  // Or the page that an earlier visit has kept would stand in.
+  await page.evaluate(async () => {
+    for (const worker of await navigator.serviceWorker.getRegistrations()) await worker.unregister();
+  });
   await page.context().route('**/widgets/**', (route) => route.abort('internetdisconnected'));
   await page.locator('.feature-tile', { hasText: 'Provide Service' }).click();
   await page.getByRole('button', { name: 'Try again' }).waitFor();
