@@ -1,5 +1,3 @@
-export type Attempts = ReturnType<typeof createAttempts>;
-
 /** Counts wrong passwords a key (an e-mail, a caller) and blocks it for a while after too many. */
 export function createAttempts({ allowed = 5, blockFor = 120_000, now = () => Date.now() } = {}) {
   const failures = new Map<string, { count: number; until: number }>();
