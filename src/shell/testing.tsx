@@ -4,10 +4,10 @@ import { vi } from 'vitest';
 
 import type { UserRecord } from '../protocol/user.ts';
 import { clientVersion } from './core/buildProfile.ts';
-import { fakeHttp, fakeSocket } from './core/fakes.ts';
+import { fakeHttp, fakePlatform, fakeSocket } from './core/fakes.ts';
 import type { Host } from './core/host/host.ts';
 import { createLogger } from './core/logger.ts';
-import { detectPlatform, type Platform } from './core/platform.ts';
+import type { Platform } from './core/platform.ts';
 import { joinPlugins, type Plugin } from './core/plugin.ts';
 import { createPageRecords } from './core/start/pageStart.ts';
 import { createTexts } from './core/texts.ts';
@@ -67,10 +67,7 @@ export async function testShell(situation: Situation = {}) {
     {
       page: createPageRecords(),
       host: { on() {}, ...situation.host },
-      platform: {
-        ...detectPlatform({ userAgent: '', system: '', touchPoints: 0, isDesktopHost: false }),
-        ...situation.platform,
-      },
+      platform: fakePlatform(situation.platform),
       accessToken: null,
     },
     joinPlugins([...plugins, blanks(['DASHBOARD', page, ...features], plugins)]),

@@ -1,8 +1,9 @@
-/** Stand-ins for the server, shared by the tests of the services that talk to it. */
+/** Stand-ins for the server and the device, shared by the tests of the core's services. */
 
 import type { SocketEvents } from '../../protocol/contract.ts';
 import { events } from '../../shared/events.ts';
 import { createCall } from '../../shared/rest.ts';
+import { detectPlatform, type Platform } from './platform.ts';
 import { HttpError, isRefusal, type Http, type HttpOptions } from './server/http.ts';
 import { createInsistence } from './server/insistence.ts';
 import type { Socket } from './server/socket.ts';
@@ -53,6 +54,12 @@ export function fakeSocket() {
   }
   return { socket, sent, receive };
 }
+
+/** A device of which nothing is known but `facts`. */
+export const fakePlatform = (facts: Partial<Platform> = {}): Platform => ({
+  ...detectPlatform({ userAgent: '', system: '', touchPoints: 0, isDesktopHost: false }),
+  ...facts,
+});
 
 /** Lets everything run that only waits for answers already given. */
 export const settle = () => new Promise<void>((resolve) => setImmediate(resolve));

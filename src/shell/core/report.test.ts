@@ -1,39 +1,26 @@
 // @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest';
 
-import { fakeHttp } from './fakes.ts';
-import { createReport, deviceName, newest } from './report.ts';
-import { createStorage } from './storage.ts';
+import { testShell } from '../testing.tsx';
+import { fakePlatform } from './fakes.ts';
+import { deviceName, newest } from './report.ts';
 
-const SERVER = 'https://service.example';
-
-function set() {
-  localStorage.clear();
-  const storage = createStorage({ notifications: { pushToken: '', pushType: '' } }, localStorage, SERVER);
-  Object.assign(storage.data, { token: 'sign-in', serviceToken: 'number', features: ['CHAT'] });
-  const auth = {
-    getServiceId: () => '123456789',
-    getCurrentUser: () => ({ email: 'expert@example.com' }),
-  };
-  const { http, requests, answers } = fakeHttp(storage, { 'POST /api/problemreports': {} });
+async function set() {
+  const { shell, answers, requests, said } = await testShell({
+    user: { email: 'expert@example.com' },
+    answers: { 'POST /api/problemreports': {} },
+  });
+  Object.assign(shell.storage.data, { token: 'sign-in', serviceToken: 'number' });
   const params = { joinID: 'call/invitation', password: 'abcde', token: 'reset', serviceId: '987654321' };
-  const toast = { show: vi.fn() };
-  const report = createReport({
-    auth,
-    http,
-    toast,
-    storage,
-    platform: {},
-    intent: { getIntentState: () => ({ state: 'JOIN', params }) },
-    logger: { error: vi.fn(), jsLog: ['a line'] },
-    qosProvider: { getTestResults: () => null, getConnectionType: () => 'LTE' },
-    versionControl: { getVersion: async () => ({ type: 'web', version: '4.4.0', chcp: null }) },
-  } as any);
-  return { answers, auth, report, requests, storage, toast };
+  vi.spyOn(shell.intent, 'getIntentState').mockReturnValue({ state: 'JOIN', params });
+  vi.spyOn(shell.auth, 'getServiceId').mockReturnValue('123456789');
+  vi.spyOn(shell.logger, 'jsLog', 'get').mockReturnValue(['a line']);
+  shell.qosProvider.setConnectionType('LTE');
+  return { answers, report: shell.report, requests, said };
 }
 
 it('carries what support needs, and nothing that opens an account or a call', async () => {
-  const { report, requests } = set();
+  const { report, requests } = await set();
   expect(await report.send('It froze.')).toBe(true);
   expect(requests[0]?.body).toMatchObject({
     user: '123456789 - expert@example.com',
@@ -47,10 +34,10 @@ it('carries what support needs, and nothing that opens an account or a call', as
 });
 
 it('says so when the server has not got it', async () => {
-  const { answers, report, toast } = set();
+  const { answers, report, said } = await set();
   answers['POST /api/problemreports'] = 500;
   expect(await report.send()).toBe(false);
-  expect(toast.show).toHaveBeenCalledWith({ text: 'dialog.problemreport.toast.failed', type: 'error' });
+  expect(said).toHaveBeenCalledWith({ text: 'dialog.problemreport.toast.failed', type: 'error' });
 });
 
 it.each([
@@ -60,7 +47,7 @@ it.each([
   [{ android: true }, 'Android browser'],
   [{}, 'chrome'],
 ])('%j is reported as %s', (platform, expected) => {
-  expect(deviceName(platform as any, 'Chrome/156')).toBe(expected);
+  expect(deviceName(fakePlatform(platform), 'Chrome/156')).toBe(expected);
 });
 
 it('leaves out the oldest lines of a long log', () => {

@@ -19,7 +19,7 @@ function openSignIn() {
       },
     },
     platform: { desktopApp: false, isPhoneApp: true },
-    storage: { data: { credentials: { hostname: 'https://help.example' } } as any },
+    storage: { data: { credentials: { hostname: 'https://help.example' } } },
   });
   const token = singleSignOn.signIn('/auth/oidc/House/login', { clearCookies: true, closeCaption: 'Cancel' });
   return { token, opened, tell, exit };

@@ -6,7 +6,7 @@ import type { Storage } from '../storage.ts';
 interface Needs {
   host: Pick<Host, 'openBrowser' | 'messages'>;
   platform: Pick<Platform, 'desktopApp' | 'isPhoneApp'>;
-  storage: Pick<Storage, 'data'>;
+  storage: { data: Pick<Storage['data'], 'credentials'> };
 }
 
 export interface SingleSignOn {

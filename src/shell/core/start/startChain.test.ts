@@ -1,11 +1,15 @@
+// @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest';
 
-import { events } from '../../../shared/events.ts';
+import type { UserRecord } from '../../../protocol/user.ts';
+import { testShell } from '../../testing.tsx';
 import { settle } from '../fakes.ts';
+import { browserHost } from '../host/browser.ts';
+import type { Host } from '../host/host.ts';
 import { startApplication } from './startChain.ts';
 
-function start({
-  role = undefined as string | undefined,
+async function start({
+  role = undefined as UserRecord['role'] | undefined,
   userAgent = 'Chrome/156',
   language = '',
   devicesSaved = true,
@@ -14,56 +18,43 @@ function start({
   vuzix = false,
   selectMediaDevices = vi.fn(async () => {}),
   updated = Promise.resolve(),
-  permissions = undefined as { areGranted(): Promise<boolean> } | undefined,
+  permissions = undefined as Host['permissions'],
 } = {}) {
-  const user = { role, language };
-  const auth = {
-    checkLoginInformation: async () => (role ? 'ok' : 'notLoggedIn'),
-    getRole: () => user.role,
-    isAdmin: () => user.role === 'admin',
-    getCurrentUser: () => user,
-    logout: vi.fn(async () => {
-      user.role = undefined;
-    }),
-  };
-  const bus = events<any>();
-  const app = {
-    setLanguage: vi.fn(),
-    onEvent: (event: string, tell: () => void) => (event === 'ready' ? tell() : bus.on(event, tell)),
-    trigger: bus.send,
-  };
-  const go = vi.fn<(page: string) => void>();
-  const outcome = startApplication({
-    app,
-    auth,
-    userAgent,
-    selectMediaDevices,
-    host: { permissions },
-    router: { go },
-    logger: { dev: () => {}, custom: () => () => {} },
+  const { shell } = await testShell({
     platform: { vuzix },
-    storage: {
-      platforms: { supported: ['chrome'] },
-      data: { devicesSaved, possibleFacingModes: ['user'], selectedLanguage: 'fr' },
-    },
-    detectDevices: { refreshAndValidateDevices: async () => areValid },
-    facingMode: { isUsingFacingMode: () => byFacing, isFacingModeSet: () => true },
-    versionControl: { start: () => updated, prepareApplicationData: async () => {} },
-  } as any).then(
+    host: { ...browserHost({ isReady: true }), permissions },
+  });
+  const { app, auth, detectDevices, facingMode, router, storage, versionControl } = shell;
+  Object.assign(storage.data, { devicesSaved, possibleFacingModes: ['user'], selectedLanguage: 'fr' });
+  vi.spyOn(auth, 'checkLoginInformation').mockImplementation(async () => {
+    if (!role) return 'notLoggedIn';
+    auth.setCurrentUser({ role, language });
+    return 'ok';
+  });
+  vi.spyOn(auth, 'logout').mockResolvedValue();
+  vi.spyOn(app, 'setLanguage');
+  vi.spyOn(detectDevices, 'refreshAndValidateDevices').mockResolvedValue(areValid);
+  vi.spyOn(facingMode, 'isUsingFacingMode').mockReturnValue(byFacing);
+  vi.spyOn(facingMode, 'isFacingModeSet').mockReturnValue(true);
+  vi.spyOn(versionControl, 'start').mockReturnValue(updated);
+  const go = vi.spyOn(router, 'go').mockResolvedValue(true);
+  const outcome = startApplication({ ...shell, userAgent, selectMediaDevices }).then(
     () => 'started',
     (failure) => failure,
   );
-  return { outcome, app, auth, go, selectMediaDevices };
+  return { outcome, app, auth, go, selectMediaDevices, versionControl };
 }
 
 it('goes no further in a browser that cannot run it', async () => {
-  const { outcome, app } = start({ userAgent: 'Firefox/140' });
+  const { outcome, app } = await start({ userAgent: 'Firefox/140' });
   expect(await outcome).toBe('PLATFORM_NOT_SUPPORTED');
   expect(app.setLanguage).not.toHaveBeenCalled();
 });
 
 it('waits on the page that asks for the permissions until they are granted', async () => {
-  const { outcome, app, go } = start({ permissions: { areGranted: async () => false } });
+  const { outcome, app, go } = await start({
+    permissions: { areGranted: async () => false, openSettings: vi.fn() },
+  });
   await vi.waitFor(() => expect(go).toHaveBeenCalledWith('PERMISSIONS_NOT_GRANTED'));
   expect(app.setLanguage).not.toHaveBeenCalled();
   app.trigger('permissionsGranted');
@@ -75,7 +66,8 @@ it('waits on glasses and phones until the pages in the app are new', async () =>
   const updated = new Promise<void>((resolve) => {
     finish = resolve;
   });
-  const { outcome, app } = start({ vuzix: true, updated });
+  const { outcome, app, versionControl } = await start({ vuzix: true, updated });
+  await vi.waitFor(() => expect(versionControl.start).toHaveBeenCalled());
   await settle();
   expect(app.setLanguage).not.toHaveBeenCalled();
   finish();
@@ -88,17 +80,17 @@ it.each([
 ])(
   'speaks the language of the person who is signed in, else the one chosen here (%j)',
   async (language, code) => {
-    const { outcome, app } = start({ role: 'expert', language });
+    const { outcome, app } = await start({ role: 'expert', language });
     expect(await outcome).toBe('started');
     expect(app.setLanguage).toHaveBeenCalledWith({ code });
   },
 );
 
 it('asks an administrator nothing, and signs an api-user out', async () => {
-  const admin = start({ role: 'admin', devicesSaved: false });
+  const admin = await start({ role: 'admin', devicesSaved: false });
   expect(await admin.outcome).toBe('IS_ADMIN');
   expect(admin.selectMediaDevices).not.toHaveBeenCalled();
-  const machine = start({ role: 'api-user' });
+  const machine = await start({ role: 'api-user' });
   expect(await machine.outcome).toBe('started');
   expect(machine.auth.logout).toHaveBeenCalledOnce();
 });
@@ -110,13 +102,13 @@ it.each([
   [{ devicesSaved: false, vuzix: true }, 0],
   [{ devicesSaved: false, byFacing: true }, 0],
 ])('for %j the device dialog opens %i times', async (situation, times) => {
-  const { outcome, selectMediaDevices } = start(situation);
+  const { outcome, selectMediaDevices } = await start(situation);
   expect(await outcome).toBe('started');
   expect(selectMediaDevices).toHaveBeenCalledTimes(times);
 });
 
 it('says so when nobody chose the devices', async () => {
-  const { outcome } = start({
+  const { outcome } = await start({
     devicesSaved: false,
     selectMediaDevices: vi.fn(() => Promise.reject(new Error())),
   });

@@ -1,12 +1,19 @@
+// @vitest-environment happy-dom
 import { beforeEach, expect, it, vi } from 'vitest';
 
 import { events } from '../../../shared/events.ts';
+import { state } from '../../../shared/state.ts';
+import type { AppEvents } from '../appEvents.ts';
+import { fakePlatform } from '../fakes.ts';
 import type { CodeUpdate, Host } from '../host/host.ts';
+import type { Platform } from '../platform.ts';
+import { createStorage } from '../storage.ts';
+import * as installer from './installUpdate.ts';
 import { createVersionControl, readOSVersion } from './versionControl.ts';
 
 /** A phone app whose code update answers its fetches with `codes` in turn; 0 is a newer set of pages. */
-function phone({ codes = [2], platform = { iOSApp: true } as object, data = {} as any } = {}) {
-  const bus = events<any>();
+function phone({ codes = [2], platform = { iOSApp: true } as Partial<Platform> } = {}) {
+  const bus = events<AppEvents>();
   const codeUpdate = {
     versions: vi.fn(async () => ({ currentWebVersion: '7', appVersion: '4', buildVersion: '40' })),
     fetch: vi.fn(async () => {
@@ -23,22 +30,27 @@ function phone({ codes = [2], platform = { iOSApp: true } as object, data = {} a
     messages: { send: vi.fn(), on: () => {} },
     quit: vi.fn(),
   } satisfies Partial<Host>;
-  const shown: Promise<void>[] = [];
-  const shell = {
+  localStorage.clear();
+  const storage = createStorage({ notifications: { pushToken: '', pushType: '' } });
+  storage.app = { ...storage.app, update: { ...storage.app.update, enabled: true } };
+  const shown: unknown[] = [];
+  const needs = {
     app: { onEvent: bus.on, trigger: vi.fn(), reload: vi.fn(), state: { inIntent: false } },
-    dialogs: {
-      show: vi.fn(async (_: unknown, { isOver }: any) => {
-        shown.push(isOver);
-      }),
-    },
+    dialogs: { show: vi.fn().mockImplementation(async (_, { isOver }) => void shown.push(isOver)) },
     host,
     logger: { dev: vi.fn(), log: vi.fn(), error: vi.fn() },
-    platform,
-    router: { current: { get: () => ({ name: 'DASHBOARD' }) }, go: vi.fn() },
-    storage: { app: { update: { enabled: true } }, data, versions: { client: { version: '4.4.0' } } },
+    platform: fakePlatform(platform),
+    router: { current: state({ name: 'DASHBOARD', params: {} }), go: vi.fn() },
+    storage,
     texts: { t: (key: string) => key },
   };
-  return { ...shell, bus, codeUpdate, shown, versionControl: createVersionControl(shell as any) };
+  return {
+    ...needs,
+    bus,
+    codeUpdate,
+    shown,
+    versionControl: createVersionControl(needs, async () => installer),
+  };
 }
 
 beforeEach(() => {
@@ -109,7 +121,7 @@ it('checks when the app comes back, but not during a call or while a file is cho
   app.state.inIntent = true;
   bus.send('resume');
   app.state.inIntent = false;
-  router.current.get = () => ({ name: 'conference' });
+  router.current.set({ name: 'conference', params: {} });
   bus.send('resume');
   await vi.advanceTimersByTimeAsync(0);
   expect(codeUpdate.fetch).toHaveBeenCalledTimes(2);
@@ -152,5 +164,5 @@ it.each([
   ['Linux', { androidApp: true }, 'false'],
   ['Windows NT 10.0', {}, null],
 ])('%j is system version %s', (userAgent, platform, expected) => {
-  expect(readOSVersion(userAgent, platform as any)).toBe(expected);
+  expect(readOSVersion(userAgent, fakePlatform(platform))).toBe(expected);
 });

@@ -24,7 +24,7 @@ export interface VersionControl {
 }
 
 interface Needs extends InstallerNeeds {
-  app: Pick<App, 'onEvent' | 'reload' | 'state' | 'trigger'>;
+  app: Pick<App, 'onEvent' | 'reload' | 'trigger'> & { state: Pick<App['state'], 'inIntent'> };
   host: Pick<Host, 'appVersion' | 'codeUpdate' | 'messages' | 'quit'>;
   logger: Pick<Logger, 'dev' | 'error' | 'log'>;
   platform: Platform;
