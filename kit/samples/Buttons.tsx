@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 
 import { Icon } from '../../src/ui/Icon.tsx';
 import { IconButton } from '../../src/ui/IconButton.tsx';
+import { StageButton } from '../../src/ui/StageButton.tsx';
 
 function Row({ title, children }: { title: string; children: ReactNode }) {
   return (
@@ -51,15 +52,9 @@ export default function ButtonsSample() {
           <Icon name="videocam" />
           Share the camera
         </button>
-        <button type="button" className="stage-button is-warning" aria-label="Microphone">
-          <Icon name="mic_off" />
-        </button>
-        <button type="button" className="stage-button accept" aria-label="Let in">
-          <Icon name="check" />
-        </button>
-        <button type="button" className="stage-button hang-up" aria-label="Hang up">
-          <Icon name="call_end" />
-        </button>
+        <StageButton icon="mic_off" label="Microphone" className="is-warning" />
+        <StageButton icon="check" label="Let in" className="accept" />
+        <StageButton icon="call_end" label="Hang up" className="hang-up" isFinal />
       </Row>
     </div>
   );

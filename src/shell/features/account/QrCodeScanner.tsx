@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 
-import { Icon } from '../../../ui/Icon.tsx';
+import { StageButton } from '../../../ui/StageButton.tsx';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { leaveScanner, scanCode } from './scanCode.ts';
@@ -10,7 +10,7 @@ import './qrCodeScanner.css';
 /** Signs in with the code that another device shows, or opens the page that a code names. */
 export default function QrCodeScanner() {
   const shell = useShell();
-  const { app, platform } = shell;
+  const { app } = shell;
   const t = useTexts();
   const video = useRef<HTMLVideoElement>(null);
 
@@ -32,18 +32,7 @@ export default function QrCodeScanner() {
         <p>{t('views.qrCodeScanner.label.hint')}</p>
       </div>
       <div className="qrscanner-toolbar">
-        <button
-          type="button"
-          className="stage-button"
-          autoFocus
-          aria-label={close}
-          title={close}
-          onClick={() => leaveScanner(shell)}
-          vuzix-focus="true"
-        >
-          <Icon name="navigation:close" />
-          {platform.hmt1 && <span>{close}</span>}
-        </button>
+        <StageButton icon="navigation:close" label={close} autoFocus onClick={() => leaveScanner(shell)} />
       </div>
     </main>
   );
