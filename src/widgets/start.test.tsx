@@ -190,7 +190,7 @@ describe('a server that does not tell who is signed in', () => {
       statuses['/api/users/me'] = status;
       me = answer;
       await open('/widgets/instructions', signedIn);
-      expect(shown()).toBe('instructions');
+      expect(shown()).toMatch(/^instructions.*details could not be loaded/);
       const before = requests.length;
       await act(() => vi.advanceTimersByTimeAsync(2000).then(vi.dynamicImportSettled));
       expect(requests.length).toBeGreaterThan(before);
