@@ -13,7 +13,7 @@ class Call extends EventEmitter {
   });
   terminate = () => this.emit('ended', {});
   isEstablished = () => true;
-  mute = vi.fn();
+  mute = vi.fn(({ audio }) => (track.enabled &&= !audio));
   unmute = vi.fn();
   isInProgress = () => false;
   isReadyToReOffer = () => true;
@@ -49,7 +49,7 @@ const library = {
   WebSocketInterface: EventEmitter,
 } as unknown as SipLibrary;
 
-const track = { kind: 'audio', readyState: 'live', stop: vi.fn() };
+const track = { kind: 'audio', readyState: 'live', enabled: true, stop: vi.fn() };
 const stream = { getTracks: () => [track] } as unknown as MediaStream;
 
 function open(room = '1001') {
@@ -75,6 +75,7 @@ afterEach(() => {
   vi.restoreAllMocks();
   agents.length = 0;
   track.stop.mockReset();
+  track.enabled = true;
 });
 
 it('dials the same room again after a loss, with the same live tracks, and is as muted as before', async () => {
@@ -148,6 +149,15 @@ function inCall() {
   lastCall().emit('confirmed');
   return opened;
 }
+
+it('is heard after an unmute, also when the call that was muted is lost', () => {
+  const { session } = inCall();
+  session.mute({ audio: true });
+  lastCall().emit('ended', {});
+  expect(track.enabled).toBe(false);
+  session.unmute({ audio: true });
+  expect(track.enabled).toBe(true);
+});
 
 it.each([
   ['stays disconnected', ['disconnected'], 2000, true],

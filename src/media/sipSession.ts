@@ -197,6 +197,10 @@ export class SIPSession {
   unmute(kinds: Kinds): void {
     for (const kind of ['audio', 'video'] as const) if (kinds[kind]) this.#muted[kind] = false;
     this.#internalsession?.unmute(kinds);
+    // A call undoes only its own mute, not that of a lost one.
+    const { stream } = this.configuration.media;
+    for (const track of stream ? stream.getTracks() : [])
+      if (kinds[track.kind as MediaType]) track.enabled = true;
   }
 
   async getStats(): Promise<Traffic> {
