@@ -112,6 +112,8 @@ test('a mute is in progress until the session confirms it, if there is one', () 
   expect(audio(muted(connected), expert)).toMatchObject({ muted: true, inProgress: true });
   const confirmed = act(muted(connected), expert, 'muted_session', { type: 'audio' }).state;
   expect(audio(confirmed, expert)).toMatchObject({ muted: true, inProgress: false });
+  const crossed = act(confirmed, expert, 'updated_session', { type: 'audio', muted: false }).state;
+  expect(audio(crossed, expert).muted).toBe(true);
   const unmuted = act(confirmed, expert, 'unmute_session', { type: 'audio', content: 'microphone' }).state;
   expect(audio(unmuted, expert).muted).toBe(false);
 });

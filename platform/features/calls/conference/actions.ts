@@ -198,10 +198,10 @@ const RULES: Record<string, Rule> = {
   couple_session: ownSession(() => ({ isDecoupled: false })),
   decouple_session: ownSession(() => ({ isDecoupled: true })),
 
-  updated_session: ownSession((params, session) => ({
+  updated_session: ownSession((params) => ({
     ...flags(params, 'isConnected', 'thresholdReached'),
-    // Who shows no picture has nothing to unmute.
-    ...(session.send && flags(params, 'muted')),
+    // A report never opens anything: it may have crossed somebody's mute.
+    ...(params.muted === true && { muted: true }),
     ...(typeof params.error === 'boolean' && { inError: params.error }),
     ...(params.isConnected === false && { inProgress: false }),
   })),

@@ -190,6 +190,31 @@ it('opens the microphone again after an unmute, and then says so', async () => {
   expect(said).toEqual(['muted_session', 'unmuted_session', 'updated_session false false']);
 });
 
+it('does not undo a mute that overtakes the own unmute', async () => {
+  const { update, ask, said } = setUp();
+  await update({ muted: true });
+  const { promise, resolve } = deferred<void>();
+  const session: SIPSession = await openSession.mock.results[0]!.value;
+  vi.spyOn(session, 'setConfiguration').mockReturnValueOnce(promise);
+  await ask('unmute_session');
+  await update({ muted: false });
+  await update({ muted: true, inProgress: true });
+  said.length = 0;
+  resolve();
+  await update({ inProgress: false });
+  expect(said).toEqual([]);
+});
+
+it('tells of a mute that the server missed, once the line is back', async () => {
+  const { update, ask, said, captured } = setUp();
+  await update();
+  await update({ isDecoupled: true });
+  await ask('mute_session');
+  await update({ isDecoupled: false });
+  expect(said.at(-1)).toBe('updated_session true false');
+  expect(captured.map(({ active }) => active)).toEqual([false]);
+});
+
 it('confirms a mute that somebody else asked for', async () => {
   const { update, captured, said } = setUp();
   await update();

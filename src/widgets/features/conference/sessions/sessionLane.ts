@@ -174,6 +174,8 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
         await opened.setConfiguration(configure(wanted()!).mediaConfiguration);
         session = opened;
         if (wanted()!.muted) silence();
+        // A mute without a network never reached the server.
+        if (isLocked && !live()!.muted) hasChanged = true;
         await inTime(opened.call(), CALL_LIMIT, attempt);
         streams.registerStream(type, 'remote', opened.getRemoteStream());
         follow(opened, attempt);
@@ -231,12 +233,11 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
   function tellOutcome(): void {
     const goal = wanted();
     const known = live();
-    if (!known) return;
     const isHeard = goal?.send && !goal.muted;
-    // While the server has yet to answer an unmute, nothing may tell it the opposite.
-    const isAwaited = isUnmuting && !isHeard;
-    const muted = !isAwaited && (session ? !isOpen() : Boolean(goal?.muted));
-    if (isUnmuting && isHeard) {
+    // The unmute is on its way, or was overtaken by a mute: a word now could undo either.
+    if (!known || (isUnmuting && !isHeard)) return;
+    const muted = session ? !isOpen() : Boolean(goal?.muted);
+    if (isUnmuting) {
       isUnmuting = false;
       isMuteTold = false;
       tell({ name: muted ? 'muted_session' : 'unmuted_session', params: { type } });
