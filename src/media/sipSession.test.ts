@@ -4,6 +4,8 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import type { MediaConfiguration } from './sipConfiguration.ts';
 import { SIPSession, type SipLibrary } from './sipSession.ts';
+import { createStream } from './streams.fixture.ts';
+import type { MarkedStream } from './streams.ts';
 
 class Call extends EventEmitter {
   connection = Object.assign(new EventTarget(), {
@@ -52,11 +54,11 @@ const library = {
 const track = { kind: 'audio', readyState: 'live', enabled: true, stop: vi.fn() };
 const stream = { getTracks: () => [track] } as unknown as MediaStream;
 
-function open(room = '1001') {
+function open(room = '1001', sent: MarkedStream = stream) {
   const error = vi.fn();
   const configuration = {
     room,
-    media: { audio: false, video: false, stream },
+    media: { audio: false, video: false, stream: sent },
     elements: {},
   } as unknown as MediaConfiguration;
   const server = { ua: { uri: 'sip:anna@media', password: 'p', pcConfig: {} }, wss: 'wss://media/sip' };
@@ -140,6 +142,17 @@ it('takes a refused account as final, and a registration cut off as a loss', () 
   expect(lost.error).toHaveBeenCalledWith('SIP: REGISTRATION FAILED', lost.session);
   vi.advanceTimersByTime(60_000);
   expect(agents).toHaveLength(2);
+});
+
+it.each([
+  ['a camera', {}, false],
+  ['a shared screen', { isScreenStream: true }, true],
+  ['a stream of the shell', { isExternal: true }, true],
+])('leaves to the next session only what that could not open again: %s', (_, marks, isKept) => {
+  const sent = createStream(marks);
+  open('1001', sent);
+  latest().emit('registrationFailed', { response: { status_code: 403 } });
+  expect(sent.active).toBe(isKept);
 });
 
 function inCall() {

@@ -140,7 +140,7 @@ export class SIPSession {
     await confirmed;
   }
 
-  /** Ends the session for good and switches off what it sent. */
+  /** Ends the session for good and switches off the camera or microphone that it sent. */
   disconnect(): Promise<void> {
     return this.#close();
   }
@@ -150,7 +150,9 @@ export class SIPSession {
     const isStopped = this.#life.signal.aborted || !agent;
     this.#life.abort(failure);
     clearTimeout(this.#nextAttempt);
-    stopTracks(this.configuration.media.stream || undefined);
+    const sent: MarkedStream | false = this.configuration.media.stream;
+    // The next session can open a device again, but no screen or stream that the person chose.
+    if (sent && !sent.isScreenStream && !sent.isExternal) stopTracks(sent);
     hideStreams(this.configuration, this.#remoteStream);
     if (isStopped) return;
     const stopped = new Promise<void>((resolve) => agent.on('disconnected', () => resolve()));

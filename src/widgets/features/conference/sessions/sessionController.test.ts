@@ -224,6 +224,14 @@ it('confirms a mute that somebody else asked for', async () => {
   expect(said).toEqual(['muted_session']);
 });
 
+it('switches off what waits for a session when somebody else mutes it', async () => {
+  const { update, captured } = setUp();
+  openSession.mockRejectedValue(new Error('refused'));
+  await update();
+  await update({ muted: true });
+  expect(captured.map(({ active }) => active)).toEqual([false]);
+});
+
 it('says that a refused microphone is muted, and asks the browser once', async () => {
   const refuse = vi.fn(() => Promise.reject(new DOMException('no', 'NotAllowedError')));
   const { update, said } = setUp({ getUserMedia: refuse });

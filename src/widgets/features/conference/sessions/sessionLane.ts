@@ -75,10 +75,12 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
   /** There is no camera or microphone to open, or the browser refused it. */
   const isRefused = () => Boolean(streams.get(type)?.isPlaceholder && isLive(streams.get(type)));
 
-  /** The others hear or see this member. */
+  /** The others hear or see this member, or will with the next session. */
   function isOpen(): boolean {
-    const sent: MarkedStream | false = session?.configuration.media.stream ?? false;
-    return sent && isLive(sent) && !sent.isPlaceholder && !session!.isMuted()[type];
+    const sent: MarkedStream | undefined = session
+      ? session.configuration.media.stream || undefined
+      : streams.get(type);
+    return isLive(sent) && !sent?.isPlaceholder && !session?.isMuted()[type];
   }
 
   function wanted(): Wanted | undefined {
