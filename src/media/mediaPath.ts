@@ -3,7 +3,7 @@ const PATIENCE: Partial<Record<RTCPeerConnectionState, number>> = {
   new: 10_000,
   connecting: 10_000,
   disconnected: 2000,
-  failed: 0,
+  failed: 2000,
 };
 
 /** Tells when sound and picture no longer get through, or never did, until the returned function is called. */

@@ -13,7 +13,6 @@ class Call extends EventEmitter {
     getTransceivers: () => [],
     getStats: async () => new Map(),
   });
-  terminate = () => this.emit('ended', {});
   isEstablished = () => true;
   mute = vi.fn(({ audio }) => (track.enabled &&= !audio));
   unmute = vi.fn();
@@ -29,7 +28,9 @@ class Agent extends EventEmitter {
   start() {}
   register = vi.fn();
   isRegistered = () => true;
-  terminateSessions() {}
+  terminateSessions() {
+    for (const { call } of this.calls) call.emit('ended', {});
+  }
   stop() {
     this.isStopped = true;
   }
@@ -174,7 +175,7 @@ it('is heard after an unmute, also when the call that was muted is lost', () => 
 
 it.each([
   ['stays disconnected', ['disconnected'], 2000, true],
-  ['fails', ['failed'], 0, true],
+  ['fails', ['failed'], 2000, true],
   ['never connects', ['connecting'], 10_000, true],
   ['recovers by itself', ['disconnected', 'connected'], 60_000, false],
 ])('dials again only when the media path is lost: it %s', (_, states, time, isLost) => {
@@ -184,7 +185,9 @@ it.each([
     connection.connectionState = state;
     connection.dispatchEvent(new Event('connectionstatechange'));
   }
-  vi.advanceTimersByTime(time + 2001);
+  vi.advanceTimersByTime(time - 1);
+  expect(latest().isStopped).toBe(false);
+  vi.advanceTimersByTime(2);
   expect(agents).toHaveLength(isLost ? 2 : 1);
 });
 

@@ -277,7 +277,7 @@ export class SIPSession {
       }
       if (!this.#internalsession?.isEstablished()) return lose('unregistered');
       // A call that stands needs no registration.
-      this.#later(() => agent.register());
+      this.#later(() => agent.register(), RECONNECT_DELAY);
     });
     on('newRTCSession', ({ originator, session }) => {
       this.#follow(session);
@@ -296,7 +296,7 @@ export class SIPSession {
   }
 
   /** Local tracks run on, so that the new call has sound and picture at once. */
-  #reconnect(loss: Loss = {}): void {
+  #reconnect(loss: Loss = {}, delay = RECONNECT_DELAY): void {
     const agent = this.#agent;
     if (!agent || this.#life.signal.aborted) return;
     if (isCritical(loss)) {
@@ -309,13 +309,13 @@ export class SIPSession {
     this.#readTraffic = createTrafficMeter();
     this.#stop(agent);
     this.state = 'created';
-    this.#later(() => this.#start());
+    this.#later(() => this.#start(), delay);
   }
 
   /** One attempt waits at a time. */
-  #later(attempt: () => void): void {
+  #later(attempt: () => void, delay: number): void {
     clearTimeout(this.#nextAttempt);
-    this.#nextAttempt = setTimeout(attempt, RECONNECT_DELAY);
+    this.#nextAttempt = setTimeout(attempt, delay);
   }
 
   #callOptions() {
@@ -360,7 +360,11 @@ export class SIPSession {
     call.on('confirmed', () => {
       if (!isCurrent()) return;
       // The library waits for an ICE state that Chromium never reaches.
-      const stopWatching = watchMediaPath(call.connection, () => call.terminate());
+      const stopWatching = watchMediaPath(call.connection, () => {
+        this.#report('ended');
+        // The wait for the path was the pause.
+        this.#reconnect({}, 0);
+      });
       call.once('ended', stopWatching);
       call.mute(this.#muted);
       this.#showStreams();
