@@ -191,19 +191,28 @@ it.each([
   expect(agents).toHaveLength(isLost ? 2 : 1);
 });
 
-it('keeps its call while the registrar is overloaded, and closes at once when it is refused', () => {
-  const { session } = inCall();
-  const overloaded = { response: { status_code: 503 } };
-  latest().emit('registrationFailed', overloaded);
-  latest().emit('unregistered', overloaded);
-  vi.advanceTimersByTime(2000);
-  expect(latest().register).toHaveBeenCalledOnce();
-  latest().emit('registered');
-  expect(agents).toMatchObject([{ isStopped: false, calls: [{ room: '1001' }] }]);
+it.each([
+  [undefined, 2000],
+  ['0', 2000],
+  ['30 (busy);duration=60', 30_000],
+])(
+  'keeps its call while the registrar is overloaded (Retry-After: %s), until it is refused',
+  (after, pause) => {
+    const { session } = inCall();
+    const overloaded = { response: { status_code: 503, getHeader: () => after } };
+    latest().emit('registrationFailed', overloaded);
+    latest().emit('unregistered', overloaded);
+    vi.advanceTimersByTime(pause - 1);
+    expect(latest().register).not.toHaveBeenCalled();
+    vi.advanceTimersByTime(1);
+    expect(latest().register).toHaveBeenCalledOnce();
+    latest().emit('registered');
+    expect(agents).toMatchObject([{ isStopped: false, calls: [{ room: '1001' }] }]);
 
-  latest().emit('registrationFailed', { response: { status_code: 403 } });
-  expect(session.closed.aborted).toBe(true);
-});
+    latest().emit('registrationFailed', { response: { status_code: 403 } });
+    expect(session.closed.aborted).toBe(true);
+  },
+);
 
 it('takes an overloaded registrar as a loss between two calls', () => {
   const { session } = inCall();

@@ -61,6 +61,12 @@ function isCritical({ cause, message }: Loss): boolean {
 
 const isServerTrouble = ({ status_code }: { status_code: number }) => status_code >= 500 && status_code < 600;
 
+/** An overloaded server may name the seconds for which it wants to be left alone. */
+function pauseAfter(response: { getHeader(name: string): string }): number {
+  const asked = Number.parseInt(response.getHeader('Retry-After')) * 1000 || 0;
+  return Math.max(RECONNECT_DELAY, asked);
+}
+
 /**
  * Carries one media type between this client and a room of the media server, with one SIP account.
  * After a loss it dials again by itself, until `disconnect` or an answer that is final.
@@ -243,6 +249,8 @@ export class SIPSession {
     const agent = new this.#library.UA({
       uri: ua.uri,
       password: ua.password,
+      // The library takes a server's refresh of a watcher's call ("sendonly") for a hold.
+      session_timers_force_refresher: true,
       sockets: [new this.#library.WebSocketInterface(wss)],
     });
     this.#agent = agent;
@@ -277,7 +285,7 @@ export class SIPSession {
       }
       if (!this.#internalsession?.isEstablished()) return lose('unregistered');
       // A call that stands needs no registration.
-      this.#later(() => agent.register(), RECONNECT_DELAY);
+      this.#later(() => agent.register(), pauseAfter(response));
     });
     on('newRTCSession', ({ originator, session }) => {
       this.#follow(session);
