@@ -14,9 +14,7 @@ export function look({ call, currentParticipant, interrupted }: ConferenceSlice,
   const { isDecoupled, isConnected } = currentParticipant.live.audio;
   const wasThere = before?.isAudioLost || before?.currentParticipant.live.audio.isConnected;
   const isAudioLost = Boolean(isDecoupled || interrupted?.audio || (!isConnected && wasThere));
-  // A picture that goes after the sound leaves the notice about the sound standing.
-  const isToTell = before?.isVideoLost || (!before?.interrupted?.video && !isAudioLost);
-  const isVideoLost = Boolean(currentParticipant.live.video.isDecoupled || (interrupted?.video && isToTell));
+  const isVideoLost = Boolean(currentParticipant.live.video.isDecoupled || interrupted?.video);
   return { call, currentParticipant, interrupted, isAudioLost, isVideoLost };
 }
 

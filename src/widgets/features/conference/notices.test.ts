@@ -86,9 +86,9 @@ describe('what a change tells', () => {
     ['sound that fails from the start', [{ audio: true }], ['AUDIO_DECOUPLED']],
     ['a picture that is lost alone', [{ video: true }, {}], ['VIDEO_DECOUPLED', 'VIDEO_COUPLED']],
     [
-      'a picture that follows the sound',
+      'a picture that goes after the sound',
       [{ audio: true }, { audio: true, video: true }],
-      ['AUDIO_DECOUPLED'],
+      ['AUDIO_DECOUPLED', 'VIDEO_DECOUPLED'],
     ],
   ])('%s', (_, interruptions, kinds) => {
     const connecting = seen([member('me', { audio: { isConnected: false } })]);
