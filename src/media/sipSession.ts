@@ -178,6 +178,7 @@ export class SIPSession {
     const former = this.configuration.media.stream as MarkedStream | false;
     this.configuration = { ...this.configuration, ...mediaConfiguration };
     const { media, rtcOfferConstraints } = this.configuration;
+    if (former && former !== media.stream && !former.isExternal) stopTracks(former);
     if (call) {
       await sendStream(call.connection, media.stream);
       // The call may have ended while the tracks changed.
@@ -188,7 +189,6 @@ export class SIPSession {
       if (!isAsked) throw new Error(RENEGOTIATION_FAILED);
       await this.#until('renegotiated', 'ended', 'failed', 'unregistered', 'disconnected');
     }
-    if (former && former !== media.stream && !former.isExternal) stopTracks(former);
     if (unmute) this.unmute({ audio: true, video: true });
   }
 
