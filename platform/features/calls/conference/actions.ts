@@ -78,13 +78,11 @@ function remember(state: ConferenceState, { sender: { id, name }, timestamp, ent
 
 /** A rule about one of the sender's own media sessions. */
 const ownSession =
-  (change: (params: Params, session: SessionState) => Partial<SessionState>): Rule =>
+  (change: (params: Params) => Partial<SessionState>): Rule =>
   (state, { sender, params }) => {
     const { type } = params;
     if (!isMediaType(type)) return state;
-    return changeActive(state, [sender.id], (member) =>
-      withSession(member, type, change(params, member.live[type])),
-    );
+    return changeActive(state, [sender.id], (member) => withSession(member, type, change(params)));
   };
 
 const own =
