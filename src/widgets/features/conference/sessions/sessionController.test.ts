@@ -70,8 +70,9 @@ function setUp({ getUserMedia = async (): Promise<MediaStream> => createStream()
   } as unknown as SessionInputs;
   const said: string[] = [];
   let isInterrupted = false;
+  const streams = createMediaStreamService({ devices: devices as MediaDevices });
   const controller = createSessionController({
-    streams: createMediaStreamService({ devices: devices as MediaDevices }),
+    streams,
     elements: () => ({}),
     onInterruption(_, isSo) {
       isInterrupted = isSo;
@@ -87,6 +88,7 @@ function setUp({ getUserMedia = async (): Promise<MediaStream> => createStream()
     isInterrupted: () => isInterrupted,
     captured,
     end: controller.end,
+    lend: streams.lendLocalStreams,
     async update(change: object = {}) {
       Object.assign(live, change);
       controller.update(inputs);
@@ -230,6 +232,14 @@ it('switches off what waits for a session when somebody else mutes it', async ()
   await update();
   await update({ muted: true });
   expect(captured.map(({ active }) => active)).toEqual([false]);
+});
+
+it('does not call a microphone muted that the shell has borrowed', async () => {
+  const { update, lend, said } = setUp();
+  await update();
+  lend('audio');
+  await update();
+  expect(said).toEqual([]);
 });
 
 it('says that a refused microphone is muted, and asks the browser once', async () => {

@@ -238,6 +238,8 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
     const isHeard = goal?.send && !goal.muted;
     // The unmute is on its way, or was overtaken by a mute: a word now could undo either.
     if (!known || (isUnmuting && !isHeard)) return;
+    // The shell gives the device back: that is no mute.
+    if (streams.get(type)?.isLent) return;
     const muted = session ? !isOpen() : Boolean(goal?.muted);
     if (isUnmuting) {
       isUnmuting = false;
