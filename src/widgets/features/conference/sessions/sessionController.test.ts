@@ -208,9 +208,10 @@ it('does not undo a mute that overtakes the own unmute', async () => {
 });
 
 it('tells of a mute that the server missed, once the line is back', async () => {
-  const { update, ask, said, captured } = setUp();
+  const { update, ask, said, captured, isInterrupted } = setUp();
   await update();
   await update({ isDecoupled: true });
+  expect(isInterrupted()).toBe(true);
   await ask('mute_session');
   await update({ isDecoupled: false });
   expect(said.at(-1)).toBe('updated_session true false');

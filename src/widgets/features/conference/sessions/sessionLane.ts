@@ -147,6 +147,8 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
     session = undefined;
     streams.removeStreams({ type, source: 'remote' });
     tellTraffic(NO_TRAFFIC);
+    // It is over when media flow again, not as soon as the platform is back.
+    if (live()?.isDecoupled) onInterruption(type, true);
     hasChanged = Boolean(wanted());
   }
 
