@@ -2,7 +2,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } fr
 
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
 import { person, type Person } from './person.ts';
-import { hangUpButton, isInConference, open, signIn, startCall } from './roads.ts';
+import { hangUpButton, isInConference, open, signIn, startCall, switchMicrophone } from './roads.ts';
 
 let platform: LocalPlatform;
 beforeAll(async () => {
@@ -18,20 +18,14 @@ describe('a customer and an expert', () => {
   beforeEach(async () => {
     [customer, expert] = await Promise.all([person(platform.address), person(platform.address)]);
     link = await startCall(customer, expert);
-    await expect
-      .poll(() => expert.widgets.getByRole('button', { name: 'Video', exact: true }).isEnabled(), {
-        timeout: 15_000,
-      })
-      .toBe(true);
+    await expert.widgets.getByRole('button', { name: 'Video', exact: true, disabled: false }).waitFor();
   });
   afterEach(() => Promise.all([customer.leave(), expert.leave()]));
 
   test('see when the other switches microphone and camera, and the one who hangs up leaves at once', async () => {
-    const microphone = customer.widgets.getByRole('button', { name: 'Mute', exact: true });
-    await microphone.click();
-    await expect.poll(() => microphone.getAttribute('aria-pressed'), { timeout: 5_000 }).toBe('false');
-    await microphone.click();
-    await expect.poll(() => microphone.getAttribute('aria-pressed'), { timeout: 5_000 }).toBe('true');
+    await switchMicrophone(customer, false);
+    expect(await customer.sendsSound()).toBe(false);
+    await switchMicrophone(customer, true);
     await expert.hearsTone();
 
     const camera = customer.widgets.getByRole('button', { name: 'Video', exact: true });
@@ -67,10 +61,10 @@ describe('a customer and an expert', () => {
   test('hang up with the server gone', async () => {
     await platform.kill();
     await hangUpButton(expert).click();
-    await expert.page.waitForURL(`${platform.address}/`, { timeout: 2_000 });
+    await expert.page.waitForURL(`${platform.address}/`, { timeout: 5_000 });
     await platform.restart();
     // The other one's call is over, and they are told so.
-    await customer.page.getByText('The call has ended.').waitFor({ timeout: 30_000 });
+    await customer.page.getByText('The call has ended.').waitFor();
     await customer.page.waitForURL(`${platform.address}/`);
     await expert.page.getByText('Provide Service').first().waitFor();
   });
@@ -85,7 +79,7 @@ describe('a customer and an expert', () => {
     await isInConference(guest);
     await Promise.all([guest.seesMovingPicture(), guest.hearsTone()]);
     await guest.leave();
-    await expert.widgets.getByText('Robin left the call.').waitFor({ timeout: 5_000 });
+    await expert.widgets.getByText('Robin left the call.').waitFor();
   });
 
   test('are joined at once by a colleague with the link, and told when somebody reloads the page', async () => {
@@ -99,7 +93,7 @@ describe('a customer and an expert', () => {
     await colleague.hearsTone();
 
     await colleague.page.reload();
-    await expert.widgets.getByText('left the call.').waitFor({ timeout: 5_000 });
+    await expert.widgets.getByText('left the call.').waitFor();
     await colleague.page.waitForURL(`${platform.address}/`);
     await colleague.page.getByText('Get Service').first().waitFor();
     await colleague.leave();

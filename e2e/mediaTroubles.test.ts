@@ -2,23 +2,41 @@ import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
 import { person, type Person } from './person.ts';
-import { hangUpButton, startCall } from './roads.ts';
+import { hangUpButton, startCall, switchMicrophone } from './roads.ts';
 
 const PATIENTLY = { timeout: 45_000 };
 const GOOD_LINE = 100_000_000;
+const INTERRUPTED = 'The audio connection was interrupted.';
+const RESTORED = 'The audio connection has been restored.';
 
 let platform: LocalPlatform;
 let customer: Person;
 let expert: Person;
-/** What both said to the servers, and heard from them, since the test began. */
+/** What both said to the servers, heard from them and were shown as a notice, since the test began. */
 let said: string[] = [];
 let heard: string[] = [];
+let shown: { to: Person; text: string }[] = [];
 
 const starting = (messages: string[], start: string) => messages.filter((text) => text.startsWith(start));
-const isOn = ({ widgets }: Person, name: 'Mute' | 'Video') =>
-  widgets.getByRole('button', { name, exact: true }).getAttribute('aria-pressed');
-const bothAreTold = (text: string) =>
-  Promise.all([customer, expert].map(({ widgets }) => widgets.getByText(text).waitFor()));
+const button = ({ widgets }: Person, name: 'Mute' | 'Video') =>
+  widgets.getByRole('button', { name, exact: true });
+const isOn = (who: Person, name: 'Mute' | 'Video') => button(who, name).getAttribute('aria-pressed');
+const lastWordOnSound = (who: Person) =>
+  shown.findLast(({ to, text }) => to === who && text.includes('audio connection'))?.text ?? '';
+
+async function bothAreTold(notice: string) {
+  const isTold = (who: Person) => expect.poll(() => lastWordOnSound(who), PATIENTLY).toContain(notice);
+  await Promise.all([customer, expert].map(isTold));
+}
+
+/** A notice may be gone again before a slow machine looks. */
+async function noteNotices(who: Person) {
+  await who.page.exposeFunction('note', (text: string) => shown.push({ to: who, text }));
+  await who.widgets.locator('.conference-notices output').evaluate((area) => {
+    const note = Reflect.get(window, 'note');
+    new MutationObserver(() => note(area.textContent)).observe(area, { childList: true });
+  });
+}
 
 // One call goes through all of it: the customer shows and talks, the expert has switched the microphone off.
 beforeAll(async () => {
@@ -33,12 +51,18 @@ beforeAll(async () => {
   }
   await expert.limitLine(GOOD_LINE);
   await startCall(customer, expert);
-  await expert.widgets.getByRole('button', { name: 'Mute', exact: true }).click();
-  await expert.widgets.getByRole('button', { name: 'Mute', exact: true, pressed: false }).waitFor();
+  await switchMicrophone(expert, false);
+  await Promise.all([customer, expert].map(noteNotices));
 });
-afterEach(() => {
+// A test that fails leaves no trouble to the next.
+afterEach(async () => {
+  await platform.order({ media: 'restore' });
+  await platform.order({ renewals: 'accept' });
+  await platform.order({ network: 'restore' });
+  await expert.limitLine(GOOD_LINE);
   said = [];
   heard = [];
+  shown = [];
 });
 afterAll(async () => {
   await Promise.all([customer.leave(), expert.leave()]);
@@ -49,7 +73,8 @@ async function allIsAsItWas() {
   await Promise.all([expert.seesMovingPicture(), expert.hearsTone()]);
   const switches = [isOn(customer, 'Mute'), isOn(customer, 'Video'), isOn(expert, 'Mute')];
   expect(await Promise.all(switches)).toEqual(['true', 'true', 'false']);
-  expect(said.filter((text) => text.includes('"error":true'))).toEqual([]);
+  expect(await expert.sendsSound()).toBe(false);
+  expect(shown.map(({ text }) => text).filter((text) => text.includes('An error occurred'))).toEqual([]);
 }
 
 test('a call passes the challenge and the session timer of the media server', async () => {
@@ -82,9 +107,20 @@ test.each([
   ['a registration was refused', { renewals: 'refuse' }, { renewals: 'accept' }],
 ] as const)('microphone and camera are as they were after %s', async (_, trouble, remedy) => {
   await platform.order(trouble);
-  await bothAreTold('The audio connection was interrupted.');
+  await bothAreTold(INTERRUPTED);
   await platform.order(remedy);
-  await bothAreTold('The audio connection has been restored.');
+  await bothAreTold(RESTORED);
+  await allIsAsItWas();
+});
+
+test('a microphone that is switched off without a network stays off, and shows it', async () => {
+  await switchMicrophone(expert, true);
+  await customer.hearsTone();
+  await platform.order({ network: 'cut' });
+  await bothAreTold(INTERRUPTED);
+  await button(expert, 'Mute').click();
+  await platform.order({ network: 'restore' });
+  await bothAreTold(RESTORED);
   await allIsAsItWas();
 });
 

@@ -5,10 +5,16 @@ import { chromium, type Browser, type CDPSession, type Page } from 'playwright-c
 const USER_AGENT =
   'Mozilla/5.0 (X11; Linux x86_64) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/156.0.0.0 Safari/537.36';
 
+declare global {
+  interface Window {
+    mediaConnections?: RTCPeerConnection[];
+  }
+}
+
 /** Runs in every frame before its own code, so that the tests can ask each media connection what really arrives. */
 function rememberConnections() {
   const connections: RTCPeerConnection[] = [];
-  Object.assign(window, { mediaConnections: connections });
+  window.mediaConnections = connections;
   window.RTCPeerConnection = new Proxy(window.RTCPeerConnection, {
     construct(original, args) {
       const connection = Reflect.construct(original, args);
@@ -19,8 +25,7 @@ function rememberConnections() {
 }
 
 async function received(this: void) {
-  const connections =
-    (window as unknown as { mediaConnections?: RTCPeerConnection[] }).mediaConnections ?? [];
+  const connections = window.mediaConnections ?? [];
   const sum = { frames: 0, energy: 0 };
   for (const connection of connections) {
     if (connection.connectionState === 'closed') continue;
@@ -35,8 +40,7 @@ async function received(this: void) {
 
 /** The bits a second that the encoder of the outgoing picture aims at. */
 async function aimedRate(this: void) {
-  const connections =
-    (window as unknown as { mediaConnections?: RTCPeerConnection[] }).mediaConnections ?? [];
+  const connections = window.mediaConnections ?? [];
   const open = connections.filter(({ connectionState }) => connectionState === 'connected');
   const reports = await Promise.all(open.map((connection) => connection.getStats()));
   return reports
@@ -44,6 +48,14 @@ async function aimedRate(this: void) {
     .find(({ type, kind }) => type === 'outbound-rtp' && kind === 'video')?.targetBitrate as
     | number
     | undefined;
+}
+
+/** Whether the microphone reaches a connection, whatever its button shows. */
+function sendsSound(this: void) {
+  const connections = window.mediaConnections ?? [];
+  return connections
+    .flatMap((connection) => connection.getSenders())
+    .some(({ track }) => track?.kind === 'audio' && track.enabled && track.readyState === 'live');
 }
 
 /** One person with a browser, a camera and a microphone of their own. The camera moves, the microphone beeps. */
@@ -98,6 +110,7 @@ export async function person(address: string, { width = 1280, height = 800, mode
     hearsTone: (timeout = 30_000) => arrives('energy', 0.0005, timeout),
     mediaSoFar,
     videoRate: () => page.frame('rc-frame')!.evaluate(aimedRate),
+    sendsSound: () => page.frame('rc-frame')!.evaluate(sendsSound),
     /** No more than so many bits a second arrive. It reaches only calls that began with some limit. */
     async limitLine(bitsPerSecond: number) {
       line ??= await context.newCDPSession(page);

@@ -43,6 +43,12 @@ export async function connect({ page }: Person) {
 
 export const hangUpButton = ({ widgets }: Person) => widgets.getByRole('button', { name: 'Hang up' });
 
+export async function switchMicrophone({ widgets }: Person, isOpen: boolean) {
+  const showing = (pressed: boolean) => widgets.getByRole('button', { name: 'Mute', exact: true, pressed });
+  await showing(!isOpen).click();
+  await showing(isOpen).waitFor();
+}
+
 export async function isInConference(person: Person, timeout = 30_000) {
   await person.page.waitForURL('**/conference', { timeout });
   await hangUpButton(person).waitFor({ timeout });
