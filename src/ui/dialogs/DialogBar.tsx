@@ -3,6 +3,7 @@ import { use, type ReactNode } from 'react';
 import { Icon } from '../Icon.tsx';
 import { IconButton } from '../IconButton.tsx';
 import { useKit } from '../kit.ts';
+import { wayOut } from './leaveDialog.ts';
 import { TitleId } from './titleId.ts';
 
 import './dialogFrame.css';
@@ -39,6 +40,7 @@ export function DialogBar({
           className="close-button"
           autoFocus={isHmt1}
           onClick={() => onClose()}
+          {...wayOut}
         />
       )}
     </header>

@@ -25,6 +25,8 @@ export interface RcMessenger {
   onReady(hook: () => void): () => void;
   /** Shakes hands with a frame that has loaded; false when no widgets app answers in it. */
   register(frame: HTMLIFrameElement): boolean;
+  /** The window that `send` reaches. */
+  currentView(): Window | null | undefined;
 }
 
 interface Needs {
@@ -154,6 +156,7 @@ export function createRcMessenger(needs: Needs): RcMessenger {
       }),
     hasListener: (eventName) => handlers.some((handler) => handler.eventName === eventName),
     send,
+    currentView,
     onReady(run) {
       const hook = { run };
       hooks.add(hook);

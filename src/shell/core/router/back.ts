@@ -1,38 +1,41 @@
+import { leaveDialog, topmostDialog } from '../../../ui/dialogs/leaveDialog.ts';
 import type { Shell } from '../shell.ts';
 import type { AddressBar } from './router.ts';
 
-type Needs = Pick<Shell, 'callControl' | 'dialogs' | 'panels' | 'router'>;
+type Needs = Pick<Shell, 'callControl' | 'dialogs' | 'rcMessenger' | 'router'>;
 
-// A gloved hand that brushes the edge of the screen must not end a call.
-const isInCall = ({ callControl, router }: Needs) =>
-  router.current.get()?.name === 'conference' && callControl.getCallID() !== '';
+/** A dialog or panel of the shell, or a dialog of the widgets app if nothing covers its frame. */
+function dialogOnTop({ rcMessenger }: Needs): Element | undefined {
+  const own = topmostDialog(document);
+  const view = rcMessenger.currentView();
+  if (!view || (own && !own.contains(view.frameElement))) return own;
+  return topmostDialog(view.document) ?? own;
+}
+
+function holdsBack(shell: Needs): boolean {
+  const { callControl, dialogs, router } = shell;
+  // A gloved hand that brushes the edge of the screen must not end a call.
+  const isInCall = router.current.get()?.name === 'conference' && callControl.getCallID() !== '';
+  return isInCall || dialogs.isOpen() || dialogOnTop(shell) !== undefined;
+}
 
 /** Back closes what lies above the page before it leaves the page. True when the page stays. */
 export function answerBack(shell: Needs): boolean {
-  const { dialogs, panels } = shell;
-  const dialog = dialogs.open.get().at(-1);
-  if (dialog) leaveDialog(dialog.options.escapeToClose !== false);
-  else if (panels.open.get()) panels.close();
-  else return isInCall(shell);
+  const dialog = dialogOnTop(shell);
+  if (!dialog) return holdsBack(shell);
+  leaveDialog(dialog);
   return true;
 }
 
 /** On a tab's first page the browser would leave the client without asking it. */
 export function catchBackWhenNeeded(shell: Needs, address: Pick<AddressBar, 'catchBack'>): void {
-  const { dialogs, panels, router } = shell;
-  for (const changes of [dialogs.open, panels.open, router.current]) {
-    changes.watch(() => {
-      const isCovered = dialogs.isOpen() || panels.open.get();
-      if (router.current.get() && (isCovered || isInCall(shell))) address.catchBack();
-    });
-  }
-}
-
-/** By the dialog's own ways out, so that one which asks before it goes asks now too. */
-function leaveDialog(closesWithEscape: boolean) {
-  const topmost = [...document.querySelectorAll('[aria-modal="true"]')].at(-1);
-  const closeButton = topmost?.querySelector<HTMLElement>('.dialog-bar .close-button');
-  if (closeButton && !closesWithEscape) return closeButton.click();
-  const focused = document.activeElement === document.body ? topmost : document.activeElement;
-  focused?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
+  const { dialogs, rcMessenger, router } = shell;
+  const look = () => {
+    if (router.current.get() && holdsBack(shell)) address.catchBack();
+  };
+  router.current.watch(look);
+  dialogs.open.watch(look);
+  // Whatever opens above a page takes the focus.
+  document.addEventListener('focusin', look);
+  rcMessenger.onReady(() => rcMessenger.currentView()?.addEventListener('focusin', look));
 }

@@ -1,0 +1,19 @@
+const WAY_OUT = 'data-way-out';
+
+/** Marks the button that closes a dialog. */
+export const wayOut = { [WAY_OUT]: true };
+
+/** One that fades out is inert, and doesn't count. */
+export const topmostDialog = (page: Document): Element | undefined =>
+  [...page.querySelectorAll('[aria-modal="true"]')].filter((dialog) => !dialog.closest('[inert]')).at(-1);
+
+/** By its close button, else by Escape, so that a dialog which asks before it goes asks now too. */
+export function leaveDialog(dialog: Element): void {
+  const focused = dialog.ownerDocument.activeElement;
+  // A list that has dropped down from one of its fields goes first.
+  const list = dialog.contains(focused) ? null : focused?.closest('[role="listbox"], [role="menu"]');
+  const button = dialog.querySelector<HTMLElement>(`[${WAY_OUT}]`);
+  if (button && !list) return button.click();
+  const escape = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true });
+  (list ?? dialog).dispatchEvent(escape);
+}
