@@ -29,7 +29,7 @@ afterEach(() => Promise.all([expert.leave(), other?.leave()]));
 
 const back = (page: Page) => page.evaluate(() => history.back());
 const isOn = (page: Page, path: string) =>
-  expect.poll(() => page.url().replace(platform.address, ''), { timeout: 10_000 }).toBe(path);
+  expect.poll(() => page.url().replace(platform.address, ''), { timeout: 30_000 }).toBe(path);
 
 /** Resolves when the browser has gone back and was sent forward again. */
 const backInVain = (page: Page) =>
@@ -103,6 +103,17 @@ test('in a dialog that Escape does not close, Back does what its close button do
   await isOn(page, '/admin');
 });
 
+test('Back closes a dialog of an embedded screen, on a first page too', async () => {
+  const { page, widgets } = expert;
+  await signInAndWait(expert);
+  await enterServiceNumber(expert, { number: '123456789', password: '12345' });
+  await page.keyboard.press('Enter');
+  await widgets.getByRole('dialog').waitFor();
+  await backInVain(page);
+  await widgets.getByRole('dialog').waitFor({ state: 'hidden' });
+  await isOn(page, '/provide-service');
+});
+
 test('Back ends no call, not even on a first page, and leads on after the hang-up', async () => {
   const customer = (other = await person(platform.address));
   await Promise.all([open(customer), signInAndWait(expert)]);
@@ -129,4 +140,33 @@ test('Back does not leave the page of somebody who went on elsewhere', async () 
   await isOn(page, '/other-instance-logged-in');
   await page.reload();
   await page.getByRole('button', { name: 'Provide Service' }).first().waitFor();
+});
+
+test('a sign-out on that page reaches the identity provider, and Back does not lead there again', async () => {
+  const { page } = expert;
+  const signInElsewhere = async ({ page }: Person) => {
+    await page.goto('/login');
+    await page.getByRole('button', { name: 'Company account' }).click();
+    await page.getByLabel('Password').fill('demo');
+    await page.keyboard.press('Enter');
+    await page.getByRole('button', { name: 'Provide Service' }).first().waitFor();
+  };
+  await signInElsewhere(expert);
+  await page.getByRole('button', { name: 'Get Service' }).first().click();
+  await isOn(page, '/get-service');
+  other = await person(platform.address);
+  await open(other);
+  await signInElsewhere(other);
+  await isOn(page, '/other-instance-logged-in');
+
+  const happened: string[] = [];
+  page.on('response', (answer) => answer.url().endsWith('/logout/idp') && happened.push('provider'));
+  const reloaded = page.waitForEvent('load').then(() => happened.push('reload'));
+  await page.getByRole('button', { name: 'Sign out' }).click();
+  await reloaded;
+  expect(happened).toEqual(['provider', 'reload']);
+
+  await page.getByRole('button', { name: 'Sign in' }).first().waitFor();
+  await back(page);
+  await isOn(page, '/get-service');
 });

@@ -21,6 +21,7 @@ const routes: RoutePattern[] = [
 function addressBar(url = '/'): AddressBar & { back(url: string): void; entries: string[] } {
   const entries = [url];
   let told = () => {};
+  let isHeld = (_isBack: boolean) => false;
   return {
     entries,
     read: () => entries.at(-1) ?? '',
@@ -29,10 +30,12 @@ function addressBar(url = '/'): AddressBar & { back(url: string): void; entries:
       entries.push(next);
     },
     catchBack() {},
-    onMove(_holds, follow) {
+    onMove(holds, follow) {
+      isHeld = holds;
       told = follow;
     },
     back(to) {
+      if (isHeld(true)) return;
       entries.push(to);
       told();
     },
@@ -123,6 +126,28 @@ describe('moves', () => {
     await router.go('login');
     expect(address.entries).toEqual(['/', '/login']);
     address.back('/');
+    await settled(shown, 'DASHBOARD');
+  });
+
+  it.each([
+    ['a page that is held', 'conference'],
+    ['a dead end', 'ERROR'],
+  ])('does not go back from %s', async (_what, name) => {
+    const address = addressBar();
+    const holds = (): boolean => router.current.get()?.name === 'conference';
+    const router = createRouter({ routes, address, fallback: { name: 'DASHBOARD', params: {} }, holds });
+    router.start();
+    await router.go(name);
+    address.back('/login');
+    expect(address.read()).toBe(router.href(name));
+  });
+
+  it('does not go back into a dead end that was left', async () => {
+    const { address, router, shown } = open();
+    router.start();
+    await router.go('ERROR');
+    await router.go('login');
+    address.back('/error');
     await settled(shown, 'DASHBOARD');
   });
 

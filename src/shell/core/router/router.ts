@@ -131,7 +131,9 @@ export function createRouter<Route extends RoutePattern>(needs: Needs<Route>): R
     const former = current.get();
     const url = address.read();
     const named = (url && parseUrl(routes, url)) || fallback;
-    const outcome = await open(!former && isDeadEnd(named) ? fallback : named, 'replace');
+    // Only its cause opens a dead end, not an entry that it left in the history.
+    const isStale = isDeadEnd(named) && named.name !== former?.name;
+    const outcome = await open(isStale ? fallback : named, 'replace');
     if (outcome === 'overtaken') return;
     const shown = current.get();
     // The address names the page that shows again; at the start there is none, so the start page opens.
