@@ -177,6 +177,20 @@ test('the page that an ended sign-in kept somebody from opens after the next one
   expect(router.current.get()).toEqual({ name: 'JOIN', params: { joinID: 'call/invite' } });
 });
 
+test('that page also opens after a single sign-on, which starts the client anew', async () => {
+  const ended = setUp();
+  void ended.router.go('JOIN', { joinID: 'call/invite' });
+  await settle();
+  void ended.router.go('login');
+  await ended.finishStart();
+
+  const { storage, router, finishStart } = setUp();
+  storage.data.loggedViaSSO = Date.now();
+  router.start();
+  await finishStart();
+  expect(router.current.get()).toEqual({ name: 'JOIN', params: { joinID: 'call/invite' } });
+});
+
 test('in the apps the first page opens at once, and is judged when the start is over', async () => {
   const { router, appEvents, user, page, finishStart } = setUp();
   router.before(({ name }) => user.is.role !== 'admin' || name === 'ADMIN' || { name: 'ADMIN', params: {} });

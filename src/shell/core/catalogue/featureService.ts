@@ -87,7 +87,7 @@ export function createFeatures(needs: Needs): Features {
   const currentPage = () => router.current.get()?.name;
   let startTarget: Transition | null = null;
   /** The page that was wanted when the start asked for a sign-in instead. */
-  let interrupted: Visit | null = null;
+  let interrupted: (Visit & { feature: string }) | null = null;
   let latestTarget = '';
   let mode = 'interactive';
 
@@ -189,6 +189,8 @@ export function createFeatures(needs: Needs): Features {
     const wanted = startTarget ?? router.current.get();
     if (target.name === 'login' && wanted && wanted.name !== 'login') {
       interrupted = { feature: wanted.name.toUpperCase(), params: wanted.params, url: location.pathname };
+      // A single sign-on leaves this page.
+      storage.set('previousFeature', { ...interrupted, time: Date.now() });
     }
     startTarget =
       loggedViaSSO && previousFeature?.feature
@@ -221,7 +223,7 @@ export function createFeatures(needs: Needs): Features {
     if (id === 'OTHER_INSTANCE_LOGGED_IN') startTarget = null;
     if (ALWAYS_OPEN.includes(id) || startTarget?.name.toUpperCase() !== id) return;
     startTarget = null;
-    storage.remove('previousFeature');
+    if (!interrupted) storage.remove('previousFeature');
     storage.remove('loggedViaSSO');
   });
 
