@@ -1,4 +1,5 @@
 import type { FileConfig } from '../../protocol/files.ts';
+import { refusePage } from '../../shared/parseAnswer.ts';
 import { state, type Readable } from '../../shared/state.ts';
 import type { App } from './app.ts';
 import type { AppEvent } from './appEvents.ts';
@@ -32,7 +33,7 @@ export function createFileService({ http, app, auth, rcMessenger, logger }: Need
 
   async function fetchConfig(): Promise<FileConfig> {
     try {
-      const data = await http.call('GET /api/files/config');
+      const data = refusePage(await http.call('GET /api/files/config'));
       fileConfig.set(data);
       return data;
     } catch (error) {

@@ -89,6 +89,7 @@ test.each([
   ['a failing proxy', 'GET /auth/local/checkLogin', 502],
   ['a server that is overrun', 'GET /api/users/me', 429],
   ["a hotspot's own page", 'GET /api/users/me', '<html>'],
+  ["a proxy's own page", 'GET /auth/local/checkLogin', '<html>'],
 ])('with %s the check is repeated until it is answered', async (_what, call, failure) => {
   vi.useFakeTimers();
   const answers = { 'GET /auth/local/checkLogin': { token: 'renewed' }, 'GET /api/users/me': expert };

@@ -1,5 +1,6 @@
 import type { SsoInfo, UserRecord, ActiveProviders, Credentials } from '../../../protocol/user.ts';
 import { keepTokenCookie } from '../../../shared/cookies.ts';
+import { refusePage } from '../../../shared/parseAnswer.ts';
 import { pause } from '../../../shared/pause.ts';
 import { state, type Readable } from '../../../shared/state.ts';
 import type { Broadcasts } from '../broadcasts.ts';
@@ -90,7 +91,7 @@ export function createAuth(needs: Needs): Auth {
   }
 
   async function renewToken(signal: AbortSignal, trialToken?: string) {
-    const data = await http.call('GET /auth/local/checkLogin', { signal, trialToken });
+    const data = refusePage(await http.call('GET /auth/local/checkLogin', { signal, trialToken }));
     if (typeof data?.token === 'string' && data.token) keepToken(data.token);
     else if (trialToken) throw new HttpError(401, data);
     if (data?.ssoInfo) ssoInfo = data.ssoInfo;
@@ -99,9 +100,9 @@ export function createAuth(needs: Needs): Auth {
   async function loadUser(signal: AbortSignal): Promise<UserRecord> {
     const data = await http.call('GET /api/users/me', { signal });
     if (!data?.role) throw new Error('The answer is no user.');
-    const { pushInfo = [], ...record } = data;
+    const { pushInfo, ...record } = data;
     if (platform.isPhoneApp) {
-      const own = pushInfo.find(
+      const own = pushInfo?.find(
         ({ token, pushToken }) =>
           token === storage.data.token || (pushToken && pushToken === page.notifications.pushToken),
       );
@@ -222,7 +223,7 @@ export function createAuth(needs: Needs): Auth {
     },
 
     async getActiveSSOs() {
-      const data = await http.call('GET /api/sso/active', { timeout: PROVIDER_PATIENCE });
+      const data = refusePage(await http.call('GET /api/sso/active', { timeout: PROVIDER_PATIENCE }));
       clearCookies = data.cordovaPrompt !== false;
       return data;
     },

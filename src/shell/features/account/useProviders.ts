@@ -9,7 +9,7 @@ interface Providers {
   others: SsoProvider[];
 }
 
-/** Where else one can sign in; null until it is known. A server that doesn't tell leaves the password. */
+/** Where else one can sign in; null until it is known. Until the server tells, there is the password. */
 export function useProviders(): Providers | null {
   const { auth, http, logger } = useShell();
   const [providers, setProviders] = useState<Providers | null>(null);
@@ -20,7 +20,7 @@ export function useProviders(): Providers | null {
       logger.error(error);
       setProviders({ others: [] });
     };
-    http.insist(auth.getActiveSSOs, { signal: life.signal, isDispensable: true, onRetry: makeDo }).then(
+    http.insist(auth.getActiveSSOs, { signal: life.signal, onRetry: makeDo }).then(
       ({ ssos = [], onlySSO }) => {
         const [main, ...others] = ssos;
         setProviders(onlySSO && main ? { main, others } : { others: ssos });

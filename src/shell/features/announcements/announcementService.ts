@@ -1,4 +1,5 @@
 import type { AnnouncementRecord, AnnouncementForm } from '../../../protocol/announcements.ts';
+import { refusePage } from '../../../shared/parseAnswer.ts';
 import { state, type Readable } from '../../../shared/state.ts';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import { isSmallScreen } from '../../core/isSmallScreen.ts';
@@ -44,7 +45,7 @@ export function createAnnouncementService(needs: Needs): AnnouncementService {
   };
 
   const getActive = async (signal?: AbortSignal) =>
-    visible(await http.call('GET /api/announcements/active', { signal }));
+    visible(refusePage(await http.call('GET /api/announcements/active', { signal })));
 
   /** The latest question wins; when it fails, what shows stays. */
   async function initialize() {

@@ -9,7 +9,7 @@ type Answer = AnnouncementRecord[] | 'loading' | 'failed';
 
 /** All announcements as administrators see them. What is there stays until the latest list has come. */
 export function useAnnouncements() {
-  const { logger, socket } = useShell();
+  const { app, logger, socket } = useShell();
   const announcementService = useService(createAnnouncementService);
   const [announcements, setAnnouncements] = useState<Answer>('loading');
   const question = useRef<AbortController>(null);
@@ -29,12 +29,15 @@ export function useAnnouncements() {
   useEffect(() => {
     const reload = () => void load();
     reload();
-    const forget = socket.on('announcement:update', reload);
+    const life = new AbortController();
+    socket.on('announcement:update', reload, life);
+    // Whatever happened while the line was down.
+    app.onEvent('register', reload, life);
     return () => {
-      forget();
+      life.abort();
       question.current?.abort();
     };
-  }, [load, socket]);
+  }, [app, load, socket]);
 
   return { announcements, load };
 }

@@ -1,4 +1,5 @@
 import type { NotificationRecord } from '../../../protocol/notifications.ts';
+import { refusePage } from '../../../shared/parseAnswer.ts';
 import { state, type Readable } from '../../../shared/state.ts';
 import { createPassing, type Passing } from '../../core/overlays/passing.ts';
 import { HttpError } from '../../core/server/http.ts';
@@ -63,7 +64,7 @@ export function createNotificationService(needs: Needs): NotificationService {
     if (notifications.get().length === 0) status.set('loading');
     try {
       const isAsked = (await auth.isLoggedInAsync()) && !auth.isAdmin();
-      const ask = () => http.call('GET /api/users/me/notifications', { signal });
+      const ask = () => http.call('GET /api/users/me/notifications', { signal }).then(refusePage);
       const answer = isAsked ? await http.insist(ask, { signal, isDispensable: true }) : [];
       if (signal.aborted) return;
       notifications.set(showable(answer, texts));
