@@ -21,6 +21,7 @@ afterAll(async () => {
 });
 
 const REST = /^https?:\/\/[^/]+\/(api|auth)\//;
+const PATIENTLY = { timeout: 30_000 };
 const notice = () => expert.page.getByText('No connection');
 const stored = (name: string) =>
   expert.page.evaluate((key) => localStorage.getItem(key), `ngStorage-${name}`);
@@ -72,7 +73,7 @@ describe.each([
       return route.continue();
     });
     await arrives(path);
-    await expect.poll(() => [...asked].toSorted(), { timeout: 5_000 }).toEqual(requests);
+    await expect.poll(() => [...asked].toSorted(), PATIENTLY).toEqual(requests);
     expect(await notice().isVisible()).toBe(false);
     await mend();
   });
@@ -88,9 +89,9 @@ describe.each([
         return isBroken ? route.fulfill({ status: 500 }) : route.continue();
       });
       const words = request.startsWith('shell') ? notice() : expert.widgets.getByText('trying again');
-      await words.waitFor({ timeout: 10_000 });
+      await words.waitFor();
       isBroken = false;
-      await expect.poll(() => isAnswered, { timeout: 10_000 }).toBe(true);
+      await expect.poll(() => isAnswered, PATIENTLY).toBe(true);
       await arrives(path);
       await words.waitFor({ state: 'hidden' });
       await mend();
@@ -113,7 +114,7 @@ test.each<[string, (route: Route) => unknown]>([
   const features = await stored('features');
   let isBroken = true;
   const mend = await startBadly('/provide-service', (route) => (isBroken ? treat(route) : route.continue()));
-  await notice().waitFor({ timeout: 10_000 });
+  await notice().waitFor();
   expect(await stored('features')).toBe(features);
   isBroken = false;
   await arrives('/provide-service');
@@ -169,17 +170,19 @@ test.each(['/error', '/update-required', '/browser-not-supported', '/other-insta
   },
 );
 
-test('a link to a call is asked about again after a 500', async () => {
-  let tries = 0;
-  const mend = await startBadly('/join/call/invite', (route) =>
-    nameOf(route).includes('/invitation/') && tries++ === 0
-      ? route.fulfill({ status: 500 })
-      : route.continue(),
-  );
-  await expert.widgets.getByText('could not be found').waitFor();
-  expect(tries).toBe(2);
-  await mend();
-});
+test.each([{ status: 500 }, { status: 200, body: '<html>' }])(
+  'a link to a call that is answered with %j says so and asks again',
+  async (answer) => {
+    let isBroken = true;
+    const mend = await startBadly('/join/call/invite', (route) =>
+      isBroken && nameOf(route).includes('/invitation/') ? route.fulfill(answer) : route.continue(),
+    );
+    await expert.widgets.getByText('trying again').waitFor();
+    isBroken = false;
+    await expect.poll(() => expert.widgets.getByText('could not be found').isVisible(), PATIENTLY).toBe(true);
+    await mend();
+  },
+);
 
 test('a link that was opened with an ended sign-in opens after the next one', async () => {
   const { page } = expert;
@@ -190,5 +193,5 @@ test('a link that was opened with an ended sign-in opens after the next one', as
   await page.getByRole('textbox', { name: 'E-mail' }).fill('expert@example.com');
   await page.getByRole('textbox', { name: 'Password' }).fill('demo');
   await page.keyboard.press('Enter');
-  await expect.poll(() => new URL(page.url()).pathname, { timeout: 10_000 }).toMatch(/join\/call\/invite$/);
+  await expect.poll(() => new URL(page.url()).pathname, PATIENTLY).toMatch(/join\/call\/invite$/);
 });

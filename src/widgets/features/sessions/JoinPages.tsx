@@ -46,12 +46,13 @@ function AskingPage() {
 }
 
 /** Heading and text of each end, by the keys below "join.noaccess.text". */
-const ENDS: Record<string, { icon: string; heading: string; text: string }> = {
+const ENDS: Record<string, { icon?: string; heading: string; text: string }> = {
   denied: { icon: 'block', heading: 'accessdenied', text: 'contactowner' },
   over: { icon: 'event_busy', heading: 'isOverTitle', text: 'isOver' },
   notValid: { icon: 'link_off', heading: 'error', text: 'notValid' },
   notFound: { icon: 'link_off', heading: 'error', text: 'notfound' },
   notAuthorized: { icon: 'lock', heading: 'error', text: 'notauthorized' },
+  retrying: { heading: 'error', text: 'retrying' },
   unanswered: { icon: 'cloud_off', heading: 'error', text: 'unanswered' },
 };
 

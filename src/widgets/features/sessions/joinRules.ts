@@ -107,6 +107,7 @@ export function hindrance(
 
 export type JoinView =
   | 'loading'
+  | 'retrying'
   | 'asking'
   | 'lobby'
   | 'denied'
@@ -121,7 +122,7 @@ export function viewOf({ call, error, request }: Join, now: number): JoinView {
   if (error === 401) return 'notAuthorized';
   if (error !== null || request === 'unanswered') return 'unanswered';
   if (request === 'denied') return 'denied';
-  if (!call) return request === 'asking' ? 'asking' : 'loading';
+  if (!call) return request === 'asking' || request === 'retrying' ? request : 'loading';
   if (!call.callID) return 'notValid';
   if (isOver(call, now)) return 'over';
   return 'lobby';

@@ -11,6 +11,8 @@ export interface InvitedCall extends ScheduledCall {
 /** How far the request to enter is; after "admitted" the shell takes over. */
 export type JoinRequest =
   | 'none'
+  /** The call could not be fetched, and is asked for again. */
+  | 'retrying'
   /** The server answers it. */
   | 'entering'
   /** Somebody in the call answers it. */

@@ -1,3 +1,4 @@
+import { refusePage } from '../../../shared/parseAnswer.ts';
 import { pause } from '../../../shared/pause.ts';
 import { RestError } from '../../app/restClient.ts';
 import { UNREGISTERED } from '../../app/userSlice.ts';
@@ -85,18 +86,18 @@ export function createJoining({
       }),
       restClient.call('GET /api/callControl-scheduling/get/config', { signal }),
     ]);
-    return { ...call, config: configuration.join };
+    return { ...refusePage(call), config: refusePage(configuration).join };
   }
 
-  /** Who is called has no link to open again, so a line or a server that fails just now gets time to come back. */
+  /** Who is called has no link to open again, so a line or a server that fails just now is waited for. */
   async function fetchPatiently(invitation: Invitation, signal: AbortSignal): Promise<InvitedCall> {
-    const end = Date.now() + LONGEST_WAIT;
     for (;;) {
       try {
         return await fetchCall(invitation, signal);
       } catch (error) {
         const isAnswered = error instanceof RestError && error.response && error.response.status < 500;
-        if (isAnswered || signal.aborted || Date.now() > end) throw error;
+        if (isAnswered || signal.aborted) throw error;
+        dispatch(joinSlice.action('JOIN_REQUEST', 'retrying'));
         await pause(RETRY_DELAY);
       }
     }
@@ -127,6 +128,7 @@ export function createJoining({
       try {
         const call = await fetchPatiently(invitation, signal);
         if (signal.aborted) return;
+        follow('none');
         conference.addConferenceInformation({ inviteID: call.defaultInvitationID });
         dispatch(settingsActions.saveMediaPreferences(firstPreferences(call, visitor())));
         const entry = isOver(call, Date.now()) ? null : entryAtOnce(call, visitor());

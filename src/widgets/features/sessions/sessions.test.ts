@@ -113,7 +113,7 @@ describe('entering a call', () => {
     void joining
       .requestCall({ callID: 'c', inviteID: 'i' }, new AbortController().signal)
       .then(() => (isDone = true));
-    await vi.waitUntil(() => isDone || void vi.advanceTimersByTime(500), { interval: 1, timeout: 4000 });
+    await vi.waitUntil(() => isDone || void vi.advanceTimersByTime(1000), { interval: 1, timeout: 20_000 });
 
     const store = widgets.widgetsStore;
     return {
@@ -174,10 +174,12 @@ describe('entering a call', () => {
     });
   });
 
-  it.each([
-    [{ refusal: 404 }, 404],
-    [{ losses: Infinity }, 0],
-  ])('keeps why there is no call: %o', async (answer, error) => {
-    expect((await open('987654321', answer)).join()).toMatchObject({ call: null, error });
+  it('keeps why there is no call', async () => {
+    expect((await open('987654321', { refusal: 404 })).join()).toMatchObject({ call: null, error: 404 });
+  });
+
+  it('waits for a server that is away for more than a minute', async () => {
+    const { join } = await open('987654321', { losses: 150 });
+    expect(join()).toMatchObject({ call: { callID: 'c' }, error: null, request: 'none' });
   });
 });
