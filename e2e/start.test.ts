@@ -122,6 +122,16 @@ test.each<[string, (route: Route) => unknown]>([
   await mend();
 });
 
+test('while the server stays away, the menu leads to its address', async () => {
+  const { page } = expert;
+  const mend = await startBadly('/', (route) => route.abort('namenotresolved'));
+  await notice().waitFor();
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Info' }).click();
+  expect(await page.getByRole('dialog').getByRole('textbox').first().inputValue()).toBe(platform.address);
+  await mend();
+});
+
 test('a network that goes as the first scripts have arrived is waited for', async () => {
   const { page } = expert;
   await page.goto('about:blank');

@@ -24,8 +24,11 @@ export async function startShell(start: PageStart): Promise<void> {
 
   router.after(() => loader.hide());
   router.start();
-  // The apps' menu leads to the server's address, which may be what keeps the start waiting.
-  if (platform.isPhoneApp) shell.http.isUnanswered.watch(() => void feature.prepareEnabled());
+  // The menu leads to the server's address, which may be what keeps the start waiting.
+  shell.http.isUnanswered.watch(() => {
+    if (!storage.states.appReady)
+      void feature.prepareEnabled().then(() => broadcasts.send('features:updated'));
+  });
   await texts.use(storage.data.selectedLanguage).catch(() => texts.use('en'));
   createRoot(document.querySelector('.app') ?? document.body).render(createElement(Root, { shell }));
   if (storage.app.splashscreen.enabled) {
