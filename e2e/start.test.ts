@@ -81,16 +81,23 @@ describe.each([
   test.each(requests.filter((request) => request !== PROGRESS))(
     'says so when %s fails, asks again and arrives',
     async (request) => {
-      let isBroken = true;
-      let isAnswered = false;
-      const mend = await startBadly(path, (route) => {
-        if (nameOf(route) !== request) return route.continue();
-        isAnswered = !isBroken;
-        return isBroken ? route.fulfill({ status: 500 }) : route.continue();
-      });
       const words = request.startsWith('shell') ? notice() : expert.widgets.getByText('trying again');
+      let goOn!: () => void;
+      const seen = new Promise<void>((resolve) => {
+        goOn = resolve;
+      });
+      let failures = 0;
+      let isAnswered = false;
+      const mend = await startBadly(path, async (route) => {
+        if (nameOf(route) !== request) return route.continue();
+        if (failures++ < 2) return route.fulfill({ status: 500 });
+        // Some are given up after the third try, which a slow machine would miss.
+        await seen;
+        isAnswered = true;
+        return route.continue();
+      });
       await words.waitFor();
-      isBroken = false;
+      goOn();
       await expect.poll(() => isAnswered, PATIENTLY).toBe(true);
       await arrives(path);
       await words.waitFor({ state: 'hidden' });
