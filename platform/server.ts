@@ -1,7 +1,7 @@
-import type { Server as HttpServer } from 'node:http';
+import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 
-import { createAdaptorServer } from '@hono/node-server';
+import { getRequestListener } from '@hono/node-server';
 import { Hono } from 'hono';
 import { secureHeaders } from 'hono/secure-headers';
 import { Server } from 'socket.io';
@@ -9,6 +9,7 @@ import { Server } from 'socket.io';
 import { SOCKET_PATH } from '../src/protocol/connection.ts';
 import { services } from '../src/shared/services.ts';
 import { createApi } from './core/api.ts';
+import { createGate, limitUnanswered } from './core/connectionLimits.ts';
 import { prepareDemo } from './core/demo.ts';
 import { listen } from './core/live.ts';
 import { createMails } from './core/mails.ts';
@@ -18,6 +19,7 @@ import { createPages } from './core/pages.ts';
 import type { Platform, Settings } from './core/platform.ts';
 import { createPresence } from './core/presence.ts';
 import { openRecords } from './core/records.ts';
+import { limitRoute } from './core/requestLimits.ts';
 import { createServiceNumbers } from './core/serviceNumbers.ts';
 import { createSignIns } from './core/signIns.ts';
 import { socketOptions } from './core/socketLimits.ts';
@@ -27,6 +29,8 @@ import { createMediaServer } from './media/mediaServer.ts';
 import { PLUGINS } from './plugins.ts';
 
 const MEDIA_PATH = '/sip';
+/** Somebody who enters a call opens two. */
+const MEDIA_LINES_A_SECOND = 25;
 const MOST_CONNECTIONS = 10_000;
 
 export const isThisMachine = (host: string) =>
@@ -55,7 +59,7 @@ export async function createPlatform(settings: Settings, plugins = PLUGINS) {
 
   // Clients write some paths with a slash at the end.
   const app = new Hono({ strict: false });
-  const server = createAdaptorServer({ fetch: app.fetch }) as HttpServer;
+  const server = createServer(limitUnanswered(getRequestListener(app.fetch)));
   // An idle line that ends just as the next request comes would lose it: whoever asks should close first.
   server.keepAliveTimeout = MINUTE;
   server.maxConnections = MOST_CONNECTIONS;
@@ -70,12 +74,17 @@ export async function createPlatform(settings: Settings, plugins = PLUGINS) {
     pingInterval: 5000,
     pingTimeout: 8000,
   });
+  const mediaGate = createGate(MEDIA_LINES_A_SECOND, settings);
   server.on('upgrade', (request, socket, head) => {
     // Nobody else listens yet, and a caller who hangs up here would end the whole platform.
     socket.on('error', () => socket.destroy());
     const path = request.url?.split('?')[0];
-    if (path === MEDIA_PATH) media.upgrade(request, socket, head);
-    else if (!path?.startsWith(SOCKET_PATH)) socket.end('HTTP/1.1 404 Not Found\r\n\r\n');
+    const refuse = (status: string) => socket.end(`HTTP/1.1 ${status}\r\n\r\n`, () => socket.destroy());
+    if (path === MEDIA_PATH) {
+      mediaGate(request, (mayEnter) =>
+        mayEnter ? media.upgrade(request, socket, head) : refuse('429 Too Many Requests'),
+      );
+    } else if (!path?.startsWith(SOCKET_PATH)) refuse('404 Not Found');
   });
 
   const address = () => {
@@ -104,6 +113,7 @@ export async function createPlatform(settings: Settings, plugins = PLUGINS) {
   const events = plugins.flatMap(({ live }) => live ?? []);
   app.use(secureHeaders({ strictTransportSecurity: false, referrerPolicy: 'same-origin' }));
   app.route('/', createApi(platform, routes));
+  app.use(limitRoute('/', {}, platform));
   app.route('/', createPages(pages, ownNumber));
   listen(platform, events);
 
@@ -119,7 +129,8 @@ export async function createPlatform(settings: Settings, plugins = PLUGINS) {
       const stopping = plugins.map((plugin) => plugin.stop?.(platform));
       await Promise.all([...stopping, hangUp(io)]);
       const closed = io.close();
-      server.closeAllConnections();
+      // Also those that still wait at a gate.
+      network.cut();
       await closed;
       await media.close();
       records.close();

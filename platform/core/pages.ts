@@ -102,7 +102,8 @@ export function createPages(folder: string, ownNumber: () => string) {
     page.bodies[encoding] ??= page.bodies.identity!.then(compress[encoding]);
     c.header('Content-Type', page.type);
     if (encoding !== 'identity') c.header('Content-Encoding', encoding);
-    return c.body(new Uint8Array(await page.bodies[encoding]));
+    // Not a copy: each caller who doesn't read would keep one in memory.
+    return c.body((await page.bodies[encoding]) as Buffer<ArrayBuffer>);
   });
 
   return pages;

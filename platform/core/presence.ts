@@ -79,10 +79,14 @@ export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
     },
     connected(client: Client) {
       let forGood = false;
-      webSocketOf(client.conn).prependOnceListener('close', (code: number) => {
-        forGood = code === GOING_AWAY;
+      const socket = webSocketOf(client.conn);
+      const noteReason = (code: number) => (forGood = code === GOING_AWAY);
+      socket.prependListener('close', noteReason);
+      client.on('disconnect', () => {
+        // One line can carry client after client.
+        socket.off('close', noteReason);
+        leave(client, forGood);
       });
-      client.on('disconnect', () => leave(client, forGood));
       client.emit('client:config', CONFIG);
     },
     register(client: Client, registration: Registration) {

@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import type { ServerOptions } from 'socket.io';
 import { WebSocketServer, type ServerOptions as LineOptions } from 'ws';
 
-import { callerOf } from './caller.ts';
+import { createGate } from './connectionLimits.ts';
 import { isModestJson } from './json.ts';
 import { createPace, workFor } from './pace.ts';
 import type { Settings } from './platform.ts';
@@ -15,8 +15,7 @@ const ONE_LINE = { share: 0.05, longest: 15_000 };
 const UNNOTICED = 5000;
 const ALL_LINES = { share: 0.5, longest: 2000 };
 const CROWDED = 1000;
-/** 100 new lines a second from one address. */
-const NEW_LINES = { share: 0.1, longest: 10_000 };
+const NEW_LINES_A_SECOND = 100;
 
 /** In bytes: many times what the largest speed test sends at once. */
 const MOST_UNREAD = 8 * 1024 * 1024;
@@ -30,16 +29,12 @@ class TakingTurns extends WebSocketServer {
 
 /** For the socket server: how large a message may be, and how fast new lines may come. */
 export function socketOptions(settings: Pick<Settings, 'proxy'>): Partial<ServerOptions> {
-  const charge = createPace(NEW_LINES);
+  const gate = createGate(NEW_LINES_A_SECOND, settings);
   return {
     wsEngine: TakingTurns,
     maxHttpBufferSize: 1_000_000,
-    allowRequest(request, answer) {
-      const backlog = charge(callerOf(request, settings), 1);
-      if (backlog > NEW_LINES.longest) answer('TooManyRequests', false);
-      else if (backlog > CROWDED) setTimeout(answer, backlog - CROWDED, null, true);
-      else answer(null, true);
-    },
+    allowRequest: (request, answer) =>
+      gate(request, (mayEnter) => answer(mayEnter ? null : 'TooManyRequests', mayEnter)),
   };
 }
 

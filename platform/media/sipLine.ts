@@ -6,6 +6,8 @@ import { parseRequest, type SipRequest } from './sipMessage.ts';
 const PING_MS = 20_000;
 /** Signing in takes two messages, a call about five. */
 const MOST_MESSAGES = { ofStranger: 10, ofMember: 200 };
+/** Signing in needs a quarter of it. */
+const LONGEST_OF_STRANGER = 4096;
 const MOST_UNREAD_BYTES = 256 * 1024;
 
 interface LineEvents {
@@ -53,6 +55,7 @@ export function openSipLine(socket: WebSocket, { isSignedIn, received, closed }:
   socket.on('message', (data) => {
     if (!admit()) return;
     const text = String(data);
+    if (!isSignedIn() && text.length > LONGEST_OF_STRANGER) return drop();
     if (text === '\r\n\r\n') return send('\r\n');
     const request = parseRequest(text);
     if (request) received(request);
