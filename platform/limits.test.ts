@@ -1,6 +1,11 @@
+import { once } from 'node:events';
+import { connect } from 'node:net';
+
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { WebSocket } from 'ws';
 
 import { openRecords } from './core/records.ts';
+import { DAY } from './core/time.ts';
 import {
   connectClient,
   request,
@@ -16,7 +21,10 @@ let platform: TestPlatform;
 beforeEach(async () => {
   platform = await startPlatform({ proxy: '127.0.0.1' });
 });
-afterEach(() => platform.close());
+afterEach(() => {
+  vi.useRealTimers();
+  return platform.close();
+});
 
 const from = (caller: string) => ({ 'X-Forwarded-For': `10.9.9.9, ${caller}` });
 const times = <T>(length: number, make: (count: number) => T) =>
@@ -72,6 +80,48 @@ test('the request after one that was too large is answered', async () => {
     expect([refusal.status, refusal.headers.get('Connection')]).toEqual([413, 'close']);
     expect((await request(platform, '/auth/local/reset', { body: {} })).status).toBe(200);
   }
+});
+
+test('a connection that asks on and on without reading is cut', async () => {
+  const line = connect(Number(new URL(platform.address).port)).on('error', () => {});
+  let answers = '';
+  line.on('data', (piece) => (answers += piece));
+  line.write('GET / HTTP/1.1\r\nHost: here\r\n\r\n'.repeat(1000));
+  await new Promise((resolve) => line.once('close', resolve));
+  expect(answers.split('HTTP/1.1').length).toBeLessThan(10);
+});
+
+test('a flood of media lines keeps nobody else from a call', async () => {
+  const dial = (caller: string) => {
+    const line = new WebSocket(`${platform.address}/sip`, 'sip', { headers: from(caller) });
+    return line.on('error', () => {});
+  };
+  const flood = times(600, () => dial('10.0.0.1'));
+  const [refusal] = await Promise.any(flood.map((line) => once(line, 'error')));
+  expect(String(refusal)).toContain('429');
+  await once(dial('10.0.0.2'), 'open');
+  for (const line of flood) line.terminate();
+});
+
+test('a line that carried many clients keeps nothing of them', async ({ onTestFinished }) => {
+  const warn = vi.spyOn(process, 'emitWarning');
+  onTestFinished(() => warn.mockRestore());
+  const { socket, next } = await connectClient(platform);
+  for (let round = 0; round < 15; round++) {
+    await next('client:config');
+    // Leaves and enters again, with the line open.
+    socket.io.engine.write('1').write('0');
+  }
+  expect(warn).not.toHaveBeenCalled();
+});
+
+test('a service number that nobody asks for again is forgotten', async () => {
+  const [stranger, customer] = await Promise.all([connectClient(platform), connectClient(platform)]);
+  await customer.serviceInformation();
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + DAY });
+  await platform.restart();
+  expect((await customer.serviceInformation()).serviceId).toBe(customer.serviceId);
+  expect((await stranger.serviceInformation()).serviceId).not.toBe(stranger.serviceId);
 });
 
 test('only the latest problem reports are kept', async () => {

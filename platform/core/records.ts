@@ -36,6 +36,7 @@ export interface SignIn {
 interface ServiceIdentity {
   _id: string;
   number: string;
+  expires?: number;
   /** How far the password lies from the first one. */
   shift?: number;
   /** Passwords that were replaced, and until when each still holds. */

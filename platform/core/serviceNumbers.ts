@@ -2,11 +2,14 @@ import { createHash, randomInt } from 'node:crypto';
 
 import type { Records } from './records.ts';
 import { digest, newToken } from './secrets.ts';
-import { MINUTE } from './time.ts';
+import { DAY, MINUTE } from './time.ts';
 
 export type ServiceNumbers = ReturnType<typeof createServiceNumbers>;
 
 const PASSWORDS = 90_000;
+
+/** The longest that browsers keep the cookie that names a client. */
+export const NUMBER_LIFETIME = 400 * DAY;
 
 /** A client takes seconds to show its new password, and a call that dropped is taken up again with the old one. */
 const GRACE = MINUTE;
@@ -22,6 +25,10 @@ const stillValid = <Former extends { until: number }>(former: Former[] = []) =>
 
 /** The service numbers of the clients: each installation keeps its own by its service token. */
 export function createServiceNumbers(records: Pick<Records, 'services'>) {
+  for (const { _id, expires = Infinity } of records.services.all()) {
+    if (expires <= Date.now()) records.services.remove(_id);
+  }
+
   function freeNumber(): string {
     const number = String(randomInt(100_000_000, 1_000_000_000));
     return records.services.where('number', number).length > 0 ? freeNumber() : number;
@@ -35,9 +42,16 @@ export function createServiceNumbers(records: Pick<Records, 'services'>) {
 
   return {
     find,
+    /** A client that asks again keeps its number for long. */
+    keep(serviceToken: string) {
+      const identity = records.services.get(digest(serviceToken));
+      if (identity) records.services.save({ ...identity, expires: Date.now() + NUMBER_LIFETIME });
+      return find(serviceToken);
+    },
     create() {
       const serviceToken = newToken();
-      const { number } = records.services.save({ _id: digest(serviceToken), number: freeNumber() });
+      const number = freeNumber();
+      records.services.save({ _id: digest(serviceToken), number, expires: Date.now() + DAY });
       return { serviceId: number, password: passwordOf(serviceToken), serviceToken };
     },
     isPassword(serviceToken: string, password: string) {
