@@ -32,7 +32,8 @@ export interface ScheduledCall {
   owner: { _id: string; name: string; email: string };
   defaultInvitationID: string;
   invitations: CallInvitation[];
-  participants: { id: string; name: string }[];
+  /** Who has joined so far; only their number is read. */
+  participants: unknown[];
   isActive?: boolean;
   isRecording?: boolean;
   waitingArea?: boolean;

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import {
   connectClient,
+  request,
   startPlatform,
   startSession,
   type TestClient,
@@ -122,6 +123,24 @@ test('a guest keeps the name under which he was let in', async () => {
   expect(await expert.next('callControl:callMessage')).toMatchObject({ from: { name: 'Robin' } });
   expect(JSON.stringify(expert.heard)).not.toContain('Ada Admin');
   expect(listed()).toContain('Robin');
+});
+
+test('the link tells how many have joined, not who', async () => {
+  const { data } = await request(platform, `/api/callControl-scheduling/invitation/${callID}/${inviteID}`);
+  expect(data).toHaveProperty('participants', [{}, {}]);
+});
+
+test('an open door lets a hundred in, also when they leave again; the next has to ask', async () => {
+  expert.act(callID, 'join_auto_allow', { isAllowedToAutoJoin: true });
+  await settle(expert);
+  const guests = await Promise.all(Array.from({ length: 98 }, () => connectClient(platform)));
+  for (const guest of guests) {
+    guest.act(callID, 'join_request', { inviteID });
+    guest.act(callID, 'hang_up');
+  }
+  await settle(...guests);
+  await knock(await connectClient(platform, { name: 'Robin' }));
+  expect(waiting()).toEqual(['Robin']);
 });
 
 test('the password is a new one when the customer has left; the old one holds for a minute', async () => {

@@ -38,9 +38,9 @@ export const scheduling: ApiFamily = (route, { service }) => {
       unlockDate: startDate,
       owner: call.owner,
       defaultInvitationID: call.defaultInvitationID,
-      // Whoever holds the link needs nobody else's address.
+      // Whoever holds the link needs nobody else's name, address or service number.
       invitations: [],
-      participants: call.participants,
+      participants: call.participants.map(() => ({})),
       isActive: Boolean(call.startedAt) && !joinInformation.hasEnded,
       joinInformation,
     };

@@ -32,6 +32,8 @@ interface Act {
   call: StoredCall;
   /** The sender was let into the call, and has not hung up since. */
   isAdmitted: boolean;
+  /** So many were let in that no more guests come in by themselves. */
+  isCrowded?: boolean;
   timestamp: string;
   /** For a new entry of the history. */
   entryID: string;
@@ -105,10 +107,10 @@ function stopWaiting(state: ConferenceState, { sender }: Act) {
 
 /** What each action does to the state. An action that isn't here changes nothing. */
 const RULES: Record<string, Rule> = {
-  join_request(state, { sender, params, call, isAdmitted }) {
+  join_request(state, { sender, params, call, isAdmitted, isCrowded }) {
     if (params.inviteID !== call.defaultInvitationID) return answerJoin(state, sender, false);
     const isCalled = Boolean(sender.serviceId) && sender.serviceId === call.calledServiceID;
-    if (sender.user || isCalled || isAdmitted || state.waitingArea.isAutoAllowing) {
+    if (sender.user || isCalled || isAdmitted || (state.waitingArea.isAutoAllowing && !isCrowded)) {
       return answerJoin(state, sender, true);
     }
     if (participantIn(state, 'waitingArea', sender.id)) return state;

@@ -27,6 +27,8 @@ export interface Conference {
   version: number;
   /** The name under which each was let in, by id. Who only lost the line stays admitted; who hangs up does not. */
   admitted: Map<string, string>;
+  /** Also those who left since. */
+  everAdmitted: Set<string>;
   /** Who entered the call, by id; each shows up in the state with the action `join`. */
   members: Map<string, Member>;
   /** When a member out of reach counts as gone, by id. */
@@ -34,6 +36,9 @@ export interface Conference {
 }
 
 export type Conferences = ReturnType<typeof createConferences>;
+
+/** Through an open door one link brings as many guests as somebody likes. The rest have to ask. */
+const MOST_UNASKED = 100;
 
 /** A guest names himself anew with every message: what counts is the name that was let in. */
 const asAdmitted = ({ admitted }: Conference, sender: Sender): Sender => ({
@@ -76,6 +81,7 @@ export function createConferences({
       state: newConference(stored, rooms, Date.now()),
       version: 1,
       admitted: new Map(),
+      everAdmitted: new Set(),
       members: new Map(),
       deadlines: new Map(),
     };
@@ -167,10 +173,14 @@ export function createConferences({
       targets: targetsOf(conference.state, sender.id, name, destination),
       call: conference.call,
       isAdmitted: conference.admitted.has(sender.id),
+      isCrowded: conference.everAdmitted.size >= MOST_UNASKED,
       timestamp,
       entryID: randomUUID(),
     });
-    if (admits) conference.admitted.set(admits.id, admits.name);
+    if (admits) {
+      conference.admitted.set(admits.id, admits.name);
+      conference.everAdmitted.add(admits.id);
+    }
     change(conference, state);
     for (const { to, action } of deliver ?? []) {
       presence.send(to, 'conference:action-response', { ...action, timestamp });
