@@ -212,6 +212,7 @@ test("the privacy pages show the server's text in the dialog's style", async () 
     await reader.page.goto(`/components/privacy/${language}.html`);
     const paragraph = reader.page.frameLocator('#iframe').locator('.stored-html p').first();
     expect(await paragraph.evaluate((element) => getComputedStyle(element).marginBottom)).toBe('12px');
+    expect(await paragraph.evaluate(() => document.documentElement.lang)).toBe(language);
   }
   await reader.leave();
 });

@@ -15,8 +15,8 @@ export type ContentAnswer =
 declare module './contract.ts' {
   interface Rest {
     'GET /api/contentmanagement/title/:title': { answer: ContentAnswer };
-    /** The text as a page of its own. */
-    'GET /api/contentmanagement/title/:title/html': { answer: Document };
+    /** The text as a page of its own. `language` is a wish: a server may go by the browser's. */
+    'GET /api/contentmanagement/title/:title/html': { query?: { language?: string }; answer: Document };
     /** The address of the help's page. */
     'GET /api/helpsystem': { answer: string };
   }

@@ -34,9 +34,9 @@ export const contentManagement: ApiFamily = (route, { records }) => {
     return found ? { success: true, data: { data: found.entries } } : { success: false, error: 'NotFound' };
   });
 
-  route('GET /api/contentmanagement/title/:title/html', (c) => {
+  route('GET /api/contentmanagement/title/:title/html', (c, { query }) => {
     const entries = contents.get(c.req.param('title'))?.entries ?? [];
-    const entry = entryFor(entries, c.req.header('Accept-Language'));
+    const entry = entryFor(entries, query.language ?? c.req.header('Accept-Language'));
     if (!entry) throw new HTTPException(404, { message: 'NotFound' });
     c.header('Content-Security-Policy', POLICY);
     return c.html(

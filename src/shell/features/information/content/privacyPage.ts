@@ -1,6 +1,9 @@
 import theme from '../../../../ui/theme.css?inline';
 import styles from './content.css?inline';
 
+/** The text's page may load no font, and the system's has no medium weight. */
+const headings = '.content-text .stored-html :is(h1, h2, h3) { font-weight: 700 }';
+
 // The privacy pages stand alone, for stores and mails to link to: they show the server's text as the dialog does.
 const frame = document.querySelector<HTMLIFrameElement>('#iframe')!;
 
@@ -8,9 +11,10 @@ frame.addEventListener('load', () => {
   // Null when the text comes from another origin: it keeps its own look then.
   const text = frame.contentDocument;
   if (!text) return;
-  text.head.append(Object.assign(text.createElement('style'), { textContent: theme + styles }));
+  text.head.append(Object.assign(text.createElement('style'), { textContent: theme + styles + headings }));
   text.documentElement.classList.add('content-text');
   text.documentElement.classList.toggle('dark-mode', matchMedia('(prefers-color-scheme: dark)').matches);
   text.body.classList.add('stored-html');
 });
-frame.src = `${import.meta.env.VITE_SERVER_ADDRESS ?? ''}/api/contentmanagement/title/privacy/html`;
+const server = import.meta.env.VITE_SERVER_ADDRESS ?? '';
+frame.src = `${server}/api/contentmanagement/title/privacy/html?language=${document.documentElement.lang}`;
