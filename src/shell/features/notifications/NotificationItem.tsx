@@ -119,6 +119,7 @@ const twoDigits = (value: number) => String(value).padStart(2, '0');
 
 function timeOf(text: string): string {
   const date = new Date(text);
+  if (Number.isNaN(date.getTime())) return '';
   const day = [date.getDate(), date.getMonth() + 1, date.getFullYear() % 100].map(twoDigits).join('.');
   return `${day} - ${date.getHours()}:${twoDigits(date.getMinutes())}:${twoDigits(date.getSeconds())}`;
 }

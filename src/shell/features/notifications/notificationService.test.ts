@@ -211,6 +211,7 @@ it('judges each record by itself, in the list and when it arrives', async () => 
     odd('no file', 'file', { metadata: {} }),
     odd('no invitations', 'scheduled_call_started', { metadata: { call: 'other', invitations: null } }),
     odd('no call', 'conference_invite', { metadata: null }),
+    odd('no file', 'file', { title: 'listed twice' }),
     odd('no message', 'chat'),
     odd('no words', 'info', { title: { en: 'News' } }),
     odd('no kind', 'constructor'),

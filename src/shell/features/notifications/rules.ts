@@ -13,9 +13,12 @@ export interface NotificationGroup {
 export const completed = (record: NotificationRecord): NotificationRecord =>
   Object.assign({}, record, { metadata: fieldsOf(record?.metadata) });
 
-/** Those that can be shown. Each is judged by itself, so that an odd one takes no other with it. */
-export const showable = (records: NotificationRecord[], texts: Pick<Texts, 't' | 'language'>) =>
-  records.map(completed).filter((record) => {
+/** Those that can be shown, each once. Each is judged by itself, so that an odd one takes no other with it. */
+export function showable(records: NotificationRecord[], texts: Pick<Texts, 't' | 'language'>) {
+  const seen = new Set<string>();
+  return records.map(completed).filter((record) => {
+    if (seen.has(record._id)) return false;
+    seen.add(record._id);
     try {
       const words = wordsOf(record, texts);
       return typeof words?.title === 'string' && typeof words.description === 'string';
@@ -23,6 +26,7 @@ export const showable = (records: NotificationRecord[], texts: Pick<Texts, 't' |
       return false;
     }
   });
+}
 
 /** What belongs together, the group with the latest arrival first. `notifications` stand in the order of their arrival. */
 export function groupNotifications(notifications: readonly NotificationRecord[]): NotificationGroup[] {
