@@ -9,7 +9,7 @@ export default defineConfig({
     projects: [
       { test: { name: 'people', include: ['e2e/**/*.test.ts'], ...browserRuns } },
       { test: { name: 'size', include: ['e2e/size.ts'], ...browserRuns } },
-      { test: { name: 'bench', include: ['e2e/benchmarks/*.ts'], ...browserRuns } },
+      { test: { name: 'bench', include: ['e2e/benchmarks/*.ts'], ...browserRuns, testTimeout: 300_000 } },
     ],
   },
 });

@@ -197,7 +197,7 @@ export async function connectClient(
 export type TestClient = Awaited<ReturnType<typeof connectClient>>;
 
 /** An expert and a customer in a service session that the expert opened. */
-export async function startSession(platform: TestPlatform) {
+export async function startSession(platform: Parameters<typeof connectClient>[0]) {
   const expert = await connectClient(platform, { token: await signIn(platform, 'expert') });
   const customer = await connectClient(platform, { name: 'Kim' });
   expert.emit('callControl:establishServiceSession', {

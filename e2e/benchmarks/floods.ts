@@ -1,11 +1,17 @@
 import { setMaxListeners } from 'node:events';
+import { connect } from 'node:net';
 import { setTimeout as pause } from 'node:timers/promises';
 
 import { WebSocket } from 'ws';
 
-import { restOf, signIn } from '../../platform/testing.ts';
+import { connectSip, OFFER, request } from '../../platform/media/testing.ts';
+import { connectClient, restOf, signIn } from '../../platform/testing.ts';
 import { SOCKET_PATH } from '../../src/protocol/connection.ts';
 import { benchmark, print } from '../figures.ts';
+import { person } from '../person.ts';
+import { startCall } from '../roads.ts';
+
+type SipClient = Awaited<ReturnType<typeof connectSip>>;
 
 const WATCHED_FOR = 3000;
 
@@ -17,6 +23,7 @@ benchmark(import.meta.url, async (platform) => {
   const { address } = platform;
   const { serviceToken } = await restOf(platform)('GET /api/connection', { query: { version: '' } });
   const token = await signIn(platform, 'technician');
+  const expertToken = await signIn(platform, 'expert');
 
   function emit(count: number, event: string, payload: object, signal: AbortSignal) {
     const line = new WebSocket(`${address}${SOCKET_PATH}/?EIO=4&transport=websocket`);
@@ -40,12 +47,54 @@ benchmark(import.meta.url, async (platform) => {
     }
   }
 
+  /** Somebody in a call of their own, who does this on one media line after the other. */
+  async function onMediaLines(
+    signal: AbortSignal,
+    flood: (line: SipClient, room: number, as: string[]) => unknown,
+  ) {
+    const { callID, defaultInvitationID } = await restOf(platform, expertToken)('POST /api/v1/calls', {
+      query: {},
+      body: {
+        participants: [],
+        obj: true,
+        callData: { title: '', description: '', tags: [], invitations: [] },
+      },
+    });
+    const member = await connectClient(platform, { token });
+    signal.addEventListener('abort', () => member.socket.disconnect());
+    await member.join(callID, defaultInvitationID);
+    member.emit('callControl:joinCall', { callID });
+    const { fsConfig, fsRoomNumber } = await member.next('callControl:callJoined');
+    const { username, password } = fsConfig;
+    while (!signal.aborted) {
+      const line = await connectSip(`${address}/sip`);
+      line.socket.on('error', () => {});
+      await line.signIn(username, password);
+      await Promise.race([flood(line, Number(fsRoomNumber), [username, password]), line.dropped]);
+      line.socket.terminate();
+    }
+  }
+
+  function offerTypes(count: number, signal: AbortSignal) {
+    const offer = OFFER.replace(/m=.*/, `m=video 9 UDP/TLS/RTP/SAVPF${' 96'.repeat(count)}`);
+    return onMediaLines(signal, ({ dial }, room, as) => dial(room, { as, offer }));
+  }
+
+  async function neverRead({ socket }: SipClient, signal: AbortSignal) {
+    const echoed = request('OPTIONS', 'sip:host', [`Via: ${'x'.repeat(30_000)}`]);
+    socket.pause();
+    while (socket.readyState === socket.OPEN && !signal.aborted) {
+      socket.send(echoed);
+      await pause(0);
+    }
+  }
+
   const upload = new FormData();
   upload.append('file', new Blob([COSTLY_DRAWING], { type: 'image/png' }), 'photo.png');
   const report = (entry: unknown, length: number) =>
     JSON.stringify({ more: Array.from({ length }, () => entry) });
 
-  const floods: Record<string, (signal: AbortSignal) => void> = {
+  const floods: Record<string, (signal: AbortSignal) => unknown> = {
     'no flood': () => {},
     '100,000 refused registrations': (signal) => emit(100_000, 'connection:registerConnection', {}, signal),
     '50 lines of refused registrations': (signal) => {
@@ -59,21 +108,49 @@ benchmark(import.meta.url, async (platform) => {
       post(200, '/api/qrcode', JSON.stringify({ data: 'x'.repeat(1000) }), signal),
     '8 costly drawings as PNG': (signal) =>
       post(8, '/api/files', upload, signal, { Authorization: `Bearer ${token}` }),
+    'offers of 15,000 types': (signal) => offerTypes(15_000, signal),
+    'offers of 10,000 types, which just fit': (signal) => offerTypes(10_000, signal),
+    'SIP clients that never read': (signal) => onMediaLines(signal, (line) => neverRead(line, signal)),
+    '1,000 pages that are never read': (signal) =>
+      connect({ port: Number(new URL(address).port), host: '127.0.0.1', signal })
+        .on('error', () => {})
+        .write('GET /static/assets/files/sample.pdf HTTP/1.1\r\nHost: here\r\n\r\n'.repeat(1000)),
   };
 
-  for (const [name, flood] of Object.entries(floods)) {
+  /** The longest that `task` takes, done again and again during a flood. */
+  async function slowestDuring(flood: (signal: AbortSignal) => unknown, task: () => Promise<unknown>) {
     const life = new AbortController();
     setMaxListeners(0, life.signal);
-    flood(life.signal);
+    // A flood that is cut off at its end fails; one that fails before would measure nothing.
+    Promise.resolve(flood(life.signal)).catch((error) => life.signal.aborted || console.error(error));
     let slowest = 0;
     for (const end = Date.now() + WATCHED_FOR; Date.now() < end;) {
       const start = Date.now();
-      await signIn(platform, 'expert');
+      await task();
       slowest = Math.max(slowest, Date.now() - start);
     }
     life.abort();
-    print(`The slowest sign-in during ${name}`, slowest, 'ms');
+    return slowest;
+  }
+
+  for (const [name, flood] of Object.entries(floods)) {
+    print(
+      `The slowest sign-in during ${name}`,
+      await slowestDuring(flood, () => signIn(platform, 'expert')),
+      'ms',
+    );
     await platform.kill();
     await platform.restart();
   }
+
+  const [customer, expert] = await Promise.all([person(address), person(address)]);
+  await startCall(customer, expert);
+  async function nextPicture() {
+    const { frames } = await expert.mediaSoFar();
+    while ((await expert.mediaSoFar()).frames === frames) await pause(10);
+  }
+  for (const [name, flood] of Object.entries(floods)) {
+    print(`The longest standstill of a call during ${name}`, await slowestDuring(flood, nextPicture), 'ms');
+  }
+  await Promise.all([customer.leave(), expert.leave()]);
 });
