@@ -15,9 +15,9 @@ it('tells what is wrong at every change, before anything is saved', async () => 
 
   type(/label\.name/, ' ');
   expect(faults()).toEqual(['nameCannotBeEmpty']);
-  type(/label\.name/, 'Kim');
   fireEvent.click(screen.getByText(/setNewPassword/));
-  expect(faults()).toEqual([]);
+  expect(faults()).toEqual(['nameCannotBeEmpty']);
+  type(/label\.name/, 'Kim');
   type(/label\.oldPassword/, 'demo');
   expect(faults()).toEqual(['invalidPassword', 'passwordNotEqual']);
 });

@@ -29,29 +29,28 @@ export function PersonalData({ isEditing, onEdit, onClose }: PersonalDataProps) 
   const stored: ProfileDraft = { name: user.name ?? '', language: user.language ?? 'en' };
   const [draft, setDraft] = useState(stored);
   const [refusal, setRefusal] = useState<Faults>({});
-  const [isChecked, setChecked] = useState(false);
+  // Password fields that have only just appeared aren't wrong yet.
+  const [isPasswordNew, setPasswordNew] = useState(false);
   const [isSaving, setSaving] = useState(false);
 
   const shown = isEditing ? draft : stored;
-  const faults: Faults = isEditing && isChecked ? { ...refusal, ...checkProfile(draft) } : {};
+  const checked = isPasswordNew ? { ...draft, password: undefined } : draft;
+  const faults: Faults = isEditing ? { ...refusal, ...checkProfile(checked) } : {};
 
   const change = (changes: Partial<ProfileDraft>) => {
-    const next = { ...draft, ...changes };
-    setDraft(next);
+    setDraft({ ...draft, ...changes });
     setRefusal({});
-    // Password fields that have only just appeared aren't wrong yet.
-    setChecked(Boolean(draft.password) || !next.password);
+    setPasswordNew(!draft.password);
   };
   const turn = (isEditing: boolean) => {
     setDraft(stored);
     setRefusal({});
-    setChecked(false);
     onEdit(isEditing);
   };
 
   const save = async (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
-    setChecked(true);
+    setPasswordNew(false);
     if (isSaving) return;
     if (Object.keys(checkProfile(draft)).length > 0) return focusFault(event.currentTarget);
     setSaving(true);
