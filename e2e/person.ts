@@ -26,12 +26,13 @@ function rememberConnections() {
 
 async function received(this: void) {
   const connections = window.mediaConnections ?? [];
-  const sum = { frames: 0, energy: 0 };
+  const sum = { frames: 0, energy: 0, standstill: 0 };
   for (const connection of connections) {
     if (connection.connectionState === 'closed') continue;
     for (const report of (await connection.getStats()).values()) {
       if (report.type !== 'inbound-rtp') continue;
       sum.frames += report.framesDecoded ?? 0;
+      sum.standstill += (report.totalFreezesDuration ?? 0) * 1000;
       sum.energy += report.kind === 'audio' ? (report.totalAudioEnergy ?? 0) : 0;
     }
   }
@@ -82,11 +83,15 @@ export async function person(address: string, { width = 1280, height = 800, mode
 
   async function mediaSoFar() {
     const sums = await Promise.all(
-      page.frames().map((frame) => frame.evaluate(received).catch(() => ({ frames: 0, energy: 0 }))),
+      page
+        .frames()
+        .map((frame) => frame.evaluate(received).catch(() => ({ frames: 0, energy: 0, standstill: 0 }))),
     );
     return {
       frames: sums.reduce((sum, { frames }) => sum + frames, 0),
       energy: sums.reduce((sum, { energy }) => sum + energy, 0),
+      /** In ms; each counts once the picture moves again. */
+      standstill: sums.reduce((sum, { standstill }) => sum + standstill, 0),
     };
   }
 

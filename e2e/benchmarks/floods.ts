@@ -117,40 +117,36 @@ benchmark(import.meta.url, async (platform) => {
         .write('GET /static/assets/files/sample.pdf HTTP/1.1\r\nHost: here\r\n\r\n'.repeat(1000)),
   };
 
-  /** The longest that `task` takes, done again and again during a flood. */
-  async function slowestDuring(flood: (signal: AbortSignal) => unknown, task: () => Promise<unknown>) {
+  /** Does `task` again and again while a flood lasts. */
+  async function during(flood: (signal: AbortSignal) => unknown, task: () => Promise<unknown>) {
     const life = new AbortController();
     setMaxListeners(0, life.signal);
     // A flood that is cut off at its end fails; one that fails before would measure nothing.
     Promise.resolve(flood(life.signal)).catch((error) => life.signal.aborted || console.error(error));
-    let slowest = 0;
-    for (const end = Date.now() + WATCHED_FOR; Date.now() < end;) {
-      const start = Date.now();
-      await task();
-      slowest = Math.max(slowest, Date.now() - start);
-    }
+    for (const end = Date.now() + WATCHED_FOR; Date.now() < end;) await task();
     life.abort();
-    return slowest;
   }
 
   for (const [name, flood] of Object.entries(floods)) {
-    print(
-      `The slowest sign-in during ${name}`,
-      await slowestDuring(flood, () => signIn(platform, 'expert')),
-      'ms',
-    );
+    let slowest = 0;
+    await during(flood, async () => {
+      const start = Date.now();
+      await signIn(platform, 'expert');
+      slowest = Math.max(slowest, Date.now() - start);
+    });
+    print(`The slowest sign-in during ${name}`, slowest, 'ms');
     await platform.kill();
     await platform.restart();
   }
 
   const [customer, expert] = await Promise.all([person(address), person(address)]);
   await startCall(customer, expert);
-  async function nextPicture() {
-    const { frames } = await expert.mediaSoFar();
-    while ((await expert.mediaSoFar()).frames === frames) await pause(10);
-  }
+  // The browser does the timing: this process is busy with the flood.
+  const standstill = async () => (await expert.mediaSoFar()).standstill;
   for (const [name, flood] of Object.entries(floods)) {
-    print(`The longest standstill of a call during ${name}`, await slowestDuring(flood, nextPicture), 'ms');
+    const before = await standstill();
+    await during(flood, expert.seesMovingPicture);
+    print(`A call's picture stood still during ${name}`, (await standstill()) - before, 'ms');
   }
   await Promise.all([customer.leave(), expert.leave()]);
 });
