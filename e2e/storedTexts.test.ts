@@ -265,6 +265,22 @@ describe('the editor', () => {
     await saved().toContain(`${TABLE}<p>after</p>`);
   });
 
+  test('takes a letter in place of a selection that reaches back to a table', async () => {
+    await edit(`${TABLE}<p>after</p>`);
+    await goToEndOf('after');
+    await press('Shift+ArrowUp', 'x');
+    await saved().toBe(`${TABLE}<p>x</p>`);
+  });
+
+  test('removes the formatting of a selection, and leaves its tables and pictures', async () => {
+    const picture = '<img src="https://other.example/a.png">';
+    const page = await edit(`<h2><em>before</em></h2>${TABLE}<hr><ul><li><u>after</u>${picture}</li></ul>`);
+    await goToEndOf('before');
+    await press('Control+a');
+    await page.locator('.ql-clean').first().click();
+    await saved().toBe(`<p>before</p>${TABLE}<hr><p>after${picture}</p>`);
+  });
+
   test('is left by Escape and Tab, from a line and from a cell', async () => {
     await edit(`<p>line</p>${TABLE}`);
     for (const words of ['line', 'inside']) {
@@ -273,6 +289,19 @@ describe('the editor', () => {
       expect(await area().evaluate((text) => text.matches(':focus-within'))).toBe(false);
     }
     await saved().toBe(`<p>line</p>${TABLE}`);
+  });
+
+  test('in a dialog, takes the Escape that leaves the text or closes a list, and no other', async () => {
+    const page = await edit('<p>line</p>');
+    await page.getByRole('button', { name: 'Write a note' }).click();
+    const dialog = page.getByRole('dialog');
+    await dialog.locator('.ql-color .ql-picker-label').click();
+    await press('Escape');
+    await dialog.getByText('line', { exact: true }).click();
+    await press('Escape', 'Tab');
+    expect(await page.locator(':focus').textContent()).toBe('Save');
+    await press('Escape');
+    await dialog.waitFor({ state: 'detached' });
   });
 
   test('changes and removes a link by its tooltip', async () => {

@@ -1,5 +1,8 @@
 import { useState } from 'react';
 
+import { DialogButton } from '../../src/ui/dialogs/DialogButton.tsx';
+import { DialogFrame } from '../../src/ui/dialogs/DialogFrame.tsx';
+import { DialogWindow } from '../../src/ui/dialogs/DialogWindow.tsx';
 import { RichTextEditor } from '../../src/ui/editor/RichTextEditor.tsx';
 import { richTextEditorConfig } from '../../src/ui/editor/richTextEditorConfig.ts';
 import { StoredHtml } from '../../src/ui/StoredHtml.tsx';
@@ -26,6 +29,8 @@ const description = [
 export default function RichTextEditorSample() {
   const [step, setStep] = useState(description);
   const [text, setText] = useState('');
+  const [isOpen, setOpen] = useState(false);
+  const close = () => setOpen(false);
   return (
     <>
       <RichTextEditor
@@ -46,6 +51,21 @@ export default function RichTextEditorSample() {
       />
       <h2>Without pictures</h2>
       <RichTextEditor value={text} onChange={setText} placeholder="Description" />
+      <h2>In a dialog</h2>
+      <DialogButton onClick={() => setOpen(true)}>Write a note</DialogButton>
+      <DialogWindow open={isOpen} onClose={close}>
+        <DialogFrame
+          title="Note"
+          onClose={close}
+          actions={
+            <DialogButton variant="contained" onClick={close}>
+              Save
+            </DialogButton>
+          }
+        >
+          <RichTextEditor value={step} onChange={setStep} placeholder="Text of the note" />
+        </DialogFrame>
+      </DialogWindow>
     </>
   );
 }

@@ -4,9 +4,9 @@ import { useEffect, useEffectEvent, useRef } from 'react';
 import 'quill/dist/quill.core.css';
 
 import { useKit } from '../kit.ts';
-import { formats } from './formats.ts';
+import { formats, removeLooks } from './formats.ts';
 import { fromStoredHtml, matchers } from './fromStoredHtml.ts';
-import { leaveByKeys } from './leaveByKeys.ts';
+import { keepEscapeOfLists, leaveByKeys } from './leaveByKeys.ts';
 import { nameLinkTooltip, operateLinkTooltip } from './linkTooltip.ts';
 import { moveAroundKept } from './moveAroundKept.ts';
 import { nameControls } from './nameControls.ts';
@@ -48,13 +48,13 @@ export function RichTextEditor({
 
   const open = useEffectEvent((box: HTMLElement, signal: AbortSignal) => {
     const { toolbar, imageCompress } = modules;
-    const quill = new Quill(box.appendChild(document.createElement('div')), {
+    const quill: Quill = new Quill(box.appendChild(document.createElement('div')), {
       theme: 'snow',
       formats,
       placeholder,
       bounds: box,
       modules: {
-        toolbar,
+        toolbar: { container: toolbar, handlers: { clean: () => removeLooks(quill) } },
         clipboard: { matchers },
         uploader: {
           mimetypes: ['image/png', 'image/jpeg', 'image/webp', 'image/gif', 'image/bmp'],
@@ -67,6 +67,7 @@ export function RichTextEditor({
       signal,
     });
     leaveByKeys(quill.root);
+    keepEscapeOfLists(box);
     moveAroundKept(quill);
     operateLinkTooltip(quill, follow);
     quill.on('text-change', () => tell(quill.root));

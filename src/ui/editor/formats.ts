@@ -43,9 +43,26 @@ const gap = new Parchment.ClassAttributor('gap', 'ql-gap', {
 
 Quill.register({ 'formats/kept': Kept, 'formats/image': Picture, 'formats/gap': gap }, true);
 
-/** All that the editor can change in a text. */
-export const formats = [
-  ...['header', 'align', 'direction', 'blockquote', 'code-block', 'indent', 'list', 'kept', 'gap'],
-  ...['bold', 'italic', 'underline', 'strike', 'script', 'code', 'color', 'background', 'font', 'size'],
-  ...['link', 'image'],
+const LINE_LOOKS = ['header', 'align', 'direction', 'blockquote', 'code-block', 'indent', 'list'];
+const WORD_LOOKS = [
+  ...['bold', 'italic', 'underline', 'strike', 'script', 'code'],
+  ...['color', 'background', 'font', 'size', 'link'],
 ];
+
+/** All that the editor can change in a text. */
+export const formats = [...LINE_LOOKS, ...WORD_LOOKS, 'image', 'kept', 'gap'];
+
+const without = (looks: string[]) => Object.fromEntries(looks.map((look) => [look, false]));
+
+/** Quill's own way keeps nothing of a selection but its letters: tables and pictures would go with the looks. */
+export function removeLooks(quill: Quill): void {
+  const { index, length } = quill.getSelection(true);
+  if (length === 0) {
+    for (const look of Object.keys(quill.getFormat())) {
+      if (WORD_LOOKS.includes(look)) quill.format(look, false, 'user');
+    }
+    return;
+  }
+  quill.formatText(index, length, without(WORD_LOOKS), 'user');
+  quill.formatLine(index, length, without(LINE_LOOKS), 'user');
+}

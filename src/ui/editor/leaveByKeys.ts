@@ -11,3 +11,14 @@ export function leaveByKeys(area: HTMLElement): void {
   area.addEventListener('keydown', watch, { capture: true });
   area.addEventListener('focusout', () => (isLeaving = false));
 }
+
+/** The Escape that closes one of the toolbar's lists is not the dialog's either. */
+export function keepEscapeOfLists(box: HTMLElement): void {
+  for (const picker of box.querySelectorAll<HTMLElement>('.ql-picker')) {
+    let wasOpen = false;
+    picker.addEventListener('keydown', () => (wasOpen = picker.matches('.ql-expanded')), { capture: true });
+    picker.addEventListener('keydown', (press) => {
+      if (press.key === 'Escape' && wasOpen) press.stopPropagation();
+    });
+  }
+}

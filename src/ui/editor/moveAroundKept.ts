@@ -34,6 +34,17 @@ function isCaretAtEdge(words: Element, step: Step): boolean {
   return rest.toString() === '';
 }
 
+/** Browsers take no letter while the selection begins at the inner edge of a kept block. */
+function beginSelectionBehindKept(): void {
+  const selection = getSelection();
+  if (!selection || selection.isCollapsed) return;
+  const range = selection.getRangeAt(0);
+  const block = range.startContainer;
+  if (block instanceof Element && block.matches(`.${KEPT}`) && block.nextSibling) {
+    range.setStart(block.nextSibling, 0);
+  }
+}
+
 /** The caret goes into, through and out of kept blocks, and no single key press deletes one. */
 export function moveAroundKept(quill: Quill): void {
   const { root } = quill;
@@ -106,10 +117,11 @@ export function moveAroundKept(quill: Quill): void {
   }
 
   function pressInLine(press: KeyboardEvent): void {
+    const isArrow = press.key.startsWith('Arrow');
+    if (!isArrow) beginSelectionBehindKept();
     const step = STEPS[press.key];
     const caret = step && quill.getSelection();
     const block = caret && caret.length === 0 && keptAt(caret.index + step);
-    const isArrow = press.key.startsWith('Arrow');
     if (!block || (isArrow && press.shiftKey)) return;
     press.preventDefault();
     if (isArrow) moveTo(caret.index + step, step);
