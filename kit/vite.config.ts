@@ -12,7 +12,7 @@ const pages = ['kit/index.html', 'components/3rdParty/pdfjs/web/viewer.html'];
 /** The kit's page stands beside the product's pages and talks to a running local platform. */
 export default defineConfig({
   root: fileURLToPath(new URL('..', import.meta.url)),
-  plugins: [react(), fromSource(pages), icons(), textFont()],
+  plugins: [react(), fromSource(pages), icons(['src', 'kit']), textFont()],
   cacheDir: 'node_modules/.vite-kit',
   build: {
     outDir: 'dist/kit',

@@ -10,11 +10,14 @@ import { fontFileName, rootFor } from './fontFiles.ts';
 const { resolve } = createRequire(import.meta.url);
 
 /** Every word of the source that stands alone in quotes or between tags, with or without an icon set before it. */
-function wordsOf(folder: string) {
+function wordsOf(folders: string[]) {
   const words = new Set<string>();
-  for (const file of readdirSync(folder, { recursive: true, encoding: 'utf8' })) {
+  const files = folders.flatMap((folder) =>
+    readdirSync(folder, { recursive: true, encoding: 'utf8' }).map((file) => join(folder, file)),
+  );
+  for (const file of files) {
     if (!/\.tsx?$/.test(file) || file.includes('.test.')) continue;
-    const source = readFileSync(join(folder, file), 'utf8');
+    const source = readFileSync(file, 'utf8');
     for (const [, word = ''] of source.matchAll(/(?<=['"`>])(?:[a-z]+:)?([a-z0-9_]+)(?=['"`<])/g))
       words.add(word);
   }
@@ -22,9 +25,9 @@ function wordsOf(folder: string) {
 }
 
 /** The icon font with the symbols that the source names, and nothing else. */
-async function cutFont(folder: string) {
+async function cutFont(folders: string[]) {
   const table = readFileSync(resolve('material-icons/css/_codepoints.scss'), 'utf8');
-  const used = wordsOf(folder);
+  const used = wordsOf(folders);
   const symbols = [...table.matchAll(/"(\w+)": (\w+)/g)]
     .filter(([, name = '']) => used.has(name))
     .map(([, , code = '']) => String.fromCodePoint(Number.parseInt(code, 16)));
@@ -35,7 +38,7 @@ async function cutFont(folder: string) {
 }
 
 /** Gives every page the icon font, cut to the icons in use. */
-export function icons(folder = 'src'): Plugin {
+export function icons(folders = ['src']): Plugin {
   let base = '/';
   let fileName = '';
   return {
@@ -45,7 +48,7 @@ export function icons(folder = 'src'): Plugin {
       base = config.base;
     },
     async buildStart() {
-      const font = await cutFont(folder);
+      const font = await cutFont(folders);
       fileName = fontFileName('icons', font);
       this.emitFile({ type: 'asset', fileName, source: font });
     },
