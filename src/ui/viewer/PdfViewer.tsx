@@ -102,7 +102,7 @@ export function PdfViewer({ src, name = '', disablePDFDownload = false }: PdfVie
 
   const file = server.includes('localhost') ? SAMPLE : encodeURIComponent(src);
   return (
-    <div className="pdf-viewer">
+    <div className={`pdf-viewer${view.isLaidOut ? ' is-laid-out' : ''}`}>
       {/* oxlint-disable-next-line react/iframe-missing-sandbox -- the client's own page, which needs all it may do */}
       <iframe
         ref={frame}
