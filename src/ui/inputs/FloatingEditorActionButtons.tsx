@@ -1,3 +1,6 @@
+import { useTheme } from '@mui/material/styles';
+import type { CSSProperties } from 'react';
+
 import { DialogButton } from '../dialogs/DialogButton.tsx';
 import { Icon } from '../Icon.tsx';
 import { useKit } from '../kit.ts';
@@ -14,8 +17,13 @@ interface FloatingEditorActionButtonsProps {
 /** Stays at the bottom of the window while an editor is open. */
 export function FloatingEditorActionButtons({ mode, cancel, confirm }: FloatingEditorActionButtonsProps) {
   const { t, isVuzix } = useKit();
+  const { custom } = useTheme().palette;
+  const grounds = {
+    '--cancel-ground': custom?.outlinedPrimaryFloatingButtonBackgroundColor,
+    '--cancel-hover-ground': custom?.outlinedPrimaryFloatingButtonBackgroundColorHover,
+  } as CSSProperties;
   return (
-    <div className="floating-editor-action-buttons">
+    <div className="floating-editor-action-buttons" style={grounds}>
       <div>
         <DialogButton onClick={() => cancel()} autoFocus={isVuzix}>
           <Icon name="close" />
