@@ -1,18 +1,18 @@
 import { expect, it } from 'vitest';
 
-import { writeDate, writeDateInFigures, writeTime } from './dates.ts';
+import { writeDate, writeTime } from './dates.ts';
 
 const writeAll = (date: Date, language: string) =>
-  [writeDate, writeDateInFigures, writeTime].map((write) => write(date, language));
+  [writeDate, writeTime].map((write) => write(date, language));
 
 it.each([
-  ['en', ['5 April 2024', '05/04/2024', '14:30']],
-  ['de', ['5. April 2024', '05.04.2024', '14:30']],
-  ['cn', ['2024年4月5日', '2024/04/05', '14:30']],
+  ['en', ['5 April 2024', '14:30']],
+  ['de', ['5. April 2024', '14:30']],
+  ['cn', ['2024年4月5日', '14:30']],
 ])('writes day and time in %s', (language, texts) => {
   expect(writeAll(new Date(2024, 3, 5, 14, 30), language)).toEqual(texts);
 });
 
 it('leaves out what is no date', () => {
-  expect(writeAll(new Date('soon'), 'en')).toEqual(['', '', '']);
+  expect(writeAll(new Date('soon'), 'en')).toEqual(['', '']);
 });

@@ -12,7 +12,3 @@ export const writeDate = (date: Date, language: string) => write(date, language,
 /** "14:30" */
 export const writeTime = (date: Date, language: string) =>
   write(date, language, { hour: '2-digit', minute: '2-digit' });
-
-/** "05/04/2024", where a day stands in figures. */
-export const writeDateInFigures = (date: Date, language: string) =>
-  write(date, language, { day: '2-digit', month: '2-digit', year: 'numeric' });

@@ -1,7 +1,6 @@
-import { writeDateInFigures, writeTime } from '../../../shared/dates.ts';
 import { Icon } from '../../../ui/Icon.tsx';
 import { useTexts, useWidgets, useWidgetsState } from '../../app/useWidgets.ts';
-import { isServiceNumberCall } from './joinRules.ts';
+import { isServiceNumberCall, writeCallDate } from './joinRules.ts';
 import type { InvitedCall } from './joinSlice.ts';
 
 /** Which call it is: who calls, when, and what about. */
@@ -9,15 +8,12 @@ export function CallInformationCard({ call }: { call: InvitedCall }) {
   const { translationService } = useWidgets();
   const t = useTexts();
   const serviceID = useWidgetsState((state) => state.settings.serviceID);
-  const { owner, title, startDate, targetEndDate, short_description: summary, location } = call;
+  const { owner, title, short_description: summary, location } = call;
 
   const isCalled = isServiceNumberCall(call, serviceID);
   const named = (key: string) => t(`join.information.text.${key}`, { '{0}': owner.name });
-  const language = translationService.getLanguage();
-  const start = new Date(startDate);
-  const until = targetEndDate ? ` - ${writeTime(new Date(targetEndDate), language)}` : '';
   const details = [
-    ['event', 'date', `${writeDateInFigures(start, language)} ${writeTime(start, language)}${until}`],
+    ['event', 'date', writeCallDate(call, translationService.getLanguage())],
     ['person', 'owner', owner.name],
     ['notes', 'summary', summary],
     ['place', 'location', location],

@@ -9,6 +9,7 @@ import {
   possiblePreferences,
   timeLabelOf,
   viewOf,
+  writeCallDate,
   type Visitor,
 } from './joinRules.ts';
 import type { InvitedCall, Join } from './joinSlice.ts';
@@ -143,4 +144,12 @@ it.each<[Partial<InvitedCall>, string, number?]>([
   [{ startDate: at(-12), participants: [{ id: 'eve', name: 'Eve' }] }, 'participantsleft'],
 ])('a call with %o is labelled "%s"', (change, text, minutes) => {
   expect(timeLabelOf({ ...scheduled, ...change }, NOW)).toMatchObject(minutes ? { text, minutes } : { text });
+});
+
+it.each([
+  ['en', '2024-04-05T14:30', undefined, '04/05/2024 02:30 PM'],
+  ['de', '2024-04-05T14:30', '2024-04-05T15:00', '05.04.2024 14:30 - 15:00'],
+  ['de', 'soon', undefined, ''],
+])("writes a call's date in %s from %s until %s", (language, startDate, targetEndDate, text) => {
+  expect(writeCallDate({ startDate, targetEndDate }, language).replace(/\s/g, ' ')).toBe(text);
 });

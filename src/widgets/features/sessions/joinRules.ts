@@ -5,6 +5,7 @@ import {
   type MediaPreferences,
 } from '../../../protocol/bridge.ts';
 import type { UserRecord } from '../../../protocol/user.ts';
+import { localeOf } from '../../../shared/texts.ts';
 import type { Settings } from '../../app/settingsSlice.ts';
 import type { InvitedCall, Join } from './joinSlice.ts';
 
@@ -156,4 +157,17 @@ export function timeLabelOf(
   if (sinceStart <= 0) return { text: 'startinminutes', severity: 'info', minutes };
   if (minutes <= LATE) return { text: 'startshortly', severity: 'info' };
   return { text: participants.length ? 'participantsleft' : 'noparticipants', severity: 'info' };
+}
+
+/** "05.04.2024 14:30 - 15:00", in the order and with the clock of the language. */
+export function writeCallDate(
+  call: Pick<InvitedCall, 'startDate' | 'targetEndDate'>,
+  language: string,
+): string {
+  const locale = localeOf(language);
+  const start = new Date(call.startDate);
+  if (Number.isNaN(start.getTime())) return '';
+  const time = (date: Date) => date.toLocaleTimeString(locale, { hour: '2-digit', minute: '2-digit' });
+  const day = start.toLocaleDateString(locale, { day: '2-digit', month: '2-digit', year: 'numeric' });
+  return `${day} ${time(start)}${call.targetEndDate ? ` - ${time(new Date(call.targetEndDate))}` : ''}`;
 }
