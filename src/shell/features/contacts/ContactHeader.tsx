@@ -37,6 +37,7 @@ export function ContactHeader({ list, selection }: ContactHeaderProps) {
               <button
                 key={grouping}
                 type="button"
+                className="bar-button"
                 aria-pressed={grouping === groupBy}
                 title={t(`directive.contact.list.filter.${grouping}.tooltip`)}
                 onClick={() => list.changeGrouping(grouping)}
