@@ -126,6 +126,9 @@ test('on glasses with keys a newcomer gets into a call, and only a step leads to
   const { page } = worker;
   await stepTo(worker, 'Get Service');
   await page.keyboard.press('Enter');
+  // The keys lead from the top bar into the screen, and out of it again.
+  await stepTo(worker, 'input');
+  await stepTo(worker, 'Language');
   await getsCalled(worker);
 
   await expect.poll(() => page.evaluate(focusedName)).toBe('Mute');

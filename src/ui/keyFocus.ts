@@ -17,13 +17,15 @@ interface KeyFocusOptions {
 
 const marker = 'vuzix-focus';
 
-/** The marked controls that can be reached now; an open menu or dialog keeps them inside itself. */
-function reachable(): HTMLElement[] {
-  const container =
-    document.querySelector('.MuiPopover-root, .date-field-popup') ??
-    document.querySelector('#presentation-modal:not([inert])') ??
-    document.querySelector('#confirmation-dialog:not([inert])') ??
-    document;
+/** An open menu or dialog keeps the keys inside itself. */
+const windowIn = (page: Document) =>
+  page.querySelector('.MuiPopover-root, .date-field-popup') ??
+  page.querySelector('#presentation-modal:not([inert])') ??
+  page.querySelector('#confirmation-dialog:not([inert])');
+
+/** The marked controls that can be reached now. */
+function reachable(page = document): HTMLElement[] {
+  const container = windowIn(page) ?? page;
   const pdf = container.querySelector<HTMLIFrameElement>('iframe#pdf-iframe')?.contentDocument;
   return [container, pdf]
     .flatMap((part) => [...(part?.querySelectorAll<HTMLElement>(`[${marker}]`) ?? [])])
@@ -36,6 +38,13 @@ function reachable(): HTMLElement[] {
         getComputedStyle(element).visibility !== 'hidden' &&
         !element.matches(':disabled, [inert] *'),
     );
+}
+
+/** The controls of the other app: of the page around this frame, or of the frame in this page. */
+function nextDoor(): HTMLElement[] {
+  const frame = document.querySelector<HTMLIFrameElement>('iframe[name="rc-frame"]:not([inert] *)');
+  const page = window.frameElement?.ownerDocument ?? frame?.contentDocument;
+  return page && !windowIn(document) ? reachable(page) : [];
 }
 
 const hasFocus = (element: HTMLElement) =>
@@ -90,10 +99,15 @@ export function createKeyFocus({ isActive, followsPage = false }: KeyFocusOption
     if (!isStep(key) || isHeld(event)) return;
     // Long lists draw their rows while the keys walk through them.
     const ring = reachable();
-    if (ring.length === 0) return;
+    const isForward = key === 'ArrowRight';
     const focused = ring.findIndex(hasFocus);
+    // Shell and frame make one round, or whoever is in the one could never reach the other.
+    const isAtEnd = ring.length === 0 || focused === (isForward ? ring.length - 1 : 0);
+    const beyond = isAtEnd ? nextDoor().at(isForward ? 0 : -1) : undefined;
+    if (beyond) return beyond.focus();
+    if (ring.length === 0) return;
     const from = focused >= 0 ? focused : place;
-    focus(ring, key === 'ArrowRight' ? from + 1 : Math.max(from, 0) - 1);
+    focus(ring, isForward ? from + 1 : Math.max(from, 0) - 1);
   };
 
   const build = (signal: AbortSignal) => {
@@ -105,7 +119,7 @@ export function createKeyFocus({ isActive, followsPage = false }: KeyFocusOption
       page.addEventListener('keydown', select, { signal });
       page.addEventListener('keyup', step, { signal });
     }
-    if (followsPage || ring.length === 0) return;
+    if (followsPage || ring.length === 0 || nextDoor().some(hasFocus)) return;
     const focused = ring.findIndex(hasFocus);
     if (focused >= 0) return focus(ring, focused);
     const next = [ring[place], ...ring].find((control) => control && !isByStepOnly(control));
