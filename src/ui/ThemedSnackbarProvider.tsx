@@ -4,10 +4,11 @@ import {
   type CustomContentProps,
   type SnackbarProviderProps,
 } from 'notistack';
-import type { Ref } from 'react';
+import { useLayoutEffect, useRef, type Ref } from 'react';
 
 import { Icon } from './Icon.tsx';
 import type { Kit } from './kit.ts';
+import { placeToast } from './notices/placeToast.ts';
 
 import './notice.css';
 
@@ -15,11 +16,20 @@ const BOTTOM_CENTER = { vertical: 'bottom', horizontal: 'center' } as const;
 
 const icons = { success: 'check_circle', error: 'error', warning: 'warning', info: 'info' };
 
-function Snackbar({ ref, id, variant, message, action }: CustomContentProps & { ref?: Ref<HTMLDivElement> }) {
+function Snackbar(props: CustomContentProps & { ref?: Ref<HTMLDivElement> }) {
+  const { ref, id, variant, message, action, anchorOrigin } = props;
+  const words = useRef<HTMLSpanElement>(null);
+
+  // The snackbars of one edge move together.
+  useLayoutEffect(() => {
+    const stack = words.current?.closest<HTMLElement>('.notistack-SnackbarContainer');
+    if (stack) return placeToast(stack, anchorOrigin.vertical);
+  }, [anchorOrigin.vertical]);
+
   return (
     <div ref={ref} role="alert" className={`notice is-${variant}`}>
       {variant !== 'default' && <Icon name={icons[variant]} />}
-      <span>{message}</span>
+      <span ref={words}>{message}</span>
       {typeof action === 'function' ? action(id) : action}
     </div>
   );

@@ -1,16 +1,14 @@
 import { useLayoutEffect, useRef } from 'react';
 
 import { Icon } from '../../../ui/Icon.tsx';
+import { placeToast } from '../../../ui/notices/placeToast.ts';
 import { useValue } from '../../../ui/useValue.ts';
 import type { ShownToast } from '../../core/overlays/toast.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
-import { placeToast } from './placeToast.ts';
 
 import '../../../ui/notice.css';
 import './toast.css';
-
-const LOOK_AGAIN = 250;
 
 const looks = { info: 'is-info', warn: 'is-warning', error: 'is-error', success: 'is-success' };
 
@@ -30,13 +28,7 @@ function Message({ toast, text, onPress }: { toast: ShownToast; text: string; on
   const element = useRef<HTMLButtonElement>(null);
   const { vertical, horizontal } = toast.position ?? { vertical: 'bottom', horizontal: 'center' };
 
-  // Pages and dialogs come, go and scroll below it, in frames too, and no event tells of all that.
-  useLayoutEffect(() => {
-    const place = () => element.current && placeToast(element.current, vertical, toast.anchor);
-    place();
-    const timer = setInterval(place, LOOK_AGAIN);
-    return () => clearInterval(timer);
-  }, [toast.anchor, vertical]);
+  useLayoutEffect(() => placeToast(element.current!, vertical, toast.anchor), [toast.anchor, vertical]);
 
   const classes = [
     'notice toast appears',

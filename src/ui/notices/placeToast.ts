@@ -5,6 +5,7 @@ const CONTROLS = 'a[href], button, input, select, textarea, label, [role="combob
 const LANDMARKS = 'h1, nav, .dialog-heading, .dialog-actions, .cookie-notice, .notice';
 const LANDMARK_WEIGHT = 0.001;
 const FINGER = 48;
+const LOOK_AGAIN = 250;
 
 /** What lies on top in a page and in its frames, in the coordinates of that page. */
 function boxesInSight(selector: string, page: Document, toast: Element): DOMRect[] {
@@ -23,18 +24,18 @@ function boxesInSight(selector: string, page: Document, toast: Element): DOMRect
   });
 }
 
-/** Moves a toast away from its edge of the window until it is in nobody's way. */
-export function placeToast(toast: HTMLElement, edge: 'top' | 'bottom', anchor?: string): void {
+function place(toast: HTMLElement, edge: 'top' | 'bottom', anchor?: string): void {
   toast.style[edge] = '';
   const own = Number.parseFloat(getComputedStyle(toast)[edge]) || 0;
   // The anchor's lower edge takes the place of the window's.
   const anchored = anchor && edge === 'bottom' ? document.querySelector(anchor) : null;
   const least = own + (anchored ? innerHeight - anchored.getBoundingClientRect().bottom : 0);
 
-  const { offsetLeft: left, offsetWidth: width, offsetHeight: height } = toast;
+  const { left, right } = toast.getBoundingClientRect();
+  const height = toast.offsetHeight;
   const inTheWay = (selector: string, weight: number) =>
     boxesInSight(selector, document, toast).flatMap((box) => {
-      const share = (Math.min(box.right, left + width) - Math.max(box.left, left)) / box.width;
+      const share = (Math.min(box.right, right) - Math.max(box.left, left)) / box.width;
       // A wide control can be pressed all along its rim; a small one is soon gone.
       const smallness = FINGER / Math.max(box.width, FINGER);
       const from = edge === 'top' ? box.top : innerHeight - box.bottom;
@@ -42,4 +43,12 @@ export function placeToast(toast: HTMLElement, edge: 'top' | 'bottom', anchor?: 
     });
   const obstacles = [...inTheWay(CONTROLS, 1), ...inTheWay(LANDMARKS, LANDMARK_WEIGHT)];
   toast.style[edge] = `${freePlace(obstacles, height, least, innerHeight - height - own)}px`;
+}
+
+/** Keeps a toast so far from its edge of the window that it is in nobody's way. Returns the way to stop. */
+export function placeToast(toast: HTMLElement, edge: 'top' | 'bottom', anchor?: string): () => void {
+  place(toast, edge, anchor);
+  // Pages and dialogs come, go and scroll below it, in frames too, and no event tells of all that.
+  const timer = setInterval(place, LOOK_AGAIN, toast, edge, anchor);
+  return () => clearInterval(timer);
 }
