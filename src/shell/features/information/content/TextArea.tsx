@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 
+import { ListNotice } from '../../../../ui/ListNotice.tsx';
 import { Loader } from '../../../../ui/Loader.tsx';
 import { useTexts } from '../../../core/useTexts.ts';
 import type { ServerText } from './useServerText.ts';
@@ -15,11 +16,16 @@ interface TextAreaProps {
 /** Where a text of the server stands, once it is there. */
 export function TextArea({ id, content: { phase, text }, children }: TextAreaProps) {
   const t = useTexts();
-  const notice = phase === 'failed' ? 'general.label.systemNotReachable' : 'dialog.content.text.empty';
+  const notice =
+    phase === 'failed' ? (
+      <ListNotice icon="cloud_off" text={t('general.label.systemNotReachable')} />
+    ) : (
+      <ListNotice icon="notes" text={t('dialog.content.text.empty')} />
+    );
   return (
     <div id={id} className="content-text" aria-busy={phase === 'loading'}>
       {phase === 'loading' && <Loader size="big" />}
-      {phase !== 'loading' && (text ? children : <output>{t(notice)}</output>)}
+      {phase !== 'loading' && (text ? children : notice)}
     </div>
   );
 }
