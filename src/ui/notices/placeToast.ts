@@ -1,6 +1,6 @@
 import { freePlace } from './freePlace.ts';
 
-const CONTROLS = 'a[href], button, input, select, textarea, label, [role="combobox"]';
+const CONTROLS = 'a[href], button, input, select, textarea, label, [role="combobox"], [role="group"]';
 /** Covered only where the toast would otherwise lie on a control. */
 const LANDMARKS = 'h1, nav, .dialog-heading, .dialog-actions, .cookie-notice, .notice';
 const LANDMARK_WEIGHT = 0.001;
