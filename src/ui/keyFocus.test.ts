@@ -69,14 +69,17 @@ describe('the key focus of the glasses', () => {
     ]);
   });
 
-  it('stays inside an open dialog, and comes back to its place', () => {
+  it.each([
+    ['id', 'confirmation-dialog'],
+    ['aria-modal', 'true'],
+  ])('stays inside an open dialog that is known by its %s, and comes back to its place', (name, value) => {
     const ring = createKeyFocus({ isActive: () => true });
     ring.start();
     vi.runAllTimers();
     press('ArrowRight');
 
     const dialog = document.createElement('div');
-    dialog.id = 'confirmation-dialog';
+    dialog.setAttribute(name, value);
     dialog.innerHTML = '<button id="yes" vuzix-focus="true"></button>';
     document.body.append(dialog);
     ring.update();

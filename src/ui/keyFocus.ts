@@ -1,3 +1,5 @@
+import { topmostDialog } from './dialogs/leaveDialog.ts';
+
 export interface KeyFocus {
   start(): void;
   stop(): void;
@@ -21,7 +23,8 @@ const marker = 'vuzix-focus';
 const windowIn = (page: Document) =>
   page.querySelector('.MuiPopover-root, .date-field-popup') ??
   page.querySelector('#presentation-modal:not([inert])') ??
-  page.querySelector('#confirmation-dialog:not([inert])');
+  page.querySelector('#confirmation-dialog:not([inert])') ??
+  topmostDialog(page);
 
 /** The marked controls that can be reached now. */
 function reachable(page = document): HTMLElement[] {
@@ -49,6 +52,12 @@ function nextDoor(): HTMLElement[] {
 
 const hasFocus = (element: HTMLElement) =>
   element.ownerDocument.activeElement === element && element.ownerDocument.hasFocus();
+
+/** A frame that draws anew must not take the keys from somebody who works in the page around it. */
+function isBusyOutside() {
+  const page = window.frameElement?.ownerDocument;
+  return page !== undefined && (windowIn(page) !== undefined || nextDoor().some(hasFocus));
+}
 
 const isStep = (key: string) => key === 'ArrowRight' || key === 'ArrowLeft';
 
@@ -119,7 +128,7 @@ export function createKeyFocus({ isActive, followsPage = false }: KeyFocusOption
       page.addEventListener('keydown', select, { signal });
       page.addEventListener('keyup', step, { signal });
     }
-    if (followsPage || ring.length === 0 || nextDoor().some(hasFocus)) return;
+    if (followsPage || ring.length === 0 || isBusyOutside()) return;
     const focused = ring.findIndex(hasFocus);
     if (focused >= 0) return focus(ring, focused);
     const next = [ring[place], ...ring].find((control) => control && !isByStepOnly(control));
