@@ -1,4 +1,4 @@
-import { writeDate, writeDateInFigures, writeTime } from '../../src/shared/dates.ts';
+import { writeDate, writeTime } from '../../src/shared/dates.ts';
 import { useKit } from '../../src/ui/kit.ts';
 
 import './basics.css';
@@ -62,7 +62,6 @@ export default function BasicsSample() {
       <section>
         <h2>Dates</h2>
         <p>{writeDate(start, language)}</p>
-        <p>{writeDateInFigures(start, language)}</p>
         <p>{writeTime(start, language)}</p>
       </section>
     </div>
