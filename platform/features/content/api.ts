@@ -14,8 +14,11 @@ const POLICY = [
   'sandbox allow-same-origin allow-popups allow-popups-to-escape-sandbox',
 ].join('; ');
 
-const STYLE =
-  ':root{color-scheme:light dark}body{max-width:44rem;margin:2rem auto;padding:0 1rem;font:1rem/1.6 sans-serif;overflow-wrap:anywhere}';
+const STYLE = [
+  ':root{color-scheme:light dark}',
+  'body{max-width:44rem;margin:1.5rem auto;padding:0 1rem;font:1rem/1.5 Roboto,Helvetica,Arial,sans-serif;overflow-wrap:anywhere}',
+  'h1,h2{font-weight:500}h1{font-size:1.75rem}h2{font-size:1.25rem}',
+].join('');
 
 /** The entry in the reader's language, else in English. */
 function entryFor(entries: ContentEntry[], accepted = ''): ContentEntry | undefined {
