@@ -20,7 +20,10 @@ function boxesInSight(selector: string, page: Document, toast: Element): DOMRect
     if (!isOnTop) return [];
     if (!element.matches('iframe')) return [box];
     const inner = element.contentDocument ? boxesInSight(selector, element.contentDocument, toast) : [];
-    return inner.map(({ x, y, width, height }) => new DOMRect(box.x + x, box.y + y, width, height));
+    // What runs on below the frame's edge is out of sight.
+    return inner.map(
+      ({ x, y, width, height }) => new DOMRect(box.x + x, box.y + y, width, Math.min(height, box.height - y)),
+    );
   });
 }
 
