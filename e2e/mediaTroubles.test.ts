@@ -80,6 +80,7 @@ async function allIsAsItWas() {
 test('a call passes the challenge and the session timer of the media server', async () => {
   expect(starting(heard, 'SIP/2.0 407')).not.toEqual([]);
   expect(starting(heard, 'SIP/2.0 422')).toEqual([]);
+  expect(starting(said, 'INVITE')[0]).toContain('Session-Expires: 1800;refresher=uac');
   await allIsAsItWas();
 });
 

@@ -23,11 +23,12 @@ benchmark(import.meta.url, async (platform) => {
   const busy = platform.processorTime() - busyBefore;
   print("The server's share of one processor during the call", (busy / (Date.now() - since)) * 100, '%');
 
+  const { frames } = await expert.mediaSoFar();
   const lost = Date.now();
   await platform.order({ media: 'cut' });
   await platform.order({ media: 'restore' });
   // The lost connection takes its count of frames with it.
-  while ((await expert.mediaSoFar()).frames > 0) await pause(10);
+  while ((await expert.mediaSoFar()).frames >= frames) await pause(10);
   while ((await expert.mediaSoFar()).frames === 0) await pause(10);
   print('From the loss of the media path until the picture is back', Date.now() - lost, 'ms');
   await Promise.all([customer.leave(), expert.leave()]);
