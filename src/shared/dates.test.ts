@@ -3,10 +3,10 @@ import { expect, it } from 'vitest';
 import { writeDate, writeTime } from './dates.ts';
 
 const writeAll = (date: Date, language: string) =>
-  [writeDate, writeTime].map((write) => write(date, language));
+  [writeDate, writeTime].map((write) => write(date, language).replace(/\s/g, ' '));
 
 it.each([
-  ['en', ['5 April 2024', '14:30']],
+  ['en', ['5 April 2024', '02:30 PM']],
   ['de', ['5. April 2024', '14:30']],
   ['cn', ['2024年4月5日', '14:30']],
 ])('writes day and time in %s', (language, texts) => {

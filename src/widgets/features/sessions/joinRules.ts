@@ -5,6 +5,7 @@ import {
   type MediaPreferences,
 } from '../../../protocol/bridge.ts';
 import type { UserRecord } from '../../../protocol/user.ts';
+import { writeTime } from '../../../shared/dates.ts';
 import { localeOf } from '../../../shared/texts.ts';
 import type { Settings } from '../../app/settingsSlice.ts';
 import type { InvitedCall, Join } from './joinSlice.ts';
@@ -164,10 +165,13 @@ export function writeCallDate(
   call: Pick<InvitedCall, 'startDate' | 'targetEndDate'>,
   language: string,
 ): string {
-  const locale = localeOf(language);
   const start = new Date(call.startDate);
   if (Number.isNaN(start.getTime())) return '';
-  const time = (date: Date) => date.toLocaleTimeString(locale, { hour: '2-digit', minute: '2-digit' });
-  const day = start.toLocaleDateString(locale, { day: '2-digit', month: '2-digit', year: 'numeric' });
-  return `${day} ${time(start)}${call.targetEndDate ? ` - ${time(new Date(call.targetEndDate))}` : ''}`;
+  const day = start.toLocaleDateString(localeOf(language), {
+    day: '2-digit',
+    month: '2-digit',
+    year: 'numeric',
+  });
+  const until = call.targetEndDate ? ` - ${writeTime(new Date(call.targetEndDate), language)}` : '';
+  return `${day} ${writeTime(start, language)}${until}`;
 }
