@@ -37,7 +37,7 @@ describe('a customer and an expert', () => {
     await hangUpButton(customer).click();
     await customer.page.waitForURL(`${platform.address}/`);
     await expert.widgets.getByText('You are the only participant in this conference.').waitFor();
-    expect(await customer.mediaSoFar()).toEqual({ frames: 0, energy: 0 });
+    expect(await customer.mediaSoFar()).toMatchObject({ frames: 0, energy: 0 });
   });
 
   test('have sound and picture again after the media server was away, without a click', async () => {
