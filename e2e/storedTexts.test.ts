@@ -215,15 +215,75 @@ describe('the editor', () => {
       'its own formats',
       '<p class="ql-direction-rtl"><span class="ql-size-huge">a</span><span class="ql-font-serif">b</span></p><ol><li>c<ul><li>inside</li></ul></li></ol><pre>\n\nd\n  e\n</pre>',
     ],
-  ])('changes one letter and nothing else in a text with %s', async (_, part) => {
-    const html = `<p>outside</p>${part}`;
-    await edit(html);
+    [
+      'numbered lists with an empty paragraph between them',
+      '<ol><li>a</li></ol><p></p><ol><li>inside</li></ol>',
+      '<ol><li>a</li></ol><ol><li>inside</li></ol>',
+    ],
+    [
+      'unseen blanks at the edges of formats',
+      '<p><em> a </em> b <strong> c</strong>\n<u> </u></p><ul>\n<li><s>d </s>&nbsp;inside</li>\n</ul>',
+      '<p><em>a </em>b <strong>c</strong></p><ul><li><s>d&nbsp;</s> inside</li></ul>',
+    ],
+    ['lowered letters in raised ones', '<p>e<sup>a<sub>1</sub></sup> inside</p>'],
+  ])('changes one letter and nothing else in a text with %s', async (...[, part, sameLooking = part]) => {
+    await edit(`<p>outside</p>${part}`);
+    const html = `<p>outside</p>${sameLooking}`;
     await goToEndOf('outside');
     await press('x');
     await saved().toBe(html.replace('outside', 'outsidex'));
     await goToEndOf('inside');
     await press('y');
     await saved().toBe(html.replace('outside', 'outsidex').replace('inside', 'insidey'));
+  });
+
+  const control = (name: string) => kit.page.locator(`.ql-toolbar ${name}`).first();
+  const row = (cell: string) => table(`<tr><td rowspan="2">${cell}</td><td>b</td></tr>`);
+
+  test.each([
+    ['inside', ['Control+b', 'Control+i'], 'in<strong><em>side</em></strong>'],
+    ['inside', ['.ql-underline', '.ql-strike', '.ql-underline'], 'in<s>side</s>'],
+    ['inside', ['Control+b', 'Control+u', 'Control+z', '.ql-italic'], 'in<strong><em>side</em></strong>'],
+    ['inside', ['Enter', 'a', 'Shift+ArrowLeft', '.ql-bold'], 'in<br><strong>a</strong>'],
+    ['inside', ['Control+b', 'x', 'Control+z'], 'in<strong>side</strong>'],
+    ['<sub>inside</sub>', ['[value=super]'], '<sub>in</sub><sup>side</sup>'],
+    [
+      '<b lang="en"><i>inside</i></b>',
+      ['.ql-bold'],
+      '<b lang="en"><i>in</i></b><span lang="en"><i>side</i></span>',
+    ],
+    [
+      '<p><u><font size="5">inside</font></u></p>',
+      ['.ql-clean'],
+      '<p><u><font size="5">in</font></u>side</p>',
+    ],
+    [
+      'inside',
+      ['.ql-color .ql-picker-label', '.ql-color [data-value="#e60000"]'],
+      'in<span style="color: rgb(230, 0, 0);">side</span>',
+    ],
+    [
+      '<span style="background-color: red">inside</span>',
+      ['.ql-background .ql-picker-label', '.ql-background .ql-picker-item:not([data-value])'],
+      '<span style="background-color: red">in</span>side',
+    ],
+  ])('formats the last letters of a cell with %s by %j', async (cell, steps, formatted) => {
+    await edit(row(cell));
+    await goToEndOf('inside');
+    await press(...Array<string>(4).fill('Shift+ArrowLeft'));
+    for (const step of steps) await (/^\w/.test(step) ? press(step) : control(step).click());
+    await saved().toBe(row(formatted));
+  });
+
+  test.each([
+    ['[value=bullet]', '<ul><li>a</li></ul>'],
+    ['.ql-code-block', '<pre>\na\n</pre>'],
+  ])('adds no line between tables and rules when %s is given to a whole text', async (name, line) => {
+    await edit(`<p>a</p>${TABLE}${TABLE}<hr><hr>`);
+    await goToEndOf('a');
+    await press('Control+a');
+    await control(name).click();
+    await saved().toBe(`${line}${TABLE}${TABLE}<hr><hr>`);
   });
 
   test('takes lines, pasted words and undo in a cell, and the keys walk through a table', async () => {

@@ -4,7 +4,8 @@ import { useEffect, useEffectEvent, useRef } from 'react';
 import 'quill/dist/quill.core.css';
 
 import { useKit } from '../kit.ts';
-import { formats, removeLooks } from './formats.ts';
+import { formatKeptWords } from './formatKeptWords.ts';
+import { formats, lineHandlers, removeLooks } from './formats.ts';
 import { fromStoredHtml, matchers } from './fromStoredHtml.ts';
 import { keepEscapeOfLists, leaveByKeys } from './leaveByKeys.ts';
 import { nameLinkTooltip, operateLinkTooltip } from './linkTooltip.ts';
@@ -54,7 +55,7 @@ export function RichTextEditor({
       placeholder,
       bounds: box,
       modules: {
-        toolbar: { container: toolbar, handlers: { clean: () => removeLooks(quill) } },
+        toolbar: { container: toolbar, handlers: { ...lineHandlers, clean: () => removeLooks(quill) } },
         clipboard: { matchers },
         uploader: {
           mimetypes: ['image/png', 'image/jpeg', 'image/webp', 'image/gif', 'image/bmp'],
@@ -69,6 +70,7 @@ export function RichTextEditor({
     leaveByKeys(quill.root);
     keepEscapeOfLists(box);
     moveAroundKept(quill);
+    formatKeptWords(quill, box, signal);
     operateLinkTooltip(quill, follow);
     quill.on('text-change', () => tell(quill.root));
     return quill;

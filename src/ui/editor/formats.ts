@@ -2,7 +2,7 @@ import Quill, { Parchment } from 'quill';
 import { BlockEmbed } from 'quill/blots/block.js';
 import Image from 'quill/formats/image.js';
 
-import { drawKept, KEPT, sourceOf } from './keptBlock.ts';
+import { drawKept, isUnusedGap, KEPT, sourceOf } from './keptBlock.ts';
 
 export class Kept extends BlockEmbed {
   static blotName = 'kept';
@@ -53,6 +53,21 @@ const WORD_LOOKS = [
 export const formats = [...LINE_LOOKS, ...WORD_LOOKS, 'image', 'kept', 'gap'];
 
 const without = (looks: string[]) => Object.fromEntries(looks.map((look) => [look, false]));
+
+/** Toolbar handlers for the looks that would make a visible line of each gap that a selection passes over. */
+export const lineHandlers = Object.fromEntries(
+  ['header', 'blockquote', 'code-block', 'list'].map((look) => [
+    look,
+    function (this: { quill: Quill }, value: unknown) {
+      const { quill } = this;
+      const { index, length } = quill.getSelection(true);
+      const lines = length > 0 ? quill.getLines(index, length) : [];
+      const gaps = lines.filter((line) => isUnusedGap(line.domNode)).map((line) => quill.getIndex(line));
+      quill.format(look, value, 'user');
+      for (const gap of gaps) quill.formatLine(gap, 1, { [look]: false, gap: 'open' }, 'user');
+    },
+  ]),
+);
 
 /** Quill's own way keeps nothing of a selection but its letters: tables and pictures would go with the looks. */
 export function removeLooks(quill: Quill): void {

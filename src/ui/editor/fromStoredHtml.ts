@@ -31,6 +31,27 @@ function markSpecialBlanks(text: Text): void {
   }
 }
 
+/** Blanks in a row show as one, and none at a line's ends; Quill misses those that a format's edge hides. */
+function dropUnseenBlanks(block: DocumentFragment): void {
+  let last: Text | 'picture' | undefined;
+  const endLine = () => {
+    if (last instanceof Text) last.data = last.data.replace(/ $/, '');
+    last = undefined;
+  };
+  const visit = (node: Node) => {
+    if (node instanceof Text) {
+      const isAfterBlank = !last || (last instanceof Text && last.data.endsWith(' '));
+      node.data = node.data.replaceAll(/[ \t\r\n]+/g, (_, place) => (place === 0 && isAfterBlank ? '' : ' '));
+      if (node.data) last = node;
+    } else if (node.nodeName === 'IMG') last = 'picture';
+    const isLine = node instanceof Element && node.matches(`${BLOCKS}, li, br`);
+    if (isLine) endLine();
+    node.childNodes.forEach(visit);
+    if (isLine) endLine();
+  };
+  visit(block);
+}
+
 /** The blocks of a text, each with its HTML; what stands loose between them counts as a paragraph. */
 function blocksOf(text: DocumentFragment): [block: HTMLElement, source: string][] {
   const runs: (HTMLElement | ChildNode[])[] = [];
@@ -53,7 +74,10 @@ function readLines(block: HTMLElement, quill: Quill): Delta {
   if (isBlank(block.textContent) && !block.querySelector('br, img') && !block.matches('pre'))
     return new Delta();
   const copy = parseInert(toHtml(block));
-  if (!block.matches('pre')) textsIn(copy).forEach(markSpecialBlanks);
+  if (!block.matches('pre')) {
+    dropUnseenBlanks(copy);
+    textsIn(copy).forEach(markSpecialBlanks);
+  }
   // Quill drops the end of the last line, and with it an empty line: it gets one more to drop.
   const lines = quill.clipboard.convert({ html: `${toHtml(copy)}<p>.</p>` });
   return lines.slice(0, lines.length() - 1);
@@ -62,18 +86,18 @@ function readLines(block: HTMLElement, quill: Quill): Delta {
 /** A stored text as Quill's content: lines where it can edit them, kept blocks where it would lose something. */
 export function fromStoredHtml(html: string, quill: Quill): Delta {
   const content = new Delta();
-  let hasLine = false;
-  const openGap = () => hasLine || content.insert('\n', { gap: 'open' });
+  let lastLines: Element | undefined;
+  const openGap = () => lastLines ?? content.insert('\n', { gap: 'open' });
 
   for (const [block, source] of blocksOf(parseInert(html))) {
-    if (isEditable(block)) {
+    if (isEditable(block, lastLines)) {
       const { ops } = readLines(block, quill);
       for (const op of ops) content.push(op);
-      hasLine ||= ops.length > 0;
+      if (ops.length > 0) lastLines = block;
     } else {
       openGap();
       content.insert({ kept: source });
-      hasLine = false;
+      lastLines = undefined;
     }
   }
   if (content.length() > 0) openGap();

@@ -69,10 +69,12 @@ function isPlainItem(item: Node): boolean {
 
 const isPlainList = (list: HTMLElement): boolean => carriesOnly(list, {}) && partsOf(list).every(isPlainItem);
 
-/** Whether a block of a stored text comes out of Quill looking as it went in. */
-export function isEditable(block: HTMLElement): boolean {
+/** Whether a block of a stored text comes out of Quill looking as it went in, behind the lines of `before`. */
+export function isEditable(block: HTMLElement, before?: Element): boolean {
   // Quill would join the two, and count on.
-  if (block.matches('ol + ol, pre + pre')) return false;
+  if (block.matches('ol, pre') && block.localName === before?.localName) return false;
+  // It knows one level of raised or lowered letters.
+  if (block.querySelector(':is(sub, sup) :is(sub, sup)')) return false;
   if (block.matches('pre'))
     return block.textContent !== '' && block.childElementCount === 0 && carriesOnly(block, CODE);
   if (block.matches('ol, ul')) return isPlainList(block);

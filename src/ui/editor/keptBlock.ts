@@ -14,6 +14,9 @@ const NO_WORDS =
 /** The stored HTML of each block on screen, and the words that were drawn for it, by their number. */
 const drawn = new WeakMap<Element, { source: string; words: Map<number, [Element, string]> }>();
 
+export const isWords = ({ data, parentElement }: Text): boolean =>
+  !isBlank(data) && !parentElement?.closest(NO_WORDS);
+
 /** The runs of words in stored HTML, without the blanks around them; an empty cell has an empty one. */
 function findWords(source: DocumentFragment): Text[] {
   for (const cell of source.querySelectorAll('td, th')) {
@@ -85,6 +88,16 @@ export function sourceOf(block: Element): string {
   return toHtml(edited);
 }
 
+/** The block's stored HTML as nodes, and those of its words that come on screen. */
+export function readShownWords(block: HTMLElement): { source: DocumentFragment; words: Text[] } {
+  const html = sourceOf(block);
+  // Typed lines are runs of their own, and get their numbers only now.
+  drawKept(block, html);
+  const source = parseInert(html);
+  const places = findWords(source);
+  return { source, words: [...drawn.get(block)!.words.keys()].map((number) => places[number]!) };
+}
+
 export const isInKeptWords = ({ target }: Event): boolean =>
   target instanceof Element && target.matches(`.${WORDS}`);
 
@@ -93,3 +106,6 @@ export const isHemmedIn = (line: Element): boolean =>
   [line.previousElementSibling, line.nextElementSibling].every(
     (other) => !other || other.matches(`.${KEPT}`),
   );
+
+export const isUnusedGap = (line: Element): boolean =>
+  line.matches(`p.${GAP}`) && line.innerHTML === '<br>' && isHemmedIn(line);

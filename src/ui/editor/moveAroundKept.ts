@@ -1,7 +1,8 @@
 import type Quill from 'quill';
 
 import { Kept } from './formats.ts';
-import { GAP, isHemmedIn, isInKeptWords, KEPT, WORDS } from './keptBlock.ts';
+import { GAP, isHemmedIn, isInKeptWords, KEPT } from './keptBlock.ts';
+import { selectedLetters, selectLetters, wordsIn } from './keptSelection.ts';
 
 type Step = -1 | 1;
 
@@ -16,7 +17,7 @@ const STEPS: Record<string, Step> = {
 
 const MARKED = 'is-marked';
 
-const wordsIn = (part: Element) => [...part.querySelectorAll<HTMLElement>(`.${WORDS}`)];
+const lettersIn = (part: Element) => part.textContent.replaceAll(/\s/g, '');
 const isUndoOrRedo = ({ ctrlKey, metaKey, key }: KeyboardEvent) =>
   (ctrlKey || metaKey) && /^[yz]$/i.test(key);
 
@@ -73,11 +74,18 @@ export function moveAroundKept(quill: Quill): void {
   function undoInWords(press: KeyboardEvent, words: HTMLElement): void {
     press.preventDefault();
     const index = indexOf(words);
-    const place = wordsIn(words.closest(`.${KEPT}`)!).indexOf(words);
+    const before = words.closest(`.${KEPT}`)!;
+    const place = wordsIn(before).indexOf(words);
+    const letters = selectedLetters(before);
     if (press.shiftKey || press.key === 'y') quill.history.redo();
     else quill.history.undo();
     const block = words.isConnected ? null : keptAt(index);
-    const again = block && wordsIn(block.domNode)[place];
+    if (!block) return;
+    if (letters && lettersIn(block.domNode) === lettersIn(before))
+      return selectLetters(block.domNode, letters);
+    const again = wordsIn(block.domNode)
+      .slice(0, place + 1)
+      .at(-1);
     if (again) enterWords(again, -1);
   }
 

@@ -31,7 +31,7 @@ const NAMES: Record<string, Name> = {
   underline: 'underline',
 };
 
-const formatOf = (control: Element) => /ql-([\w-]+)/.exec(control.className)?.[1] ?? '';
+export const formatOf = (control: Element): string => /ql-([\w-]+)/.exec(control.className)?.[1] ?? '';
 
 /** Quill names its controls in English or not at all, and the glasses' keys pass them by. */
 export function nameControls(box: Element, label: string, t: Kit['t']): void {

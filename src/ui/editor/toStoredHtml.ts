@@ -1,6 +1,6 @@
 import { nestLists } from '../nestLists.ts';
 import { keepBlanks } from './blanks.ts';
-import { GAP, isHemmedIn, KEPT, sourceOf } from './keptBlock.ts';
+import { GAP, isUnusedGap, KEPT, sourceOf } from './keptBlock.ts';
 import { parseInert, textsIn } from './parseInert.ts';
 
 function joinCodeLines(block: Element): void {
@@ -20,7 +20,7 @@ function keepBlanksOf(line: Element): void {
 
 function dropGaps(copy: Element): void {
   for (const gap of copy.querySelectorAll(`.${GAP}`)) {
-    if (gap.matches('p') && gap.innerHTML === '<br>' && isHemmedIn(gap)) gap.remove();
+    if (isUnusedGap(gap)) gap.remove();
     gap.classList.remove(GAP);
     if (!gap.className) gap.removeAttribute('class');
   }
