@@ -1,12 +1,12 @@
 import axe from 'axe-core';
 import type { Frame } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
 import shellTexts from '../src/shell/texts/en.json' with { type: 'json' };
 import widgetsTexts from '../src/widgets/texts/en.json' with { type: 'json' };
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
 import { type Page, person, type Person } from './person.ts';
-import { open, signIn } from './roads.ts';
+import { open, readServiceNumber, signIn } from './roads.ts';
 
 let platform: LocalPlatform;
 
@@ -143,21 +143,56 @@ test('a guest finds every page and dialog in order', async () => {
   await walkThroughMenu(page);
 
   for (const path of ['/join/nobody', '/get-service']) await visitScreen(guest, path);
-  await visit(guest, '/login');
+  for (const path of ['/reset', '/login']) await visit(guest, path);
   await page.getByRole('button', { name: 'Sign in' }).click();
   await inspect(page, 'an incomplete sign-in');
-  for (const path of [
-    '/reset',
-    '/error',
-    '/reset/old-link',
-    '/browser-not-supported',
-    '/permissions-not-granted',
-    '/update-required',
-    '/other-instance-logged-in',
-  ]) {
-    await visit(guest, path);
-  }
+  await visit(guest, '/reset/old-link');
   await guest.leave();
+});
+
+const callItself = (page: Page, name: string) =>
+  page.addInitScript((value) => Object.defineProperty(navigator, 'userAgent', { value }), name);
+
+/** A status page opens by its cause only, not by its address. */
+const CAUSES: Record<string, (somebody: Person) => Promise<unknown>> = {
+  async '/error'(somebody) {
+    await somebody.page.route('**/Login-*.js', (request) => request.abort());
+    await open(somebody, '/login');
+  },
+  async '/browser-not-supported'({ page }) {
+    await callItself(page, 'Lynx/2.9');
+    await page.goto('/');
+  },
+  async '/permissions-not-granted'({ page }) {
+    await callItself(page, 'Mozilla/5.0 (Linux; Android 13) Version/4.0 Chrome/156.0.0.0 Safari/537.36');
+    const body = 'export const phoneFacilities = () => ({ permissions: { areGranted: async () => false } });';
+    await page.route('**/phoneFacilities-*.js', (request) =>
+      request.fulfill({ contentType: 'text/javascript', body }),
+    );
+    await page.goto('/');
+  },
+  async '/update-required'(somebody) {
+    await open(somebody);
+    await somebody.page.route('**/api/connection?*', (request) =>
+      request.fulfill({ status: 400, body: 'UpdateRequired' }),
+    );
+    await somebody.page.reload();
+  },
+  async '/other-instance-logged-in'(somebody) {
+    await open(somebody);
+    await readServiceNumber(somebody);
+    await (await somebody.page.context().newPage()).goto('/');
+    await somebody.page.bringToFront();
+  },
+};
+
+test.each(Object.entries(CAUSES))('the status page %s is in order', async (path, cause) => {
+  const guest = await phone('dark');
+  onTestFinished(() => guest.leave());
+  await cause(guest);
+  await guest.page.waitForURL((url) => url.href.endsWith(path));
+  await guest.page.locator('.status-page').waitFor();
+  await inspect(guest.page, path);
 });
 
 test('an expert finds every page and dialog in order, and leaves nothing behind', async () => {
