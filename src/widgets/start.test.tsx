@@ -173,6 +173,9 @@ describe('a plugin', () => {
 });
 
 describe('a server that does not tell who is signed in', () => {
+  // The snackbar asks what lies under it, and happy-dom lays nothing out.
+  document.elementsFromPoint = () => [];
+
   it('ends the sign-in with a 401 only', async () => {
     statuses['/api/users/me'] = 401;
     await open('/widgets/instructions', signedIn);
