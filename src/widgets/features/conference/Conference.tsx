@@ -5,8 +5,8 @@ import { StatusPage, WayOut } from '../../../ui/StatusPage.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../app/useWidgets.ts';
 import { createConference } from './conference.ts';
 import { conferenceSlice } from './conferenceSlice.ts';
-import { Overlay } from './Overlay.tsx';
-import { Stage } from './Stage.tsx';
+import { Overlay } from './overlay/Overlay.tsx';
+import { Stage } from './stage/Stage.tsx';
 
 import './conference.css';
 

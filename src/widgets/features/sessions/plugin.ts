@@ -1,9 +1,9 @@
 import { lazyScreen, withProps } from '../../app/lazyScreen.tsx';
 import type { Plugin } from '../../app/plugin.ts';
-import { forgetAtSignOut, remoteServiceLocalSlice } from './lastUsed.ts';
+import { forgetAtSignOut, remoteServiceLocalSlice } from './service/lastUsed.ts';
 
-const joinCall = lazyScreen(() => import('./JoinCall.tsx'));
-const remoteService = lazyScreen(() => import('./RemoteService.tsx'));
+const joinCall = lazyScreen(() => import('./join/JoinCall.tsx'));
+const remoteService = lazyScreen(() => import('./service/RemoteService.tsx'));
 
 export default {
   routes: [

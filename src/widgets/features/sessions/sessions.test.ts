@@ -3,12 +3,12 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import type { SentAction } from '../../../protocol/conference.ts';
 import { startWidgets } from '../../app/testing.ts';
-import { createJoining } from './joining.ts';
-import { joinSlice } from './joinSlice.ts';
-import { remoteServiceLocalSlice } from './lastUsed.ts';
+import { createJoining } from './join/joining.ts';
+import { joinSlice } from './join/joinSlice.ts';
 import plugin from './plugin.ts';
-import { remoteServiceSlice } from './remoteServiceSlice.ts';
-import { createServiceSessions } from './serviceSessions.ts';
+import { remoteServiceLocalSlice } from './service/lastUsed.ts';
+import { remoteServiceSlice } from './service/remoteServiceSlice.ts';
+import { createServiceSessions } from './service/serviceSessions.ts';
 
 /** What the next frame starts with. */
 const nextState = () => startWidgets(plugin).widgets.widgetsStore.getState();

@@ -1,0 +1,66 @@
+import { Icon } from '../../../../ui/Icon.tsx';
+import { StageButton } from '../../../../ui/StageButton.tsx';
+import { useValue } from '../../../../ui/useValue.ts';
+import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
+import { createConference } from '../conference.ts';
+import { conferenceSlice } from '../conferenceSlice.ts';
+import { waitingFor } from '../members.ts';
+import { noticeKinds } from './noticeKinds.ts';
+import type { Notices } from './notices.ts';
+
+import '../../../../ui/notice.css';
+
+/** Above the toolbar: who waits to be let in, until they are answered, and what just happened. */
+export function NoticeArea({ notices }: { notices: Pick<Notices, 'current'> }) {
+  const t = useTexts();
+  const notice = useValue(notices.current);
+  const kind = notice && noticeKinds[notice.kind];
+  return (
+    <div className="conference-notices">
+      <WaitingGuests />
+      <output>
+        {kind && (
+          <span
+            key={notice.kind}
+            className={`notice conference-notice appears ${kind.isError ? 'is-error' : ''}`}
+          >
+            <Icon name={kind.icon} />
+            {t(kind.text, { '${0}': notice.name ?? '' })}
+          </span>
+        )}
+      </output>
+    </div>
+  );
+}
+
+function WaitingGuests() {
+  const conference = useService(createConference);
+  const t = useTexts();
+  const { call, currentParticipant } = useWidgetsState(conferenceSlice.of);
+  const answer = (id: string, isAllowedToJoin: boolean) =>
+    conference.sendConferenceAction({ name: 'join_response', params: { isAllowedToJoin }, destination: id });
+
+  return (
+    <div className="conference-waiting" role="alert">
+      {waitingFor(currentParticipant, call).map(({ id, name }) => (
+        <div key={id} className="notice conference-notice appears">
+          <Icon name="person" />
+          <span>{t('conference.notification.participantWaiting', { '${0}': name || id })}</span>
+          <StageButton
+            icon="check"
+            label={t('conference.participants.accept-join')}
+            className="accept"
+            onClick={() => answer(id, true)}
+          />
+          <StageButton
+            icon="close"
+            label={t('conference.participants.denie-join')}
+            className="decline"
+            isFinal
+            onClick={() => answer(id, false)}
+          />
+        </div>
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,88 @@
+import type { MediaType, Participant } from '../../../../protocol/conference.ts';
+import type { ConferenceSlice } from '../conferenceSlice.ts';
+import { videoSender } from '../members.ts';
+import type { Notice } from './noticeKinds.ts';
+
+/** The conference as the rules compare it from one state to the next. */
+interface Sight extends ConferenceSlice {
+  /** Lost, or failed from the start, until it is back. */
+  isAudioLost: boolean;
+  isVideoLost: boolean;
+}
+
+export function look({ call, currentParticipant, interrupted }: ConferenceSlice, before?: Sight): Sight {
+  const { isDecoupled, isConnected } = currentParticipant.live.audio;
+  const wasThere = before?.isAudioLost || before?.currentParticipant.live.audio.isConnected;
+  const isAudioLost = Boolean(isDecoupled || interrupted?.audio || (!isConnected && wasThere));
+  const isVideoLost = Boolean(currentParticipant.live.video.isDecoupled || interrupted?.video);
+  return { call, currentParticipant, interrupted, isAudioLost, isVideoLost };
+}
+
+type Rule = (before: Sight, after: Sight) => Notice | undefined | false;
+
+/** Follows something that is so or not. */
+const change =
+  (isSo: (sight: Sight) => unknown, begins: Notice['kind'], ends: Notice['kind']): Rule =>
+  (before, after) => {
+    return Boolean(isSo(before)) !== Boolean(isSo(after)) && { kind: isSo(after) ? begins : ends };
+  };
+
+const members = ({ call }: Sight) => call.activeArea.participants;
+const findIn = (people: Participant[], { id }: Participant) => people.find((person) => person.id === id);
+const newIn = (people: Participant[], former: Participant[]) =>
+  people.find((person) => !findIn(former, person));
+
+/** A switch that failed: `muted` tells which way it should have gone. */
+const failure =
+  (type: MediaType, unmuting: Notice['kind'], muting: Notice['kind']): Rule =>
+  (before, after) => {
+    const { inError, muted } = after.currentParticipant.live[type];
+    return inError && !before.currentParticipant.live[type].inError && { kind: muted ? unmuting : muting };
+  };
+
+const aboutMyself: Rule[] = [
+  change(({ currentParticipant: { live } }) => live.audio.muted, 'MIC_MUTED', 'MIC_UNMUTED'),
+  failure('video', 'CAM_ERROR_UNMUTE', 'CAM_ERROR_MUTE'),
+  change(({ isVideoLost }) => isVideoLost, 'VIDEO_DECOUPLED', 'VIDEO_COUPLED'),
+  failure('audio', 'MIC_ERROR_UNMUTE', 'MIC_ERROR_MUTE'),
+  change(({ isAudioLost }) => isAudioLost, 'AUDIO_DECOUPLED', 'AUDIO_COUPLED'),
+];
+
+const aboutMembers: Rule[] = [
+  (before, after) => {
+    const person = members(after).length > members(before).length && newIn(members(after), members(before));
+    if (!person || person.id === after.currentParticipant.id) return undefined;
+    const wasHere = findIn(before.call.absentArea.participants, person);
+    return {
+      kind: wasHere ? 'PARTICIPANT_RECONNECTED' : 'PARTICIPANT_JOINED',
+      name: person.name || person.id,
+    };
+  },
+  (before, after) => {
+    const person = members(after).length < members(before).length && newIn(members(before), members(after));
+    if (!person || person.id === after.currentParticipant.id) return undefined;
+    return { kind: 'PARTICIPANT_LEFT', name: person.name || person.id };
+  },
+  (before, after) => {
+    const former = videoSender(before.call);
+    const sender = videoSender(after.call);
+    if (former?.id === sender?.id) return undefined;
+    const { id } = after.currentParticipant;
+    const name = sender && (sender.name || sender.id);
+    const isCamera = (sender ?? former)!.live.video.content === 'camera';
+    if (!isCamera) return undefined;
+    if (sender?.id === id) return { kind: 'CAMERA_CLAIMED' };
+    if (former?.id === id) {
+      return sender ? { kind: 'CAMERA_HAS_BEEN_CLAIMED_AS_SENDER', name } : { kind: 'CAM_MUTED' };
+    }
+    if (sender) return { kind: 'CAMERA_HAS_BEEN_CLAIMED_AS_RECEIVER', name };
+    return findIn(members(after), former!) && { kind: 'CAMERA_HAS_BEEN_MUTED' };
+  },
+];
+
+/** What a member is told when one state of the conference follows another. */
+export function noticesFor(before: Sight, after: Sight): Notice[] {
+  // The first state and the end are no changes to tell of.
+  if (!before.currentParticipant.id || !after.currentParticipant.id) return [];
+  return [...aboutMyself, ...aboutMembers].flatMap((rule) => rule(before, after) || []);
+}

@@ -1,0 +1,51 @@
+import type { MediaElements } from '../../../../media/sipConfiguration.ts';
+import { loadSipLibrary } from '../../../../media/sipSession.ts';
+import type { Widgets } from '../../../app/widgets.ts';
+import { createConference } from '../conference.ts';
+import { conferenceSlice } from '../conferenceSlice.ts';
+import { videoSender } from '../members.ts';
+import { createSessionController } from '../sessions/sessionController.ts';
+
+// It arrives while the call is still being joined; a failure shows when a session needs it.
+loadSipLibrary().catch(() => {});
+
+/** Sound and picture follow the conference until `signal` ends. */
+export function connectMedia(
+  { service, platformService, widgetsStore }: Pick<Widgets, 'service' | 'platformService' | 'widgetsStore'>,
+  elements: MediaElements,
+  signal: AbortSignal,
+): void {
+  const conference = service(createConference);
+  const controller = createSessionController({
+    streams: conference.mediaStreams,
+    elements: () => elements,
+    sendAction: conference.sendConferenceAction,
+    onInterruption(type, isInterrupted) {
+      const { interrupted } = conferenceSlice.of(widgetsStore.getState());
+      if (Boolean(interrupted?.[type]) === isInterrupted) return;
+      widgetsStore.dispatch(
+        conferenceSlice.action('CONFERENCE/CONFERENCE_LOCAL_INTERRUPTION', { [type]: isInterrupted }),
+      );
+    },
+    isAndroid: platformService.isAndroid(),
+  });
+
+  let seen: unknown[] = [];
+  const update = () => {
+    const { settings } = widgetsStore.getState();
+    const { call: callState, currentParticipant } = conferenceSlice.of(widgetsStore.getState());
+    const inputs = [callState, currentParticipant, settings];
+    if (inputs.every((input, index) => input === seen[index])) return;
+    seen = inputs;
+    const liveState = currentParticipant.live;
+    controller.update({ callState, liveState, senderState: videoSender(callState), settings });
+  };
+  update();
+  const forget = widgetsStore.subscribe(update);
+  conference.sent.on('mute_session', controller.observe, { signal });
+  conference.sent.on('unmute_session', controller.observe, { signal });
+  signal.addEventListener('abort', () => {
+    forget();
+    controller.end();
+  });
+}

@@ -1,0 +1,44 @@
+import { useEffect, useState } from 'react';
+
+import { FullscreenLoader } from '../../../../ui/Loader.tsx';
+import { lazyScreen } from '../../../app/lazyScreen.tsx';
+import type { ScreenProps } from '../../../app/routes.ts';
+import { useService, useWidgetsState } from '../../../app/useWidgets.ts';
+import { conferenceScreen } from '../../conference/conferenceScreen.ts';
+import { createJoining } from './joining.ts';
+import { viewOf } from './joinRules.ts';
+import { joinSlice } from './joinSlice.ts';
+
+// Whoever is called, or calls, enters without seeing more than the spinner.
+const JoinPages = lazyScreen(() => import('./JoinPages.tsx'));
+
+const LOOK_AGAIN = 2000;
+
+function useNow(): number {
+  const [now, setNow] = useState(Date.now);
+  useEffect(() => {
+    const clock = setInterval(() => setNow(Date.now()), LOOK_AGAIN);
+    return () => clearInterval(clock);
+  }, []);
+  return now;
+}
+
+/** Where everybody enters a call: at once, or through the lobby. */
+export default function JoinCall({ params }: ScreenProps) {
+  const { callID = '', inviteID = '' } = params;
+  const joining = useService(createJoining);
+  const now = useNow();
+  const view = viewOf(useWidgetsState(joinSlice.of), now);
+
+  useEffect(() => {
+    const life = new AbortController();
+    void joining.requestCall({ callID, inviteID }, life.signal);
+    return () => life.abort();
+  }, [joining, callID, inviteID]);
+
+  // It arrives while the server answers.
+  useEffect(() => conferenceScreen.preload(), []);
+
+  if (view === 'loading') return <FullscreenLoader />;
+  return <JoinPages view={view} inviteID={inviteID} now={now} />;
+}

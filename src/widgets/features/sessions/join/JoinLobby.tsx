@@ -1,0 +1,90 @@
+import { useState, type FormEvent } from 'react';
+
+import { Icon } from '../../../../ui/Icon.tsx';
+import { Loader } from '../../../../ui/Loader.tsx';
+import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { Themed } from '../../../app/Themed.tsx';
+import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { createJoining } from './joining.ts';
+import { entryFromLobby, hindrance, timeLabelOf } from './joinRules.ts';
+import { joinSlice, type InvitedCall } from './joinSlice.ts';
+import { MediaPreferencesForm } from './MediaPreferencesForm.tsx';
+
+interface Props {
+  call: InvitedCall;
+  inviteID: string;
+  now: number;
+}
+
+/** Where somebody gets ready, and enters or asks to be let in. */
+export function JoinLobby({ call, inviteID, now }: Props) {
+  const { platformService } = useWidgets();
+  const joining = useService(createJoining);
+  const t = useTexts();
+  const { request } = useWidgetsState(joinSlice.of);
+  const user = useWidgetsState((state) => state.user.me.user);
+  const serviceID = useWidgetsState((state) => state.settings.serviceID);
+  const [name, setName] = useState('');
+
+  const me = { user, serviceID, isSmartGlasses: platformService.isSmartGlasses() };
+  const entry = entryFromLobby(call, inviteID, me);
+  const obstacle = hindrance(call, entry);
+  const isAsking = request === 'asking';
+  const isEntering = request === 'entering' || request === 'admitted';
+  const { text, severity, minutes } = timeLabelOf(call, now);
+  const hint = t('join.lobby.text.hint');
+
+  const enter = (event: FormEvent) => {
+    event.preventDefault();
+    if (!obstacle && !isAsking && !isEntering) joining.joinFromLobby(inviteID, name);
+  };
+
+  return (
+    <form className="card join-card join-lobby" onSubmit={enter}>
+      <h2>{t('join.lobby.text.title')}</h2>
+      <output className={`join-time is-${severity}`}>
+        {t(`join.timelabel.text.${text}`, { '{{time}}': minutes })}
+      </output>
+      {isAsking && (
+        <div className="join-asking">
+          <Loader size="small" />
+          <output>{t('join.lobby.text.requestedJoin')}</output>
+          <button type="button" className="button" onClick={joining.joinCancel}>
+            <Icon name="close" />
+            {t('general.button.cancel')}
+          </button>
+        </div>
+      )}
+      {!user && !isAsking && (
+        <Themed>
+          <StyledTextField
+            label={t('join.lobby.label.name')}
+            name="name"
+            autoComplete="name"
+            autoFocus
+            fullWidth
+            value={name}
+            onChange={(event) => setName(event.target.value)}
+            slotProps={{ htmlInput: { maxLength: 100, enterKeyHint: 'go' } }}
+          />
+        </Themed>
+      )}
+      <MediaPreferencesForm call={call} />
+      {obstacle && !isAsking && <output>{t(`join.lobby.text.${obstacle}`)}</output>}
+      {!isAsking && (
+        <div className="join-submit">
+          <button
+            type="submit"
+            className="button is-primary"
+            disabled={obstacle !== null}
+            aria-busy={isEntering}
+            vuzix-focus="true"
+          >
+            {t(`join.lobby.text.${entry.asks ? 'requestjoin' : 'join'}`)}
+          </button>
+        </div>
+      )}
+      {hint && <small className="join-hint">{hint}</small>}
+    </form>
+  );
+}

@@ -1,0 +1,177 @@
+import {
+  NO_CAMERA_ID,
+  NO_MICROPHONE_ID,
+  type MediaDeviceEntry,
+  type MediaPreferences,
+} from '../../../../protocol/bridge.ts';
+import type { UserRecord } from '../../../../protocol/user.ts';
+import { writeTime } from '../../../../shared/dates.ts';
+import { localeOf } from '../../../../shared/texts.ts';
+import type { Settings } from '../../../app/settingsSlice.ts';
+import type { InvitedCall, Join } from './joinSlice.ts';
+
+/** Who stands before the call. */
+export interface Visitor {
+  user: Pick<UserRecord, '_id'> | null;
+  serviceID: string | null;
+  isSmartGlasses: boolean;
+}
+
+type Call = Pick<
+  InvitedCall,
+  'type' | 'owner' | 'joinInformation' | 'defaultInvitationID' | 'targetEndDate' | 'config'
+>;
+
+/** A call that somebody placed to this client's service number. */
+export const isServiceNumberCall = (
+  { type, joinInformation }: Pick<Call, 'type' | 'joinInformation'>,
+  serviceID: string | null,
+) => type === 'base' && Boolean(serviceID) && joinInformation?.calledServiceID === serviceID;
+
+export function isOver({ type, joinInformation, targetEndDate }: Call, now: number): boolean {
+  if (joinInformation?.hasEnded === false) return false;
+  return type === 'base' || (targetEndDate !== undefined && Date.parse(targetEndDate) < now);
+}
+
+/** How many are in the call already, when that is so many that the next one enters in silence. */
+export function crowdThatMutes({ joinInformation, config }: Pick<Call, 'joinInformation' | 'config'>) {
+  const present = joinInformation?.numParticipants ?? 0;
+  return present >= (config?.numParticipantsAudioShouldBeMuted || 999) ? present : 0;
+}
+
+/** Microphone and camera at first. */
+export function firstPreferences(call: Call, { user, serviceID }: Visitor): MediaPreferences {
+  if (isServiceNumberCall(call, serviceID)) {
+    const { audioMuted = false, videoMuted = true } = call.config?.snpwMediaPreferences ?? {};
+    return { isAudioMuted: audioMuted, isVideoMuted: videoMuted };
+  }
+  return { isAudioMuted: !user || crowdThatMutes(call) > 0, isVideoMuted: true };
+}
+
+const NO_DEVICE = [NO_CAMERA_ID, NO_MICROPHONE_ID];
+
+/** The entry that stands for "no camera" or "no microphone". */
+export const isNoDevice = (device: MediaDeviceEntry | '' | undefined) =>
+  Boolean(device) && NO_DEVICE.includes((device as MediaDeviceEntry).deviceId);
+
+/** What can be on: nothing without its device, and no second picture beside the one that is shown. */
+export function possiblePreferences(
+  { mediaPreferences, availableDevices }: Pick<Settings, 'mediaPreferences' | 'availableDevices'>,
+  call: Pick<Call, 'joinInformation'>,
+): MediaPreferences {
+  const { selectedCamera, selectedMicrophone } = availableDevices;
+  return {
+    isAudioMuted: mediaPreferences.isAudioMuted || isNoDevice(selectedMicrophone),
+    isVideoMuted:
+      mediaPreferences.isVideoMuted || isNoDevice(selectedCamera) || call.joinInformation?.hasSender === true,
+  };
+}
+
+export interface Entry {
+  params: { external: boolean; inviteID: string; serviceID?: string };
+  /** Somebody in the call decides. */
+  asks: boolean;
+}
+
+/** The request that enters without a look at the lobby, or null for everybody else. */
+export function entryAtOnce(call: Call, { user, serviceID, isSmartGlasses }: Visitor): Entry | null {
+  const external = !user;
+  const inviteID = call.defaultInvitationID;
+  if (user && call.owner?._id === user._id) return { params: { external, inviteID }, asks: false };
+  const isOwnNumber = isServiceNumberCall(call, serviceID);
+  if (isOwnNumber && call.config?.snpwAutoJoinEnabed) {
+    return { params: { external, inviteID, serviceID: serviceID ?? '' }, asks: false };
+  }
+  if (!isSmartGlasses) return null;
+  return {
+    params: { external, inviteID, serviceID: isOwnNumber ? (serviceID ?? '') : '' },
+    asks: external && !isOwnNumber,
+  };
+}
+
+/** The request of the lobby's button. */
+export function entryFromLobby(call: Call, inviteID: string, { user, serviceID }: Visitor): Entry {
+  if (user) return { params: { external: false, inviteID }, asks: call.type === 'training' };
+  return isServiceNumberCall(call, serviceID)
+    ? { params: { external: true, inviteID, serviceID: serviceID ?? '' }, asks: false }
+    : { params: { external: true, inviteID }, asks: true };
+}
+
+/** Why nobody could answer a request now, or null when it can be sent. */
+export function hindrance(
+  call: Pick<InvitedCall, 'isActive' | 'targetEndDate' | 'joinInformation'>,
+  { asks, params }: Entry,
+): 'notActive' | 'nobodyThere' | null {
+  if (!asks) return null;
+  if (call.targetEndDate && !call.isActive) return 'notActive';
+  return params.external && !call.joinInformation?.canAnswerJoinRequests ? 'nobodyThere' : null;
+}
+
+export type JoinView =
+  | 'loading'
+  | 'retrying'
+  | 'asking'
+  | 'lobby'
+  | 'denied'
+  | 'over'
+  | 'notValid'
+  | 'notFound'
+  | 'notAuthorized'
+  | 'unanswered';
+
+export function viewOf({ call, error, request }: Join, now: number): JoinView {
+  if (error === 404) return 'notFound';
+  if (error === 401) return 'notAuthorized';
+  if (error !== null || request === 'unanswered') return 'unanswered';
+  if (request === 'denied') return 'denied';
+  if (!call) return request === 'asking' || request === 'retrying' ? request : 'loading';
+  if (!call.callID) return 'notValid';
+  if (isOver(call, now)) return 'over';
+  return 'lobby';
+}
+
+interface TimeLabel {
+  text: string;
+  severity: 'success' | 'error' | 'info';
+  minutes?: number;
+}
+
+const MINUTE = 60_000;
+const LATE = 10;
+
+/** How far the call is. */
+export function timeLabelOf(
+  call: Pick<
+    InvitedCall,
+    'isActive' | 'joinInformation' | 'unlockDate' | 'targetEndDate' | 'startDate' | 'participants'
+  >,
+  now: number,
+): TimeLabel {
+  const { isActive, joinInformation, unlockDate, targetEndDate, startDate, participants } = call;
+  if (isActive && !joinInformation?.hasEnded) return { text: 'available', severity: 'success' };
+  if (!unlockDate || (targetEndDate && Date.parse(targetEndDate) < now)) {
+    return { text: 'ended', severity: 'error' };
+  }
+  if (Date.parse(unlockDate) >= now) return { text: 'cantaccess', severity: 'error' };
+  const sinceStart = now - Date.parse(startDate);
+  const minutes = Math.floor(Math.abs(sinceStart) / MINUTE);
+  if (sinceStart <= 0) return { text: 'startinminutes', severity: 'info', minutes };
+  if (minutes <= LATE) return { text: 'startshortly', severity: 'info' };
+  return { text: participants.length ? 'participantsleft' : 'noparticipants', severity: 'info' };
+}
+
+/** "05.04.2024 14:30 - 15:00", in the order and with the clock of the language. */
+export function writeCallDate(
+  call: Pick<InvitedCall, 'startDate' | 'targetEndDate'>,
+  language: string,
+): string {
+  const start = new Date(call.startDate);
+  if (Number.isNaN(start.getTime())) return '';
+  const day = start.toLocaleDateString(localeOf(language), {
+    day: '2-digit',
+    month: '2-digit',
+    year: 'numeric',
+  });
+  const until = call.targetEndDate ? ` - ${writeTime(new Date(call.targetEndDate), language)}` : '';
+  return `${day} ${writeTime(start, language)}${until}`;
+}

@@ -1,0 +1,169 @@
+import { refusePage } from '../../../../shared/parseAnswer.ts';
+import { pause } from '../../../../shared/pause.ts';
+import { RestError } from '../../../app/restClient.ts';
+import { UNREGISTERED } from '../../../app/userSlice.ts';
+import type { Widgets } from '../../../app/widgets.ts';
+import { createConference } from '../../conference/conference.ts';
+import {
+  entryAtOnce,
+  entryFromLobby,
+  firstPreferences,
+  isOver,
+  possiblePreferences,
+  type Entry,
+  type Visitor,
+} from './joinRules.ts';
+import { joinSlice, type InvitedCall, type JoinRequest } from './joinSlice.ts';
+
+const LONGEST_WAIT = 30_000;
+const STATUS_EVERY = 2000;
+const RETRY_DELAY = 1000;
+
+/** One invitation to one call, as the address of the join screen names it. */
+interface Invitation {
+  callID: string;
+  inviteID: string;
+}
+
+/** The way into a call: looks at the call, enters it at once or from the lobby, and follows what the server says. */
+export function createJoining({
+  restClient,
+  socketService,
+  shellBridge,
+  widgetsStore: { dispatch, getState },
+  settingsActions,
+  userActions,
+  platformService,
+  createLogger,
+  service,
+}: Widgets) {
+  const conference = service(createConference);
+  const logger = createLogger('Join');
+  let patience: ReturnType<typeof setTimeout> | undefined;
+  let lastEntry: Entry | undefined;
+
+  const visitor = (): Visitor => ({
+    user: getState().user.me.user,
+    serviceID: getState().settings.serviceID,
+    isSmartGlasses: platformService.isSmartGlasses(),
+  });
+
+  function follow(request: JoinRequest) {
+    clearTimeout(patience);
+    dispatch(joinSlice.action('JOIN_REQUEST', request));
+    // People may take their time; the server may not.
+    if (request === 'entering') patience = setTimeout(follow, LONGEST_WAIT, 'unanswered');
+  }
+
+  const request = ({ params }: Entry) =>
+    conference.sendConferenceAction({ name: 'join_request', params, destination: 'me' });
+  const withdraw = () =>
+    conference.sendConferenceAction({ name: 'join_cancel', params: {}, destination: 'me' });
+
+  function enter(entry: Entry) {
+    lastEntry = entry;
+    follow(entry.asks ? 'asking' : 'entering');
+    request(entry);
+  }
+
+  /** The server tells of changes only to those who asked lately. */
+  function watchStatus(invitation: Invitation, signal: AbortSignal) {
+    const ask = () => {
+      if (document.visibilityState === 'visible') {
+        socketService.emit('scheduling:request-status', invitation);
+      }
+    };
+    ask();
+    const poll = setInterval(ask, STATUS_EVERY);
+    signal.addEventListener('abort', () => clearInterval(poll), { once: true });
+  }
+
+  async function fetchCall(invitation: Invitation, signal: AbortSignal): Promise<InvitedCall> {
+    const [call, configuration] = await Promise.all([
+      restClient.call('GET /api/callControl-scheduling/invitation/:callID/:inviteID', {
+        ...invitation,
+        signal,
+      }),
+      restClient.call('GET /api/callControl-scheduling/get/config', { signal }),
+    ]);
+    return { ...refusePage(call), config: refusePage(configuration).join };
+  }
+
+  /** Who is called has no link to open again, so a line or a server that fails just now is waited for. */
+  async function fetchPatiently(invitation: Invitation, signal: AbortSignal): Promise<InvitedCall> {
+    for (;;) {
+      try {
+        return await fetchCall(invitation, signal);
+      } catch (error) {
+        const isAnswered = error instanceof RestError && error.response && error.response.status < 500;
+        if (isAnswered || signal.aborted) throw error;
+        dispatch(joinSlice.action('JOIN_REQUEST', 'retrying'));
+        await pause(RETRY_DELAY);
+      }
+    }
+  }
+
+  conference.received.on('join_response', ({ params }) => {
+    follow(params.isAllowedToJoin === true ? 'admitted' : 'denied');
+  });
+  // The request, or its answer, may have been lost with the connection.
+  socketService.on('connection:registered', () => {
+    const isWaiting = ['asking', 'entering'].includes(joinSlice.of(getState()).request);
+    if (lastEntry && isWaiting) request(lastEntry);
+  });
+  socketService.on('scheduling:call-information', (news) =>
+    dispatch(joinSlice.action('CALL_INFORMATION', news)),
+  );
+  socketService.on('scheduling:activate-call', (news) => dispatch(joinSlice.action('CALL_ACTIVATE', news)));
+  socketService.on('scheduling:call-ended', ({ callID }) =>
+    dispatch(joinSlice.action('CALL_HAS_ENDED', callID)),
+  );
+
+  return {
+    /** Enters the call, or shows it to those who decide in the lobby. */
+    async requestCall(invitation: Invitation, signal: AbortSignal): Promise<void> {
+      clearTimeout(patience);
+      dispatch(joinSlice.action('REQUEST_CALL'));
+      conference.addConferenceInformation({ callID: invitation.callID });
+      try {
+        const call = await fetchPatiently(invitation, signal);
+        if (signal.aborted) return;
+        follow('none');
+        conference.addConferenceInformation({ inviteID: call.defaultInvitationID });
+        dispatch(settingsActions.saveMediaPreferences(firstPreferences(call, visitor())));
+        const entry = isOver(call, Date.now()) ? null : entryAtOnce(call, visitor());
+        if (entry) return enter(entry);
+        dispatch(joinSlice.action('RESPONSE_CALL', { call }));
+        watchStatus(invitation, signal);
+      } catch (error) {
+        if (signal.aborted) return;
+        logger.error('The call cannot be shown.', error);
+        const status = error instanceof RestError ? error.response?.status : undefined;
+        dispatch(joinSlice.action('RESPONSE_CALL', { error: status ?? 0 }));
+      }
+    },
+
+    /** The lobby's button. Guests are known by their service number and the name that they give. */
+    joinFromLobby(inviteID: string, guestName: string) {
+      const { call } = joinSlice.of(getState());
+      if (!call) return;
+      const me = visitor();
+      if (!me.user) {
+        const socket = { id: me.serviceID, name: guestName.trim() || UNREGISTERED.name };
+        dispatch(userActions.updateSocketInformation({ socket }));
+      }
+      dispatch(settingsActions.saveMediaPreferences(possiblePreferences(getState().settings, call)));
+      enter(entryFromLobby(call, inviteID, me));
+    },
+
+    joinCancel() {
+      withdraw();
+      follow('none');
+    },
+
+    joinLeave() {
+      withdraw();
+      shellBridge.send('redirect-to-dashboard', {});
+    },
+  };
+}

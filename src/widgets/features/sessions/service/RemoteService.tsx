@@ -1,0 +1,48 @@
+import { useState } from 'react';
+
+import { Tabs } from '../../../../ui/Tabs.tsx';
+import { lazyScreen } from '../../../app/lazyScreen.tsx';
+import type { ScreenProps } from '../../../app/routes.ts';
+import { useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { ReceiveServiceForm } from './ReceiveServiceForm.tsx';
+
+import './remoteService.css';
+
+const ProvideServiceForm = lazyScreen(() => import('./ProvideServiceForm.tsx'));
+
+type Tab = 'get_service' | 'provide_service';
+
+/** Two sides of a service session: the customer reads number and password out, the expert enters them. */
+export default function RemoteService({ provide, ...address }: ScreenProps & { provide?: boolean }) {
+  const { platformService } = useWidgets();
+  const t = useTexts();
+  const [chosen, setChosen] = useState<Tab>(provide ? 'provide_service' : 'get_service');
+  const mayProvide = useWidgetsState(({ user, features }) => {
+    const feature = features.optional.PROVIDE_SERVICE ?? features.enabled.PROVIDE_SERVICE;
+    const { role } = user.me.user ?? {};
+    return Boolean(role && feature?.isEnabled && feature.hasToBeRole?.includes(role));
+  });
+  const hasTabs = mayProvide && !platformService.isSmartGlasses();
+  const tab = hasTabs ? chosen : 'get_service';
+  const title = (name: string) => t(`remote.service.title.${name}`);
+
+  return (
+    <main className="remote-service">
+      <h1>{title('remoteService')}</h1>
+      {hasTabs && (
+        <Tabs<Tab>
+          tabs={[
+            ['get_service', title('get_service')],
+            ['provide_service', title('provide_service')],
+          ]}
+          value={tab}
+          onChange={setChosen}
+          panelId="remote-service-tab"
+        />
+      )}
+      <div id="remote-service-tab" role={hasTabs ? 'tabpanel' : undefined} aria-label={title(tab)}>
+        {tab === 'get_service' ? <ReceiveServiceForm /> : <ProvideServiceForm {...address} />}
+      </div>
+    </main>
+  );
+}

@@ -1,0 +1,79 @@
+import { digitsOf, NUMBER_LENGTH, PASSWORD_LENGTH } from '../../../../shared/serviceNumber.ts';
+import { slice } from '../../../app/slice.ts';
+
+/** Why there is no service session; the texts of the alert are named after it. */
+export type FeedbackType =
+  | 'busy'
+  | 'notPermitted'
+  | 'wrongCombination'
+  | 'unexpectedError'
+  | 'noConnectionToMediaserver'
+  | 'tooManyCallsOpen'
+  | 'unreachable';
+
+/** Notes that travel with a service session. */
+interface CallInformation {
+  tags: string[];
+  title: string;
+  description: string;
+}
+
+interface RemoteService {
+  /** Digits only; the fields group them. */
+  provideInformation: { servicenumber: string; password: string };
+  callInformation: CallInformation;
+  /** A session was asked for, and no answer has arrived. */
+  establishingConnection: boolean;
+  provideserviceconnecterror: boolean;
+  feedbackTyp?: FeedbackType;
+}
+
+const noInformation: CallInformation = { tags: [], title: '', description: '' };
+
+const initial: RemoteService = {
+  provideInformation: { servicenumber: '', password: '' },
+  callInformation: noInformation,
+  establishingConnection: false,
+  provideserviceconnecterror: false,
+};
+
+const text = (value: unknown) => (typeof value === 'string' ? value : '');
+
+export const remoteServiceSlice = slice('remoteService', initial, {
+  'REMOTE_SERVICE/SET_PROVIDE_SERVICE_NUMBER': (state, number: string) => ({
+    ...state,
+    provideInformation: { ...state.provideInformation, servicenumber: digitsOf(number, NUMBER_LENGTH) },
+  }),
+  'REMOTE_SERVICE/SET_PROVIDE_PASSWORD': (state, password: string) => ({
+    ...state,
+    provideInformation: { ...state.provideInformation, password: digitsOf(password, PASSWORD_LENGTH) },
+  }),
+  // Somebody else's page wrote it: anything may stand in it.
+  'REMOTE_SERVICE/SET_DATA_FROM_URL': (state, data: unknown) => {
+    if (typeof data !== 'object' || data === null) return state;
+    const { tags, title, description } = data as Record<string, unknown>;
+    const callInformation = {
+      tags: Array.isArray(tags) ? tags.map(text).filter(Boolean) : [],
+      title: text(title),
+      description: text(description),
+    };
+    return { ...state, callInformation };
+  },
+  'REMOTE_SERVICE/PROVIDE_SERVICE_CONNECT': (state) => ({
+    ...state,
+    establishingConnection: true,
+    provideserviceconnecterror: false,
+  }),
+  'REMOTE_SERVICE/AN_ERROR_HAS_OCCURED': (state, feedbackTyp: FeedbackType) => ({
+    ...state,
+    establishingConnection: false,
+    provideserviceconnecterror: true,
+    feedbackTyp,
+  }),
+  'REMOTE_SERVICE/RESET_SERVICE_CONNECT': (state) => ({
+    ...state,
+    provideInformation: initial.provideInformation,
+    callInformation: noInformation,
+    establishingConnection: false,
+  }),
+});

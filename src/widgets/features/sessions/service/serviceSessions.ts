@@ -1,0 +1,72 @@
+import { SERVICE_SESSION_ERRORS, type ServiceSessionError } from '../../../../protocol/calls.ts';
+import type { RestClient } from '../../../app/restClient.ts';
+import type { SocketService } from '../../../app/socketService.ts';
+import type { AsyncAction, WidgetsStore } from '../../../app/store.ts';
+import { remoteServiceLocalSlice } from './lastUsed.ts';
+import { remoteServiceSlice, type FeedbackType } from './remoteServiceSlice.ts';
+
+const LONGEST_WAIT = 30_000;
+
+const FEEDBACK: Record<ServiceSessionError, FeedbackType> = {
+  wrongCombination: 'wrongCombination',
+  TooManyCallsOpen: 'tooManyCallsOpen',
+  ActionNotPermitted: 'notPermitted',
+  userIsBusy: 'busy',
+  unexpectedError: 'unexpectedError',
+  noConnectionToMediaserver: 'noConnectionToMediaserver',
+};
+
+interface Needs {
+  socketService: Pick<SocketService, 'on' | 'emit' | 'isConnected'>;
+  restClient: Pick<RestClient, 'call'>;
+  widgetsStore: Pick<WidgetsStore, 'dispatch'>;
+}
+
+/** How an expert begins a session. The answer to a good number and password is the shell's: it opens the join page. */
+export function createServiceSessions({ socketService, restClient, widgetsStore: { dispatch } }: Needs) {
+  let patience: ReturnType<typeof setTimeout> | undefined;
+
+  function refuse(feedback: FeedbackType) {
+    clearTimeout(patience);
+    dispatch(remoteServiceSlice.action('REMOTE_SERVICE/AN_ERROR_HAS_OCCURED', feedback));
+  }
+
+  for (const error of SERVICE_SESSION_ERRORS) {
+    socketService.on(`callControl:${error}`, () => refuse(FEEDBACK[error]));
+  }
+  socketService.on('callControl:CALLSTARTED', () => {
+    clearTimeout(patience);
+    dispatch(remoteServiceSlice.action('REMOTE_SERVICE/RESET_SERVICE_CONNECT'));
+  });
+
+  return {
+    /** Asks for a session with the client that owns the number in the form. */
+    provideServiceConnect: (): AsyncAction => (dispatch, getState) => {
+      const { provideInformation, callInformation } = remoteServiceSlice.of(getState());
+      const { servicenumber: serviceId, password } = provideInformation;
+      dispatch(remoteServiceSlice.action('REMOTE_SERVICE/PROVIDE_SERVICE_CONNECT'));
+      // A request that waits for the connection would start the call when nobody expects it any more.
+      if (!socketService.isConnected) return refuse('unreachable');
+      dispatch(remoteServiceLocalSlice.action('REMOTE_SERVICE/PUSH_TO_LOCAL', { serviceId }));
+      socketService.emit('callControl:establishServiceSession', {
+        serviceId,
+        password,
+        callInformation,
+        invitations: [],
+        callerRole: 'receiver',
+      });
+      clearTimeout(patience);
+      patience = setTimeout(refuse, LONGEST_WAIT, 'unexpectedError');
+    },
+
+    /** Creates a session that others enter by its link; answers with the route of its join screen. */
+    createServiceSession: (): AsyncAction<Promise<string>> => async (_, getState) => {
+      const { callInformation } = remoteServiceSlice.of(getState());
+      const { callID, defaultInvitationID } = await restClient.call('POST /api/v1/calls', {
+        query: { userId: getState().user.me.user?._id },
+        body: { participants: [], obj: true, callData: { ...callInformation, invitations: [] } },
+      });
+      return `/join/${callID}/${defaultInvitationID}`;
+    },
+  };
+}
