@@ -12,6 +12,14 @@ const CONFIG: ClientConfig = {
   roles: [...ROLES],
   mediaServer: 'FS',
   av: { iceTimeout: 5, excludedCodecs: { default: ['H264'] } },
+  remote_service: {
+    ref_data: {
+      tags: { enabled: true, required: false },
+      title: { enabled: true, required: false },
+      description: { enabled: true, required: false },
+    },
+    invite_via: { sms: true, contact: true, email: true },
+  },
 };
 
 /** Browsers close a page's sockets with this code when the page goes; a lost line has none. */

@@ -1,4 +1,5 @@
 import type { FsInformation } from './calls.ts';
+import type { RemoteServiceConfig } from './connection.ts';
 import type { Empty, On, SocketEvents, ToServer } from './contract.ts';
 import type { UserRecord } from './user.ts';
 
@@ -41,7 +42,7 @@ export interface CommunicationData {
   socketUser: Partial<UserRecord>;
   fsInformation: FsInformation;
   appName: string;
-  remoteService?: Record<string, unknown>;
+  remoteService?: RemoteServiceConfig;
   recording?: Record<string, unknown>;
   monitoring?: Record<string, unknown>;
   theme: 'light' | 'dark';

@@ -37,6 +37,12 @@ export interface ServiceInformationAnswer {
   versions: Versions;
 }
 
+/** The notes that travel with a service session, and the ways in which people can be asked into it. */
+export interface RemoteServiceConfig {
+  ref_data?: Partial<Record<'tags' | 'title' | 'description', { enabled?: boolean; required?: boolean }>>;
+  invite_via?: Partial<Record<'sms' | 'contact' | 'email', boolean>>;
+}
+
 /** The server's configuration of this client (`client:config`); every part may be missing. */
 export interface ClientConfig {
   qrLoginEnabled?: boolean;
@@ -51,7 +57,7 @@ export interface ClientConfig {
   chat?: { maxDeletionTime?: number };
   recording?: Record<string, unknown>;
   monitoring?: Record<string, unknown>;
-  remote_service?: Record<string, unknown>;
+  remote_service?: RemoteServiceConfig;
 }
 
 /** `emailId` is that of whoever is signed in. */

@@ -5,6 +5,7 @@ import type {
   MediaPreferences,
 } from '../../protocol/bridge.ts';
 import type { FsInformation } from '../../protocol/calls.ts';
+import type { RemoteServiceConfig } from '../../protocol/connection.ts';
 import type { FileConfig } from '../../protocol/files.ts';
 import { sets, slice } from './slice.ts';
 
@@ -36,7 +37,7 @@ export interface Settings {
   /** Set when the language's texts are there. */
   language: string | null;
   fileConfig: FileConfig | null;
-  remoteService: Record<string, unknown> | null;
+  remoteService: RemoteServiceConfig | null;
   recording: Record<string, unknown> | null;
   monitoring: Record<string, unknown> | null;
   theme: CommunicationData['theme'];

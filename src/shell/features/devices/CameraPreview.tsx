@@ -1,9 +1,9 @@
 import { useEffect, useRef } from 'react';
 
+import type { OpenedDevices } from '../../../media/openDevices.ts';
 import { Icon } from '../../../ui/Icon.tsx';
 import { Loader } from '../../../ui/Loader.tsx';
 import { useTexts } from '../../core/useTexts.ts';
-import type { OpenedDevices } from './openDevices.ts';
 
 /** The camera's moving picture, or in words why there is none. */
 export function CameraPreview({ opened, isOff }: { opened: OpenedDevices | null; isOff: boolean }) {

@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest';
 
+import { openDevices } from '../../../media/openDevices.ts';
 import type { AvailableDevices } from '../../../protocol/bridge.ts';
 import { NO_CAMERA, NO_MICROPHONE } from '../../core/devices/devices.ts';
 import { createDeviceTrial } from './deviceTrial.ts';
-import { openDevices } from './openDevices.ts';
 
 const camera = { deviceId: 'cam', label: 'Camera' };
 const microphone = { deviceId: 'mic', label: 'Microphone' };

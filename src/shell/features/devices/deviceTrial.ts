@@ -1,7 +1,7 @@
+import { openDevices, stop, type OpenedDevices, type Wanted } from '../../../media/openDevices.ts';
 import type { AvailableDevices, MediaDeviceEntry } from '../../../protocol/bridge.ts';
 import { state, type Readable } from '../../../shared/state.ts';
 import type { DeviceSettings } from '../../core/devices/deviceSettings.ts';
-import { openDevices, stop, type OpenedDevices, type Wanted } from './openDevices.ts';
 
 interface TrialState extends Wanted {
   output: string;

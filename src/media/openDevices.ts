@@ -1,4 +1,4 @@
-import { NO_CAMERA, NO_MICROPHONE } from '../../core/devices/devices.ts';
+import { NO_CAMERA_ID, NO_MICROPHONE_ID } from '../protocol/bridge.ts';
 
 /** Device ids; the empty text means any, "front" and "back" a phone's sides. */
 export interface Wanted {
@@ -25,7 +25,7 @@ const TROUBLES: Record<string, Trouble> = {
 const troubleOf = (error: unknown) => TROUBLES[(error as Error).name] ?? 'busy';
 
 function videoFor(camera: string): MediaStreamConstraints['video'] {
-  if (camera === NO_CAMERA.deviceId) return false;
+  if (camera === NO_CAMERA_ID) return false;
   const size = { width: { ideal: 1280 }, height: { ideal: 720 } };
   if (camera === 'front') return { ...size, facingMode: 'user' };
   if (camera === 'back') return { ...size, facingMode: 'environment' };
@@ -33,7 +33,7 @@ function videoFor(camera: string): MediaStreamConstraints['video'] {
 }
 
 function audioFor(microphone: string): MediaStreamConstraints['audio'] {
-  if (microphone === NO_MICROPHONE.deviceId) return false;
+  if (microphone === NO_MICROPHONE_ID) return false;
   return microphone ? { deviceId: { exact: microphone } } : true;
 }
 
