@@ -64,6 +64,24 @@ export interface CallMessage {
   body: unknown;
 }
 
+export const CLAIM_CONTENTS = ['camera', 'screen', 'whiteboard'] as const;
+
+export type ClaimContent = (typeof CLAIM_CONTENTS)[number];
+
+interface ClaimMessage {
+  callID: string;
+  content: ClaimContent;
+}
+
+export interface ClaimAnswer {
+  allowed: boolean;
+  content: ClaimContent;
+  /** Milliseconds since 1970. */
+  time: number;
+  /** Milliseconds to wait before acting. */
+  waitTime?: number | string;
+}
+
 export interface ServiceSessionRequest {
   serviceId: string;
   password: string;
@@ -116,6 +134,10 @@ declare module './contract.ts' {
     'callControl:callInformation': { callID: string };
     'callControl:callMessage': CallMessage;
     'callControl:broadcastCallMessage': CallMessage;
+    'callControl:CLAIM': ClaimMessage & { time: number };
+    'callControl:CLAIMSTILLINPROGRESS': ClaimMessage;
+    'callControl:CLAIMENDED': ClaimMessage;
+    'callControl:updateRequestingRecording': { callID: string; isRequestingRecording: boolean };
   }
   interface FromServer extends ServiceSessionRefusals {
     'callControl:CALLSTARTED': CallAccess;
@@ -124,6 +146,9 @@ declare module './contract.ts' {
     /** Every status but "active" means that the call is over. */
     'callControl:callInformation': { callID?: string; resultStatus?: string };
     'callControl:callMessage': CallMessage;
+    'callControl:MESSAGE:recordingOptIn': CallMessage;
+    'callControl:CLAIMANSWER': ClaimAnswer;
+    'callControl:STOPSENDING': { content: ClaimContent };
     'callControl:userJoined': CallMembers & Party;
     'callControl:userDisconnect': { id: string };
     'callControl:userReconnected': CallMembers & { id: string };

@@ -122,6 +122,8 @@ export function createShell(
     dialogs,
     toast,
     broadcasts,
+    logger,
+    sound,
   });
   const connection = createConnection({
     socket,

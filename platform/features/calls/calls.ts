@@ -9,6 +9,7 @@ import { newToken } from '../../core/secrets.ts';
 import { openCalls, type StoredCall } from './table.ts';
 
 const LONGEST_TEXT = 2000;
+const LONGEST_REFERENCE = 10_000;
 const MOST_TAGS = 50;
 const MOST_INVITED = 500;
 
@@ -76,6 +77,9 @@ export function createCalls({ records, notifications, presence, serviceNumbers }
       const startedAt = call.startedAt ?? Date.now();
       return calls.save({ ...call, startedAt, participants: [...others, { id, name }] });
     },
+    /** Keeps what the link that led into the call referred to. */
+    refer: (call: StoredCall, refdata: unknown) =>
+      JSON.stringify(refdata ?? null).length > LONGEST_REFERENCE ? call : calls.save({ ...call, refdata }),
     /** For the customer the session is over, however long the others stay. */
     left: (call: StoredCall, { serviceId }: Pick<Sender, 'serviceId'>) =>
       serviceId === call.calledServiceID ? calls.save(renewPassword(call)) : call,

@@ -1,18 +1,13 @@
-import {
-  CALL_MESSAGE_METHODS,
-  type CallMessage,
-  type ServiceSessionError,
-} from '../../../src/protocol/calls.ts';
+import type { ServiceSessionError } from '../../../src/protocol/calls.ts';
 import type { Received } from '../../../src/protocol/connection.ts';
 import { createAttempts } from '../../core/attempts.ts';
-import { fieldsOf, textOf } from '../../core/isRecord.ts';
+import { textOf } from '../../core/isRecord.ts';
 import type { LiveFamily } from '../../core/live.ts';
 import type { Sender } from '../../core/presence.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { callJoined } from './callJoined.ts';
 import { createCalls } from './calls.ts';
 import { createConferences } from './conference/conferences.ts';
-import { participantIn } from './conference/state.ts';
 
 const MOST_CALLS = 50;
 
@@ -53,36 +48,6 @@ export const callControl: LiveFamily = (live, platform) => {
     return customer;
   }
 
-  const relay = (
-    { callID, method: asked, module, body }: Received<'callControl:callMessage'>,
-    { id }: Sender,
-  ) => {
-    const conference = conferences.find(textOf(callID));
-    const method = CALL_MESSAGE_METHODS.find((known) => known === asked);
-    if (!conference || !method || typeof module !== 'string') return;
-    const listed = participantIn(conference.state, 'activeArea', id);
-    const isGoodbye = method === 'BYE' && module === 'conference';
-    // The shell's goodbye follows that of the conference screen, and counts also when that one could not say its own.
-    const from = listed ?? (isGoodbye && participantIn(conference.state, 'absentArea', id));
-    if (isGoodbye) conferences.leave(conference, id);
-    if (!from) return;
-
-    const message: CallMessage = {
-      from: { id, name: from.name },
-      callID: conference.call._id,
-      method,
-      module,
-      body,
-    };
-    if (method === 'BYE') {
-      const { participants } = conferences.members(conference);
-      message.body = { ...(listed && fieldsOf(body)), participants };
-    }
-    for (const other of conference.state.activeArea.participants) {
-      if (other.id !== id) presence.send(other.id, 'callControl:callMessage', message);
-    }
-  };
-
   live.known('callControl:establishServiceSession', (message, sender, client) => {
     const refuse = (error: ServiceSessionError) => client.emit(`callControl:${error}`);
     if (!isExpert(sender.user) || serviceAttempts.blockTime(sender.id) > 0) {
@@ -114,7 +79,4 @@ export const callControl: LiveFamily = (live, platform) => {
     const resultStatus = id && conferences.find(id) ? 'active' : 'ended';
     client.emit('callControl:callInformation', { callID: id, resultStatus });
   });
-
-  live.known('callControl:callMessage', relay);
-  live.known('callControl:broadcastCallMessage', relay);
 };

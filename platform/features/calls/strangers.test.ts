@@ -85,7 +85,7 @@ test('rooms and messages are open to a guest only while the list shows him', asy
   guest.act(callID, 'request_media_information');
   await guest.next('callControl:callJoined');
   guest.emit('callControl:callMessage', message);
-  customer.emit('callControl:callMessage', message);
+  customer.emit('callControl:broadcastCallMessage', message);
   await settle(guest, customer, guest, customer);
   expect(rooms()).toEqual([]);
   expect([...guest.heard, ...customer.heard].map(({ event }) => event)).not.toContain(

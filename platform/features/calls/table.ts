@@ -14,6 +14,8 @@ export interface StoredCall {
   title: string;
   description: string;
   tags: string[];
+  /** What another system sent along with the link to the call. */
+  refdata?: unknown;
   createdAt: number;
   startedAt?: number;
   endedAt?: number;

@@ -1,4 +1,5 @@
-import type { CallJoined, CallRole, ServiceSessionError } from '../../protocol/calls.ts';
+import type { CallJoined, CallMessage, CallRole, ServiceSessionError } from '../../protocol/calls.ts';
+import type { Party } from '../../protocol/connection.ts';
 import type { FromServer, ToWidgets } from '../../protocol/contract.ts';
 import type { Events } from '../../shared/events.ts';
 
@@ -8,7 +9,10 @@ type PassedOn = Pick<
   | 'connection:userConnected'
   | 'connection:userDisconnected'
   | 'connection:otherInstanceLoggedIn'
+  | 'callControl:callInformation'
   | 'callControl:userJoined'
+  | 'callControl:userReconnected'
+  | 'callControl:userDisconnect'
   | 'callControl:notFoundAnymore'
   | `callControl:${ServiceSessionError}`
 >;
@@ -23,17 +27,39 @@ export interface BroadcastMessages extends PassedOn {
   'SIDENAVIGATION:ACTION:OPEN': void;
   'SIDENAVIGATION:ACTION:CLOSE': void;
   'availabilty:directive:close': void;
-  'callControl:START:whiteboard:empty': void;
+  'callControl:START:whiteboard:empty': undefined;
+  /** The server wants this sender's camera off. */
+  'callControl:STOPSENDING': void;
+  /** This client took over. */
+  'callControl:cameraClaimed': { screen: true } | undefined;
+  /** Another member took over from this client. */
+  'callControl:cameraHasBeenClaimed': void;
+  /** Another member took over from a third. */
+  'callControl:senderChanged': void;
+  'callControl:senderVideoConnected': void;
+  'callControl:senderVideoConnecting': void;
+  'callControl:senderVideoNotConnected': void;
+  'callControl:receiverVideoConnected': void;
+  'callControl:multiPointPartnerConnecting': void;
+  'callControl:triggeredSnapshot': Party;
+  'callControl:savedSnapshot': Party;
+  'callControl:MUTEVIDEO': Party | undefined;
   'callControl:callEnded': 'callEnded';
   'callControl:callEstablished': CallJoined;
   'callControl:callTrigger': void;
   'callControl:changeRole': CallRole;
   'conference:rcMessengerOtherInstanceLoggedIn': void;
+  'conference:stoppedRecording': void;
+  'conference:updateRecordingDisabled': boolean;
   'connection:refreshedServiceInformation': ToWidgets['settings:service-information'];
   'features:updated': void;
   'notification:center:open': void;
   'notification:center:close': void;
   'notification:status': { read: boolean };
+  'sidenavConference:close': void;
+  /** A call message of a registered module; its body is still to be checked. */
+  [name: `callControl:${'INVITE' | 'MESSAGE' | 'BYE'}:${string}`]: CallMessage;
+  [name: `callControl:START:${string}`]: Record<string, unknown> | undefined;
   /** A feature's dialog ended, with its result or its reason. */
   [name: `${string}:DIALOG:${'SUCCESS' | 'REJECT'}`]: unknown;
 }

@@ -57,6 +57,8 @@ function setUp() {
     dialogs: { cancelAll: () => {} },
     toast,
     broadcasts,
+    logger: { custom: () => () => {}, warn() {} },
+    sound: { play() {} },
   });
   return {
     callControl,

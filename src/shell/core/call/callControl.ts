@@ -1,40 +1,40 @@
 import {
   SERVICE_SESSION_ERRORS,
   type CallJoined,
-  type CallRole,
+  type FsConfig,
   type JoinCallRequest,
   type ServiceSessionError,
 } from '../../../protocol/calls.ts';
-import { UNREGISTERED_NAME, type Party } from '../../../protocol/connection.ts';
+import type { Party } from '../../../protocol/connection.ts';
 import type { App } from '../app.ts';
 import type { Auth } from '../auth/auth.ts';
 import type { Broadcasts } from '../broadcasts.ts';
+import type { Logger } from '../logger.ts';
 import type { Dialogs } from '../overlays/dialogs.ts';
 import type { Loader } from '../overlays/loader.ts';
 import type { Toast } from '../overlays/toast.ts';
 import type { Platform } from '../platform.ts';
 import type { Router } from '../router/router.ts';
 import type { Socket } from '../server/socket.ts';
+import type { Sound } from '../sound.ts';
 import type { Storage } from '../storage.ts';
 import type { Texts } from '../texts.ts';
+import { createCallMessages, type CallMessages } from './callMessages.ts';
+import { createCallState, type CallFacts, type EnteredCall } from './callState.ts';
+import { createClaims, type Claims } from './claims.ts';
 import { mediaServerSettings } from './mediaServer.ts';
 
-export interface CallControl {
-  /** Empty while no call runs. */
-  getCallID(): string;
-  getRole(): CallRole;
-  setRole(role: CallRole): void;
+export interface CallControl extends CallFacts, CallMessages, Claims {
   /** Enters a running call; the conference page opens when the server confirms it. */
-  joinCall(call: Party & { callID: string }): void;
+  joinCall(call: Party & EnteredCall): void;
   /** Ends the call here at once, whatever the server does. */
   hangUp(): void;
   establishServiceSession(serviceId: string, password: string): void;
-  getCallMembers?(): Party[];
+  setFSInformation(record: FsConfig): void;
+  closeAllSidenavs(): void;
+  updateRequestingRecording(isRequestingRecording: boolean): void;
   getIsCadViewerOpen?(): boolean;
   shareScreen?(): Promise<void>;
-  /** Before the 3D viewer opens: in a call everybody sees this client's view. */
-  startCAD?(): void;
-  startModule?(module: string, data: unknown): void;
   /** `machine` is what the call is about. */
   openDialogAndCallUser?(contact: { name?: string; email: string }, machine?: Machine | null): void;
 }
@@ -56,14 +56,18 @@ interface Needs {
   loader: Pick<Loader, 'hide' | 'show'>;
   dialogs: Pick<Dialogs, 'cancelAll'>;
   toast: Pick<Toast, 'show'>;
-  broadcasts: Pick<Broadcasts, 'send'>;
+  broadcasts: Broadcasts;
+  logger: Pick<Logger, 'custom' | 'warn'>;
+  sound: Pick<Sound, 'play'>;
 }
 
 export function createCallControl(needs: Needs): CallControl {
-  const { socket, auth, storage, app, platform, router, texts, loader, dialogs, toast, broadcasts } = needs;
+  const { socket, storage, app, platform, router, texts, loader, dialogs, toast, broadcasts } = needs;
+  const call = createCallState(needs);
+  const { getCallID, getRole, setRole } = call.facts;
+  const messages = createCallMessages(needs, call);
+  const claims = createClaims(needs, { ...call.facts, ...messages });
 
-  let callID = '';
-  let role: CallRole = 'sender';
   let isEstablished = false;
   let joinRequest: JoinCallRequest | undefined;
   /** A confirmation may still be under way when its call was hung up. */
@@ -75,34 +79,25 @@ export function createCallControl(needs: Needs): CallControl {
     patience = setTimeout(giveUp, LONGEST_WAIT);
   };
 
-  /** Who speaks: the signed-in user, the guest as the join page named them, or this client's number. */
-  function ownParty(): Party {
-    const { email, name } = auth.getCurrentUser();
-    return auth.isLoggedIn() || callID
-      ? { id: email ?? '', name: name ?? '' }
-      : { id: auth.getServiceId() ?? '', name: UNREGISTERED_NAME };
-  }
+  const isThisCall = (record?: { callID?: string }) =>
+    Boolean(record?.callID) && record?.callID === getCallID();
 
-  function setRole(next: CallRole) {
-    role = next;
-    broadcasts.send('callControl:changeRole', next);
+  function setFSInformation(record: FsConfig) {
+    storage.fsConfig = mediaServerSettings(storage.fsConfig, record, {
+      server: storage.data.credentials.hostname,
+      iceTimeout: app.config.av?.iceTimeout,
+      platform,
+    });
+    app.trigger('fsconfig');
   }
 
   function hangUp() {
     clearTimeout(patience);
-    if (!callID) return;
-    socket.emit('callControl:callMessage', {
-      from: ownParty(),
-      callID,
-      method: 'BYE',
-      module: 'conference',
-      body: {},
-    });
-    leftCallID = callID;
-    callID = '';
+    if (!getCallID()) return;
+    messages.sendCallMessage('conference', 'BYE', {});
+    leftCallID = getCallID();
     isEstablished = false;
-    if (!auth.isLoggedIn()) auth.setCurrentUser({});
-    setRole('sender');
+    call.reset();
     broadcasts.send('callControl:callEnded', 'callEnded');
   }
 
@@ -117,12 +112,12 @@ export function createCallControl(needs: Needs): CallControl {
     // Going back later must not lead into the call again.
     await router.go('conference', {}, { replace: true });
     // Without its page a call could neither be seen nor ended.
-    if (callID === joined.callID && router.current.get()?.name !== 'conference') hangUp();
+    if (getCallID() === joined.callID && router.current.get()?.name !== 'conference') hangUp();
   }
 
   function refuseServiceSession(error: ServiceSessionError) {
     loader.hide();
-    if (!callID) {
+    if (!getCallID()) {
       clearTimeout(patience);
       setRole('sender');
     }
@@ -132,16 +127,11 @@ export function createCallControl(needs: Needs): CallControl {
   socket.on('callControl:callJoined', (joined) => {
     if (!joined.callID || joined.callID === leftCallID) return;
     clearTimeout(patience);
-    storage.fsConfig = mediaServerSettings(storage.fsConfig, joined.fsConfig, {
-      server: storage.data.credentials.hostname,
-      iceTimeout: app.config.av?.iceTimeout,
-      platform,
-    });
-    app.trigger('fsconfig');
+    setFSInformation(joined.fsConfig);
     // During a call the same record brings fresh media-server settings.
-    if (isEstablished && joined.callID === callID) return;
+    if (isEstablished && joined.callID === getCallID()) return;
 
-    callID = joined.callID;
+    call.enter(joined);
     isEstablished = true;
     dialogs.cancelAll();
     loader.hide();
@@ -149,29 +139,47 @@ export function createCallControl(needs: Needs): CallControl {
     void enter(joined);
   });
 
+  socket.on('callControl:userJoined', (news) => {
+    if (!isThisCall(news)) return;
+    call.setMembers(news.participants);
+    broadcasts.send('callControl:userJoined', news);
+  });
+  socket.on('callControl:userReconnected', (news) => {
+    if (!isThisCall(news)) return;
+    call.setMembers(news.participants);
+    broadcasts.send('callControl:userReconnected', news);
+  });
+  socket.on('callControl:userDisconnect', (news) => broadcasts.send('callControl:userDisconnect', news));
+  socket.on('callControl:MESSAGE:recordingOptIn', (message) => {
+    broadcasts.send('callControl:MESSAGE:recordingOptIn', message);
+  });
+
   socket.on('callControl:terminateCall', (ended) => {
-    if (callID && ended.callID === callID) endWith('views.main.text.notification.callEnded');
+    if (isThisCall(ended)) endWith('views.main.text.notification.callEnded');
   });
 
   socket.on('callControl:notFoundAnymore', () => {
-    if (!callID) return;
+    if (!getCallID()) return;
     endWith('views.main.text.notification.callEnded');
     broadcasts.send('callControl:notFoundAnymore');
   });
 
   app.onEvent('register', () => {
+    const callID = getCallID();
     if (!callID) return;
     // A server that was started anew knows nothing of the call; a request may have been lost with the line.
     if (isEstablished) socket.emit('callControl:callInformation', { callID });
     else if (joinRequest) socket.emit('callControl:joinCall', joinRequest);
   });
   socket.on('callControl:callInformation', (answer) => {
+    broadcasts.send('callControl:callInformation', answer);
+    const callID = getCallID();
     if (!callID || (answer.callID ?? callID) !== callID || answer.resultStatus === 'active') return;
     endWith('views.main.text.notification.callEnded');
   });
 
   socket.on('callControl:serviceSessionRequested', (session) => {
-    if (!session.callID || callID) return;
+    if (!session.callID || getCallID()) return;
     clearTimeout(patience);
     loader.hide();
     void router.go('JOIN', {
@@ -187,16 +195,27 @@ export function createCallControl(needs: Needs): CallControl {
   }
 
   return {
-    getCallID: () => callID,
-    getRole: () => role,
-    setRole,
+    ...call.facts,
+    ...messages,
+    ...claims,
     hangUp,
+    setFSInformation,
 
-    joinCall(call) {
-      callID = call.callID;
+    closeAllSidenavs() {
+      broadcasts.send('SIDENAVIGATION:ACTION:CLOSE');
+      broadcasts.send('notification:center:close');
+      broadcasts.send('sidenavConference:close');
+    },
+
+    updateRequestingRecording(isRequestingRecording) {
+      socket.emit('callControl:updateRequestingRecording', { callID: getCallID(), isRequestingRecording });
+    },
+
+    joinCall({ id, name, ...entered }) {
+      call.enter(entered);
       isEstablished = false;
       leftCallID = '';
-      joinRequest = { id: call.id, callID, name: call.name, role };
+      joinRequest = { id, callID: entered.callID, name, role: getRole() };
       socket.emit('callControl:joinCall', joinRequest);
       waitFor(() => endWith('views.provide.alert.couldNotConnect'));
     },
@@ -208,8 +227,8 @@ export function createCallControl(needs: Needs): CallControl {
       socket.emit('callControl:establishServiceSession', {
         serviceId,
         password,
-        from: ownParty(),
-        callerRole: role,
+        from: call.facts.getCurrentUserOrId(),
+        callerRole: getRole(),
       });
       waitFor(() => refuseServiceSession('unexpectedError'));
     },

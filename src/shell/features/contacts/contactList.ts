@@ -70,7 +70,7 @@ export function createContactList(needs: Needs) {
       http.call('GET /api/users/me/contacts', { query: { groupBy }, signal }),
       getCustomFields(signal),
     ]);
-    return { contacts: withoutMembers(groups, callControl.getCallMembers?.() ?? []), customFields };
+    return { contacts: withoutMembers(groups, callControl.getCallMembers()), customFields };
   }
 
   /** The latest question wins. What is shown stays until the answer has come. */

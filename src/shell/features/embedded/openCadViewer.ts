@@ -9,8 +9,8 @@ export const openCadViewer =
     if (!model || !qualitySetting || !feature.getFeature('CAD_VIEWER').isAccessable()) return;
     const { thumbnail, status, converted } = model.metadata;
     const has = (quality: 'lq' | 'mix' | 'hq') => (converted?.[quality] ?? null) !== null;
-    callControl.startCAD?.();
-    callControl.startModule?.('cadViewer', {
+    callControl.startCAD();
+    callControl.startModule('cadViewer', {
       model: {
         id: model._id,
         thumbnail,

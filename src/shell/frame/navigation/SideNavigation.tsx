@@ -16,7 +16,7 @@ function situationOf({ auth, callControl, feature, recording }: Shell): MenuSitu
     isLoggedIn: auth.isLoggedIn(),
     isConferencePage: feature.isActive('CONFERENCE'),
     isInCall: callControl.getCallID() !== '',
-    members: callControl.getCallMembers?.().length ?? 0,
+    members: callControl.getCallMembers().length,
     isWhiteboardBlocked: Boolean(
       recording?.isOtherClientRequestingRecording() ||
       recording?.isRequestingRecording() ||

@@ -1,0 +1,61 @@
+import { CLAIM_CONTENTS, type ClaimContent } from '../../../src/protocol/calls.ts';
+import type { Received } from '../../../src/protocol/connection.ts';
+import { textOf } from '../../core/isRecord.ts';
+import type { LiveFamily } from '../../core/live.ts';
+import type { Sender } from '../../core/presence.ts';
+import { createConferences, type Conference } from './conference/conferences.ts';
+
+const LONGEST_SILENCE = 6000;
+
+interface Claim {
+  holder: string;
+  content: ClaimContent;
+  heardAt: number;
+}
+
+/** The stage of a call is one member's at a time. */
+export const claims: LiveFamily = (live, { presence, service }) => {
+  const conferences = service(createConferences);
+  const held = new WeakMap<Conference, Claim>();
+
+  function claimOn(conference: Conference) {
+    const claim = held.get(conference);
+    const holds =
+      claim && conference.members.has(claim.holder) && Date.now() - claim.heardAt < LONGEST_SILENCE;
+    return holds ? claim : undefined;
+  }
+
+  const onOwnClaim =
+    (change: (claim: Claim, conference: Conference) => void) =>
+    ({ callID, content }: Received<'callControl:CLAIMENDED'>, { id }: Sender) => {
+      const conference = conferences.find(textOf(callID));
+      const claim = conference && claimOn(conference);
+      if (claim?.holder === id && claim.content === content && conference) change(claim, conference);
+    };
+
+  live.known('callControl:CLAIM', ({ callID, content: asked, time }, { id }, client) => {
+    const content = CLAIM_CONTENTS.find((known) => known === asked);
+    if (!content || typeof time !== 'number') return;
+    const conference = conferences.find(textOf(callID));
+    const allowed = conference?.members.has(id) === true && (claimOn(conference)?.holder ?? id) === id;
+    // The asker's own time: two clocks never agree.
+    client.emit('callControl:CLAIMANSWER', { allowed, content, time, waitTime: 0 });
+    if (!conference || !allowed) return;
+
+    held.set(conference, { holder: id, content, heardAt: Date.now() });
+    if (content !== 'camera') return;
+    for (const other of conference.state.activeArea.participants) {
+      if (other.id !== id && other.live.video.send)
+        presence.send(other.id, 'callControl:STOPSENDING', { content });
+    }
+  });
+
+  live.known(
+    'callControl:CLAIMSTILLINPROGRESS',
+    onOwnClaim((claim) => (claim.heardAt = Date.now())),
+  );
+  live.known(
+    'callControl:CLAIMENDED',
+    onOwnClaim((_, conference) => held.delete(conference)),
+  );
+};

@@ -1,0 +1,68 @@
+import { CALL_MESSAGE_METHODS, type CallMessage } from '../../../src/protocol/calls.ts';
+import type { Received } from '../../../src/protocol/connection.ts';
+import { fieldsOf, textOf } from '../../core/isRecord.ts';
+import type { LiveFamily } from '../../core/live.ts';
+import type { Sender } from '../../core/presence.ts';
+import { createCalls } from './calls.ts';
+import { createConferences, type Conference } from './conference/conferences.ts';
+import { participantIn } from './conference/state.ts';
+
+/** Relays what the members of a call tell each other. */
+export const callMessages: LiveFamily = (live, { presence, service }) => {
+  const calls = service(createCalls);
+  const conferences = service(createConferences);
+  /** The departures that the others have been told of: an entry of the absent area stands for one. */
+  const told = new WeakSet<object>();
+
+  /** The shell's goodbye follows that of the conference screen, and counts also when that one could not say its own. */
+  function sayGoodbye(conference: Conference, id: string) {
+    const departure = () => participantIn(conference.state, 'absentArea', id);
+    const absent = departure();
+    const from = conference.members.get(id) ?? (absent && !told.has(absent) ? absent : undefined);
+    conferences.leave(conference, id);
+    if (!from) return;
+    told.add(departure() ?? from);
+    const { callID, participants } = conferences.members(conference);
+    conferences.tellOthers(conference, id, 'callControl:callMessage', {
+      from: { id, name: from.name },
+      callID,
+      method: 'BYE',
+      module: 'conference',
+      body: { participants },
+    });
+  }
+
+  const relay =
+    (isEchoed: boolean) =>
+    ({ callID, method: asked, module, body }: Received<'callControl:callMessage'>, { id }: Sender) => {
+      const conference = conferences.find(textOf(callID));
+      const method = CALL_MESSAGE_METHODS.find((known) => known === asked);
+      if (!conference || !method || typeof module !== 'string') return;
+      if (method === 'BYE' && module === 'conference') return sayGoodbye(conference, id);
+      if (method === 'REFDATA' && conference.members.has(id)) {
+        conference.call = calls.refer(conference.call, fieldsOf(body).refdata);
+      }
+
+      const from = participantIn(conference.state, 'activeArea', id);
+      if (!from) return;
+      const message: CallMessage = {
+        from: { id, name: from.name },
+        callID: conference.call._id,
+        method,
+        module,
+        // Clients take the members from a goodbye.
+        body:
+          method === 'BYE'
+            ? { ...fieldsOf(body), participants: conferences.members(conference).participants }
+            : body,
+      };
+      for (const other of conference.state.activeArea.participants) {
+        if (other.id !== id || (isEchoed && method !== 'BYE')) {
+          presence.send(other.id, 'callControl:callMessage', message);
+        }
+      }
+    };
+
+  live.known('callControl:callMessage', relay(true));
+  live.known('callControl:broadcastCallMessage', relay(false));
+};

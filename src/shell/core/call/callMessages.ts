@@ -1,0 +1,103 @@
+import type { CallMessage, CallMessageMethod } from '../../../protocol/calls.ts';
+import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import type { Broadcasts } from '../broadcasts.ts';
+import type { Logger } from '../logger.ts';
+import type { Socket } from '../server/socket.ts';
+import type { Sound } from '../sound.ts';
+import { isParty, type CallState } from './callState.ts';
+
+/**
+ * How features reach the other members of a call. What arrives for a registered module is broadcast as
+ * `callControl:<method>:<module>`.
+ */
+export interface CallMessages {
+  /** To every member, this client too. */
+  sendCallMessage(module: string, method: CallMessageMethod, body: unknown): void;
+  /** To the other members. */
+  sendBroadcastCallMessage(module: string, method: CallMessageMethod, body: unknown): void;
+  sendInvite(module: string, body: unknown): void;
+  registerForMessage(module: string): void;
+  /** Broadcasts `callControl:START:<module>` here. */
+  startModule(module: string, parameters?: unknown): void;
+}
+
+interface Needs {
+  socket: Pick<Socket, 'on' | 'emit'>;
+  broadcasts: Pick<Broadcasts, 'send'>;
+  logger: Pick<Logger, 'custom' | 'warn'>;
+  sound: Pick<Sound, 'play'>;
+}
+
+export function createCallMessages(
+  { socket, broadcasts, logger, sound }: Needs,
+  { facts, setMembers }: Pick<CallState, 'facts' | 'setMembers'>,
+): CallMessages {
+  const modules = new Set(['callControl', 'conference']);
+  const log = logger.custom('call');
+
+  const sender =
+    (event: 'callMessage' | 'broadcastCallMessage'): CallMessages['sendCallMessage'] =>
+    (module, method, body) => {
+      const from = facts.getCurrentUserOrId();
+      socket.emit(`callControl:${event}`, { from, callID: facts.getCallID(), method, module, body });
+    };
+  const sendCallMessage = sender('callMessage');
+
+  function giveWay({ from }: CallMessage) {
+    if (facts.isOwn(from)) return;
+    if (facts.getRole() === 'receiver') return broadcasts.send('callControl:senderChanged');
+    facts.setRole('receiver');
+    broadcasts.send('callControl:cameraHasBeenClaimed');
+  }
+
+  /** These texts mean the same in every module. */
+  const vocabulary = new Map<unknown, (message: CallMessage) => void>([
+    ['cameraClaimed', giveWay],
+    ['senderVideoConnected', () => broadcasts.send('callControl:senderVideoConnected')],
+    ['uiClaimAndMuteButtonsReady', () => broadcasts.send('callControl:senderVideoConnected')],
+    ['receiverVideoConnected', () => broadcasts.send('callControl:receiverVideoConnected')],
+    ['senderVideoConnecting', () => broadcasts.send('callControl:senderVideoConnecting')],
+    ['uiClaimAndMuteButtonsNotReady', () => broadcasts.send('callControl:senderVideoConnecting')],
+    ['senderVideoNotConnected', () => broadcasts.send('callControl:senderVideoNotConnected')],
+    ['multiPointPartnerConnecting', () => broadcasts.send('callControl:multiPointPartnerConnecting')],
+    ['triggeredSnapshot', ({ from }) => broadcasts.send('callControl:triggeredSnapshot', from)],
+    ['savedSnapshot', ({ from }) => broadcasts.send('callControl:savedSnapshot', from)],
+    ['MUTEVIDEO', ({ from }) => broadcasts.send('callControl:MUTEVIDEO', from)],
+    ['startedRecording', () => sound.play('notification')],
+    [
+      'stoppedRecording',
+      () => {
+        broadcasts.send('conference:updateRecordingDisabled', false);
+        broadcasts.send('conference:stoppedRecording');
+      },
+    ],
+  ]);
+
+  socket.on('callControl:callMessage', (message) => {
+    if (!isParty(message?.from)) return;
+    const { callID, method, module, body } = message;
+    // Without the body: what people write to each other must not end in a problem report.
+    log(method, module);
+    if (!callID || callID !== facts.getCallID()) return;
+    if (!modules.has(module)) return logger.warn('Unknown Message');
+
+    const react = method === 'MESSAGE' && vocabulary.get(body);
+    if (react) return react(message);
+    if (method === 'BYE') setMembers(fieldsOf(body).participants);
+    if (method === 'INVITE' || method === 'MESSAGE' || method === 'BYE') {
+      broadcasts.send(`callControl:${method}:${module}`, message);
+    }
+  });
+
+  return {
+    sendCallMessage,
+    sendBroadcastCallMessage: sender('broadcastCallMessage'),
+    sendInvite: (module, body) => sendCallMessage(module, 'INVITE', body),
+    registerForMessage(module) {
+      if (module) modules.add(module);
+    },
+    startModule(module, parameters) {
+      if (modules.has(module)) broadcasts.send(`callControl:START:${module}`, fieldsOf(parameters));
+    },
+  };
+}

@@ -1,0 +1,101 @@
+import type { CallRole } from '../../../protocol/calls.ts';
+import { UNREGISTERED_NAME, type Party } from '../../../protocol/connection.ts';
+import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import { state, type Readable } from '../../../shared/state.ts';
+import type { Auth } from '../auth/auth.ts';
+import type { Broadcasts } from '../broadcasts.ts';
+import { palette } from '../palette.ts';
+
+/** What everybody may know of the one call that this client can be in. */
+export interface CallFacts {
+  /** Empty while no call runs. */
+  getCallID(): string;
+  getDefaultInvitationID(): string;
+  /** The call's audio room on the media server. */
+  getFsRoomNumber(): string | number;
+  /** As the server last reported them, this client among them. */
+  members: Readable<Party[]>;
+  getCallMembers(): Party[];
+  /** One for each member. */
+  getColors(output: string, conversion?: string): unknown[];
+  getRole(): CallRole;
+  setRole(role: CallRole): void;
+  /** Who speaks: the signed-in user, the guest as the join page named them, or this client's number. */
+  getCurrentUserOrId(): Party;
+  /** Whether a party is this client, by its address or by its number. */
+  isOwn(party: Pick<Party, 'id'>): boolean;
+}
+
+export interface EnteredCall {
+  callID: string;
+  defaultInvitationID?: string;
+  fsRoomNumber?: string | number;
+  /** The join screen names one party, the server a list. */
+  participants?: Party | Party[];
+}
+
+/** What only call control itself changes. */
+export interface CallState {
+  facts: CallFacts;
+  enter(call: EnteredCall): void;
+  /** Anything but a list leaves the members as they are. */
+  setMembers(participants: unknown): void;
+  reset(): void;
+}
+
+interface Needs {
+  auth: Pick<Auth, 'isLoggedIn' | 'getCurrentUser' | 'setCurrentUser' | 'getServiceId'>;
+  broadcasts: Pick<Broadcasts, 'send'>;
+}
+
+export function isParty(value: unknown): value is Party {
+  const { id, name } = fieldsOf(value);
+  return typeof id === 'string' && typeof name === 'string';
+}
+
+export function createCallState({ auth, broadcasts }: Needs): CallState {
+  const members = state<Party[]>([]);
+  let call: EnteredCall | undefined;
+  let role: CallRole = 'sender';
+
+  function setRole(next: CallRole) {
+    role = next;
+    broadcasts.send('callControl:changeRole', next);
+  }
+
+  function setMembers(participants: unknown) {
+    if (Array.isArray(participants)) members.set(participants.filter(isParty));
+  }
+
+  return {
+    facts: {
+      getCallID: () => call?.callID ?? '',
+      getDefaultInvitationID: () => call?.defaultInvitationID ?? '',
+      getFsRoomNumber: () => call?.fsRoomNumber ?? '',
+      members,
+      getCallMembers: members.get,
+      getColors: (output, conversion = 'rgba') =>
+        palette({ amount: members.get().length, output, conversion }),
+      getRole: () => role,
+      setRole,
+      getCurrentUserOrId() {
+        const { email, name } = auth.getCurrentUser();
+        return auth.isLoggedIn() || (call && email)
+          ? { id: email ?? '', name: name ?? '' }
+          : { id: auth.getServiceId() ?? '', name: UNREGISTERED_NAME };
+      },
+      isOwn: ({ id }) => id === auth.getCurrentUser().email || id === auth.getServiceId(),
+    },
+    enter(entered) {
+      call = entered;
+      setMembers([entered.participants].flat());
+    },
+    setMembers,
+    reset() {
+      call = undefined;
+      if (!auth.isLoggedIn()) auth.setCurrentUser({});
+      members.set([]);
+      setRole('sender');
+    },
+  };
+}
