@@ -1,6 +1,6 @@
 import type { ComponentType, SVGProps } from 'react';
 
-type Drawing = ComponentType<SVGProps<SVGSVGElement>>;
+export type Drawing = ComponentType<SVGProps<SVGSVGElement>>;
 
 /** Each drawing is loaded when it is first shown. */
 export const drawings: Record<string, () => Promise<Drawing>> = {
