@@ -63,7 +63,11 @@ export function BadgeIconButton({
         className={`badge-icon-button is-${size} ${outlined ? 'is-outlined' : ''} ${className}`}
         style={{ backgroundColor: bgColor, color: color ?? (bgColor && '#fff'), ...style }}
       >
-        {inProgress ? <span className="spinner" /> : icon && <ConferenceIcon value={icon} color={iconColor} />}
+        {inProgress ? (
+          <span className="spinner" />
+        ) : (
+          icon && <ConferenceIcon value={icon} color={iconColor} />
+        )}
         {children && <span className={icon ? 'icon-visible' : undefined}>{children}</span>}
       </button>
       {badgeNumber > 0 && (

@@ -1,4 +1,4 @@
-import { useEffect, useState, type CSSProperties } from 'react';
+import { createElement, useEffect, useState, type CSSProperties } from 'react';
 
 import { drawings, findDrawing, type Drawing } from '../../../../ui/icons/findDrawing.ts';
 import { useService } from '../../../app/useWidgets.ts';
@@ -72,22 +72,31 @@ interface ConferenceIconProps {
 }
 
 /** Always decoration: the control or the text around it carries the name. */
-export function ConferenceIcon({ value, color, backgroundColor, className = '', style }: ConferenceIconProps) {
+export function ConferenceIcon({
+  value,
+  color,
+  backgroundColor,
+  className = '',
+  style,
+}: ConferenceIconProps) {
   const { primary } = useService(createColorService);
   const [file, symbol = value] = pictures.get(value) ?? [];
-  const Picture = useDrawing(file);
+  const drawing = useDrawing(file);
   const look = {
     'aria-hidden': true,
     style: { color: color && { ...colors, primary }[color], backgroundColor, ...style },
   };
 
-  if (Picture === null) {
+  if (drawing === null) {
     return (
       <i {...look} className={`material-icons ${className}`} translate="no">
         {symbol}
       </i>
     );
   }
-  const Shape = Picture ?? 'svg';
-  return <Shape {...look} className={`custom-icon ${className}`} viewBox="0 0 24 24" />;
+  return createElement(drawing ?? 'svg', {
+    ...look,
+    className: `custom-icon ${className}`,
+    viewBox: '0 0 24 24',
+  });
 }

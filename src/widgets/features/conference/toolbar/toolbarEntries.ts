@@ -1,7 +1,7 @@
 import type { Settings } from '../../../app/settingsSlice.ts';
 import type { TextKey } from '../../../app/translations.ts';
 import type { ConferenceSlice } from '../conferenceSlice.ts';
-import { isMediaConnected } from '../members.ts';
+import { isAudioConnected, isVideoConnected } from '../members.ts';
 import type { DeviceSwitches } from './deviceSwitches.ts';
 
 interface ToolbarInputs extends ConferenceSlice {
@@ -46,7 +46,7 @@ const toolbarEntries: ToolbarEntry[] = [
         isWarning: muted,
         skill: muted ? 'unmute_session' : 'mute_session',
         // Falling silent is possible without a connection too.
-        isDisabled: !hasMicrophone || (muted && !isMediaConnected(currentParticipant, 'audio')),
+        isDisabled: !hasMicrophone || (muted && !isAudioConnected(currentParticipant.live)),
         inProgress,
       };
     },
@@ -64,7 +64,7 @@ const toolbarEntries: ToolbarEntry[] = [
         text: `conference.additional-buttons.${isShowing ? 'mute-camera' : 'claim'}`,
         isOn: isShowing,
         skill: isShowing ? undefined : 'claim_session',
-        isDisabled: !isShowing && !isMediaConnected(currentParticipant, 'video'),
+        isDisabled: !isShowing && !isVideoConnected(currentParticipant.live),
         inProgress: call.activeArea.participants.some(({ live }) => live.video.inProgress),
       };
     },
