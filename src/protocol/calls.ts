@@ -1,4 +1,5 @@
 import type { Party } from './connection.ts';
+import type { ContactRecord } from './contacts.ts';
 
 export type CallRole = 'sender' | 'receiver';
 
@@ -120,9 +121,10 @@ export interface CallMembers {
 
 /** A session that others enter by its link. */
 export interface NewCall {
-  participants: ServiceInvitation[];
+  /** Of a group call, the chosen contacts themselves. */
+  participants: readonly (ServiceInvitation | Partial<ContactRecord>)[];
   obj: true;
-  callData: ServiceSessionRequest['callInformation'] & { invitations: ServiceInvitation[] };
+  callData?: ServiceSessionRequest['callInformation'] & { invitations: ServiceInvitation[] };
 }
 
 type ServiceSessionRefusals = Record<`callControl:${ServiceSessionError}`, void>;

@@ -124,6 +124,7 @@ export function createShell(
     broadcasts,
     logger,
     sound,
+    page,
   });
   const connection = createConnection({
     socket,

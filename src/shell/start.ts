@@ -47,6 +47,7 @@ export async function startShell(start: PageStart): Promise<void> {
           plain: true,
           escapeToClose: false,
           outlastsSignOut: true,
+          outlastsOthers: true,
           fullscreen: isSmallScreen(),
         };
         if (dialog) await shell.dialogs.show(await loadPart(dialog), {}, options);

@@ -13,9 +13,7 @@ import type { Machine } from './call/callControl.ts';
 export interface AwaitedServices {
   chat?: Chat;
   filemanagerService?: FilePreview;
-  lobby?: Lobby;
   machines?: Machines;
-  participantsService?: Participants;
   recording?: RecordingConsent;
 }
 
@@ -48,22 +46,11 @@ export interface ChatGroup {
   participants: readonly ContactRecord[];
 }
 
-/** Calls of several people that begin at once. */
-export interface Lobby {
-  create(participants: readonly ContactRecord[]): Promise<{ callID: string; defaultInvitationID: string }>;
-  join(call: { callID: string; defaultInvitationID: string }): Promise<void>;
-}
-
 export interface Machines {
   /** Rejects when there are none. */
   get(): Promise<readonly Machine[]>;
   /** Asks which one a call is about: null for none. Rejects when there shall be no call. */
   choose(machines: readonly Machine[]): Promise<Machine | null>;
-}
-
-/** Lets people into the running call who asked for it. */
-export interface Participants {
-  accept(email: string): Promise<void>;
 }
 
 export interface FilePreview {

@@ -1,7 +1,9 @@
 import type { CallJoined, CallMessage, CallRole, ServiceSessionError } from '../../protocol/calls.ts';
 import type { Party } from '../../protocol/connection.ts';
 import type { FromServer, ToWidgets } from '../../protocol/contract.ts';
+import type { OfCallControl } from '../../protocol/ringing.ts';
 import type { Events } from '../../shared/events.ts';
+import type { SignallingNews } from './call/signalling.ts';
 
 /** Events of the server that go on to the whole shell as they came. */
 type PassedOn = Pick<
@@ -21,7 +23,7 @@ type PassedOn = Pick<
  * Messages between the shell's services and pages that don't know each other, named `<sender>:<event>`. These are the
  * ones that the core sends or hears; a feature adds its own in its folder, with `declare module`.
  */
-export interface BroadcastMessages extends PassedOn {
+export interface BroadcastMessages extends PassedOn, OfCallControl<SignallingNews> {
   'AUTH:USER_LOGGED_IN': void;
   'AUTH:RESET': void;
   'SIDENAVIGATION:ACTION:OPEN': void;

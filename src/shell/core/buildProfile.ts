@@ -83,7 +83,7 @@ export const buildProfile: BuildProfile = {
   update: { enabled: true, path: '' },
   features: {
     custom: [],
-    disabled: ['AR_MODE', 'EMPTY_WHITEBOARD', 'LOBBY'],
+    disabled: ['AR_MODE', 'EMPTY_WHITEBOARD'],
     dashboard: { disabled: ['CHAT', 'TRAINING', 'CAD_MANAGER', 'INSTRUCTIONS', 'PRODUCTS'] },
     navbar: { additional_top: [], bottom: ['DASHBOARD', 'GET_SERVICE', 'CHAT', 'CONTACTS'] },
     sidenav: {

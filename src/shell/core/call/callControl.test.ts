@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 
 import { SERVICE_SESSION_ERRORS, type CallJoined } from '../../../protocol/calls.ts';
 import { events } from '../../../shared/events.ts';
+import type { AppState } from '../appEvents.ts';
 import type { BroadcastMessages } from '../broadcasts.ts';
 import type { Storage } from '../storage.ts';
 import { createCallControl } from './callControl.ts';
@@ -39,7 +40,8 @@ function setUp() {
   } as Storage;
 
   const callControl = createCallControl({
-    socket: { on: server.on, emit },
+    socket: { on: server.on, emit, connected: true },
+    page: { callTrigger: null },
     auth: {
       isLoggedIn: () => false,
       getCurrentUser: () => user,
@@ -49,12 +51,12 @@ function setUp() {
       getServiceId: () => '123456789',
     },
     storage,
-    app: { config: {}, trigger: application.send, onEvent: application.on },
+    app: { config: {}, state: {} as AppState, trigger: application.send, onEvent: application.on },
     platform: { getPlatform: () => 'web', iOSVersion: -1 },
     router: { go, current: { get: () => ({ name: page, params: {} }), watch: () => () => {} } },
     texts: { t: (key) => key },
     loader,
-    dialogs: { cancelAll: () => {} },
+    dialogs: { cancelAll: () => {}, show: () => new Promise(() => {}) },
     toast,
     broadcasts,
     logger: { custom: () => () => {}, warn() {} },

@@ -12,19 +12,22 @@ import type { Broadcasts } from '../broadcasts.ts';
 import type { Logger } from '../logger.ts';
 import type { Dialogs } from '../overlays/dialogs.ts';
 import type { Loader } from '../overlays/loader.ts';
+import { ask } from '../overlays/question.ts';
 import type { Toast } from '../overlays/toast.ts';
 import type { Platform } from '../platform.ts';
 import type { Router } from '../router/router.ts';
 import type { Socket } from '../server/socket.ts';
 import type { Sound } from '../sound.ts';
+import type { PageRecords } from '../start/pageRecords.ts';
 import type { Storage } from '../storage.ts';
 import type { Texts } from '../texts.ts';
 import { createCallMessages, type CallMessages } from './callMessages.ts';
 import { createCallState, type CallFacts, type EnteredCall } from './callState.ts';
 import { createClaims, type Claims } from './claims.ts';
 import { mediaServerSettings } from './mediaServer.ts';
+import { createRinging, type CallRinging } from './ringing.ts';
 
-export interface CallControl extends CallFacts, CallMessages, Claims {
+export interface CallControl extends CallFacts, CallMessages, CallRinging, Claims {
   /** Enters a running call; the conference page opens when the server confirms it. */
   joinCall(call: Party & EnteredCall): void;
   /** Ends the call here at once, whatever the server does. */
@@ -35,8 +38,6 @@ export interface CallControl extends CallFacts, CallMessages, Claims {
   updateRequestingRecording(isRequestingRecording: boolean): void;
   getIsCadViewerOpen?(): boolean;
   shareScreen?(): Promise<void>;
-  /** `machine` is what the call is about. */
-  openDialogAndCallUser?(contact: { name?: string; email: string }, machine?: Machine | null): void;
 }
 
 export interface Machine {
@@ -46,15 +47,16 @@ export interface Machine {
 const LONGEST_WAIT = 30_000;
 
 interface Needs {
-  socket: Pick<Socket, 'on' | 'emit'>;
+  socket: Pick<Socket, 'on' | 'emit' | 'connected'>;
+  page: Pick<PageRecords, 'callTrigger'>;
   auth: Pick<Auth, 'isLoggedIn' | 'getCurrentUser' | 'setCurrentUser' | 'getServiceId'>;
   storage: Pick<Storage, 'data' | 'fsConfig' | 'features'>;
-  app: Pick<App, 'config' | 'trigger' | 'onEvent'>;
+  app: Pick<App, 'config' | 'trigger' | 'onEvent' | 'state'>;
   platform: Pick<Platform, 'getPlatform' | 'iOSVersion'>;
   router: Pick<Router, 'go' | 'current'>;
   texts: Pick<Texts, 't'>;
   loader: Pick<Loader, 'hide' | 'show'>;
-  dialogs: Pick<Dialogs, 'cancelAll'>;
+  dialogs: Pick<Dialogs, 'cancelAll' | 'show'>;
   toast: Pick<Toast, 'show'>;
   broadcasts: Broadcasts;
   logger: Pick<Logger, 'custom' | 'warn'>;
@@ -67,6 +69,7 @@ export function createCallControl(needs: Needs): CallControl {
   const { getCallID, getRole, setRole } = call.facts;
   const messages = createCallMessages(needs, call);
   const claims = createClaims(needs, { ...call.facts, ...messages });
+  const { interrupt, ...ringing } = createRinging(needs, { ...call.facts, hangUp });
 
   let isEstablished = false;
   let joinRequest: JoinCallRequest | undefined;
@@ -94,6 +97,7 @@ export function createCallControl(needs: Needs): CallControl {
   function hangUp() {
     clearTimeout(patience);
     if (!getCallID()) return;
+    interrupt();
     messages.sendCallMessage('conference', 'BYE', {});
     leftCallID = getCallID();
     isEstablished = false;
@@ -108,9 +112,9 @@ export function createCallControl(needs: Needs): CallControl {
     void router.go(storage.features.state.default.all);
   }
 
-  async function enter(joined: CallJoined) {
+  async function enter(joined: CallJoined, isMultipoint: boolean) {
     // Going back later must not lead into the call again.
-    await router.go('conference', {}, { replace: true });
+    await router.go('conference', isMultipoint ? { multipointPartnerJoined: true } : {}, { replace: true });
     // Without its page a call could neither be seen nor ended.
     if (getCallID() === joined.callID && router.current.get()?.name !== 'conference') hangUp();
   }
@@ -124,19 +128,29 @@ export function createCallControl(needs: Needs): CallControl {
     broadcasts.send(`callControl:${error}`);
   }
 
-  socket.on('callControl:callJoined', (joined) => {
-    if (!joined.callID || joined.callID === leftCallID) return;
+  function takeCall(joined: CallJoined, isMultipoint: boolean) {
+    const callID = joined?.callID;
+    if (!callID || !joined.fsConfig || callID === leftCallID) return;
+    if (getCallID() && callID !== getCallID()) return;
     clearTimeout(patience);
     setFSInformation(joined.fsConfig);
     // During a call the same record brings fresh media-server settings.
-    if (isEstablished && joined.callID === getCallID()) return;
+    if (isEstablished) return;
 
     call.enter(joined);
     isEstablished = true;
+    if (isMultipoint) setRole('receiver');
     dialogs.cancelAll();
     loader.hide();
     broadcasts.send('callControl:callEstablished', joined);
-    void enter(joined);
+    if (getCallID()) void enter(joined, isMultipoint);
+  }
+
+  socket.on('callControl:callJoined', (joined) => takeCall(joined, false));
+  socket.on('callControl:multipointCallJoined', (joined) => takeCall(joined, true));
+  ringing.ringing.watch(() => {
+    // Who was rung back into a call wants it again.
+    if (ringing.ringing.get().phase === 'accepted') leftCallID = '';
   });
 
   socket.on('callControl:userJoined', (news) => {
@@ -193,11 +207,21 @@ export function createCallControl(needs: Needs): CallControl {
   for (const error of SERVICE_SESSION_ERRORS) {
     socket.on(`callControl:${error}`, () => refuseServiceSession(error));
   }
+  socket.on('callControl:TooManyCallsOpen', () => {
+    const text = (key: string) => texts.t(`systemMessages.tooManyCallsOpen.${key}`);
+    const alert = {
+      title: text('text.tooManyCallsOpen'),
+      text: text('text.thereAreCurrentyTooManyOpenCalls'),
+      ok: text('button.cancel'),
+    };
+    ask(dialogs, alert, { clickOutsideToClose: true }).catch(() => {});
+  });
 
   return {
     ...call.facts,
     ...messages,
     ...claims,
+    ...ringing,
     hangUp,
     setFSInformation,
 
@@ -213,6 +237,7 @@ export function createCallControl(needs: Needs): CallControl {
 
     joinCall({ id, name, ...entered }) {
       call.enter(entered);
+      interrupt();
       isEstablished = false;
       leftCallID = '';
       joinRequest = { id, callID: entered.callID, name, role: getRole() };

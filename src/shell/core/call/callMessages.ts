@@ -4,7 +4,8 @@ import type { Broadcasts } from '../broadcasts.ts';
 import type { Logger } from '../logger.ts';
 import type { Socket } from '../server/socket.ts';
 import type { Sound } from '../sound.ts';
-import { isParty, type CallState } from './callState.ts';
+import type { CallState } from './callState.ts';
+import { isParty } from './isParty.ts';
 
 /**
  * How features reach the other members of a call. What arrives for a registered module is broadcast as

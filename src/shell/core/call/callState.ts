@@ -1,10 +1,10 @@
 import type { CallRole } from '../../../protocol/calls.ts';
 import { UNREGISTERED_NAME, type Party } from '../../../protocol/connection.ts';
-import { fieldsOf } from '../../../shared/fieldsOf.ts';
 import { state, type Readable } from '../../../shared/state.ts';
 import type { Auth } from '../auth/auth.ts';
 import type { Broadcasts } from '../broadcasts.ts';
 import { palette } from '../palette.ts';
+import { isParty } from './isParty.ts';
 
 /** What everybody may know of the one call that this client can be in. */
 export interface CallFacts {
@@ -46,11 +46,6 @@ export interface CallState {
 interface Needs {
   auth: Pick<Auth, 'isLoggedIn' | 'getCurrentUser' | 'setCurrentUser' | 'getServiceId'>;
   broadcasts: Pick<Broadcasts, 'send'>;
-}
-
-export function isParty(value: unknown): value is Party {
-  const { id, name } = fieldsOf(value);
-  return typeof id === 'string' && typeof name === 'string';
 }
 
 export function createCallState({ auth, broadcasts }: Needs): CallState {

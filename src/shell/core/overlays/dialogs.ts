@@ -12,6 +12,10 @@ export interface DialogOptions {
   plain?: boolean;
   /** Is about this device, not about the person: it stays when they are signed out. */
   outlastsSignOut?: boolean;
+  /** Must be answered: neither another dialog nor a call takes its place. */
+  outlastsOthers?: boolean;
+  /** Dismisses it. */
+  signal?: AbortSignal;
 }
 
 /** Every dialog component gets its values and two ways to end. */
@@ -31,7 +35,7 @@ export interface Dialogs {
     options?: DialogOptions,
   ): Promise<Result>;
   isOpen(): boolean;
-  /** Dismisses every open dialog. */
+  /** Dismisses every open dialog that doesn't outlast others. */
   cancelAll(): void;
   /** Dismisses all that may show something of the person who was signed in. */
   cancelPersonal(): void;
@@ -49,7 +53,7 @@ export function createDialogs(): Dialogs {
   let latest = 0;
 
   const cancelAll = () => {
-    for (const dialog of open.get()) dialog.cancel();
+    for (const { options, cancel } of open.get()) if (!options.outlastsOthers) cancel();
   };
 
   return {
@@ -71,6 +75,8 @@ export function createDialogs(): Dialogs {
             resolve(result);
           },
         });
+        if (options.signal?.aborted) return reject(options.signal.reason);
+        options.signal?.addEventListener('abort', () => cancel(options.signal?.reason));
         open.set([...open.get(), { id, content, options, cancel }]);
       });
     },

@@ -19,14 +19,13 @@ interface ContactHeaderProps {
 
 /** Finds and sorts the contacts; while some are being chosen, it also says what happens with them. */
 export function ContactHeader({ list, selection }: ContactHeaderProps) {
-  const { callControl, feature, lobby, platform } = useShell();
+  const { callControl, feature, platform } = useShell();
   const t = useTexts();
   const { groupBy, query } = useValue(list.state);
   const { type } = useValue(selection.state);
   if (platform.vuzix && !type) return null;
 
-  const mayStartLobby =
-    lobby !== undefined && callControl.getCallID() === '' && feature.getFeature('LOBBY').isAccessable();
+  const mayStartLobby = callControl.getCallID() === '' && feature.getFeature('LOBBY').isAccessable();
   const withChat = type === 'chat' && feature.getFeature('CHAT').isAccessable();
   return (
     <header className="contact-header">

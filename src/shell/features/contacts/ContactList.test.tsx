@@ -22,31 +22,23 @@ const lee = contact('Lee', { online: false });
 
 interface Setting extends Situation {
   callID?: string;
-  mayCall?: boolean;
   selectType?: 'chat' | 'lobby';
   services?: Partial<Record<keyof AwaitedServices, object>>;
 }
 
-async function setUp({
-  callID,
-  mayCall = true,
-  selectType,
-  services,
-  features = [],
-  ...situation
-}: Setting = {}) {
+async function setUp({ callID, selectType, services, features = [], ...situation }: Setting = {}) {
   const frame = await testShell({
     ...situation,
     features: ['CONTACTS', ...features],
-    user: { role: 'expert' },
+    user: { _id: 'me', role: 'expert' },
     page: callID ? 'conference' : 'CONTACTS',
     answers: {
       'GET /api/users/me/contacts/metadata': { count: 2 },
       'GET /api/users/me/contacts?groupBy=alphabetical': { B: [kim, lee] },
     },
   });
-  const openDialogAndCallUser = vi.fn<(contact: object, machine: unknown) => void>();
-  if (mayCall) frame.shell.callControl.openDialogAndCallUser = openDialogAndCallUser;
+  const openDialogAndCallUser = vi.fn<(contact: object, machine?: unknown) => void>();
+  frame.shell.callControl.openDialogAndCallUser = openDialogAndCallUser;
   Object.assign(frame.shell, services);
   if (callID) await frame.enterCall(callID);
   await act(async () => {
@@ -74,15 +66,6 @@ function fakeChat() {
   };
   return { chat, openChatDialog };
 }
-
-it('offers nothing while there is nothing to do with a contact', async () => {
-  await setUp({ mayCall: false });
-  expect(screen.getByText('Kim')).toBeTruthy();
-  expect(screen.getAllByRole('button').map(({ textContent }) => textContent)).toEqual([
-    expect.stringContaining('alphabetical'),
-    expect.stringContaining('team'),
-  ]);
-});
 
 it('calls whoever can be reached, about a machine when one is chosen', async () => {
   const machine = { _id: 'press 4' };
@@ -131,17 +114,21 @@ it('makes a group chat of those who are chosen', async () => {
 
 it('starts a group call, and keeps the selection when nobody can join it', async () => {
   const call = { callID: 'c1', defaultInvitationID: 'i1' };
-  const join = vi.fn(async () => {});
-  const create = vi.fn(async () => call);
-  const { said } = await setUp({ features: ['LOBBY'], services: { lobby: { create, join } } });
+  const { answers, opened, requests, said } = await setUp({ features: ['LOBBY', 'JOIN'] });
+  Object.assign(answers, { 'POST /api/v1/calls?userId=me': call });
   await press(/create.lobby/);
   await press(/Kim@/);
-  join.mockRejectedValueOnce(new Error('No line'));
+  opened.mockReturnValueOnce(false);
   await press(/start.lobby/);
-  expect(create).toHaveBeenCalledWith([kim]);
+  expect(requests.at(-1)?.body).toEqual({ participants: [kim], obj: true });
   expect(said).toHaveBeenCalledWith({ text: 'general.label.error', type: 'error' });
   await press(/start.lobby/);
-  expect(join).toHaveBeenCalledTimes(2);
+  expect(opened).toHaveBeenLastCalledWith('JOIN', {
+    joinID: 'c1/i1',
+    role: 'receiver',
+    joinPerIntent: null,
+    autoJoin: true,
+  });
   expect(screen.queryByRole('checkbox')).toBeNull();
 });
 

@@ -29,7 +29,7 @@ export function ContactRow(props: ContactRowProps) {
   const isSelecting = isSelected !== undefined;
   const isCallable = !isSelecting && isAbleToCall(contact);
   const mayChat = actions.mayChat();
-  const call = actions.call && (() => void actions.call?.(contact));
+  const call = () => void actions.call(contact);
   const chat = () => void actions.chat(contact);
 
   const press = isSelecting ? onSelect : mayChat && !wasInCall ? chat : isCallable ? call : undefined;
@@ -38,7 +38,7 @@ export function ContactRow(props: ContactRowProps) {
   const isForwarding = contact.onlineStatus?.isForwardingCalls === true;
   return (
     <li className={isOut ? 'contact is-out' : 'contact'} title={isOut ? `${name}: Offline` : name}>
-      {voiceLabel && call && (
+      {voiceLabel && (
         <button
           type="button"
           className="bar-button"
@@ -50,8 +50,8 @@ export function ContactRow(props: ContactRowProps) {
           {voiceLabel}
         </button>
       )}
-      <Person contact={contact} tags={tags} onPress={press} isStep={!call} />
-      {voiceCommandsVisible && voiceLabel && call && <small>{callText}</small>}
+      <Person contact={contact} tags={tags} onPress={press} />
+      {voiceCommandsVisible && voiceLabel && <small>{callText}</small>}
       {isSelecting ? (
         <Checkbox label={name} checked={isSelected} onChange={onSelect} />
       ) : (
@@ -63,19 +63,17 @@ export function ContactRow(props: ContactRowProps) {
               onClick={chat}
             />
           )}
-          {call && (
-            // Voice glasses call by the label at the front of the row, so this one stays a picture there.
-            <button
-              type="button"
-              className="icon-button"
-              aria-label={callText}
-              disabled={!isCallable}
-              onClick={call}
-              vuzix-focus="true"
-            >
-              <Icon name={isForwarding ? 'notification:phone_forwarded' : 'communication:call'} />
-            </button>
-          )}
+          {/* Voice glasses call by the label at the front of the row, so this one stays a picture there. */}
+          <button
+            type="button"
+            className="icon-button"
+            aria-label={callText}
+            disabled={!isCallable}
+            onClick={call}
+            vuzix-focus="true"
+          >
+            <Icon name={isForwarding ? 'notification:phone_forwarded' : 'communication:call'} />
+          </button>
         </>
       )}
     </li>
@@ -86,11 +84,9 @@ interface PersonProps {
   contact: ContactRecord;
   tags: readonly Tag[];
   onPress?(): void;
-  /** The keys of the glasses stop here: there is no button in the row to go to. */
-  isStep: boolean;
 }
 
-function Person({ contact, tags, onPress, isStep }: PersonProps) {
+function Person({ contact, tags, onPress }: PersonProps) {
   const t = useTexts();
   const { name, email, role, onlineStatus } = contact;
   const content = (
@@ -119,16 +115,11 @@ function Person({ contact, tags, onPress, isStep }: PersonProps) {
       </span>
     </>
   );
-  const stop = isStep ? 'true' : undefined;
   if (!onPress) {
-    return (
-      <div className="contact-person" tabIndex={-1} vuzix-focus={stop}>
-        {content}
-      </div>
-    );
+    return <div className="contact-person">{content}</div>;
   }
   return (
-    <button type="button" className="contact-person" onClick={onPress} vuzix-focus={stop}>
+    <button type="button" className="contact-person" onClick={onPress}>
       {content}
     </button>
   );

@@ -21,7 +21,7 @@ export function createContactActions(needs: Needs) {
     if (!isAbleToCall(contact)) return;
     try {
       const machine = await chooseMachine();
-      callControl.openDialogAndCallUser?.(contact, machine);
+      callControl.openDialogAndCallUser(contact, machine);
     } catch {
       // There shall be no call.
     }
@@ -43,8 +43,7 @@ export function createContactActions(needs: Needs) {
     mayChat,
     /** When the list opened. A press on a contact calls then, and chatting has a button of its own. */
     wasInCall: callControl.getCallID() !== '',
-    /** Undefined while nobody can be called from here. */
-    call: callControl.openDialogAndCallUser && callContact,
+    call: callContact,
     chat: (contact: ContactRecord) => openChat((chat) => chat.getDirectChatWithPartner(contact)),
     groupChat: (group: ChatGroup) =>
       openChat(async (chat) => chat.getGroupChatWithPartners(await chat.nameGroup(group))),

@@ -1,9 +1,10 @@
 import type { ContactRecord } from '../../../protocol/contacts.ts';
 import { state } from '../../../shared/state.ts';
 import type { Shell } from '../../core/shell.ts';
+import { createLobby } from '../lobby/lobby.ts';
 import type { ContactActions } from './contactActions.ts';
 
-type Needs = Pick<Shell, 'feature' | 'lobby' | 'logger' | 'toast'>;
+type Needs = Pick<Shell, 'feature' | 'logger' | 'service' | 'toast'>;
 
 /** What people are chosen for: a group chat, or a group call that begins at once. */
 export type SelectType = 'chat' | 'lobby';
@@ -16,7 +17,7 @@ interface Selection {
 }
 
 export function createSelection(
-  { feature, lobby, logger, toast }: Needs,
+  { feature, logger, service, toast }: Needs,
   { chat, groupChat }: Pick<ContactActions, 'chat' | 'groupChat'>,
   type: SelectType | null,
 ) {
@@ -42,7 +43,7 @@ export function createSelection(
   }
 
   async function startLobby(participants: readonly ContactRecord[]) {
-    if (!lobby) return;
+    const lobby = service(createLobby);
     selection.set({ ...selection.get(), lobbyStartRunning: true });
     const call = await lobby.create(participants).catch(fail);
     if (!call) return cancelSelectMode();

@@ -6,6 +6,7 @@ import type {
 import { writeDate, writeTime } from '../../../shared/dates.ts';
 import type { Shell } from '../../core/shell.ts';
 import type { Texts } from '../../core/texts.ts';
+import { createParticipantsService } from '../participants/participantsService.ts';
 import { chatWords } from './chatWords.ts';
 
 type Words = Pick<Texts, 't' | 'language'>;
@@ -18,7 +19,7 @@ export interface NotificationWords {
 /** What the actions open. */
 export type Targets = Pick<
   Shell,
-  'auth' | 'callControl' | 'chat' | 'feature' | 'filemanagerService' | 'participantsService'
+  'auth' | 'callControl' | 'chat' | 'feature' | 'filemanagerService' | 'service'
 >;
 
 interface Action<Notification> {
@@ -161,10 +162,9 @@ const notificationCategories: {
     action: {
       text: 'views.notifications.service.action.call',
       startsCall: true,
-      isOffered: ({ metadata }, { callControl }) =>
-        callControl.openDialogAndCallUser !== undefined && Boolean(metadata.partner),
+      isOffered: ({ metadata }) => Boolean(metadata.partner),
       run: ({ metadata: { partner } }, { callControl }) =>
-        partner && callControl.openDialogAndCallUser?.({ name: partner.name, email: partner.id }),
+        partner && callControl.openDialogAndCallUser({ name: partner.name, email: partner.id }),
     },
   },
   conference_invite: {
@@ -253,10 +253,11 @@ const notificationCategories: {
       text: 'views.notifications.service.action.acceptJoinRequest',
       isDeliberate: true,
       isFinal: true,
-      isOffered: ({ metadata: { inquirer } }, { participantsService }) =>
-        participantsService !== undefined && Boolean(inquirer?.user?.email),
-      run: ({ metadata: { inquirer } }, { participantsService }) =>
-        participantsService?.accept(inquirer?.user?.email ?? ''),
+      isOffered: ({ metadata: { inquirer } }, { callControl }) =>
+        Boolean(inquirer?.user?.email) &&
+        (inquirer?.callID ?? callControl.getCallID()) === callControl.getCallID(),
+      run: ({ metadata: { inquirer } }, { service }) =>
+        service(createParticipantsService).accept(inquirer?.user?.email ?? ''),
     },
   },
 };

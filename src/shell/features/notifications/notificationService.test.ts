@@ -132,24 +132,30 @@ it('follows an invitation and removes it, but keeps it while another call runs',
 });
 
 it('keeps a join request whose answer failed, and says so', async () => {
-  const accept = vi.fn<() => Promise<void>>().mockRejectedValueOnce(new Error('offline')).mockResolvedValue();
-  const { service, receive, ids, toasts } = await setUp(
-    { 'DELETE /api/users/me/notifications/1': {} },
-    { participantsService: { accept } },
-  );
+  const { service, receive, ids, toasts, enterCall, sent } = await setUp({
+    'DELETE /api/users/me/notifications/1': {},
+  });
+  await enterCall('c1');
   const inquirer = { user: { email: 'kim@example.com' } };
   const record = invitation('1', { category: 'join_request', metadata: { inquirer } });
   receive('notification:new', record);
   await service.performAction(record);
   expect([ids(), toasts()]).toEqual([['1'], ['general.label.error']]);
+  receive('connect');
   await service.performAction(record);
   expect(ids()).toEqual([]);
+  expect(sent).toContainEqual([
+    'scheduling:invite-response',
+    expect.objectContaining({ email: 'kim@example.com', callID: 'c1', isAllowedToJoin: true }),
+  ]);
 });
 
 it('offers no action whose target is missing', async () => {
   const { service } = await setUp();
-  const missed = invitation('1', { category: 'missed_call', metadata: { partner: { id: 'a@example.com' } } });
-  expect(service.getAction(missed)).toBeUndefined();
+  const inquirer = { user: { email: 'kim@example.com' }, callID: 'over' };
+  expect(
+    service.getAction(invitation('1', { category: 'join_request', metadata: { inquirer } })),
+  ).toBeUndefined();
   expect(service.getAction(invitation('2'))).toBe('views.notifications.service.action.accept');
 });
 

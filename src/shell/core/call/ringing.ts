@@ -1,0 +1,143 @@
+import type { Callee, CallPayload, ServerSignals } from '../../../protocol/ringing.ts';
+import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import { state, type Readable } from '../../../shared/state.ts';
+import type { App } from '../app.ts';
+import type { Auth } from '../auth/auth.ts';
+import type { Broadcasts } from '../broadcasts.ts';
+import type { Logger } from '../logger.ts';
+import type { Toast } from '../overlays/toast.ts';
+import type { Socket } from '../server/socket.ts';
+import type { PageRecords } from '../start/pageRecords.ts';
+import type { Texts } from '../texts.ts';
+import type { CallFacts } from './callState.ts';
+import {
+  IDLE,
+  signal,
+  TIME_LIMITS,
+  type Effect,
+  type Ringing,
+  type ServerSignal,
+  type Signalling,
+  type SignallingEvent,
+} from './signalling.ts';
+
+/** People ring each other. Dialogs and sounds follow `ringing`. */
+export interface CallRinging {
+  ringing: Readable<Ringing>;
+  /** Rings somebody, into the running call if there is one. `payload` is the machine that the call is about. */
+  openDialogAndCallUser(callee: Callee, payload?: CallPayload | null): void;
+  /** Withdraws the own invitation of either kind, or leaves its refusal behind. */
+  sendCallInviteCancel(): void;
+  acceptCall(): void;
+  declineCall(): void;
+}
+
+export interface RingingNeeds {
+  socket: Pick<Socket, 'on' | 'emit' | 'connected'>;
+  auth: Pick<Auth, 'getCurrentUser'>;
+  app: Pick<App, 'onEvent' | 'state'>;
+  page: Pick<PageRecords, 'callTrigger'>;
+  broadcasts: Broadcasts;
+  logger: Pick<Logger, 'custom'>;
+  texts: Pick<Texts, 't'>;
+  toast: Pick<Toast, 'show'>;
+}
+
+const SERVER_SIGNALS = [
+  'CALLINVITE',
+  'MULTIPOINTCALLINVITE',
+  'CALLCANCEL',
+  'MULTIPOINTCALLCANCEL',
+  'DECLINECALL',
+  'DECLINEMULTIPOINTCALL',
+  'ACCEPTCALL',
+  'ACCEPTMULTIPOINTCALL',
+  'BUSY',
+  'USERABSENCE',
+  'USERNOTPRESENT',
+  'REDIRECTCALL',
+  'PUSHCALLSTART',
+  'PUSHCALLACCEPTED',
+  'PUSHCALLDECLINED',
+] as const satisfies (keyof ServerSignals)[];
+
+/** Feeds `signal` with what happens, keeps its one timer and does what it says. */
+export function createRinging(
+  { socket, auth, app, page, broadcasts, logger, texts, toast }: RingingNeeds,
+  call: Pick<CallFacts, 'getCallID' | 'getCurrentUserOrId' | 'setRole'> & { hangUp(): void },
+): CallRinging & { interrupt(): void } {
+  const log = logger.custom('call');
+  const ringing = state(IDLE);
+  let expected: Signalling['expected'];
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  function carryOut(effect: Effect) {
+    if ('emit' in effect) {
+      log(effect.emit.name);
+      socket.emit(`callControl:${effect.emit.name}`, effect.emit.record);
+    } else if ('broadcast' in effect) {
+      broadcasts.send(`callControl:${effect.broadcast.name}`, effect.broadcast.record);
+    } else if ('role' in effect) {
+      call.setRole(effect.role);
+    } else if ('toast' in effect) {
+      toast.show({ text: effect.about ? `${effect.about} ${texts.t(effect.toast)}` : effect.toast });
+    } else {
+      call.hangUp();
+    }
+  }
+
+  function happen(event: SignallingEvent) {
+    const step = signal({ ringing: ringing.get(), expected }, event, {
+      me: call.getCurrentUserOrId(),
+      userRole: auth.getCurrentUser().role,
+      callID: call.getCallID(),
+      isConnected: socket.connected,
+      now: Date.now(),
+    });
+    expected = step.expected;
+    if (step.ringing !== ringing.get()) {
+      clearTimeout(timer);
+      const limit = TIME_LIMITS[step.ringing.phase];
+      if (limit) timer = setTimeout(() => happen({ name: 'timeUp' }), limit);
+      ringing.set(step.ringing);
+    }
+    step.effects.forEach(carryOut);
+  }
+
+  /** The person answered a push message, perhaps before this client ran. */
+  function allowIncomingPushCall() {
+    const trigger = page.callTrigger;
+    if (!trigger || !app.state.registered) return;
+    page.callTrigger = null;
+    if (trigger.ready) happen({ name: 'pushAnswered', trigger });
+  }
+
+  for (const name of SERVER_SIGNALS) {
+    // `signal` checks the fields that it reads.
+    socket.on(`callControl:${name}`, (record) => happen({ name, record: fieldsOf(record) } as ServerSignal));
+  }
+  socket.on('disconnect', () => happen({ name: 'lineLost' }));
+  for (const name of [
+    'AUTH:RESET',
+    'connection:otherInstanceLoggedIn',
+    'callControl:TooManyCallsOpen',
+  ] as const) {
+    broadcasts.on(name, () => happen({ name: 'cutOff' }));
+  }
+  broadcasts.on('callControl:callEstablished', () => happen({ name: 'established' }));
+  broadcasts.on('callControl:userJoined', ({ id }) => happen({ name: 'userJoined', id }));
+  broadcasts.on('connection:userDisconnected', (user) =>
+    happen({ name: 'userDisconnected', id: user?.email }),
+  );
+  broadcasts.on('callControl:callTrigger', allowIncomingPushCall);
+  app.onEvent('register', allowIncomingPushCall);
+
+  return {
+    ringing,
+    openDialogAndCallUser: (callee, payload) => happen({ name: 'call', callee, payload }),
+    sendCallInviteCancel: () => happen({ name: 'withdraw' }),
+    acceptCall: () => happen({ name: 'accept' }),
+    declineCall: () => happen({ name: 'decline' }),
+    interrupt: () => happen({ name: 'interrupted' }),
+  };
+}

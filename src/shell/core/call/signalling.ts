@@ -1,0 +1,363 @@
+import type { CallRole } from '../../../protocol/calls.ts';
+import type { Party } from '../../../protocol/connection.ts';
+import type {
+  CallAnswer,
+  Callee,
+  CallInvite,
+  CallPayload,
+  CallRedirect,
+  ClientSignals,
+  ServerSignals,
+} from '../../../protocol/ringing.ts';
+import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import type { CallTrigger } from '../start/pageRecords.ts';
+import { isParty } from './isParty.ts';
+
+export const RINGING_TIME = 15_000;
+const PUSH_TIME = 30_000;
+
+/** Why a call did not come about. */
+export type Refusal = 'BUSY' | 'DECLINECALL' | 'DECLINEMULTIPOINTCALL' | 'USERABSENCE' | 'USERNOTPRESENT';
+
+export interface Outgoing {
+  /** `waking` waits for a sleeping phone, `woken` gives it a moment; `refused` is soon `failed`, which is told. */
+  phase: 'calling' | 'waking' | 'woken' | 'refused' | 'failed';
+  /** Whom the person chose. */
+  callee: Callee;
+  /** Who rings: after a forward somebody else. */
+  target: Callee;
+  invite: CallInvite;
+  isForwarded: boolean;
+  refusal?: Refusal;
+  /** What the server said with its refusal. */
+  answer?: CallAnswer;
+}
+
+export interface Incoming {
+  phase: 'ringing' | 'accepted';
+  invite: CallInvite;
+  isMultipoint: boolean;
+}
+
+/** A call that the caller withdrew may have been accepted in the same moment: it is `unwanted` then. */
+type Quiet = { phase: 'idle'; withdrawn?: Callee } | { phase: 'unwanted' };
+
+export type Ringing = Quiet | Outgoing | Incoming;
+
+export interface Signalling {
+  ringing: Ringing;
+  /** The caller whose push message the person accepted: their invitation doesn't ring. */
+  expected?: { id: string; until: number };
+}
+
+/** What the rest of the client knows at the moment of an event. */
+export interface Surroundings {
+  me: Party;
+  /** Of the account. */
+  userRole?: string;
+  /** Empty while no call runs. */
+  callID: string;
+  isConnected: boolean;
+  now: number;
+}
+
+type Named<Messages> = { [Name in keyof Messages]: { name: Name; record: Messages[Name] } }[keyof Messages];
+
+export type ServerSignal = Named<ServerSignals>;
+
+export type SignallingEvent =
+  | ServerSignal
+  | { name: 'call'; callee: Callee; payload?: CallPayload | null }
+  | { name: 'pushAnswered'; trigger: CallTrigger }
+  | { name: 'userJoined' | 'userDisconnected'; id: string }
+  | { name: 'accept' | 'decline' | 'withdraw' | 'timeUp' }
+  /** `interrupted`: this client enters or leaves a call. `cutOff`: nothing that it says would arrive. */
+  | { name: 'established' | 'interrupted' | 'cutOff' | 'lineLost' };
+
+/** What the rest of the shell hears of it. */
+export interface SignallingNews
+  extends
+    Pick<ServerSignals, 'CALLINVITE' | 'CALLCANCEL' | 'MULTIPOINTCALLCANCEL' | 'ACCEPTCALL' | 'REDIRECTCALL'>,
+    Record<Refusal, CallAnswer | undefined> {
+  INVITETIMEOUT: undefined;
+}
+
+export type Effect =
+  | { emit: Named<ClientSignals> }
+  | { broadcast: Named<SignallingNews> }
+  | { role: CallRole }
+  /** A text key; `about` is the name that the sentence begins with. */
+  | { toast: string; about?: string }
+  | { hangUp: true };
+
+export interface Step extends Signalling {
+  effects: Effect[];
+}
+
+/** After so many milliseconds in a phase comes the event `timeUp`. Every new `ringing` starts the time anew. */
+export const TIME_LIMITS: Partial<Record<Ringing['phase'], number>> = {
+  calling: RINGING_TIME,
+  ringing: RINGING_TIME,
+  waking: PUSH_TIME,
+  woken: 1000,
+  refused: 500,
+  accepted: 30_000,
+  unwanted: 5000,
+};
+
+export const IDLE: Ringing = { phase: 'idle' };
+
+const NO_CONNECTION = { toast: 'general.label.systemNotReachable' };
+const NOTICE = 'dialog.contacts.incomingCall.notification';
+
+export const isOutgoing = (ringing: Ringing): ringing is Outgoing => 'callee' in ringing;
+const isIncoming = (ringing: Ringing): ringing is Incoming => 'isMultipoint' in ringing;
+/** Somebody may still answer it. */
+const isOpen = (ringing: Ringing): ringing is Outgoing =>
+  ['calling', 'waking', 'woken'].includes(ringing.phase);
+const isCallee = ({ id, email }: Callee, party: unknown) =>
+  [id, email].some((address) => address !== undefined && address === fieldsOf(party).id);
+
+/** The new `ringing` and what to do; nothing for an event that doesn't concern this client. */
+type Move = [Ringing, ...Effect[]] | undefined;
+
+function answer(to: CallAnswer['to'], method: CallAnswer['method'], { me, now }: Surroundings): CallAnswer {
+  return { from: me, to, date: new Date(now).toISOString(), method };
+}
+
+/** A running call keeps its role, whatever becomes of an invitation into it. */
+const reset = ({ callID }: Surroundings): Effect[] => (callID ? [] : [{ role: 'sender' }]);
+
+function sendCallInvite(
+  parties: Pick<Outgoing, 'callee' | 'target' | 'isForwarded'>,
+  content: Pick<CallInvite, 'origin' | 'payload'>,
+  { me, userRole, callID, now }: Surroundings,
+): [Ringing, ...Effect[]] {
+  const { id, email, name = '', role } = parties.target;
+  const invite: CallInvite = {
+    from: me,
+    to: { id: email ?? id ?? '', name },
+    date: new Date(now).toISOString(),
+    method: 'INVITE',
+    ...content,
+    ...(callID && { body: { callID } }),
+  };
+  const calling: Outgoing = { ...parties, phase: 'calling', invite };
+  if (callID) return [calling, { emit: { name: 'MULTIPOINTCALLINVITE', record: invite } }];
+  return [
+    calling,
+    { role: role === 'technician' && userRole !== 'technician' ? 'receiver' : 'sender' },
+    { emit: { name: 'CALLINVITE', record: invite } },
+  ];
+}
+
+function sendCallInviteCancel({ invite }: Outgoing, callee: Callee, around: Surroundings): Effect {
+  const to = { id: callee.id ?? callee.email ?? '', name: callee.name ?? '' };
+  const name = invite.body ? 'MULTIPOINTCALLCANCEL' : 'CALLCANCEL';
+  return { emit: { name, record: answer(to, 'CANCEL', around) } };
+}
+
+function withdraw(call: Outgoing, around: Surroundings): [Ringing, ...Effect[]] {
+  const { target } = call;
+  return [{ phase: 'idle', withdrawn: target }, ...reset(around), sendCallInviteCancel(call, target, around)];
+}
+
+function acceptCall({ invite, isMultipoint }: Incoming, around: Surroundings): [Ringing, ...Effect[]] {
+  const isInTheField = around.userRole === 'technician' || around.userRole === 'customer';
+  const role = isInTheField && !isMultipoint ? 'sender' : 'receiver';
+  const record = { ...answer(invite.from, 'OK', around), from: { ...around.me, role } } as const;
+  const to = { ...invite.from, role: role === 'sender' ? 'receiver' : 'sender' } as const;
+  return [
+    { phase: 'accepted', invite, isMultipoint },
+    { role },
+    isMultipoint
+      ? { emit: { name: 'ACCEPTMULTIPOINTCALL', record: { ...record, body: invite.body } } }
+      : { emit: { name: 'ACCEPTCALL', record: { ...record, to } } },
+  ];
+}
+
+const busy = ({ from }: CallInvite, around: Surroundings): Effect => ({
+  emit: { name: 'BUSY', record: answer(from, 'BUSY', around) },
+});
+
+const timedOut: Effect = { broadcast: { name: 'INVITETIMEOUT', record: undefined } };
+
+const expired = ({ invite }: Outgoing | Incoming, around: Surroundings): Move => [
+  IDLE,
+  timedOut,
+  { emit: { name: 'INVITETIMEOUT', record: invite } },
+  ...reset(around),
+];
+
+function redirect(call: Outgoing, record: CallRedirect, around: Surroundings): Move {
+  const { origin, forward, payload } = record;
+  if (!isParty(origin) || typeof (forward?.email ?? forward?.id) !== 'string') return undefined;
+  const parties = { callee: call.callee, target: forward, isForwarded: true };
+  const [calling, ...inviting] = sendCallInvite(parties, { origin, payload }, around);
+  return [
+    calling,
+    sendCallInviteCancel(call, origin, around),
+    ...inviting,
+    { broadcast: { name: 'REDIRECTCALL', record } },
+  ];
+}
+
+function whileCalling(call: Outgoing, event: SignallingEvent, around: Surroundings): Move {
+  const { phase, callee, target, isForwarded, invite } = call;
+  switch (event.name) {
+    case 'withdraw':
+    case 'interrupted':
+      return withdraw(call, around);
+    case 'timeUp':
+      if (phase === 'calling') return expired(call, around);
+      if (phase === 'waking') return [...withdraw(call, around), timedOut];
+      return sendCallInvite({ callee, target: invite.to, isForwarded }, { payload: {} }, around);
+    case 'userJoined':
+      return isCallee(target, event) ? [IDLE] : undefined;
+    case 'REDIRECTCALL':
+      return redirect(call, event.record, around);
+    case 'PUSHCALLSTART':
+      return isCallee(target, event.record.to) ? [{ ...call, phase: 'waking' }] : undefined;
+    case 'PUSHCALLACCEPTED':
+      return phase === 'waking' && isCallee(target, event.record.from)
+        ? [{ ...call, phase: 'woken' }]
+        : undefined;
+    case 'PUSHCALLDECLINED':
+      if (phase !== 'waking' || !isCallee(target, event.record.from)) return undefined;
+      return [
+        { ...call, phase: 'failed', refusal: 'DECLINECALL' },
+        ...reset(around),
+        { broadcast: { name: 'DECLINECALL', record: undefined } },
+      ];
+    case 'USERABSENCE':
+    case 'USERNOTPRESENT':
+      return [{ ...call, phase: 'refused', refusal: event.name }, ...reset(around)];
+    case 'BUSY':
+    case 'DECLINECALL':
+    case 'DECLINEMULTIPOINTCALL':
+      if (!isCallee(target, event.record.from)) return undefined;
+      return [{ ...call, phase: 'refused', refusal: event.name, answer: event.record }, ...reset(around)];
+    case 'ACCEPTCALL':
+    case 'ACCEPTMULTIPOINTCALL':
+      return [call, { broadcast: { name: 'ACCEPTCALL', record: event.record } }];
+    default:
+      return undefined;
+  }
+}
+
+function afterRefusal(call: Outgoing, { name }: SignallingEvent): Move {
+  if (name === 'withdraw' || name === 'interrupted') return [IDLE];
+  if (name !== 'timeUp' || !call.refusal) return undefined;
+  return [{ ...call, phase: 'failed' }, { broadcast: { name: call.refusal, record: call.answer } }];
+}
+
+function whileRung(call: Incoming, event: SignallingEvent, around: Surroundings): Move {
+  const { from } = call.invite;
+  const isRinging = call.phase === 'ringing';
+  switch (event.name) {
+    case 'accept':
+      return isRinging ? acceptCall(call, around) : undefined;
+    case 'decline': {
+      if (!isRinging) return undefined;
+      const name = call.isMultipoint ? 'DECLINEMULTIPOINTCALL' : 'DECLINECALL';
+      const record = answer(from, 'CANCEL', around);
+      return [IDLE, { emit: { name, record } }, ...reset(around), { toast: `${NOTICE}.callDeclined` }];
+    }
+    case 'timeUp':
+      if (isRinging) return expired(call, around);
+      return [IDLE, ...reset(around), { toast: 'views.provide.alert.couldNotConnect' }];
+    case 'established':
+    case 'interrupted':
+      return isRinging ? [IDLE, busy(call.invite, around)] : undefined;
+    case 'userDisconnected':
+      if (!isRinging || event.id !== from.id) return undefined;
+      return [IDLE, { toast: `${NOTICE}.notAvailableAnymore`, about: from.name }];
+    case 'CALLCANCEL':
+    case 'MULTIPOINTCALLCANCEL':
+    case 'DECLINEMULTIPOINTCALL':
+      if (event.record.from?.id !== from.id) return undefined;
+      return [
+        IDLE,
+        ...reset(around),
+        { broadcast: event },
+        { toast: `${NOTICE}.userCancelledTheCall`, about: from.name },
+      ];
+    default:
+      return undefined;
+  }
+}
+
+function whileQuiet(quiet: Quiet, event: SignallingEvent): Move {
+  if (quiet.phase === 'unwanted') {
+    if (event.name === 'established') return [IDLE, { hangUp: true }];
+    return event.name === 'timeUp' || event.name === 'interrupted' ? [IDLE] : undefined;
+  }
+  const isTooLate =
+    event.name === 'ACCEPTCALL' && quiet.withdrawn && isCallee(quiet.withdrawn, event.record.from);
+  return isTooLate ? [{ phase: 'unwanted' }] : undefined;
+}
+
+/** What ends every phase alike. */
+function inAnyPhase(ringing: Ringing, { name }: SignallingEvent, around: Surroundings): Move {
+  if (name === 'established') return [IDLE];
+  if (name !== 'cutOff' && name !== 'lineLost') return undefined;
+  if (!isOpen(ringing) && !isIncoming(ringing)) return name === 'cutOff' ? [IDLE] : undefined;
+  return [IDLE, ...reset(around), ...(name === 'lineLost' ? [NO_CONNECTION] : [])];
+}
+
+function inPhase(ringing: Ringing, event: SignallingEvent, around: Surroundings): Move {
+  if (isIncoming(ringing)) return whileRung(ringing, event, around);
+  if (!isOutgoing(ringing)) return whileQuiet(ringing, event);
+  const { phase } = ringing;
+  return phase === 'refused' || phase === 'failed'
+    ? afterRefusal(ringing, event)
+    : whileCalling(ringing, event, around);
+}
+
+/** Who rings whom: the state after an event, and all that is to be done about it. */
+export function signal(before: Signalling, event: SignallingEvent, around: Surroundings): Step {
+  const { ringing } = before;
+  const expected = before.expected && around.now < before.expected.until ? before.expected : undefined;
+  const isRinging = isOpen(ringing) || isIncoming(ringing);
+  const step = ([next, ...effects]: NonNullable<Move> = [ringing]): Step => ({
+    ringing: next,
+    expected,
+    effects,
+  });
+
+  switch (event.name) {
+    case 'call': {
+      if (isRinging) return step();
+      if (!around.isConnected) return step([ringing, NO_CONNECTION]);
+      const { callee, payload } = event;
+      return step(sendCallInvite({ callee, target: callee, isForwarded: false }, { payload }, around));
+    }
+    case 'CALLINVITE':
+    case 'MULTIPOINTCALLINVITE': {
+      const invite = event.record;
+      if (!isParty(invite.from)) return step();
+      if (isRinging || around.callID) return step([ringing, busy(invite, around)]);
+      const call: Incoming = { phase: 'ringing', invite, isMultipoint: event.name !== 'CALLINVITE' };
+      const news: Effect = { broadcast: { name: 'CALLINVITE', record: invite } };
+      if (invite.from.id !== expected?.id) return step(call.isMultipoint ? [call] : [call, news]);
+      return { ...step([...acceptCall(call, around), news]), expected: undefined };
+    }
+    case 'pushAnswered': {
+      const { id, name, accepted } = event.trigger;
+      const record = { acceptFrom: id, from: around.me, to: { id, name } };
+      const answered = step([
+        ringing,
+        { emit: { name: accepted ? 'PUSHCALLACCEPT' : 'PUSHCALLDECLINE', record } },
+      ]);
+      return accepted ? { ...answered, expected: { id, until: around.now + PUSH_TIME } } : answered;
+    }
+    case 'CALLCANCEL':
+    case 'MULTIPOINTCALLCANCEL': {
+      const { from } = event.record;
+      if (!expected || from?.id !== expected.id) break;
+      const notice = { toast: `${NOTICE}.userCancelledTheCall`, about: from.name };
+      return { ...step([ringing, notice]), expected: undefined };
+    }
+  }
+  return step(inPhase(ringing, event, around) ?? inAnyPhase(ringing, event, around));
+}

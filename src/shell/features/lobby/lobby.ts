@@ -1,0 +1,48 @@
+import type { CallAccess } from '../../../protocol/calls.ts';
+import type { ContactRecord } from '../../../protocol/contacts.ts';
+import { lazyPart } from '../../../ui/lazyPart.tsx';
+import type { Shell } from '../../core/shell.ts';
+
+const LobbyShareDialog = lazyPart(() => import('./LobbyShareDialog.tsx'));
+
+/** Calls of several people that begin at once. */
+export interface Lobby {
+  create(participants: readonly Partial<ContactRecord>[]): Promise<CallAccess>;
+  /** Enters it through the join page. */
+  join(call: Partial<CallAccess>): Promise<void>;
+  /** Shows its link. */
+  share(call: CallAccess): void;
+}
+
+type Needs = Pick<Shell, 'auth' | 'dialogs' | 'feature' | 'http' | 'toast'>;
+
+const FORBIDDEN = { status: 403, message: 'Forbidden' };
+
+export function createLobby({ auth, dialogs, feature, http, toast }: Needs): Lobby {
+  async function join({ callID, defaultInvitationID }: Partial<CallAccess>) {
+    if (!callID || !defaultInvitationID) {
+      toast.show({ text: 'views.lobby.error.missingConferenceId', type: 'error' });
+      throw new Error('Missing Conference ID');
+    }
+    const joinID = `${callID}/${defaultInvitationID}`;
+    if (!feature.open('JOIN', { joinID, role: 'receiver', joinPerIntent: null, autoJoin: true }))
+      throw FORBIDDEN;
+  }
+
+  return {
+    async create(participants) {
+      if (!feature.getFeature('LOBBY').isAccessable()) throw FORBIDDEN;
+      return http.call('POST /api/v1/calls', {
+        query: { userId: auth.getCurrentUser()._id },
+        body: { participants, obj: true },
+      });
+    },
+    join,
+    share(localLobby) {
+      dialogs
+        .show(LobbyShareDialog, { localLobby }, { escapeToClose: false })
+        .then(() => join(localLobby))
+        .catch(() => {});
+    },
+  };
+}

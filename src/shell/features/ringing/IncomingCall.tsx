@@ -1,0 +1,69 @@
+import { useState } from 'react';
+
+import type { Party } from '../../../protocol/connection.ts';
+import type { CallInvite } from '../../../protocol/ringing.ts';
+import { Icon } from '../../../ui/Icon.tsx';
+import { isParty } from '../../core/call/isParty.ts';
+import type { DialogProps } from '../../core/overlays/dialogs.ts';
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+import { machineWords } from './machineWords.ts';
+import { RingingButton, RingingCard } from './RingingCard.tsx';
+
+const TEXTS = 'dialog.contacts.incomingCall';
+
+export function IncomingCall({
+  locals,
+}: DialogProps<{ caller: Party } & Pick<CallInvite, 'origin' | 'payload'>>) {
+  const { caller, origin, payload } = locals;
+  const { callControl } = useShell();
+  const t = useTexts();
+  const [isInformationShown, setInformationShown] = useState(false);
+  const machine = machineWords(payload);
+
+  const details = machine && (
+    <>
+      <button
+        type="button"
+        className="bar-button"
+        aria-expanded={isInformationShown}
+        onClick={() => setInformationShown(!isInformationShown)}
+        vuzix-focus="true"
+        vuzix-by-step="true"
+      >
+        <Icon name="action:info" />
+        {t(`${TEXTS}.button.information`)}
+      </button>
+      {isInformationShown && (
+        <p>
+          {machine.title}
+          <small>{machine.fields}</small>
+        </p>
+      )}
+    </>
+  );
+  return (
+    <RingingCard
+      heading={
+        isParty(origin)
+          ? t(`${TEXTS}.text.forwarded`, { caller_name: caller.name, origin: origin.name })
+          : caller.name
+      }
+      text={t(`${TEXTS}.text.userIsCalling`)}
+      isRinging
+      details={details}
+    >
+      <RingingButton
+        icon="communication:call_end"
+        className="decline"
+        vuzix-by-step="true"
+        onClick={callControl.declineCall}
+      >
+        {t(`${TEXTS}.button.decline`)}
+      </RingingButton>
+      <RingingButton icon="communication:call" className="accept" autoFocus onClick={callControl.acceptCall}>
+        {t(`${TEXTS}.button.accept`)}
+      </RingingButton>
+    </RingingCard>
+  );
+}

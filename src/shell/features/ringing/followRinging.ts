@@ -1,0 +1,70 @@
+import { loadCode } from '../../../shared/loadCode.ts';
+import { isOutgoing, type Ringing } from '../../core/call/signalling.ts';
+import type { Shell } from '../../core/shell.ts';
+
+const loadDialogs = () => loadCode(() => import('./showRinging.ts'));
+
+function dialogOf(ringing: Ringing) {
+  if (ringing.phase === 'ringing') return 'incoming';
+  return isOutgoing(ringing) ? 'outgoing' : undefined;
+}
+
+function soundOf({ phase }: Ringing) {
+  if (phase === 'ringing') return 'ringtone';
+  return ['calling', 'waking', 'woken', 'refused'].includes(phase) ? 'outgoing_call' : undefined;
+}
+
+/** Lets the person hear and see a call for exactly as long as it rings. */
+export function followRinging(shell: Shell): void {
+  const { auth, broadcasts, callControl, logger, router, sound, toast } = shell;
+
+  /** Gives each stretch of time in which `read` says the same a life of its own. */
+  function follow<Value>(
+    read: (ringing: Ringing) => Value | undefined,
+    begin: (value: Value, signal: AbortSignal) => void,
+  ) {
+    let current: Value | undefined;
+    let life: AbortController | undefined;
+    callControl.ringing.watch(() => {
+      const value = read(callControl.ringing.get());
+      if (value === current) return;
+      current = value;
+      life?.abort();
+      life = new AbortController();
+      if (value) begin(value, life.signal);
+    });
+  }
+
+  follow(soundOf, (name, signal) => {
+    sound.play(name, { loop: true });
+    signal.addEventListener('abort', () => sound.stop(name));
+  });
+
+  follow(dialogOf, async (dialog, signal) => {
+    try {
+      const { showIncomingCall, showOutgoingCall } = await loadDialogs();
+      if (!signal.aborted) await (dialog === 'incoming' ? showIncomingCall : showOutgoingCall)(shell, signal);
+    } catch (error) {
+      logger.error(error);
+      toast.show({ text: 'general.label.systemNotReachable', type: 'error' });
+    }
+    // A call that nobody can see must not ring on.
+    if (!signal.aborted)
+      (dialog === 'incoming' ? callControl.declineCall : callControl.sendCallInviteCancel)();
+  });
+
+  // A push message was answered while the client runs.
+  document.addEventListener('callControl:callTrigger', () => broadcasts.send('callControl:callTrigger'));
+
+  let isPrepared = false;
+  router.after(() => {
+    if (isPrepared || !auth.isLoggedIn() || auth.isAdmin()) return;
+    isPrepared = true;
+    // After the page that is being drawn; a failure shows when somebody rings.
+    setTimeout(() => {
+      loadDialogs().catch(() => {});
+      const ringtone = sound.getAudioElement('ringtone');
+      if (ringtone) ringtone.preload = 'auto';
+    }, 500);
+  });
+}

@@ -1,0 +1,46 @@
+import { topmostDialog } from '../../../ui/dialogs/leaveDialog.ts';
+import { RINGING_TIME } from '../../core/call/signalling.ts';
+import type { Shell } from '../../core/shell.ts';
+import { prepareCall } from '../call/prepareCall.ts';
+import { showDesktopNotice } from '../notifications/desktopNotice.ts';
+import { IncomingCall } from './IncomingCall.tsx';
+import { OutgoingCall } from './OutgoingCall.tsx';
+
+/** Whatever was open stays beneath. */
+const options = (signal: AbortSignal) => ({
+  // The plain window is there at once, but cannot take the focus from one of the other kind.
+  plain: !topmostDialog(document),
+  multiple: true,
+  outlastsOthers: true,
+  fullscreen: innerWidth < 1280,
+  signal,
+});
+
+/** Resolves when the dialog is gone. */
+export async function showIncomingCall(shell: Shell, signal: AbortSignal): Promise<void> {
+  const { app, callControl, dialogs, logger, platform, texts } = shell;
+  const ringing = callControl.ringing.get();
+  if (ringing.phase !== 'ringing') return;
+  const { from: caller, origin, payload } = ringing.invite;
+
+  app.setTitle(texts.t('views.notification.directive.incomingCallTitle', { partner: caller.name }));
+  signal.addEventListener('abort', () => app.setTitle());
+  if (!platform.iOS && !platform.android) {
+    const words = {
+      title: texts.t('dialog.contacts.incomingCall.heading.incomingCall'),
+      description: `${caller.name} ${texts.t('dialog.contacts.incomingCall.text.userIsCalling')}`,
+    };
+    const notice = { displayTime: RINGING_TIME, requireInteraction: true, signal };
+    showDesktopNotice(words, () => {}, notice).catch(logger.dev);
+  }
+  prepareCall(shell);
+  await dialogs
+    .show(IncomingCall, { caller, origin, payload }, { ...options(signal), escapeToClose: false })
+    .catch(() => {});
+}
+
+/** Resolves when the dialog is gone. */
+export async function showOutgoingCall(shell: Shell, signal: AbortSignal): Promise<void> {
+  if (!shell.callControl.getCallID()) prepareCall(shell);
+  await shell.dialogs.show(OutgoingCall, {}, options(signal)).catch(() => {});
+}
