@@ -40,6 +40,7 @@ export interface ConferenceActions {
     | { type: MediaType; isConnected: boolean; thresholdReached: boolean }
     | { type: MediaType; muted: boolean; error: boolean };
   flashlight: { on: boolean };
+  feature: { feature: string; open: boolean };
 }
 
 export type ActionName = keyof ConferenceActions;

@@ -1,48 +1,42 @@
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 
-import { Icon } from '../../../../ui/Icon.tsx';
-import { useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
-import { conferenceSlice } from '../conferenceSlice.ts';
-import { videoSender } from '../members.ts';
+import { useService, useWidgets } from '../../../app/useWidgets.ts';
 import { NoticeArea } from '../notices/NoticeArea.tsx';
 import { createNotices, followConference } from '../notices/notices.ts';
-import { createDeviceSwitches } from '../toolbar/deviceSwitches.ts';
 import { Toolbar } from '../toolbar/Toolbar.tsx';
-import { hintFor } from './hints.ts';
+import { dialogs, followers } from './companions.ts';
+import { ConferenceCenterInfo } from './ConferenceCenterInfo.tsx';
+import { DialogPlace } from './DialogPlace.tsx';
+import { TopLeftMenu } from './TopLeftMenu.tsx';
+import { TopRightMenu } from './TopRightMenu.tsx';
 
-/** The layer of controls and words over the picture. */
+import './overlay.css';
+
+/** The layer of controls and words over the picture. It gives each part its place; they follow the call themselves. */
 export function Overlay() {
   const widgets = useWidgets();
-  const t = useTexts();
-  const conference = useWidgetsState(conferenceSlice.of);
-  const [notices] = useState(createNotices);
-  const [switches] = useState(() => createDeviceSwitches(widgets, notices.show));
-  const sender = videoSender(conference.call);
-  const hint = hintFor(conference);
+  const notices = useService(createNotices);
 
   useEffect(() => followConference(widgets.widgetsStore, notices.show), [widgets, notices]);
 
+  useEffect(() => {
+    const life = new AbortController();
+    for (const follow of followers) follow(widgets, life.signal);
+    return () => life.abort();
+  }, [widgets]);
+
   return (
     <div className="conference-ui-overlay">
-      {sender && (
-        <p className="sender-label">
-          <Icon name="videocam" size={20} />
-          <span>{sender.name || t('conference.unregistered-name')}</span>
-        </p>
-      )}
-      {hint && (
-        <div className={`conference-center-info-wrapper ${sender ? 'is-over-picture' : ''}`}>
-          <output>{t(hint.text)}</output>
-          {hint.canShare && (
-            <button type="button" className="stage-button" onClick={switches.toggleCamera} vuzix-focus="true">
-              <Icon name="videocam" />
-              {t('conference.no-sender.button.text')}
-            </button>
-          )}
-        </div>
-      )}
+      <Toolbar />
+      <ConferenceCenterInfo />
+      <TopRightMenu />
+      {!widgets.platformService.isSmartGlasses() && <TopLeftMenu />}
       <NoticeArea notices={notices} />
-      <Toolbar switches={switches} />
+      {Object.entries(dialogs).map(([name, Dialog]) => (
+        <DialogPlace key={name}>
+          <Dialog />
+        </DialogPlace>
+      ))}
     </div>
   );
 }

@@ -1,44 +1,57 @@
-import { useEffect } from 'react';
+import { useEffect, useReducer } from 'react';
 
-import { StageButton } from '../../../../ui/StageButton.tsx';
-import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { useWindowSize } from '../../../../ui/useWindowSize.ts';
+import { useService, useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import { createConference } from '../conference.ts';
-import { conferenceSlice } from '../conferenceSlice.ts';
-import type { DeviceSwitches } from './deviceSwitches.ts';
-import { offeredEntries } from './toolbarEntries.ts';
+import { useControlInputs } from '../overlay/controlInputs.ts';
+import { AdditionalOptionsMenu } from './AdditionalOptionsMenu.tsx';
+import { ControlButton } from './ControlButton.tsx';
+import { FloatingToolbar } from './FloatingToolbar.tsx';
+import { calculateMaxButtonsToDisplay, layOut } from './layOut.ts';
+import { offeredEntries, watchEntries } from './toolbarEntries.ts';
 
-/** Everything that acts on the own media and on the call; hanging up is always the last. */
-export function Toolbar({ switches }: { switches: DeviceSwitches }) {
-  const { vuzixFocusNavigator } = useWidgets();
+/** Everything that acts on the own media and on the call; hanging up is always the last, and never disabled. */
+export function Toolbar() {
+  const widgets = useWidgets();
+  const { platformService, vuzixFocusNavigator } = widgets;
   const conference = useService(createConference);
   const t = useTexts();
-  const { call, currentParticipant } = useWidgetsState(conferenceSlice.of);
-  const settings = useWidgetsState(({ settings }) => settings);
+  const inputs = useControlInputs();
+  const { width } = useWindowSize();
+  const [, redraw] = useReducer((count: number) => count + 1, 0);
 
+  useEffect(() => watchEntries(widgets, redraw), [widgets]);
   useEffect(() => vuzixFocusNavigator.update());
 
+  const capacity = calculateMaxButtonsToDisplay(width, platformService.isSmartGlasses());
+  const { buttons, overflow } = layOut(offeredEntries(inputs), capacity);
+
   return (
-    <div className="floating-toolbar position-bottom-center">
-      {offeredEntries({ call, currentParticipant, settings }).map((entry) => (
-        <StageButton
+    <FloatingToolbar
+      position="bottom-center"
+      className={platformService.isHmt1() ? 'bottom-center-hmt-menu' : 'bottom-center-menu'}
+    >
+      {buttons.map((entry) => (
+        <ControlButton
           key={entry.id}
           icon={entry.icon}
-          label={t(entry.label)}
+          label={t(entry.label ?? entry.text)}
           className={entry.isWarning ? 'is-warning' : ''}
           aria-pressed={entry.isOn}
-          aria-busy={entry.inProgress}
+          inProgress={entry.inProgress}
           title={t(entry.text)}
           disabled={entry.isDisabled}
-          onClick={() => entry.press(switches)}
+          onClick={() => entry.press(widgets)}
         />
       ))}
-      <StageButton
+      {overflow.length > 0 && <AdditionalOptionsMenu entries={overflow} disabled={false} />}
+      <ControlButton
         icon="call_end"
         label={t('conference.additional-buttons.ariaLabel.hangup')}
         className="hang-up"
         isFinal
-        onClick={conference.hangupConference}
+        onClick={() => conference.hangupConference()}
       />
-    </div>
+    </FloatingToolbar>
   );
 }

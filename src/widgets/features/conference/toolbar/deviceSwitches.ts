@@ -2,13 +2,11 @@ import type { MediaType, SentAction } from '../../../../protocol/conference.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
-import type { Notice } from '../notices/noticeKinds.ts';
+import { createNotices } from '../notices/notices.ts';
 
 /** The member's own microphone and camera. The conference follows when the server has taken the action. */
-export function createDeviceSwitches(
-  { service, widgetsStore }: Pick<Widgets, 'service' | 'widgetsStore'>,
-  show: (notice: Notice) => void,
-) {
+export function createDeviceSwitches({ service, widgetsStore }: Pick<Widgets, 'service' | 'widgetsStore'>) {
+  const { show } = service(createNotices);
   const { sendConferenceAction, mediaStreams } = service(createConference);
   const current = () => widgetsStore.getState();
   const live = () => conferenceSlice.of(current()).currentParticipant.live;
@@ -44,5 +42,3 @@ export function createDeviceSwitches(
     },
   };
 }
-
-export type DeviceSwitches = ReturnType<typeof createDeviceSwitches>;

@@ -1,0 +1,54 @@
+import { Suspense, useState, type RefObject } from 'react';
+
+import { wayOut } from '../../../../ui/dialogs/leaveDialog.ts';
+import { useFocusInside } from '../../../../ui/dialogs/useFocusInside.ts';
+import { ErrorBoundary } from '../../../../ui/ErrorBoundary.tsx';
+import { Icon } from '../../../../ui/Icon.tsx';
+import { ListNotice } from '../../../../ui/ListNotice.tsx';
+import { Loader } from '../../../../ui/Loader.tsx';
+import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
+import type { DrawerEntry } from './drawerEntries.ts';
+
+interface ConferenceDrawerProps {
+  entry: DrawerEntry;
+  /** Holds the drawer and the buttons that switch it: the focus goes round in both. */
+  side: RefObject<HTMLElement | null>;
+  onClose(): void;
+}
+
+/** The frame of whichever drawer is open. */
+export function ConferenceDrawer({ entry: { id, Content }, side, onClose }: ConferenceDrawerProps) {
+  const { createLogger } = useWidgets();
+  const t = useTexts();
+  const [opener] = useState(() => document.activeElement);
+  const [attempt, setAttempt] = useState(0);
+  useFocusInside(side, opener);
+
+  return (
+    <>
+      <div className="conference-drawer-backdrop" role="presentation" onClick={onClose} />
+      <div className="drawer conference-drawer">
+        <div className="conference-drawer-header">
+          <button type="button" aria-label={t('general.button.close')} onClick={onClose} {...wayOut}>
+            <Icon name="close" />
+          </button>
+        </div>
+        <ErrorBoundary
+          key={`${id} ${attempt}`}
+          onError={createLogger('Conference UI').error}
+          errorPage={
+            <ListNotice
+              icon="error"
+              text={t('conference.error.message')}
+              onRetry={() => setAttempt(attempt + 1)}
+            />
+          }
+        >
+          <Suspense fallback={<Loader size="small" />}>
+            <Content />
+          </Suspense>
+        </ErrorBoundary>
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,34 @@
+import { Suspense, useEffect, useState, type ReactNode } from 'react';
+
+import { ErrorBoundary } from '../../../../ui/ErrorBoundary.tsx';
+import { useKit } from '../../../../ui/kit.ts';
+import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
+
+const RETRY_AFTER = 5000;
+
+/** A dialog whose code doesn't arrive takes neither the call nor the other dialogs along, and is tried again. */
+export function DialogPlace({ children }: { children: ReactNode }) {
+  const { createLogger } = useWidgets();
+  const { notify } = useKit();
+  const t = useTexts();
+  const [failures, setFailures] = useState(0);
+  const [attempt, setAttempt] = useState(0);
+
+  useEffect(() => {
+    const timer = failures ? setTimeout(setAttempt, RETRY_AFTER, failures) : undefined;
+    return () => clearTimeout(timer);
+  }, [failures]);
+
+  function fail(error: unknown) {
+    setFailures(failures + 1);
+    if (failures) return;
+    createLogger('Conference UI').error(error);
+    notify(t('conference.error.message'), 'error');
+  }
+
+  return (
+    <ErrorBoundary key={attempt} onError={fail}>
+      <Suspense>{children}</Suspense>
+    </ErrorBoundary>
+  );
+}

@@ -1,0 +1,35 @@
+import type { FeatureList } from '../../../../protocol/bridge.ts';
+import type { Settings } from '../../../app/settingsSlice.ts';
+import type { WidgetsState } from '../../../app/store.ts';
+import { useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import type { Widgets } from '../../../app/widgets.ts';
+import { conferenceSlice, type ConferenceSlice } from '../conferenceSlice.ts';
+
+/** What the records of the toolbar and of the drawers decide by. */
+export interface ControlInputs extends ConferenceSlice, Pick<Widgets, 'platformService' | 'service'> {
+  settings: Settings;
+  features: FeatureList;
+  /** For the other slices. */
+  state: WidgetsState;
+}
+
+export const controlInputs = (
+  { platformService, service }: Pick<Widgets, 'platformService' | 'service'>,
+  state: WidgetsState,
+): ControlInputs => ({
+  ...conferenceSlice.of(state),
+  settings: state.settings,
+  features: state.features,
+  state,
+  platformService,
+  service,
+});
+
+/** A feature that the team's lists name, whether switched on or not. */
+export const isAvailable = ({ enabled, optional }: FeatureList, id: string): boolean =>
+  Boolean(optional[id] ?? enabled[id]);
+
+export function useControlInputs(): ControlInputs {
+  const state = useWidgetsState((whole) => whole, { devModeChecks: { identityFunctionCheck: 'never' } });
+  return controlInputs(useWidgets(), state);
+}
