@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 
@@ -7,18 +8,35 @@ interface Mail {
   text: string;
 }
 
+interface PushMessage {
+  /** Whose phone it is. */
+  to: string;
+  pushToken: string;
+  /** What the phone hands to the app. */
+  additionalData: Record<string, unknown>;
+}
+
 export type Mails = ReturnType<typeof createMails>;
 
-/** Nothing leaves this machine: mails end as files in the data folder, and the console says where. */
+/** Nothing leaves this machine: mails and push messages end as files in the data folder, and the console says where. */
 export function createMails(data: string) {
-  const folder = join(data, 'mails');
+  async function keep(folder: string, extension: string, content: string) {
+    await mkdir(join(data, folder), { recursive: true });
+    const name = `${new Date().toISOString().replace(/\W/g, '-')}-${randomUUID().slice(0, 8)}.${extension}`;
+    const file = join(data, folder, name);
+    // They hold links and passwords that only their reader should see.
+    await writeFile(file, content, { mode: 0o600 });
+    return file;
+  }
+
   return {
     async send({ to, subject, text }: Mail) {
-      await mkdir(folder, { recursive: true });
-      const file = join(folder, `${new Date().toISOString().replace(/\W/g, '-')}.txt`);
-      // They hold links and passwords that only their reader should see.
-      await writeFile(file, `To: ${to}\nSubject: ${subject}\n\n${text}\n`, { mode: 0o600 });
-      console.log(`Mail for ${to}: ${file}`);
+      console.log(
+        `Mail for ${to}: ${await keep('mails', 'txt', `To: ${to}\nSubject: ${subject}\n\n${text}\n`)}`,
+      );
+    },
+    async push(message: PushMessage) {
+      console.log(`Push message for ${message.to}: ${await keep('pushes', 'json', JSON.stringify(message))}`);
     },
   };
 }

@@ -72,6 +72,8 @@ export interface ContactPresence {
   onlineStatus: OnlineStatus;
 }
 
+export type ServiceMessageWay = 'socket' | 'email';
+
 type AsRecord<Payload> = Payload extends object ? Payload : { data: Payload };
 
 /** What the server gets of a client's event: the payload in its envelope, with every field still to be checked. */
@@ -92,10 +94,15 @@ declare module './contract.ts' {
     'connection:refreshServiceInformation': void;
     'connection:otherInstanceLoggedIn': void;
     'connection:logout': { reload?: boolean; sso?: boolean } | undefined;
+    'connection:serviceMessage': { message: string };
     'connection:userConnected': ContactPresence;
     'connection:userDisconnected': ContactPresence;
   }
   interface Rest {
+    'POST /api/connection/serviceMessage': {
+      body: { type: 'service'; message: string; via: ServiceMessageWay };
+      answer: unknown;
+    };
     'GET /api/connection': { query: { version: string }; answer: ServiceInformationAnswer };
   }
 }

@@ -6,7 +6,7 @@ export interface CallPayload {
   _id?: string;
   name?: string;
   type?: { name?: string };
-  readableFields?: unknown;
+  readableFields?: string;
 }
 
 export interface CallInvite {

@@ -8,6 +8,8 @@ import type { StoredUser } from '../../core/records.ts';
 import { newToken } from '../../core/secrets.ts';
 import { openCalls, type StoredCall } from './table.ts';
 
+export const MOST_CALLS = 50;
+
 const LONGEST_TEXT = 2000;
 const LONGEST_REFERENCE = 10_000;
 const MOST_TAGS = 50;
@@ -77,6 +79,9 @@ export function createCalls({ records, notifications, presence, serviceNumbers }
       const startedAt = call.startedAt ?? Date.now();
       return calls.save({ ...call, startedAt, participants: [...others, { id, name }] });
     },
+    /** `machine` is what its caller chose; a record without an id names none. */
+    about: (call: StoredCall, machine?: { _id?: unknown } | null) =>
+      machine?._id ? calls.save({ ...call, machine }) : call,
     /** Keeps what the link that led into the call referred to. */
     refer: (call: StoredCall, refdata: unknown) =>
       JSON.stringify(refdata ?? null).length > LONGEST_REFERENCE ? call : calls.save({ ...call, refdata }),

@@ -6,15 +6,15 @@ import type { LiveFamily } from '../../core/live.ts';
 import type { Sender } from '../../core/presence.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { callJoined } from './callJoined.ts';
-import { createCalls } from './calls.ts';
+import { createCalls, MOST_CALLS } from './calls.ts';
 import { createConferences } from './conference/conferences.ts';
-
-const MOST_CALLS = 50;
+import { createInvitations } from './ringing/invitations.ts';
 
 export const callControl: LiveFamily = (live, platform) => {
   const { media, notifications, presence, records, service, serviceNumbers } = platform;
   const calls = service(createCalls);
   const conferences = service(createConferences);
+  const invitations = service(createInvitations);
   /** Wrong service passwords, by caller. */
   const serviceAttempts = createAttempts();
 
@@ -38,7 +38,7 @@ export const callControl: LiveFamily = (live, platform) => {
       return 'wrongCombination';
     }
     if (customer.sender.id === sender.id) return 'userIsBusy';
-    if (conferences.isBusy(customer.sender.id)) {
+    if (conferences.isBusy(customer.sender.id) || invitations.isEngaged(customer.sender.id, sender.id)) {
       const { user } = customer.sender;
       if (user) notifications.notify(user, 'missed_call', { partner: { id: sender.id, name: sender.name } });
       return 'userIsBusy';
@@ -57,6 +57,7 @@ export const callControl: LiveFamily = (live, platform) => {
     if (typeof customer === 'string') return refuse(customer);
 
     const call = calls.create(sender.user, message.callInformation, customer.sender);
+    invitations.noteCalled(customer.sender.id, sender.id, call._id);
     calls.invite(call, message.invitations);
     const session = { callID: call._id, defaultInvitationID: call.defaultInvitationID };
     client.emit('callControl:CALLSTARTED', session);
@@ -72,6 +73,11 @@ export const callControl: LiveFamily = (live, platform) => {
     client.emit('callControl:callJoined', callJoined(conference, member, client, conferences));
     const news = { ...conferences.members(conference), id: sender.id, name: member.name };
     conferences.tellOthers(conference, sender.id, 'callControl:userJoined', news);
+  });
+
+  live.known('callControl:updateRequestingRecording', ({ callID, isRequestingRecording }, { id }) => {
+    const conference = conferences.find(textOf(callID));
+    if (conference) conferences.noteRecordingRequest(conference, id, isRequestingRecording === true);
   });
 
   live.known('callControl:callInformation', ({ callID }, _, client) => {

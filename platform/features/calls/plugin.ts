@@ -3,11 +3,18 @@ import { calls } from './api.ts';
 import { claims } from './claims.ts';
 import { createConferences } from './conference/conferences.ts';
 import { conference } from './conferenceLive.ts';
+import { joinRequests } from './joinRequests.ts';
 import { callControl } from './live.ts';
 import { callMessages } from './messages.ts';
+import { answering } from './ringing/answering.ts';
+import { createInvitations } from './ringing/invitations.ts';
+import { inviting } from './ringing/inviting.ts';
 
 export default {
   api: [calls],
-  live: [callControl, callMessages, claims, conference],
-  stop: ({ service }) => service(createConferences).close(),
+  live: [callControl, callMessages, claims, inviting, answering, joinRequests, conference],
+  stop({ service }) {
+    service(createInvitations).stop();
+    service(createConferences).close();
+  },
 } satisfies Plugin;

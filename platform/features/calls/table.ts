@@ -14,6 +14,8 @@ export interface StoredCall {
   title: string;
   description: string;
   tags: string[];
+  /** The machine that the call is about, as the caller sent it. */
+  machine?: object;
   /** What another system sent along with the link to the call. */
   refdata?: unknown;
   createdAt: number;

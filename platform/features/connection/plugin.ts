@@ -1,9 +1,10 @@
 import type { Plugin } from '../../core/plugin.ts';
 import { connection } from './api.ts';
 import { registration } from './live.ts';
+import { serviceMessage } from './serviceMessage.ts';
 import { speedTest } from './speedTest.ts';
 
 export default {
-  api: [connection],
+  api: [connection, serviceMessage],
   live: [registration, speedTest],
 } satisfies Plugin;

@@ -31,6 +31,8 @@ export interface Conference {
   everAdmitted: Set<string>;
   /** Who entered the call, by id; each shows up in the state with the action `join`. */
   members: Map<string, Member>;
+  /** The members whose shell asks the others for a recording. */
+  requestingRecording: Set<string>;
   /** When a member out of reach counts as gone, by id. */
   deadlines: Map<string, NodeJS.Timeout>;
 }
@@ -83,6 +85,7 @@ export function createConferences({
       admitted: new Map(),
       everAdmitted: new Set(),
       members: new Map(),
+      requestingRecording: new Set(),
       deadlines: new Map(),
     };
     running.set(callID, conference);
@@ -143,6 +146,7 @@ export function createConferences({
       conference.call = calls.left(conference.call, member);
     }
     conference.members.delete(id);
+    conference.requestingRecording.delete(id);
     expect(conference, id);
     if (member && conference.members.size === 0 && !conference.state.hasEnded) close(conference);
   }
@@ -240,7 +244,23 @@ export function createConferences({
       conference.call = calls.entered(conference.call, member);
       return member;
     },
-    joinInformation: (call: StoredCall) => joinInformation(running.get(call._id)?.state, call),
+    /** For whoever was rung, and so needs no link. */
+    admit({ admitted, everAdmitted }: Conference, { id, name }: Party) {
+      admitted.set(id, name);
+      everAdmitted.add(id);
+    },
+    noteRecordingRequest(conference: Conference, id: string, isRequesting: boolean) {
+      const { call, members, requestingRecording, state } = conference;
+      if (!members.has(id) || requestingRecording.has(id) === isRequesting) return;
+      if (!requestingRecording.delete(id)) requestingRecording.add(id);
+      for (const watch of watchers) watch(call, state);
+    },
+    joinInformation(call: StoredCall) {
+      const conference = running.get(call._id);
+      const information = joinInformation(conference?.state, call);
+      const isAsked = Boolean(conference?.requestingRecording.size);
+      return isAsked ? { ...information, isRecordingOrRequestingRecording: true } : information;
+    },
     onChange(watch: (call: StoredCall, before: ConferenceState) => void) {
       watchers.push(watch);
     },

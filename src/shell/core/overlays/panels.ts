@@ -2,9 +2,9 @@ import { state, type Readable } from '../../../shared/state.ts';
 import type { Broadcasts } from '../broadcasts.ts';
 import type { Router } from '../router/router.ts';
 
-export type Panel = 'navigation' | 'notifications';
+export type Panel = 'navigation' | 'notifications' | 'chat';
 
-/** The panels that slide over a page, one at a time: the menu and the notification centre. */
+/** The panels that slide over a page, one at a time: the menu, the notification centre and a call's chat. */
 export interface Panels {
   open: Readable<Panel | null>;
   /** Something new waits in the notification centre (`notification:status`). */
@@ -32,6 +32,8 @@ export function createPanels({ broadcasts, router }: Needs): Panels {
   broadcasts.on('SIDENAVIGATION:ACTION:CLOSE', hideNavigation);
   broadcasts.on('notification:center:open', show('notifications'));
   broadcasts.on('notification:center:close', hide('notifications'));
+  broadcasts.on('sidenavConference:close', hide('chat'));
+  broadcasts.on('callControl:callEnded', hide('chat'));
   broadcasts.on('notification:status', ({ read }) => hasUnread.set(!read));
   broadcasts.on('AUTH:RESET', () => {
     open.set(null);

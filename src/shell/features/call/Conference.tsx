@@ -8,6 +8,7 @@ import { useTexts } from '../../core/useTexts.ts';
 import { OfflineNotice } from '../../frame/hosts/OfflineNotice.tsx';
 import { showNativeVideo } from '../../frame/iosTransparency.ts';
 import { SidePanels } from '../../frame/navigation/SidePanels.tsx';
+import { SidenavConference } from '../callPanel/SidenavConference.tsx';
 import { hostConference, type ConferenceHost } from './hostConference.ts';
 
 import './conference.css';
@@ -48,6 +49,7 @@ export default function Conference() {
         <RcWrapper path="/conference" />
       </div>
       {!shell.platform.vuzix && <SidePanels />}
+      <SidenavConference />
       {!hasJoined && (
         <StageButton
           icon="call_end"

@@ -1,0 +1,49 @@
+import type { ConferenceState } from '../../../src/protocol/conference.ts';
+import type { JoinRequest } from '../../../src/protocol/ringing.ts';
+import { textOf } from '../../core/isRecord.ts';
+import type { LiveFamily } from '../../core/live.ts';
+import { createConferences, type Conference } from './conference/conferences.ts';
+
+/** One link makes as many guests as somebody likes, and each notification is stored. */
+const MOST_ANNOUNCED = 100;
+
+const requestsIn = ({ waitingArea, inviteID }: ConferenceState): JoinRequest[] =>
+  waitingArea.participants.map(({ id, name }) => ({ id, name, email: id, inviteID }));
+
+/** The waiting area of a conference, as the shell asks for it. */
+export const joinRequests: LiveFamily = (live, { notifications, presence, service }) => {
+  const conferences = service(createConferences);
+  const announced = new WeakMap<Conference, Set<string>>();
+
+  conferences.onChange(({ _id: callID }, before) => {
+    const conference = conferences.find(callID);
+    if (!conference) return;
+    const requests = requestsIn(conference.state);
+    if (JSON.stringify(requests) === JSON.stringify(requestsIn(before))) return;
+
+    const known = announced.get(conference) ?? new Set();
+    const news = known.size < MOST_ANNOUNCED ? requests.filter(({ id }) => !known.has(id)) : [];
+    for (const { id } of news) announced.set(conference, known.add(id));
+    for (const id of conference.members.keys()) {
+      const user = presence.clientOf(id)?.sender.user;
+      if (user?.role !== 'expert') continue;
+      presence.send(id, 'scheduling:invitations', requests);
+      for (const { name, email } of news) {
+        notifications.notify(user, 'join_request', { inquirer: { user: { name, email }, callID } });
+      }
+    }
+  });
+
+  live.known('scheduling:get-invitations', ({ callID }, { id, user }, client) => {
+    const conference = conferences.find(textOf(callID));
+    if (user?.role === 'expert' && conference?.members.has(id)) {
+      client.emit('scheduling:invitations', requestsIn(conference.state));
+    }
+  });
+
+  live.known('scheduling:invite-response', ({ callID, email, isAllowedToJoin }, sender) => {
+    const conference = conferences.find(textOf(callID));
+    if (sender.user?.role !== 'expert' || !conference || typeof isAllowedToJoin !== 'boolean') return;
+    conferences.act(conference, sender, 'join_response', { isAllowedToJoin }, [textOf(email)]);
+  });
+};

@@ -1,0 +1,145 @@
+import type { Party } from '../../../../src/protocol/connection.ts';
+import type { CallAnswer, CallInvite } from '../../../../src/protocol/ringing.ts';
+import type { Platform } from '../../../core/platform.ts';
+import type { StoredUser } from '../../../core/records.ts';
+import { createCalls } from '../calls.ts';
+import type { Conference } from '../conference/conferences.ts';
+import { participantIn } from '../conference/state.ts';
+
+export interface Invitation extends Pick<CallInvite, 'origin' | 'payload'> {
+  caller: Party;
+  callee: Party;
+  /** Of the callee; a guest has none. */
+  account?: StoredUser;
+  /** The running call that it leads into. */
+  callID?: string;
+  /** The callee's phone is being woken. */
+  isPushed?: boolean;
+  /** The caller's client did not send it, and so waits for no answer. */
+  isUnattended?: boolean;
+}
+
+/** A little longer than the clients let it ring. */
+const RINGING_TIME = 20_000;
+const WAKING_TIME = 35_000;
+/** So long a customer's client may take to enter its service session. */
+const JOINING_TIME = 30_000;
+
+export const partyOf = ({ id, name }: Party): Party => ({ id, name });
+
+export const answerOf = (from: Party, to: Party, method: CallAnswer['method']): CallAnswer => ({
+  from: partyOf(from),
+  to: partyOf(to),
+  date: new Date().toISOString(),
+  method,
+});
+
+const keyOf = (callerID: string, calleeID: string) => JSON.stringify([callerID, calleeID]);
+
+type Needs = Pick<Platform, 'notifications' | 'presence' | 'records' | 'service'>;
+
+/** Who rings whom: each invitation is remembered until it is answered or lapses. */
+export function createInvitations({ notifications, presence, records, service }: Needs) {
+  const calls = service(createCalls);
+  const open = new Map<string, { invitation: Invitation; lapse: NodeJS.Timeout }>();
+  /** By the customer's id. */
+  const justCalled = new Map<string, { callID: string; callerID: string; lapse: NodeJS.Timeout }>();
+
+  const accountOf = (email: string) => records.users.all().find((user) => user.email === email);
+  const all = () => [...open.values()].map(({ invitation }) => invitation);
+
+  function close({ caller, callee }: Invitation) {
+    const key = keyOf(caller.id, callee.id);
+    clearTimeout(open.get(key)?.lapse);
+    open.delete(key);
+  }
+
+  /** Closes it, and leaves the callee a note. */
+  function miss(invitation: Invitation) {
+    const { account, caller } = invitation;
+    close(invitation);
+    if (account) notifications.notify(account, 'missed_call', { partner: partyOf(caller) });
+  }
+
+  function withdraw(invitation: Invitation) {
+    const { caller, callee, callID } = invitation;
+    const event = callID ? 'MULTIPOINTCALLCANCEL' : 'CALLCANCEL';
+    presence.send(callee.id, `callControl:${event}`, answerOf(caller, callee, 'CANCEL'));
+    miss(invitation);
+  }
+
+  function remember(invitation: Invitation) {
+    close(invitation);
+    const lapse = setTimeout(() => withdraw(invitation), invitation.isPushed ? WAKING_TIME : RINGING_TIME);
+    open.set(keyOf(invitation.caller.id, invitation.callee.id), { invitation, lapse });
+  }
+
+  function ring(invitation: Invitation) {
+    const { caller, callee, callID, origin, payload } = invitation;
+    remember(invitation);
+    presence.send(callee.id, callID ? 'callControl:MULTIPOINTCALLINVITE' : 'callControl:CALLINVITE', {
+      ...answerOf(caller, callee, 'OK'),
+      method: 'INVITE',
+      origin,
+      payload,
+      body: callID ? { callID } : undefined,
+    });
+  }
+
+  presence.onLeave((id) => {
+    for (const invitation of all()) {
+      const { caller, callee, isPushed, isUnattended } = invitation;
+      if (caller.id === id) withdraw(invitation);
+      if (callee.id !== id || isPushed) continue;
+      if (!isUnattended) presence.send(caller.id, 'callControl:USERNOTPRESENT');
+      miss(invitation);
+    }
+  });
+
+  return {
+    accountOf,
+    close,
+    miss,
+    remember,
+    ring,
+    withdraw,
+    find: (callerID: string, calleeID: string) => open.get(keyOf(callerID, calleeID))?.invitation,
+
+    /** Rings somebody who left a call back into it. Who is out of reach finds a notification. */
+    inviteAgain(conference: Conference, inviter: Party, id: string) {
+      const absent = participantIn(conference.state, 'absentArea', id);
+      if (!absent || conference.members.has(id) || open.has(keyOf(inviter.id, id))) return;
+      const account = accountOf(id);
+      if (presence.clientOf(id)) {
+        const parties = { caller: partyOf(inviter), callee: partyOf(absent) };
+        ring({ ...parties, account, callID: conference.call._id, isUnattended: true });
+      } else if (account) {
+        const { _id: call, defaultInvitationID: inviteID } = conference.call;
+        notifications.notify(account, 'conference_invite', {
+          partner: { name: inviter.name },
+          call,
+          inviteID,
+        });
+      }
+    },
+
+    /** A service session is on its way to this customer. */
+    noteCalled(id: string, callerID: string, callID: string) {
+      clearTimeout(justCalled.get(id)?.lapse);
+      const lapse = setTimeout(() => justCalled.delete(id), JOINING_TIME).unref();
+      justCalled.set(id, { callID, callerID, lapse });
+    },
+
+    /** Whether somebody rings, is rung, or was just called by another than `callerID`. */
+    isEngaged(id: string, callerID: string) {
+      if (all().some(({ caller, callee }) => caller.id === id || callee.id === id)) return true;
+      const called = justCalled.get(id);
+      const call = called && called.callerID !== callerID ? calls.get(called.callID) : undefined;
+      return call !== undefined && !call.endedAt && !call.participants.some((member) => member.id === id);
+    },
+
+    stop() {
+      for (const invitation of all()) close(invitation);
+    },
+  };
+}

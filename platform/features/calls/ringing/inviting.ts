@@ -1,0 +1,90 @@
+import type { Received } from '../../../../src/protocol/connection.ts';
+import { fieldsOf, isRecord, textOf } from '../../../core/isRecord.ts';
+import type { LiveFamily } from '../../../core/live.ts';
+import type { Sender } from '../../../core/presence.ts';
+import type { StoredUser } from '../../../core/records.ts';
+import type { Client } from '../../../core/sockets.ts';
+import { createColleagues } from '../../contacts/colleagues.ts';
+import { MOST_CALLS } from '../calls.ts';
+import { createConferences } from '../conference/conferences.ts';
+import { createInvitations, partyOf, type Invitation } from './invitations.ts';
+import { reachOf } from './reach.ts';
+
+const LONGEST_PAYLOAD = 20_000;
+
+const partyOfAccount = ({ email, name }: StoredUser) => ({ id: email, name });
+
+/** Takes an invitation to whoever should get it, or tells the caller why nobody does. */
+export const inviting: LiveFamily = (live, { mails, presence, records, service }) => {
+  const colleagues = service(createColleagues);
+  const conferences = service(createConferences);
+  const invitations = service(createInvitations);
+  const reach = (callee: StoredUser, caller: StoredUser) =>
+    reachOf(callee, caller, (id) => records.users.get(id));
+
+  /** A caller may name as the origin only somebody who really forwards to this callee. */
+  function originOf(named: unknown, callee: StoredUser, caller: StoredUser) {
+    const origin = invitations.accountOf(textOf(fieldsOf(named).id));
+    const found = origin && reach(origin, caller);
+    return origin && typeof found === 'object' && found.forward._id === callee._id
+      ? partyOfAccount(origin)
+      : undefined;
+  }
+
+  function wake(invitation: Invitation, { pushInfo = [] }: StoredUser) {
+    const { caller, callee, callID } = invitation;
+    invitations.remember({ ...invitation, isPushed: true });
+    presence.send(caller.id, 'callControl:PUSHCALLSTART', { to: callee, multi: Boolean(callID) });
+    const additionalData = { category: 'call', metadata: { callerId: caller.id, callerName: caller.name } };
+    for (const { pushToken = '' } of pushInfo) {
+      mails.push({ to: callee.id, pushToken, additionalData }).catch(console.error);
+    }
+  }
+
+  function invite(
+    message: Received<'callControl:CALLINVITE'>,
+    sender: Sender,
+    client: Client,
+    callID?: string,
+  ) {
+    const { user } = sender;
+    if (!user) return client.emit('callControl:ActionNotPermitted');
+    const account = invitations.accountOf(textOf(fieldsOf(message.to).id));
+    if (!account || account._id === user._id) return client.emit('callControl:USERNOTPRESENT');
+
+    const callee = partyOfAccount(account);
+    const isModest = isRecord(message.payload) && JSON.stringify(message.payload).length <= LONGEST_PAYLOAD;
+    const payload = isModest ? fieldsOf(message.payload) : null;
+    const found = reach(account, user);
+    if (typeof found === 'object') {
+      const forward = {
+        ...partyOfAccount(found.forward),
+        email: found.forward.email,
+        role: found.forward.role,
+      };
+      return client.emit('callControl:REDIRECTCALL', { origin: callee, forward, payload });
+    }
+    if (found !== 'present') return client.emit(`callControl:${found}`);
+    if (!callID && conferences.count() >= MOST_CALLS) return client.emit('callControl:TooManyCallsOpen');
+
+    // The invitation that follows an accepted push message comes without its machine.
+    const earlier = invitations.find(sender.id, callee.id);
+    const content = earlier?.isPushed
+      ? { origin: earlier.origin, payload: earlier.payload }
+      : { origin: originOf(message.origin, account, user), payload };
+    const invitation = { caller: partyOf(sender), callee, account, callID, ...content };
+    // The demo's colleagues, who only look online, let it ring.
+    if (presence.clientOf(callee.id) || colleagues.isOnline(account._id)) return invitations.ring(invitation);
+    if (account.pushInfo?.length) return wake(invitation, account);
+    client.emit('callControl:USERNOTPRESENT');
+    invitations.miss(invitation);
+  }
+
+  live.known('callControl:CALLINVITE', (message, sender, client) => invite(message, sender, client));
+
+  live.known('callControl:MULTIPOINTCALLINVITE', (message, sender, client) => {
+    const callID = textOf(fieldsOf(message.body).callID);
+    if (conferences.find(callID)?.members.has(sender.id)) invite(message, sender, client, callID);
+    else client.emit('callControl:ActionNotPermitted');
+  });
+};

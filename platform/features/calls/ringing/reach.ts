@@ -1,0 +1,26 @@
+import { exceededWorkingHours, isAway } from '../../../../src/shared/availability.ts';
+import type { StoredUser } from '../../../core/records.ts';
+
+type Reach = { forward: StoredUser } | 'USERABSENCE' | 'USERNOTPRESENT' | 'present';
+
+/** What their own settings make of a call to somebody. */
+export function reachOf(
+  callee: StoredUser,
+  caller: Pick<StoredUser, '_id'>,
+  find: (id: string) => StoredUser | undefined,
+): Reach {
+  const forwardOf = ({ availability }: StoredUser) => find(availability?.absence?.calls_forward_to ?? '');
+
+  const passed = new Set([caller._id, callee._id]);
+  let last = callee;
+  for (let next = forwardOf(last); next; next = forwardOf(last)) {
+    if (passed.has(next._id)) return 'USERABSENCE';
+    passed.add(next._id);
+    last = next;
+  }
+  if (last !== callee) return { forward: last };
+
+  if (isAway(callee.availability)) return 'USERABSENCE';
+  const takesNoCalls = callee.role === 'admin' || callee.role === 'api-user' || callee.inactiveSince;
+  return takesNoCalls || exceededWorkingHours(callee.availability) ? 'USERNOTPRESENT' : 'present';
+}

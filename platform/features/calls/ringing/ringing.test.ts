@@ -1,0 +1,272 @@
+import { readdir, readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+
+import type { Absence } from '../../../../src/protocol/availability.ts';
+import {
+  connectClient,
+  restOf,
+  signIn,
+  startPlatform,
+  type TestClient,
+  type TestPlatform,
+} from '../../../testing.ts';
+
+let platform: TestPlatform;
+let expert: TestClient;
+let technician: TestClient;
+
+const party = (name: string) => ({ id: `${name}@example.com` });
+const come = async (name: string) => connectClient(platform, { token: await signIn(platform, name) });
+const restAs = async (name: string) => restOf(platform, await signIn(platform, name));
+
+/** What was sent before has been dealt with. */
+async function settle(...clients: TestClient[]) {
+  for (const client of clients) {
+    client.emit('connection:ping');
+    await client.next('connection:pong');
+  }
+}
+
+const signalsOf = ({ heard }: TestClient) =>
+  heard.map(({ event }) => event).filter((event) => event.startsWith('callControl:'));
+
+async function missedCalls(name: string) {
+  const notifications = await (await restAs(name))('GET /api/users/me/notifications');
+  const recent = notifications.filter(({ date }) => Date.now() - Date.parse(date) < 30_000);
+  return recent.flatMap((one) => (one.category === 'missed_call' ? one.metadata.partner?.id : []));
+}
+
+async function setAbsence(name: string, absence: Partial<Absence>) {
+  const body = {
+    presence: null,
+    absence: { calls_forward_to: null, from: null, until: null, message: '', ...absence },
+  };
+  await (
+    await restAs(name)
+  )('PUT /api/users/me/availability', { body });
+}
+
+async function ring() {
+  expert.emit('callControl:CALLINVITE', { to: party('technician'), payload: { _id: 'm1', name: 'Press' } });
+  return technician.next('callControl:CALLINVITE');
+}
+
+async function startCall() {
+  await ring();
+  technician.emit('callControl:ACCEPTCALL', { to: { ...party('expert'), role: 'receiver' } });
+  const joined = await expert.next('callControl:callJoined');
+  await technician.next('callControl:callJoined');
+  for (const member of [expert, technician]) await member.enter(joined.callID);
+  return joined;
+}
+
+beforeEach(async () => {
+  platform = await startPlatform();
+  [expert, technician] = await Promise.all([come('expert'), come('technician')]);
+});
+afterEach(() => platform.close());
+
+test('an accepted invitation makes a call of the two, which its caller owns', async () => {
+  expect(await ring()).toMatchObject({
+    from: { id: 'expert@example.com', name: 'Erik Expert' },
+    method: 'INVITE',
+    payload: { name: 'Press' },
+  });
+  const { participants } = await startCall();
+  expect(participants.map(({ name }) => name)).toEqual(['Erik Expert', 'Tara Technician']);
+  expect(await expert.next('callControl:ACCEPTCALL')).toMatchObject({
+    method: 'OK',
+    to: { role: 'receiver' },
+  });
+  expect(technician.state()?.activeArea.participants[0]).toMatchObject({ roles: ['moderator'] });
+  expect(await missedCalls('technician')).toEqual([]);
+});
+
+test.each([
+  ['declined', () => technician.emit('callControl:DECLINECALL', { to: party('expert') }), ['DECLINECALL'], 0],
+  ['answered busy', () => technician.emit('callControl:BUSY', { to: party('expert') }), ['BUSY'], 1],
+  ['withdrawn', () => expert.emit('callControl:CALLCANCEL', { to: party('technician') }), ['CALLCANCEL'], 1],
+  [
+    'timed out on both sides',
+    () =>
+      [expert, technician].map((side) => side.emit('callControl:INVITETIMEOUT', { to: party('technician') })),
+    [],
+    1,
+  ],
+])('an invitation that was %s can be accepted no more', async (_, end, told, missed) => {
+  await ring();
+  end();
+  await settle(expert, technician, expert);
+  expect([...signalsOf(expert), ...signalsOf(technician)]).toEqual(told.map((name) => `callControl:${name}`));
+  expect(await missedCalls('technician')).toHaveLength(missed);
+
+  technician.heard.length = 0;
+  technician.emit('callControl:ACCEPTCALL', { to: party('expert') });
+  await settle(technician);
+  expect(signalsOf(technician)).toEqual(['callControl:CALLCANCEL']);
+});
+
+test('whose line breaks ends the ringing for the other', async () => {
+  await ring();
+  technician.socket.disconnect();
+  await expert.next('callControl:USERNOTPRESENT');
+  technician = await come('technician');
+  await ring();
+  expert.socket.disconnect();
+  expect(await technician.next('callControl:CALLCANCEL')).toMatchObject({ from: party('expert') });
+});
+
+test('nobody but its parties has a say in an invitation, and guests ring nobody', async () => {
+  const [guest, lead] = await Promise.all([connectClient(platform), come('lead')]);
+  await ring();
+  guest.emit('callControl:CALLINVITE', { to: party('technician') });
+  for (const stranger of [guest, lead]) {
+    stranger.emit('callControl:CALLCANCEL', { to: party('technician') });
+    stranger.emit('callControl:ACCEPTCALL', { to: party('expert') });
+    stranger.emit('callControl:DECLINECALL', { to: party('expert') });
+    stranger.emit('callControl:MULTIPOINTCALLINVITE', { to: party('technician'), body: { callID: 'any' } });
+  }
+  await settle(guest, lead, expert, technician);
+  expect([...signalsOf(expert), ...signalsOf(technician)]).toEqual([]);
+});
+
+test.each([
+  ['an administrator', 'admin', 'USERNOTPRESENT'],
+  ['nobody', 'unknown', 'USERNOTPRESENT'],
+  ['somebody without a client', 'company', 'USERNOTPRESENT'],
+  ['somebody who forwards to the caller', 'lead', 'USERABSENCE'],
+] as const)('a call to %s does not ring', async (_, name, answer) => {
+  expert.emit('callControl:CALLINVITE', { to: party(name) });
+  await settle(expert);
+  expect(signalsOf(expert)).toEqual([`callControl:${answer}`]);
+});
+
+test('a forward leads to who takes the calls, unless it goes in a circle', async () => {
+  technician.emit('callControl:CALLINVITE', { to: party('lead') });
+  const { origin, forward } = await technician.next('callControl:REDIRECTCALL');
+  expect([origin.name, forward.name]).toEqual(['Lea Lead', 'Erik Expert']);
+  technician.emit('callControl:CALLINVITE', { to: forward, origin });
+  expect(await expert.next('callControl:CALLINVITE')).toMatchObject({ origin });
+  technician.emit('callControl:CALLINVITE', { to: forward, origin: party('admin') });
+  expect((await expert.next('callControl:CALLINVITE')).origin).toBeUndefined();
+
+  await setAbsence('expert', { calls_forward_to: 'lead' });
+  technician.emit('callControl:CALLINVITE', { to: party('lead') });
+  await technician.next('callControl:USERABSENCE');
+});
+
+test('a sleeping phone is woken, and rung once it has answered', async () => {
+  const body = { pushToken: 'token', pushType: 'FCM', device: 'phone' };
+  await (
+    await restAs('technician')
+  )('PUT /api/users/me/pushInfo', { body });
+  technician.socket.disconnect();
+  await expert.next('connection:userDisconnected');
+  expert.emit('callControl:CALLINVITE', { to: party('technician'), payload: { name: 'Press' } });
+  expect(await expert.next('callControl:PUSHCALLSTART')).toMatchObject({
+    to: party('technician'),
+    multi: false,
+  });
+  await vi.waitFor(async () => {
+    const [file = ''] = await readdir(join(platform.folder, 'pushes'));
+    expect(JSON.parse(await readFile(join(platform.folder, 'pushes', file), 'utf8'))).toMatchObject({
+      pushToken: 'token',
+      additionalData: { category: 'call', metadata: { callerId: 'expert@example.com' } },
+    });
+  });
+
+  technician = await come('technician');
+  technician.emit('callControl:PUSHCALLACCEPT', { acceptFrom: 'expert@example.com' });
+  await expert.next('callControl:PUSHCALLACCEPTED');
+  expert.emit('callControl:CALLINVITE', { to: party('technician'), payload: {} });
+  expect(await technician.next('callControl:CALLINVITE')).toMatchObject({ payload: { name: 'Press' } });
+});
+
+test('a third is rung into the call, and says goodbye once', async () => {
+  const { callID } = await startCall();
+  const third = await come('company');
+  technician.emit('callControl:MULTIPOINTCALLINVITE', { to: party('company'), body: { callID } });
+  const { from, body } = await third.next('callControl:MULTIPOINTCALLINVITE');
+  expert.heard.length = 0;
+  third.emit('callControl:ACCEPTMULTIPOINTCALL', { to: from, body });
+  expect((await third.next('callControl:multipointCallJoined')).participants).toHaveLength(3);
+  expect(await expert.next('callControl:userJoined')).toMatchObject({ callID, name: 'Cora Company' });
+
+  await third.enter(callID);
+  third.act(callID, 'hang_up');
+  const goodbye = { callID, method: 'BYE', module: 'conference', body: {} };
+  third.emit('callControl:callMessage', goodbye);
+  third.emit('callControl:callMessage', goodbye);
+  await settle(third, expert);
+  expect(signalsOf(expert).filter((event) => event === 'callControl:callMessage')).toHaveLength(1);
+});
+
+test('a message comes back to its sender, a broadcast does not', async () => {
+  const { callID } = await startCall();
+  const message = { callID, method: 'MESSAGE', module: 'chat' };
+  expert.emit('callControl:broadcastCallMessage', { ...message, body: 'to the others' });
+  expert.emit('callControl:callMessage', { ...message, body: 'to all' });
+  expect((await expert.next('callControl:callMessage')).body).toBe('to all');
+  expect((await technician.next('callControl:callMessage')).body).toBe('to the others');
+});
+
+test('the stage is one member’s until the claim ends or its holder leaves', async () => {
+  const { callID } = await startCall();
+  async function claim(client: TestClient, content = 'camera') {
+    client.emit('callControl:CLAIM', { callID, content, time: 7 });
+    const { allowed, ...rest } = await client.next('callControl:CLAIMANSWER');
+    expect(rest).toMatchObject({ content, time: 7 });
+    return allowed;
+  }
+  expect(await claim(await come('lead'))).toBe(false);
+  expect([await claim(expert, 'screen'), await claim(technician)]).toEqual([true, false]);
+  expert.emit('callControl:CLAIMENDED', { callID, content: 'screen' });
+  expert.act(callID, 'unmute_session', { type: 'video', content: 'camera' });
+  await settle(expert);
+  expect([await claim(technician), await claim(expert)]).toEqual([true, false]);
+  expect(await expert.next('callControl:STOPSENDING')).toEqual({ content: 'camera' });
+  technician.act(callID, 'hang_up');
+  await settle(technician);
+  expect(await claim(expert)).toBe(true);
+});
+
+test('experts hear who waits, and let them in', async () => {
+  const { callID, defaultInvitationID: inviteID } = await startCall();
+  const guest = await connectClient(platform, { name: 'Robin' });
+  guest.act(callID, 'join_request', { inviteID });
+  expect(await expert.next('scheduling:invitations')).toMatchObject([
+    { name: 'Robin', email: guest.serviceId },
+  ]);
+  expect(await expert.next('notification:new')).toMatchObject({ category: 'join_request' });
+
+  const answer = { callID, email: guest.serviceId };
+  technician.emit('scheduling:invite-response', { ...answer, isAllowedToJoin: false });
+  await settle(technician);
+  expert.emit('scheduling:invite-response', { ...answer, isAllowedToJoin: true });
+  expect((await guest.next('conference:action-response')).params.isAllowedToJoin).toBe(true);
+  expect(await expert.next('scheduling:invitations')).toEqual([]);
+  expect(technician.heard.map(({ event }) => event)).not.toContain('scheduling:invitations');
+
+  guest.emit('scheduling:request-status', { callID, inviteID });
+  await settle(guest);
+  guest.heard.length = 0;
+  expert.emit('callControl:updateRequestingRecording', { callID, isRequestingRecording: true });
+  const { joinInformation } = await guest.next('scheduling:call-information');
+  expect(joinInformation.isRecordingOrRequestingRecording).toBe(true);
+});
+
+test('who is rung or was just called is busy for a service session', async () => {
+  const [lead, customer] = await Promise.all([come('lead'), connectClient(platform)]);
+  const call = (caller: TestClient, { serviceId, password }: TestClient) =>
+    caller.emit('callControl:establishServiceSession', { serviceId, password });
+  await ring();
+  call(lead, technician);
+  await lead.next('callControl:userIsBusy');
+  call(lead, customer);
+  await lead.next('callControl:serviceSessionRequested');
+  call(expert, customer);
+  await settle(expert);
+  expect(signalsOf(expert)).toEqual(['callControl:userIsBusy']);
+});

@@ -1,0 +1,38 @@
+import { useId, useState } from 'react';
+
+import { DialogBar } from '../../../ui/dialogs/DialogBar.tsx';
+import { Tabs } from '../../../ui/Tabs.tsx';
+import { useValue } from '../../../ui/useValue.ts';
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+import { Participants } from '../participants/Participants.tsx';
+import { createParticipantsService } from '../participants/participantsService.ts';
+import { NoxaChat } from './NoxaChat.tsx';
+
+import './callPanel.css';
+
+export default function CallPanel() {
+  const { panels, service } = useShell();
+  const t = useTexts();
+  const id = useId();
+  const [tab, setTab] = useState<'chat' | 'participants'>('chat');
+  const { lists, hasJoinRequests } = service(createParticipantsService);
+  useValue(lists);
+  return (
+    <div className={hasJoinRequests() ? 'call-panel has-join-requests' : 'call-panel'}>
+      <DialogBar title={t('views.conference.sidenav.title.chat')} onClose={panels.close} />
+      <Tabs<typeof tab>
+        tabs={[
+          ['chat', t('views.conference.sidenav.label.chat')],
+          ['participants', t('views.conference.sidenav.label.participants')],
+        ]}
+        value={tab}
+        onChange={setTab}
+        panelId={id}
+      />
+      <div id={id} role="tabpanel">
+        {tab === 'chat' ? <NoxaChat /> : <Participants />}
+      </div>
+    </div>
+  );
+}

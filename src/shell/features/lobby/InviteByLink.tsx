@@ -1,0 +1,52 @@
+import { useState } from 'react';
+
+import { Icon } from '../../../ui/Icon.tsx';
+import { QrcodeView } from '../../components/QrcodeView.tsx';
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+import { joinLink } from './joinLink.ts';
+
+import './inviteByLink.css';
+
+/** Hands out the link of the running call. */
+export function InviteByLink() {
+  const { app, callControl, storage } = useShell();
+  const t = useTexts();
+  const [isQrCodeVisible, setQrCodeVisible] = useState(false);
+  const url = joinLink(storage.data.credentials.hostname, {
+    callID: callControl.getCallID(),
+    defaultInvitationID: callControl.getDefaultInvitationID(),
+  });
+
+  function share() {
+    const subject = t('social.share.conference.title', { url });
+    const message = `${t('social.share.conference.message', { url })}\n`;
+    app.share({ message, subject, url, chooserTitle: subject });
+  }
+
+  return (
+    <footer className="invite-by-link">
+      <h3>{t('dialog.contacts.text.inviteByLink')}</h3>
+      <button type="button" className="bar-button" onClick={() => app.copy(url)}>
+        <Icon name="content:content_copy" />
+        {t('views.conference.label.copyConferenceLink')}
+      </button>
+      {app.canShare() && (
+        <button type="button" className="bar-button" onClick={share}>
+          <Icon name="social:share" />
+          {t('general.button.share')}
+        </button>
+      )}
+      <button type="button" className="bar-button" onClick={() => setQrCodeVisible(true)}>
+        <Icon name="qr_code" />
+        {t('dialog.contacts.qrcode')}
+      </button>
+      <QrcodeView
+        data={url}
+        title="dialog.contacts.qrcode"
+        isVisible={isQrCodeVisible}
+        onClose={() => setQrCodeVisible(false)}
+      />
+    </footer>
+  );
+}

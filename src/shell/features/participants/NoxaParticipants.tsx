@@ -1,0 +1,25 @@
+import { Icon } from '../../../ui/Icon.tsx';
+import { useValue } from '../../../ui/useValue.ts';
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+
+import './participants.css';
+
+/** The members of the call as a plain list. */
+export function NoxaParticipants() {
+  const members = useValue(useShell().callControl.members);
+  const t = useTexts();
+  return (
+    <div className="participants">
+      <ul>
+        {members.map(({ id, name }) => (
+          <li key={id} className="participant">
+            <Icon name="social:person" />
+            {name || t('views.conference.sidenav.participants.unregistered')}
+            {id && ` (${id})`}
+          </li>
+        ))}
+      </ul>
+    </div>
+  );
+}

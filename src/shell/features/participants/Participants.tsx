@@ -1,0 +1,82 @@
+import { useState } from 'react';
+
+import { IconButton } from '../../../ui/IconButton.tsx';
+import { useValue } from '../../../ui/useValue.ts';
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+import { createParticipantsService, type ParticipantEntry } from './participantsService.ts';
+
+import './participants.css';
+
+/** Who is in the call; for experts also who waits. */
+export function Participants() {
+  const service = useShell().service(createParticipantsService);
+  const t = useTexts();
+  const { inCall, invited } = useValue(service.lists);
+  const cards = (entries: ParticipantEntry[]) => (
+    <ul>
+      {entries.map((entry) => (
+        <Participant key={entry.email ?? entry.id} participant={entry} />
+      ))}
+    </ul>
+  );
+  return (
+    <div className="participants">
+      {service.mayAnswer() && invited.length > 0 && (
+        <>
+          <h3>{t('views.participants.title.waitingArea')}</h3>
+          {cards(invited)}
+          <h3>{t('views.participants.title.activeParticipants')}</h3>
+        </>
+      )}
+      {cards(inCall)}
+    </div>
+  );
+}
+
+function Participant({ participant }: { participant: ParticipantEntry }) {
+  const { id, name, initials, color, email = '', inviteID, invited } = participant;
+  const { service, logger, toast } = useShell();
+  const { accept, decline } = service(createParticipantsService);
+  const t = useTexts();
+  const [progress, setProgress] = useState<'open' | 'sending' | 'answered'>('open');
+
+  async function answer(send: (email: string) => Promise<void>) {
+    setProgress('sending');
+    try {
+      await send(email);
+      setProgress('answered');
+    } catch (error) {
+      logger.error(error);
+      toast.show({ text: 'general.label.error', type: 'error' });
+      setProgress(progress);
+    }
+  }
+
+  return (
+    <li className="participant" style={{ borderInlineStartColor: color }}>
+      <span className="participant-initials" aria-hidden="true">
+        {initials}
+      </span>
+      <span className="participant-words">
+        {name || t('views.participants.name.unregisteredUser')}
+        <small>{id}</small>
+      </span>
+      {progress === 'sending' && <span className="spinner" />}
+      {progress === 'open' && inviteID && (
+        <IconButton
+          icon="navigation:check"
+          label={t('general.button.accept')}
+          onClick={() => answer(accept)}
+        />
+      )}
+      {progress !== 'sending' && (inviteID || invited) && (
+        <IconButton
+          icon="navigation:cancel"
+          label={t('general.button.decline')}
+          onClick={() => answer(decline)}
+        />
+      )}
+    </li>
+  );
+}

@@ -1,0 +1,57 @@
+import type { ServiceMessageWay } from '../../../protocol/connection.ts';
+import { lazyPart } from '../../../ui/lazyPart.tsx';
+import { isSmallScreen } from '../../core/isSmallScreen.ts';
+import type { Shell } from '../../core/shell.ts';
+
+const ServiceMessageDialog = lazyPart(() => import('./ServiceMessageDialog.tsx'));
+
+/** An administrator's word to everybody: its preview there, and its notice wherever it arrives. */
+export interface ServiceMessage {
+  send(message: string, via?: ServiceMessageWay): Promise<void>;
+  open(inputs: { localMessage: unknown; localReadOnly: boolean; localVia?: ServiceMessageWay }): void;
+  close(): void;
+}
+
+type Needs = Pick<Shell, 'dialogs' | 'http' | 'logger' | 'socket' | 'toast'>;
+
+export function createServiceMessage({ dialogs, http, logger, socket, toast }: Needs): ServiceMessage {
+  let preview: AbortController | undefined;
+  const close = () => preview?.abort();
+
+  async function send(message: string, via: ServiceMessageWay = 'socket') {
+    try {
+      await http.call('POST /api/connection/serviceMessage', { body: { type: 'service', message, via } });
+      toast.show({ text: 'general.label.sent', type: 'success' });
+    } catch (error) {
+      logger.error(error);
+      toast.show({ text: 'admin.systemMessage.label.errorSendingMessage', type: 'error' });
+      throw error;
+    } finally {
+      close();
+    }
+  }
+
+  const open: ServiceMessage['open'] = ({ localMessage, localReadOnly, localVia = 'socket' }) => {
+    const message = typeof localMessage === 'string' ? localMessage.trim() : '';
+    if (!message) return;
+    // The sender's own notice arrives before the answer to the request, and must outlast the preview.
+    if (!localReadOnly) preview = new AbortController();
+    const options = {
+      multiple: true,
+      fullscreen: isSmallScreen(),
+      ...(localReadOnly ? { outlastsOthers: true, outlastsSignOut: true } : { signal: preview?.signal }),
+    };
+    const locals = {
+      message,
+      via: localVia,
+      onSend: localReadOnly ? undefined : () => send(message, localVia),
+    };
+    dialogs.show(ServiceMessageDialog, locals, options).catch(() => {});
+  };
+
+  socket.on('connection:serviceMessage', (news) =>
+    open({ localMessage: news?.message, localReadOnly: true }),
+  );
+
+  return { send, open, close };
+}
