@@ -18,7 +18,7 @@ interface PushMessage {
 
 export type Mails = ReturnType<typeof createMails>;
 
-/** Nothing leaves this machine: mails and push messages end as files in the data folder, and the console says where. */
+/** Nothing leaves this machine: mails, text and push messages end as files in the data folder, and the console says where. */
 export function createMails(data: string) {
   async function keep(folder: string, extension: string, content: string) {
     await mkdir(join(data, folder), { recursive: true });
@@ -34,6 +34,9 @@ export function createMails(data: string) {
       console.log(
         `Mail for ${to}: ${await keep('mails', 'txt', `To: ${to}\nSubject: ${subject}\n\n${text}\n`)}`,
       );
+    },
+    async sms({ to, text }: Omit<Mail, 'subject'>) {
+      console.log(`SMS for ${to}: ${await keep('mails', 'sms', `To: ${to}\n\n${text}\n`)}`);
     },
     async push(message: PushMessage) {
       console.log(`Push message for ${message.to}: ${await keep('pushes', 'json', JSON.stringify(message))}`);

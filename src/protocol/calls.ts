@@ -83,12 +83,19 @@ export interface ClaimAnswer {
   waitTime?: number | string;
 }
 
+/** Notes that travel with a service session. */
+export interface CallInformation {
+  tags: string[];
+  title: string;
+  description: string;
+}
+
 export interface ServiceSessionRequest {
   serviceId: string;
   password: string;
   from?: Party;
   callerRole: CallRole;
-  callInformation?: { tags: string[]; title: string; description: string };
+  callInformation?: CallInformation;
   invitations?: ServiceInvitation[];
 }
 

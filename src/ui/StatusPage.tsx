@@ -9,6 +9,8 @@ interface StatusPageProps {
   /** Without one the page waits for something. */
   icon?: string;
   code?: number;
+  /** A small line above the title. */
+  subject?: string;
   title: string;
   text?: string;
   /** More than a sentence can say. */
@@ -22,7 +24,7 @@ interface StatusPageProps {
 
 /** Stands where a page can't: says why, and offers the way out. */
 export function StatusPage(props: StatusPageProps) {
-  const { icon, code, title, text, children, waysOut, footnote, as: Page = 'section' } = props;
+  const { icon, code, subject, title, text, children, waysOut, footnote, as: Page = 'section' } = props;
   return (
     <Page className="status-page">
       <div className="card">
@@ -31,6 +33,7 @@ export function StatusPage(props: StatusPageProps) {
           {code}
         </div>
         <div className="status-page-words" role={icon ? 'alert' : 'status'}>
+          {subject && <small>{subject}</small>}
           <h1>{title}</h1>
           {text && <p>{text}</p>}
         </div>

@@ -3,9 +3,11 @@ import { HTTPException } from 'hono/http-exception';
 import type { ApiFamily } from '../../core/api.ts';
 import { signedIn } from '../../core/request.ts';
 import { createCalls } from './calls.ts';
+import { createInviter } from './inviter.ts';
 
 export const calls: ApiFamily = (route, platform) => {
   const calls = platform.service(createCalls);
+  const inviter = platform.service(createInviter);
 
   route('POST /api/v1/calls', async (c, sent) => {
     const user = signedIn(c, platform);
@@ -14,9 +16,10 @@ export const calls: ApiFamily = (route, platform) => {
       participants: [{}],
       callData: { title: 'text', description: 'text', tags: ['text'], invitations: [{}] },
     });
+    const invited = inviter.read(user, [...(participants ?? []), ...(callData?.invitations ?? [])]);
+    if (!invited) throw new HTTPException(400, { message: 'InvalidInvitation' });
     const call = calls.create(user, callData);
-    calls.invite(call, participants);
-    calls.invite(call, callData?.invitations);
+    await inviter.invite(call, invited);
     return { callID: call._id, defaultInvitationID: call.defaultInvitationID };
   });
 };

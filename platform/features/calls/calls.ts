@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 
 import type { Party } from '../../../src/protocol/connection.ts';
-import { fieldsOf, isRecord, textOf } from '../../core/isRecord.ts';
+import { fieldsOf, textOf } from '../../core/isRecord.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { Sender } from '../../core/presence.ts';
 import type { StoredUser } from '../../core/records.ts';
@@ -13,14 +13,13 @@ export const MOST_CALLS = 50;
 const LONGEST_TEXT = 2000;
 const LONGEST_REFERENCE = 10_000;
 const MOST_TAGS = 50;
-const MOST_INVITED = 500;
 
 const text = (value: unknown) => textOf(value, LONGEST_TEXT);
 
-type Needs = Pick<Platform, 'records' | 'notifications' | 'presence' | 'serviceNumbers'>;
+type Needs = Pick<Platform, 'records' | 'presence' | 'serviceNumbers'>;
 
 /** What is kept of the calls: who opened them, who took part, and the invitation that leads in. */
-export function createCalls({ records, notifications, presence, serviceNumbers }: Needs) {
+export function createCalls({ records, presence, serviceNumbers }: Needs) {
   const calls = openCalls(records);
 
   /** The password switches the customer's camera on: whoever heard it for this call has no use of it later. */
@@ -52,21 +51,6 @@ export function createCalls({ records, notifications, presence, serviceNumbers }
         createdAt: Date.now(),
         participants: [],
       });
-    },
-    /** Tells the colleagues whom somebody asked into their call. `invitations` is what a client sent. */
-    invite({ _id: call, defaultInvitationID: inviteID, owner }: StoredCall, invitations: unknown) {
-      const invited = new Set<string>();
-      for (const invitation of Array.isArray(invitations) ? invitations.slice(0, MOST_INVITED) : []) {
-        // A contact of a service session stands in an invitation, one of a group call by itself.
-        const contact = isRecord(invitation) && isRecord(invitation.value) ? invitation.value : invitation;
-        if (isRecord(contact)) invited.add(textOf(contact._id));
-      }
-      invited.delete(owner._id);
-      for (const id of invited) {
-        const user = records.users.get(id);
-        if (user)
-          notifications.notify(user, 'conference_invite', { partner: { name: owner.name }, call, inviteID });
-      }
     },
     get: (callID: string) => calls.get(callID),
     /** The call that an invitation leads to. */

@@ -8,11 +8,13 @@ import type { StoredUser } from '../../core/records.ts';
 import { callJoined } from './callJoined.ts';
 import { createCalls, MOST_CALLS } from './calls.ts';
 import { createConferences } from './conference/conferences.ts';
+import { createInviter } from './inviter.ts';
 import { createInvitations } from './ringing/invitations.ts';
 
 export const callControl: LiveFamily = (live, platform) => {
   const { media, notifications, presence, records, service, serviceNumbers } = platform;
   const calls = service(createCalls);
+  const inviter = service(createInviter);
   const conferences = service(createConferences);
   const invitations = service(createInvitations);
   /** Wrong service passwords, by caller. */
@@ -53,12 +55,14 @@ export const callControl: LiveFamily = (live, platform) => {
     if (!isExpert(sender.user) || serviceAttempts.blockTime(sender.id) > 0) {
       return refuse('ActionNotPermitted');
     }
+    const invited = inviter.read(sender.user, message.invitations);
+    if (!invited) return refuse('ActionNotPermitted');
     const customer = customerOf(message, sender);
     if (typeof customer === 'string') return refuse(customer);
 
     const call = calls.create(sender.user, message.callInformation, customer.sender);
     invitations.noteCalled(customer.sender.id, sender.id, call._id);
-    calls.invite(call, message.invitations);
+    inviter.invite(call, invited).catch(console.error);
     const session = { callID: call._id, defaultInvitationID: call.defaultInvitationID };
     client.emit('callControl:CALLSTARTED', session);
     for (const shell of [client, customer.client]) {

@@ -4,7 +4,10 @@ import { Icon } from '../Icon.tsx';
 
 import './choice.css';
 
-interface ChoiceProps<Value extends string> extends Pick<ComponentProps<'select'>, 'autoFocus' | 'disabled'> {
+interface ChoiceProps<Value extends string> extends Pick<
+  ComponentProps<'select'>,
+  'autoFocus' | 'disabled' | 'aria-invalid'
+> {
   label: string;
   /** Something beside it shows the label already. */
   hidesLabel?: boolean;

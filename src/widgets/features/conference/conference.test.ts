@@ -71,11 +71,9 @@ describe('joining', () => {
     expect(store.getState().settings.mediaPreferences.isVideoMuted).toBe(true);
   });
 
-  it('hands the call over to the shell once the server allows it', () => {
+  it('hands the call over to the shell', () => {
     conference.addConferenceInformation({ callID: 'C1', inviteID: 'I1' });
-    server.send('conference:action-response', { name: 'join_response', params: { isAllowedToJoin: false } });
-    expect(shell.heard).toEqual([]);
-    server.send('conference:action-response', { name: 'join_response', params: { isAllowedToJoin: true } });
+    conference.enterCall({});
     expect(shell.heard).toMatchObject([
       {
         eventName: 'conference:join-call',

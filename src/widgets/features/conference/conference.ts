@@ -129,8 +129,8 @@ export function createConference({
     received.send(action.name, action);
   });
 
-  onReceived('join_response', ({ params }) => {
-    if (!params.isAllowedToJoin) return;
+  /** Hands the call that this client was let into over to the shell. */
+  function enterCall(params: { isAnyoneSendingVideo?: boolean }): void {
     // One member at a time shows a picture.
     if (params.isAnyoneSendingVideo) dispatch(settingsActions.saveMediaPreferences({ isVideoMuted: true }));
     const { callID, inviteID, sip } = current().call;
@@ -141,7 +141,7 @@ export function createConference({
       user,
       activeCall: { fsRoomNumber: sip.rooms.audio, defaultInvitationID: inviteID, participants: user },
     });
-  });
+  }
 
   shellBridge.on('conference-information', ({ callID }) => {
     hasHungUp = false;
@@ -181,6 +181,7 @@ export function createConference({
   return {
     sendConferenceAction,
     addConferenceInformation,
+    enterCall,
     joinConference,
     hangupConference,
     mediaStreams,

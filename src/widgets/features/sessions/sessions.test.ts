@@ -94,6 +94,10 @@ describe('entering a call', () => {
     type: 'base',
     owner: { _id: 'eve' },
     defaultInvitationID: 'i',
+    invitations: [
+      { inviteID: 'first', email: 'other@example.org' },
+      { inviteID: 'i', email: 'gus@example.org' },
+    ],
     joinInformation: { hasEnded: false, calledServiceID: '123456789', canAnswerJoinRequests: true },
   };
   const config = {
@@ -106,7 +110,7 @@ describe('entering a call', () => {
       if (losses-- > 0) throw new TypeError('The line broke.');
       return Response.json(address.includes('config') ? config : invited, { status: refusal || 200 });
     });
-    const { widgets, server, handOver } = startWidgets(plugin);
+    const { widgets, shell, server, handOver } = startWidgets(plugin);
     handOver({ serviceID });
     const joining = widgets.service(createJoining);
     let isDone = false;
@@ -117,8 +121,10 @@ describe('entering a call', () => {
 
     const store = widgets.widgetsStore;
     return {
+      shell,
       server,
       store,
+      hasEntered: () => shell.heard.some(({ eventName }) => eventName === 'conference:join-call'),
       joining,
       join: () => joinSlice.of(store.getState()),
       sent: () => server.heard.flatMap(([, { action }]) => (action as SentAction)?.name ?? []),
@@ -143,12 +149,48 @@ describe('entering a call', () => {
     expect(sent()).toHaveLength(2);
   });
 
-  it('tells when the server does not answer a request, and when it denies it', async () => {
-    const { join, answerJoin } = await open('123456789');
+  it('tells when the server does not answer a request, and stays out when it answers after all', async () => {
+    const { join, answerJoin, sent, hasEntered } = await open('123456789');
     vi.advanceTimersByTime(30_000);
-    expect(join().request).toBe('unanswered');
-    answerJoin(false);
-    expect(join().request).toBe('denied');
+    answerJoin(true);
+    expect([join().request, sent().at(-1), hasEntered()]).toEqual(['unanswered', 'join_cancel', false]);
+  });
+
+  type Opened = Awaited<ReturnType<typeof open>>;
+  it.each<[string, (opened: Opened) => void, string]>([
+    ['Cancel', ({ joining }) => joining.joinCancel(), 'none'],
+    ['the frame’s end', ({ shell }) => shell.frame.dispatchEvent(new Event('pagehide')), 'none'],
+    ['the call’s end', ({ server }) => server.send('scheduling:call-ended', { callID: 'c' }), 'deserted'],
+  ])('withdraws a request at %s, and a late admission pulls nobody in', async (_, end, request) => {
+    const opened = await open('987654321');
+    opened.joining.joinFromLobby('i', 'Gus');
+    end(opened);
+    opened.answerJoin(true);
+    expect(opened.sent()).toEqual(['join_request', 'join_cancel']);
+    expect([opened.join().request, opened.hasEntered()]).toEqual([request, false]);
+  });
+
+  it.each([
+    ['acceptRecording', true],
+    ['joinLeave', false],
+  ] as const)(
+    'holds an admission while the question about the recording is open: %s',
+    async (answer, enters) => {
+      const { joining, server, answerJoin, hasEntered } = await open('987654321');
+      joining.joinFromLobby('i', 'Gus');
+      const joinInformation = { isRecordingOrRequestingRecording: true };
+      server.send('scheduling:call-information', { callID: 'c', joinInformation });
+      answerJoin(true);
+      expect(hasEntered()).toBe(false);
+      joining[answer]();
+      expect(hasEntered()).toBe(enters);
+    },
+  );
+
+  it('names a guest who types nothing after their own invitation', async () => {
+    const { joining, store } = await open('987654321');
+    joining.joinFromLobby('i', ' ');
+    expect(store.getState().user.me.socket).toEqual({ id: '987654321', name: 'gus@example.org' });
   });
 
   it('lets a guest wait for people as long as it takes, and hear every answer', async () => {
@@ -175,7 +217,10 @@ describe('entering a call', () => {
   });
 
   it('keeps why there is no call', async () => {
-    expect((await open('987654321', { refusal: 404 })).join()).toMatchObject({ call: null, error: 404 });
+    expect((await open('987654321', { refusal: 404 })).join()).toMatchObject({
+      call: null,
+      error: { status: 404 },
+    });
   });
 
   it('waits for a server that is away for more than a minute', async () => {

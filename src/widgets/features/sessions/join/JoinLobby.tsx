@@ -70,6 +70,7 @@ export function JoinLobby({ call, inviteID, now }: Props) {
         </Themed>
       )}
       <MediaPreferencesForm call={call} />
+      {request === 'deserted' && <p role="alert">{t('join.lobby.text.everybodyLeft')}</p>}
       {obstacle && !isAsking && <output>{t(`join.lobby.text.${obstacle}`)}</output>}
       {!isAsking && (
         <div className="join-submit">

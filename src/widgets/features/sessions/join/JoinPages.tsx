@@ -1,12 +1,21 @@
+import { useSnackbar } from 'notistack';
+import { Suspense, useEffect, useEffectEvent } from 'react';
+
+import { lazyPart } from '../../../../ui/lazyPart.tsx';
 import { StatusPage, WayOut } from '../../../../ui/StatusPage.tsx';
-import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
+import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { CallInformationCard } from './CallInformationCard.tsx';
 import { createJoining } from './joining.ts';
 import { JoinLobby } from './JoinLobby.tsx';
-import type { JoinView } from './joinRules.ts';
+import { needsConsent, type JoinView } from './joinRules.ts';
 import { joinSlice } from './joinSlice.ts';
 
 import './join.css';
+
+const RecordingOptIn = lazyPart(() => import('./RecordingOptIn.tsx'));
+
+/** Milliseconds in which somebody with glasses reads that they may not enter. */
+const DENIAL_TIME = 3000;
 
 interface Props {
   view: Exclude<JoinView, 'loading'>;
@@ -16,15 +25,41 @@ interface Props {
 
 /** What somebody sees who doesn't enter at once. */
 export default function JoinPages({ view, inviteID, now }: Props) {
-  const { call } = useWidgetsState(joinSlice.of);
+  const join = useWidgetsState(joinSlice.of);
+  const { call, error } = join;
+  useReturnAfterDenial(view === 'denied');
   if (view === 'asking') return <AskingPage />;
-  if (view !== 'lobby' || !call) return <JoinNoAccessView reason={view} />;
+  if (view !== 'lobby' || !call) return <JoinNoAccessView reason={view} message={error?.message} />;
   return (
     <main className="join-page">
-      <CallInformationCard call={call} />
+      <CallInformationCard call={call} inviteID={inviteID} />
       <JoinLobby call={call} inviteID={inviteID} now={now} />
+      <Suspense>{needsConsent(join) && <RecordingOptIn />}</Suspense>
     </main>
   );
+}
+
+/** Glasses go back by themselves: their wearer has no hand free. */
+function useReturnAfterDenial(isDenied: boolean) {
+  const { platformService } = useWidgets();
+  const { joinLeave } = useService(createJoining);
+  const t = useTexts();
+  const { enqueueSnackbar } = useSnackbar();
+  const tell = useEffectEvent(() =>
+    enqueueSnackbar(t('join.noaccess.text.accessdenied'), {
+      variant: 'error',
+      preventDuplicate: true,
+      autoHideDuration: DENIAL_TIME,
+      anchorOrigin: { vertical: 'bottom', horizontal: 'center' },
+    }),
+  );
+
+  useEffect(() => {
+    if (!isDenied || !platformService.isSmartGlasses()) return;
+    tell();
+    const reading = setTimeout(joinLeave, DENIAL_TIME);
+    return () => clearTimeout(reading);
+  }, [isDenied, platformService, joinLeave]);
 }
 
 /** Glasses ask to enter without a lobby. */
@@ -46,26 +81,28 @@ function AskingPage() {
 }
 
 /** Heading and text of each end, by the keys below "join.noaccess.text". */
-const ENDS: Record<string, { icon?: string; heading: string; text: string }> = {
-  denied: { icon: 'block', heading: 'accessdenied', text: 'contactowner' },
+const ENDS: Record<string, { icon?: string; subject?: string; heading: string; text?: string }> = {
+  denied: { icon: 'block', subject: 'joinrequest', heading: 'accessdenied', text: 'contactowner' },
   over: { icon: 'event_busy', heading: 'isOverTitle', text: 'isOver' },
   notValid: { icon: 'link_off', heading: 'error', text: 'notValid' },
   notFound: { icon: 'link_off', heading: 'error', text: 'notfound' },
   notAuthorized: { icon: 'lock', heading: 'error', text: 'notauthorized' },
+  failed: { icon: 'error', heading: 'error' },
   retrying: { heading: 'error', text: 'retrying' },
   unanswered: { icon: 'cloud_off', heading: 'error', text: 'unanswered' },
 };
 
-function JoinNoAccessView({ reason }: { reason: JoinView }) {
+function JoinNoAccessView({ reason, message }: { reason: JoinView; message?: string }) {
   const joining = useService(createJoining);
   const t = useTexts();
-  const { icon, heading, text } = ENDS[reason] ?? ENDS.unanswered!;
+  const { icon, subject, heading, text } = ENDS[reason] ?? ENDS.unanswered!;
   return (
     <StatusPage
       as="main"
       icon={icon}
+      subject={subject && t(`join.noaccess.text.${subject}`)}
       title={t(`join.noaccess.text.${heading}`)}
-      text={t(`join.noaccess.text.${text}`)}
+      text={text ? t(`join.noaccess.text.${text}`) : message}
       waysOut={
         <WayOut autoFocus onClick={joining.joinLeave}>
           {t('join.noaccess.text.gotodashboard')}

@@ -1,29 +1,33 @@
-import { useEffect } from 'react';
+import { Suspense, useEffect, useState } from 'react';
 
-import type { AvailableDevices } from '../../../../protocol/bridge.ts';
+import type { MediaPreferences } from '../../../../protocol/bridge.ts';
+import { Icon } from '../../../../ui/Icon.tsx';
+import { lazyPart } from '../../../../ui/lazyPart.tsx';
+import { Toggle } from '../../../../ui/Toggle.tsx';
 import { useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
-import { DeviceChoice } from './DeviceChoice.tsx';
 import { crowdThatMutes, isNoDevice, isServiceNumberCall, possiblePreferences } from './joinRules.ts';
 import type { InvitedCall } from './joinSlice.ts';
 
-type Choice = Pick<AvailableDevices, 'selectedCamera' | 'selectedMicrophone' | 'selectedOutput'>;
+const DeviceSelectionDialog = lazyPart(() => import('./DeviceSelectionDialog.tsx'));
 
-/** Which microphone and camera the call begins with, and whether they are on. */
+/** Whether the call begins with microphone and camera on, and the way to choose them. */
 export function MediaPreferencesForm({ call }: { call: InvitedCall }) {
   const { settingsActions, widgetsStore } = useWidgets();
   const { dispatch } = widgetsStore;
   const t = useTexts();
   const settings = useWidgetsState((state) => state.settings);
+  const [deviceDialogOpen, setDeviceDialogOpen] = useState(false);
   const { availableDevices, serviceID } = settings;
-  const { selectedCamera, selectedMicrophone, selectedOutput } = availableDevices;
+  const { selectedCamera, selectedMicrophone } = availableDevices;
 
   // The shell answers with what is plugged in now.
   useEffect(() => dispatch(settingsActions.refreshDevices()), [dispatch, settingsActions]);
 
-  const select = (change: Choice) =>
-    dispatch(settingsActions.saveDevices({ selectedCamera, selectedMicrophone, selectedOutput, ...change }));
+  const prefer = (change: Partial<MediaPreferences>) =>
+    dispatch(settingsActions.saveMediaPreferences(change));
   const { isAudioMuted, isVideoMuted } = possiblePreferences(settings, call);
   const crowd = crowdThatMutes(call);
+  // Only who was called shows a picture from the start.
   const isCalled = isServiceNumberCall(call, serviceID);
   const hasSender = call.joinInformation?.hasSender === true;
 
@@ -31,31 +35,43 @@ export function MediaPreferencesForm({ call }: { call: InvitedCall }) {
     <div className="join-devices">
       {crowd > 0 && <p>{t('join.lobby.text.mutedNumParticipants', { '{0}': crowd })}</p>}
       {isCalled && hasSender && <p>{t('join.lobby.text.mutedHasSender')}</p>}
-      <DeviceChoice
+      <Toggle
+        negate
         label={t('reusable.devices.select.microphone')}
+        detail={selectedMicrophone && selectedMicrophone.label}
         icon={isAudioMuted ? 'mic_off' : 'mic'}
-        devices={availableDevices.audioInputDevices}
-        selected={selectedMicrophone}
-        onSelect={(device) => select({ selectedMicrophone: device })}
-        isOn={!isAudioMuted}
-        isFixed={isNoDevice(selectedMicrophone)}
-        onSwitch={(isOn) => dispatch(settingsActions.saveMediaPreferences({ isAudioMuted: !isOn }))}
+        value={isAudioMuted}
+        disabled={isNoDevice(selectedMicrophone)}
+        onChange={(isAudioMuted) => prefer({ isAudioMuted })}
       />
-      <DeviceChoice
-        label={t('reusable.devices.select.camera')}
-        icon={isVideoMuted ? 'videocam_off' : 'videocam'}
-        devices={availableDevices.videoInputDevices}
-        selected={selectedCamera}
-        onSelect={(device) => select({ selectedCamera: device })}
-        isOn={!isVideoMuted}
-        isFixed={isNoDevice(selectedCamera) || hasSender}
-        // Only who was called shows a picture from the start.
-        onSwitch={
-          isCalled
-            ? (isOn) => dispatch(settingsActions.saveMediaPreferences({ isVideoMuted: !isOn }))
-            : undefined
-        }
-      />
+      {isCalled && (
+        <Toggle
+          negate
+          label={t('reusable.devices.select.camera')}
+          detail={selectedCamera && selectedCamera.label}
+          icon={isVideoMuted ? 'videocam_off' : 'videocam'}
+          value={isVideoMuted}
+          disabled={isNoDevice(selectedCamera) || hasSender}
+          onChange={(isVideoMuted) => prefer({ isVideoMuted })}
+        />
+      )}
+      <button type="button" className="button" onClick={() => setDeviceDialogOpen(true)}>
+        <Icon name="settings" />
+        {t('reusable.devices.label')}
+      </button>
+      <Suspense>
+        {deviceDialogOpen && (
+          <DeviceSelectionDialog
+            devices={availableDevices}
+            onClose={() => setDeviceDialogOpen(false)}
+            onRefresh={() => dispatch(settingsActions.refreshDevices())}
+            onSave={(choice) => {
+              dispatch(settingsActions.saveDevices(choice));
+              setDeviceDialogOpen(false);
+            }}
+          />
+        )}
+      </Suspense>
     </div>
   );
 }

@@ -4,6 +4,7 @@ import {
   type MediaDeviceEntry,
   type MediaPreferences,
 } from '../../../../protocol/bridge.ts';
+import { UNREGISTERED_NAME } from '../../../../protocol/connection.ts';
 import type { UserRecord } from '../../../../protocol/user.ts';
 import { writeTime } from '../../../../shared/dates.ts';
 import { localeOf } from '../../../../shared/texts.ts';
@@ -85,7 +86,7 @@ export function entryAtOnce(call: Call, { user, serviceID, isSmartGlasses }: Vis
   if (!isSmartGlasses) return null;
   return {
     params: { external, inviteID, serviceID: isOwnNumber ? (serviceID ?? '') : '' },
-    asks: external && !isOwnNumber,
+    asks: (external && !isOwnNumber) || call.type === 'training',
   };
 }
 
@@ -117,17 +118,33 @@ export type JoinView =
   | 'notValid'
   | 'notFound'
   | 'notAuthorized'
+  | 'failed'
   | 'unanswered';
 
-export function viewOf({ call, error, request }: Join, now: number): JoinView {
-  if (error === 404) return 'notFound';
-  if (error === 401) return 'notAuthorized';
-  if (error !== null || request === 'unanswered') return 'unanswered';
-  if (request === 'denied') return 'denied';
+export function viewOf({ call, error, request }: Omit<Join, 'acceptedRecording'>, now: number): JoinView {
+  if (error?.status === 404) return 'notFound';
+  if (error?.status === 401) return 'notAuthorized';
+  if (error) return 'failed';
+  if (request === 'unanswered' || request === 'denied') return request;
+  if (!call && request === 'deserted') return 'over';
   if (!call) return request === 'asking' || request === 'retrying' ? request : 'loading';
   if (!call.callID) return 'notValid';
   if (isOver(call, now)) return 'over';
   return 'lobby';
+}
+
+/** The call is recorded, or about to be, and who stands in its lobby has not agreed. */
+export const needsConsent = ({ call, acceptedRecording }: Pick<Join, 'call' | 'acceptedRecording'>) =>
+  call?.joinInformation?.isRecordingOrRequestingRecording === true && !acceptedRecording;
+
+/** What the others read: the typed name, or else the address that this invitation was sent to. */
+export function guestName(
+  typed: string,
+  { invitations }: Pick<InvitedCall, 'invitations'>,
+  inviteID: string,
+) {
+  const own = invitations?.find((invitation) => invitation.inviteID === inviteID);
+  return typed.trim() || own?.user?.email || own?.email || UNREGISTERED_NAME;
 }
 
 interface TimeLabel {
@@ -156,8 +173,8 @@ export function timeLabelOf(
   const sinceStart = now - Date.parse(startDate);
   const minutes = Math.floor(Math.abs(sinceStart) / MINUTE);
   if (sinceStart <= 0) return { text: 'startinminutes', severity: 'info', minutes };
-  if (minutes <= LATE) return { text: 'startshortly', severity: 'info' };
-  return { text: participants.length ? 'participantsleft' : 'noparticipants', severity: 'info' };
+  if (minutes <= LATE || Number.isNaN(minutes)) return { text: 'startshortly', severity: 'info' };
+  return { text: participants?.length ? 'participantsleft' : 'noparticipants', severity: 'info' };
 }
 
 /** "05.04.2024 14:30 - 15:00", in the order and with the clock of the language. */
@@ -172,6 +189,6 @@ export function writeCallDate(
     month: '2-digit',
     year: 'numeric',
   });
-  const until = call.targetEndDate ? ` - ${writeTime(new Date(call.targetEndDate), language)}` : '';
-  return `${day} ${writeTime(start, language)}${until}`;
+  const until = call.targetEndDate && writeTime(new Date(call.targetEndDate), language);
+  return `${day} ${writeTime(start, language)}${until ? ` - ${until}` : ''}`;
 }

@@ -19,14 +19,17 @@ export type JoinRequest =
   | 'asking'
   | 'admitted'
   | 'denied'
+  /** Everybody left before it was answered. */
+  | 'deserted'
   | 'unanswered';
 
 export interface Join {
   /** Null until it is fetched and waits in the lobby. */
   call: InvitedCall | null;
-  /** Why it can't be shown: the HTTP status of the answer, 0 without one. */
-  error: number | null;
+  /** Why it can't be shown; `status` is that of the server's answer. */
+  error: { status?: number; message: string } | null;
   request: JoinRequest;
+  acceptedRecording: boolean;
 }
 
 interface CallEvent {
@@ -34,7 +37,7 @@ interface CallEvent {
   joinInformation?: JoinInformation;
 }
 
-const initial: Join = { call: null, error: null, request: 'none' };
+const initial: Join = { call: null, error: null, request: 'none', acceptedRecording: false };
 
 /** Changes the call on screen; news of another call leave it alone. */
 function withNews(
@@ -55,4 +58,5 @@ export const joinSlice = slice('join', initial, {
   CALL_ACTIVATE: (state, news: CallEvent) => withNews(state, news, { isActive: true }),
   CALL_HAS_ENDED: (state, callID: string) => withNews(state, { callID }, { isActive: false }),
   JOIN_REQUEST: (state, request: JoinRequest) => ({ ...state, request }),
+  ACCEPT_RECORDING: (state) => ({ ...state, acceptedRecording: true }),
 });

@@ -1,14 +1,15 @@
 import { refusePage } from '../../../../shared/parseAnswer.ts';
 import { pause } from '../../../../shared/pause.ts';
 import { RestError } from '../../../app/restClient.ts';
-import { UNREGISTERED } from '../../../app/userSlice.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../../conference/conference.ts';
 import {
   entryAtOnce,
   entryFromLobby,
   firstPreferences,
+  guestName,
   isOver,
+  needsConsent,
   possiblePreferences,
   type Entry,
   type Visitor,
@@ -36,11 +37,18 @@ export function createJoining({
   platformService,
   createLogger,
   service,
+  frame,
 }: Widgets) {
   const conference = service(createConference);
   const logger = createLogger('Join');
   let patience: ReturnType<typeof setTimeout> | undefined;
   let lastEntry: Entry | undefined;
+  let callID = '';
+  /** It waits here while the question about the recording is open. */
+  let admission: { isAnyoneSendingVideo: boolean } | undefined;
+
+  const join = () => joinSlice.of(getState());
+  const isOpen = () => ['asking', 'entering'].includes(join().request);
 
   const visitor = (): Visitor => ({
     user: getState().user.me.user,
@@ -50,15 +58,34 @@ export function createJoining({
 
   function follow(request: JoinRequest) {
     clearTimeout(patience);
+    admission = undefined;
     dispatch(joinSlice.action('JOIN_REQUEST', request));
     // People may take their time; the server may not.
-    if (request === 'entering') patience = setTimeout(follow, LONGEST_WAIT, 'unanswered');
+    if (request === 'entering') patience = setTimeout(withdraw, LONGEST_WAIT, 'unanswered');
   }
 
   const request = ({ params }: Entry) =>
     conference.sendConferenceAction({ name: 'join_request', params, destination: 'me' });
-  const withdraw = () =>
+
+  function withdraw(outcome: JoinRequest = 'none') {
     conference.sendConferenceAction({ name: 'join_cancel', params: {}, destination: 'me' });
+    follow(outcome);
+  }
+
+  function leaveScreen() {
+    if (isOpen()) withdraw();
+  }
+
+  function enterWhenAgreed() {
+    const admitted = admission;
+    if (!admitted || needsConsent(join())) return;
+    follow('admitted');
+    conference.enterCall(admitted);
+  }
+
+  function endWait(endedID: string | undefined) {
+    if (isOpen() && (endedID ?? callID) === callID) withdraw('deserted');
+  }
 
   function enter(entry: Entry) {
     lastEntry = entry;
@@ -104,27 +131,37 @@ export function createJoining({
   }
 
   conference.received.on('join_response', ({ params }) => {
-    follow(params.isAllowedToJoin === true ? 'admitted' : 'denied');
+    // An answer that comes after Cancel must not pull anybody into a call.
+    if (!isOpen()) return;
+    if (params.isAllowedToJoin !== true) return follow('denied');
+    clearTimeout(patience);
+    admission = { isAnyoneSendingVideo: params.isAnyoneSendingVideo === true };
+    enterWhenAgreed();
   });
   // The request, or its answer, may have been lost with the connection.
   socketService.on('connection:registered', () => {
-    const isWaiting = ['asking', 'entering'].includes(joinSlice.of(getState()).request);
-    if (lastEntry && isWaiting) request(lastEntry);
+    if (lastEntry && isOpen() && !admission) request(lastEntry);
   });
-  socketService.on('scheduling:call-information', (news) =>
-    dispatch(joinSlice.action('CALL_INFORMATION', news)),
-  );
+  socketService.on('scheduling:call-information', (news) => {
+    dispatch(joinSlice.action('CALL_INFORMATION', news));
+    if (news.joinInformation?.hasEnded) endWait(news.callID);
+    enterWhenAgreed();
+  });
   socketService.on('scheduling:activate-call', (news) => dispatch(joinSlice.action('CALL_ACTIVATE', news)));
-  socketService.on('scheduling:call-ended', ({ callID }) =>
-    dispatch(joinSlice.action('CALL_HAS_ENDED', callID)),
-  );
+  socketService.on('scheduling:call-ended', (ended) => {
+    dispatch(joinSlice.action('CALL_HAS_ENDED', ended.callID));
+    endWait(ended.callID);
+  });
+  // Whichever page of the shell holds this frame.
+  frame.addEventListener('pagehide', leaveScreen);
 
   return {
     /** Enters the call, or shows it to those who decide in the lobby. */
     async requestCall(invitation: Invitation, signal: AbortSignal): Promise<void> {
-      clearTimeout(patience);
+      callID = invitation.callID;
+      signal.addEventListener('abort', leaveScreen);
       dispatch(joinSlice.action('REQUEST_CALL'));
-      conference.addConferenceInformation({ callID: invitation.callID });
+      conference.addConferenceInformation({ callID });
       try {
         const call = await fetchPatiently(invitation, signal);
         if (signal.aborted) return;
@@ -132,37 +169,45 @@ export function createJoining({
         conference.addConferenceInformation({ inviteID: call.defaultInvitationID });
         dispatch(settingsActions.saveMediaPreferences(firstPreferences(call, visitor())));
         const entry = isOver(call, Date.now()) ? null : entryAtOnce(call, visitor());
-        if (entry) return enter(entry);
-        dispatch(joinSlice.action('RESPONSE_CALL', { call }));
-        watchStatus(invitation, signal);
+        if (entry) enter(entry);
+        else dispatch(joinSlice.action('RESPONSE_CALL', { call }));
+        // Who waits without a lobby must hear of the call's end too.
+        if (!entry || entry.asks) watchStatus(invitation, signal);
       } catch (error) {
         if (signal.aborted) return;
         logger.error('The call cannot be shown.', error);
         const status = error instanceof RestError ? error.response?.status : undefined;
-        dispatch(joinSlice.action('RESPONSE_CALL', { error: status ?? 0 }));
+        dispatch(
+          joinSlice.action('RESPONSE_CALL', {
+            error: { status, message: error instanceof Error ? error.message : '' },
+          }),
+        );
       }
     },
 
     /** The lobby's button. Guests are known by their service number and the name that they give. */
-    joinFromLobby(inviteID: string, guestName: string) {
-      const { call } = joinSlice.of(getState());
-      if (!call) return;
+    joinFromLobby(inviteID: string, typedName: string) {
+      const { call } = join();
+      if (!call || needsConsent(join())) return;
       const me = visitor();
       if (!me.user) {
-        const socket = { id: me.serviceID, name: guestName.trim() || UNREGISTERED.name };
+        const socket = { id: me.serviceID, name: guestName(typedName, call, inviteID) };
         dispatch(userActions.updateSocketInformation({ socket }));
       }
       dispatch(settingsActions.saveMediaPreferences(possiblePreferences(getState().settings, call)));
       enter(entryFromLobby(call, inviteID, me));
     },
 
-    joinCancel() {
-      withdraw();
-      follow('none');
+    acceptRecording() {
+      dispatch(joinSlice.action('ACCEPT_RECORDING'));
+      enterWhenAgreed();
     },
 
+    joinCancel: () => withdraw(),
+
     joinLeave() {
-      withdraw();
+      // What the screen says stays until the shell has taken it away.
+      withdraw(isOpen() ? 'none' : join().request);
       shellBridge.send('redirect-to-dashboard', {});
     },
   };

@@ -1,5 +1,4 @@
-import { useSnackbar } from 'notistack';
-import { Suspense, useRef, useState, type FormEvent } from 'react';
+import { Suspense, useEffect, useRef, useState, type FormEvent, type KeyboardEvent } from 'react';
 
 import { NUMBER_LENGTH, PASSWORD_LENGTH } from '../../../../shared/serviceNumber.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
@@ -7,10 +6,14 @@ import { lazyPart } from '../../../../ui/lazyPart.tsx';
 import { ServiceNumberField } from '../../../../ui/ServiceNumberField.tsx';
 import type { ScreenProps } from '../../../app/routes.ts';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
-import { useAddress } from '../useAddress.ts';
+import { ExtensionArea } from './ExtensionArea.tsx';
 import { remoteServiceLocalSlice } from './lastUsed.ts';
+import { missingField } from './provideRules.ts';
 import { remoteServiceSlice } from './remoteServiceSlice.ts';
 import { createServiceSessions } from './serviceSessions.ts';
+import { useAddress } from './useAddress.ts';
+import { useComplaint } from './useComplaint.ts';
+import { useExtension } from './useExtension.ts';
 
 // Its window arrives beside the form, which is there to be filled in first.
 const SessionAlert = lazyPart(() => import('./SessionAlert.tsx'));
@@ -21,21 +24,17 @@ export default function ProvideServiceForm(address: ScreenProps) {
   const { dispatch } = widgetsStore;
   const serviceSessions = useService(createServiceSessions);
   const t = useTexts();
-  const { enqueueSnackbar } = useSnackbar();
+  const complain = useComplaint();
+  const extension = useExtension();
   const { provideInformation, establishingConnection } = useWidgetsState(remoteServiceSlice.of);
   const { servicenumber, password } = provideInformation;
   const { lastUsedServiceNumbers } = useWidgetsState(remoteServiceLocalSlice.of);
   const [isCreating, setCreating] = useState(false);
   const passwordField = useRef<HTMLInputElement>(null);
   useAddress(address);
+  useEffect(() => dispatch(serviceSessions.requestLocalContacts()), [dispatch, serviceSessions]);
 
   const isBusy = establishingConnection || isCreating;
-  const complain = (key: string) =>
-    enqueueSnackbar(t(`provide.provideService.snackbarInformation.${key}`), {
-      variant: 'error',
-      preventDuplicate: true,
-      anchorOrigin: { vertical: 'bottom', horizontal: 'center' },
-    });
 
   const setNumber = (digits: string) => {
     dispatch(remoteServiceSlice.action('REMOTE_SERVICE/SET_PROVIDE_SERVICE_NUMBER', digits));
@@ -45,11 +44,25 @@ export default function ProvideServiceForm(address: ScreenProps) {
   const connect = (event: FormEvent) => {
     event.preventDefault();
     if (isBusy) return;
-    if (servicenumber && password) dispatch(serviceSessions.provideServiceConnect());
-    else complain('serviceIdAndPasswordRequired');
+    if (!extension.commitPendingEntries()) return complain('incorrectInput');
+    if (!servicenumber || !password) return complain('serviceIdAndPasswordRequired');
+    const missing = missingField(
+      extension.config,
+      remoteServiceSlice.of(widgetsStore.getState()).callInformation,
+    );
+    if (!missing) return dispatch(serviceSessions.provideServiceConnect());
+    extension.expand(missing);
+    complain(`${missing}Required`);
+  };
+
+  // Of all fields only the password sends the form.
+  const holdEnter = (event: KeyboardEvent) => {
+    const isOtherField = event.target instanceof HTMLInputElement && event.target !== passwordField.current;
+    if (event.key === 'Enter' && isOtherField) event.preventDefault();
   };
 
   const create = async () => {
+    if (!extension.commitPendingEntries()) return complain('incorrectInput');
     setCreating(true);
     try {
       router.go(await dispatch(serviceSessions.createServiceSession()));
@@ -61,14 +74,19 @@ export default function ProvideServiceForm(address: ScreenProps) {
   };
 
   return (
-    <form id="provide-info-form" className="provide-info-form" noValidate onSubmit={connect}>
+    // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- it hears the keys of its fields
+    <form
+      id="provide-info-form"
+      className="provide-info-form"
+      noValidate
+      onSubmit={connect}
+      onKeyDown={holdEnter}
+    >
       <ServiceNumberField
         label={t('provide.servicenumber')}
         value={servicenumber}
         length={NUMBER_LENGTH}
         onChange={setNumber}
-        // The form is sent from its last field.
-        onKeyDown={(event) => event.key === 'Enter' && event.preventDefault()}
         suggestions={lastUsedServiceNumbers}
         onForget={(number) =>
           dispatch(remoteServiceLocalSlice.action('REMOTE_SERVICE/REMOVE_SERVICENUMBER', number))
@@ -84,6 +102,7 @@ export default function ProvideServiceForm(address: ScreenProps) {
         }
         inputRef={passwordField}
       />
+      <ExtensionArea extension={extension} />
       <button
         type="submit"
         className="button is-primary"

@@ -12,7 +12,7 @@ import { shareMessage, shareService } from './shareService.ts';
 /** The device's own number and password, which the customer passes on to an expert. */
 export function ReceiveServiceForm() {
   const widgets = useWidgets();
-  const { platformService, createLogger } = widgets;
+  const { platformService, shellBridge, createLogger } = widgets;
   const t = useTexts();
   const settings = useWidgetsState(({ settings }) => settings);
   const hint = t('receive.service.label.hint');
@@ -39,8 +39,25 @@ export function ReceiveServiceForm() {
           confirmation={t('provide.receiveService.snackbar.password')}
         />
         {hint && <p>{hint}</p>}
+        {platformService.canScan() && (
+          <button
+            type="button"
+            className="button"
+            vuzix-focus="true"
+            onClick={() => shellBridge.send('remote-service:redirect-to-qr-scanner', {})}
+          >
+            <Icon name="qr_code_scanner" />
+            {t('general.label.scanQRCode')}
+          </button>
+        )}
         {platformService.canShare() && (
-          <button type="button" className="button is-primary" vuzix-focus="true" onClick={() => void share()}>
+          <button
+            type="button"
+            className="button is-primary"
+            vuzix-focus="true"
+            autoFocus={platformService.isHmt1()}
+            onClick={() => void share()}
+          >
             <Icon name="share" />
             {t('provide.button.shareInformation')}
           </button>

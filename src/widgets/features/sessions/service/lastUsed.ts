@@ -17,11 +17,22 @@ export const remoteServiceLocalSlice = slice(
   'remoteServiceLocal',
   nothingUsed,
   {
-    'REMOTE_SERVICE/PUSH_TO_LOCAL': (state, { serviceId }: { serviceId: string }) => {
+    'REMOTE_SERVICE/PUSH_TO_LOCAL': (
+      state,
+      used: { serviceId: string; invitations: ServiceInvitation[] },
+    ) => {
       const numbers = state.lastUsedServiceNumbers;
-      if (numbers.includes(serviceId)) return state;
-      return { ...state, lastUsedServiceNumbers: [serviceId, ...numbers].slice(0, MOST_REMEMBERED) };
+      return {
+        lastUsedContacts: used.invitations.slice(0, MOST_REMEMBERED),
+        lastUsedServiceNumbers: numbers.includes(used.serviceId)
+          ? numbers
+          : [used.serviceId, ...numbers].slice(0, MOST_REMEMBERED),
+      };
     },
+    'REMOTE_SERVICE/RESPONSE_LOCAL_CONTACTS': (state, { contacts }: { contacts: ServiceInvitation[] }) => ({
+      ...state,
+      lastUsedContacts: contacts,
+    }),
     'REMOTE_SERVICE/REMOVE_SERVICENUMBER': (state, serviceId: string) => ({
       ...state,
       lastUsedServiceNumbers: state.lastUsedServiceNumbers.filter((number) => number !== serviceId),

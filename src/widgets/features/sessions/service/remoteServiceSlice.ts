@@ -1,3 +1,5 @@
+import type { CallInformation, ServiceInvitation } from '../../../../protocol/calls.ts';
+import type { ContactRecord } from '../../../../protocol/contacts.ts';
 import { digitsOf, NUMBER_LENGTH, PASSWORD_LENGTH } from '../../../../shared/serviceNumber.ts';
 import { slice } from '../../../app/slice.ts';
 
@@ -11,17 +13,14 @@ export type FeedbackType =
   | 'tooManyCallsOpen'
   | 'unreachable';
 
-/** Notes that travel with a service session. */
-interface CallInformation {
-  tags: string[];
-  title: string;
-  description: string;
-}
-
 interface RemoteService {
   /** Digits only; the fields group them. */
   provideInformation: { servicenumber: string; password: string };
   callInformation: CallInformation;
+  invitations: ServiceInvitation[];
+  /** What the last search found, and the text that it looked for. */
+  contacts: ServiceInvitation[];
+  search: string;
   /** A session was asked for, and no answer has arrived. */
   establishingConnection: boolean;
   provideserviceconnecterror: boolean;
@@ -33,11 +32,21 @@ const noInformation: CallInformation = { tags: [], title: '', description: '' };
 const initial: RemoteService = {
   provideInformation: { servicenumber: '', password: '' },
   callInformation: noInformation,
+  invitations: [],
+  contacts: [],
+  search: '',
   establishingConnection: false,
   provideserviceconnecterror: false,
 };
 
 const text = (value: unknown) => (typeof value === 'string' ? value : '');
+
+const withNote =
+  <Field extends keyof CallInformation>(field: Field) =>
+  (state: RemoteService, value: CallInformation[Field]) => ({
+    ...state,
+    callInformation: { ...state.callInformation, [field]: value },
+  });
 
 export const remoteServiceSlice = slice('remoteService', initial, {
   'REMOTE_SERVICE/SET_PROVIDE_SERVICE_NUMBER': (state, number: string) => ({
@@ -59,6 +68,18 @@ export const remoteServiceSlice = slice('remoteService', initial, {
     };
     return { ...state, callInformation };
   },
+  'REMOTE_SERVICE/SET_CALL_IINFORMATION_TAGS': withNote('tags'),
+  'REMOTE_SERVICE/SET_CALL_INFORMATION_TITLE': withNote('title'),
+  'REMOTE_SERVICE/SET_CALL_INFORMATION_DESCRIPTION': withNote('description'),
+  'REMOTE_SERVICE/SET_INVITATIONS': (state, invitations: ServiceInvitation[]) => ({ ...state, invitations }),
+  'REMOTE_SERVICE/RESPONSE_CONTACTS': (state, found: { contacts: ContactRecord[]; search: string }) => ({
+    ...state,
+    search: found.search,
+    contacts: found.contacts.map(({ name, email, _id }) => ({
+      type: 'contacts' as const,
+      value: { name, email, _id },
+    })),
+  }),
   'REMOTE_SERVICE/PROVIDE_SERVICE_CONNECT': (state) => ({
     ...state,
     establishingConnection: true,
@@ -70,10 +91,9 @@ export const remoteServiceSlice = slice('remoteService', initial, {
     provideserviceconnecterror: true,
     feedbackTyp,
   }),
-  'REMOTE_SERVICE/RESET_SERVICE_CONNECT': (state) => ({
-    ...state,
-    provideInformation: initial.provideInformation,
-    callInformation: noInformation,
-    establishingConnection: false,
+  'REMOTE_SERVICE/RESET_SERVICE_CONNECT': ({ provideserviceconnecterror, feedbackTyp }) => ({
+    ...initial,
+    provideserviceconnecterror,
+    feedbackTyp,
   }),
 });

@@ -3,6 +3,7 @@ import type { RestClient } from '../../../app/restClient.ts';
 import type { SocketService } from '../../../app/socketService.ts';
 import type { AsyncAction, WidgetsStore } from '../../../app/store.ts';
 import { remoteServiceLocalSlice } from './lastUsed.ts';
+import { isChannelOn } from './provideRules.ts';
 import { remoteServiceSlice, type FeedbackType } from './remoteServiceSlice.ts';
 
 const LONGEST_WAIT = 30_000;
@@ -42,17 +43,17 @@ export function createServiceSessions({ socketService, restClient, widgetsStore:
   return {
     /** Asks for a session with the client that owns the number in the form. */
     provideServiceConnect: (): AsyncAction => (dispatch, getState) => {
-      const { provideInformation, callInformation } = remoteServiceSlice.of(getState());
+      const { provideInformation, callInformation, invitations } = remoteServiceSlice.of(getState());
       const { servicenumber: serviceId, password } = provideInformation;
       dispatch(remoteServiceSlice.action('REMOTE_SERVICE/PROVIDE_SERVICE_CONNECT'));
       // A request that waits for the connection would start the call when nobody expects it any more.
       if (!socketService.isConnected) return refuse('unreachable');
-      dispatch(remoteServiceLocalSlice.action('REMOTE_SERVICE/PUSH_TO_LOCAL', { serviceId }));
+      dispatch(remoteServiceLocalSlice.action('REMOTE_SERVICE/PUSH_TO_LOCAL', { serviceId, invitations }));
       socketService.emit('callControl:establishServiceSession', {
         serviceId,
         password,
         callInformation,
-        invitations: [],
+        invitations,
         callerRole: 'receiver',
       });
       clearTimeout(patience);
@@ -61,12 +62,35 @@ export function createServiceSessions({ socketService, restClient, widgetsStore:
 
     /** Creates a session that others enter by its link; answers with the route of its join screen. */
     createServiceSession: (): AsyncAction<Promise<string>> => async (_, getState) => {
-      const { callInformation } = remoteServiceSlice.of(getState());
+      const { callInformation, invitations } = remoteServiceSlice.of(getState());
       const { callID, defaultInvitationID } = await restClient.call('POST /api/v1/calls', {
         query: { userId: getState().user.me.user?._id },
-        body: { participants: [], obj: true, callData: { ...callInformation, invitations: [] } },
+        body: { participants: [], obj: true, callData: { ...callInformation, invitations } },
       });
       return `/join/${callID}/${defaultInvitationID}`;
+    },
+
+    /** An empty search clears the results; one that fails, or is given up by `signal`, leaves them. */
+    requestContacts:
+      (
+        { search, limit }: { search: string; limit: number },
+        signal: AbortSignal,
+      ): AsyncAction<Promise<void>> =>
+      async (dispatch) => {
+        const query = { search, limit, field: 'name, email' };
+        const contacts = search
+          ? await restClient.call('GET /api/users/me/contacts/', { query, signal }).catch(() => null)
+          : [];
+        if (signal.aborted || !Array.isArray(contacts)) return;
+        dispatch(remoteServiceSlice.action('REMOTE_SERVICE/RESPONSE_CONTACTS', { contacts, search }));
+      },
+
+    /** Forgets the last invitations that went a way which is closed now. */
+    requestLocalContacts: (): AsyncAction => (dispatch, getState) => {
+      const contacts = remoteServiceLocalSlice
+        .of(getState())
+        .lastUsedContacts.filter(({ type }) => isChannelOn(getState().settings.remoteService, type));
+      dispatch(remoteServiceLocalSlice.action('REMOTE_SERVICE/RESPONSE_LOCAL_CONTACTS', { contacts }));
     },
   };
 }

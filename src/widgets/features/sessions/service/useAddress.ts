@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
 
-import { fromAddress, NUMBER_LENGTH, PASSWORD_LENGTH } from '../../../shared/serviceNumber.ts';
-import type { ScreenProps } from '../../app/routes.ts';
-import { useWidgets } from '../../app/useWidgets.ts';
-import { remoteServiceSlice } from './service/remoteServiceSlice.ts';
+import { fromAddress, NUMBER_LENGTH, PASSWORD_LENGTH } from '../../../../shared/serviceNumber.ts';
+import type { ScreenProps } from '../../../app/routes.ts';
+import { useWidgets } from '../../../app/useWidgets.ts';
+import { remoteServiceSlice } from './remoteServiceSlice.ts';
 
 /** Notes from another system's link, which may write JSON with apostrophes to keep its own quotes. */
 function readReferral(text: string): unknown {

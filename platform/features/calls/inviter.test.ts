@@ -1,0 +1,46 @@
+import { readdir, readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+
+import { afterEach, beforeEach, expect, test } from 'vitest';
+
+import { request, signIn, startPlatform, type TestPlatform } from '../../testing.ts';
+
+let platform: TestPlatform;
+beforeEach(async () => {
+  platform = await startPlatform();
+});
+afterEach(() => platform.close());
+
+const create = async (...invitations: object[]) =>
+  request(platform, '/api/v1/calls', {
+    token: await signIn(platform, 'expert'),
+    body: { participants: [], obj: true, callData: { title: 'Pump', invitations } },
+  });
+
+async function sent() {
+  const folder = join(platform.folder, 'mails');
+  const names = await readdir(folder).catch(() => []);
+  return (await Promise.all(names.map((name) => readFile(join(folder, name), 'utf8')))).toSorted();
+}
+
+test('an address gets one mail with the link, and a number an SMS', async () => {
+  const { data } = await create(
+    { type: 'email', value: 'Jane@example.org' },
+    { type: 'email', value: 'jane@example.org' },
+    { type: 'phone', value: '+491711234567' },
+  );
+  const { callID, defaultInvitationID } = data as Record<string, string>;
+  const messages = await sent();
+  expect(messages.map((text) => text.split('\n')[0])).toEqual(['To: +491711234567', 'To: jane@example.org']);
+  for (const text of messages)
+    expect(text).toContain(`${platform.address}/join/${callID}/${defaultInvitationID}`);
+});
+
+test.each([
+  { type: 'email', value: 'jane@example.org\nBcc: all@example.org' },
+  { type: 'phone', value: 'call me' },
+  { type: 'contacts', value: { _id: 'nobody-of-my-teams' } },
+])('nobody is invited when an entry is not sound: %j', async (invitation) => {
+  expect((await create({ type: 'email', value: 'jane@example.org' }, invitation)).status).toBe(400);
+  expect(await sent()).toEqual([]);
+});

@@ -1,0 +1,63 @@
+import { isEmailAddress, readPhoneNumber } from '../../../src/shared/addresses.ts';
+import { fieldsOf, isRecord, textOf } from '../../core/isRecord.ts';
+import type { Platform } from '../../core/platform.ts';
+import type { StoredUser } from '../../core/records.ts';
+import { createContacts } from '../contacts/contacts.ts';
+import type { StoredCall } from './table.ts';
+
+export const MOST_INVITED = 200;
+
+const LONGEST_ADDRESS = 254;
+
+interface Invited {
+  /** Ids of users. */
+  contacts: Set<string>;
+  addresses: Set<string>;
+  numbers: Set<string>;
+}
+
+/** Asks people into a call that begins now: colleagues by a notification, others by mail or SMS. */
+export function createInviter({ address, mails, notifications, records, service }: Platform) {
+  const contacts = service(createContacts);
+
+  const linkTo = (call: Pick<StoredCall, '_id'>, inviteID: string) =>
+    `${address()}/join/${call._id}/${inviteID}`;
+
+  return {
+    linkTo,
+
+    /** Whom a client's list names. Null when an entry is no address, no number and none of the inviter's contacts. */
+    read(inviter: StoredUser, invitations: unknown = []): Invited | null {
+      if (!Array.isArray(invitations) || invitations.length > MOST_INVITED) return null;
+      const known = new Set(contacts.all(inviter).map(({ _id }) => _id));
+      const invited: Invited = { contacts: new Set(), addresses: new Set(), numbers: new Set() };
+      for (const invitation of invitations) {
+        const { type, value } = fieldsOf(invitation);
+        // A contact of a service session stands in an invitation, one of a group call by itself.
+        const id = textOf(fieldsOf(isRecord(value) ? value : invitation)._id);
+        const text = typeof value === 'string' && value.length <= LONGEST_ADDRESS ? value : '';
+        const number = type === 'phone' && readPhoneNumber(text);
+        if (number) invited.numbers.add(number);
+        else if (type === 'email' && isEmailAddress(text)) invited.addresses.add(text.toLowerCase());
+        else if (known.has(id)) invited.contacts.add(id);
+        else if (id !== inviter._id) return null;
+      }
+      return invited;
+    },
+
+    async invite(call: StoredCall, invited: Invited) {
+      const { _id, defaultInvitationID: inviteID, owner, title } = call;
+      for (const id of invited.contacts) {
+        const user = records.users.get(id);
+        const news = { partner: { name: owner.name }, call: _id, inviteID };
+        if (user) notifications.notify(user, 'conference_invite', news);
+      }
+      const subject = `${owner.name} asks you into a service session`;
+      const text = `${subject}${title && `: ${title}`}\nOpen this link to join:\n${linkTo(call, inviteID)}`;
+      await Promise.all([
+        ...Array.from(invited.addresses, (to) => mails.send({ to, subject, text })),
+        ...Array.from(invited.numbers, (to) => mails.sms({ to, text })),
+      ]);
+    },
+  };
+}
