@@ -2,12 +2,17 @@ import { setTimeout as pause } from 'node:timers/promises';
 
 import { chromium, type Browser, type CDPSession, type Page } from 'playwright-core';
 
+import { hosts, type HostName } from './hosts/hosts.ts';
+import type { StandIn } from './hosts/standIn.ts';
+
 const USER_AGENT =
   'Mozilla/5.0 (X11; Linux x86_64) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/156.0.0.0 Safari/537.36';
 
 declare global {
   interface Window {
     mediaConnections?: RTCPeerConnection[];
+    /** The browser's own report, whatever a host makes of `getStats`. */
+    reportOf(connection: RTCPeerConnection): Promise<RTCStatsReport>;
   }
 }
 
@@ -15,6 +20,8 @@ declare global {
 function rememberConnections() {
   const connections: RTCPeerConnection[] = [];
   window.mediaConnections = connections;
+  const { getStats } = RTCPeerConnection.prototype;
+  window.reportOf = (connection) => getStats.call(connection);
   window.RTCPeerConnection = new Proxy(window.RTCPeerConnection, {
     construct(original, args) {
       const connection = Reflect.construct(original, args);
@@ -29,7 +36,7 @@ async function received(this: void) {
   const sum = { frames: 0, energy: 0, standstill: 0 };
   for (const connection of connections) {
     if (connection.connectionState === 'closed') continue;
-    for (const report of (await connection.getStats()).values()) {
+    for (const report of (await window.reportOf(connection)).values()) {
       if (report.type !== 'inbound-rtp') continue;
       sum.frames += report.framesDecoded ?? 0;
       sum.standstill += (report.totalFreezesDuration ?? 0) * 1000;
@@ -43,7 +50,7 @@ async function received(this: void) {
 async function aimedRate(this: void) {
   const connections = window.mediaConnections ?? [];
   const open = connections.filter(({ connectionState }) => connectionState === 'connected');
-  const reports = await Promise.all(open.map((connection) => connection.getStats()));
+  const reports = await Promise.all(open.map(window.reportOf));
   return reports
     .flatMap((report) => [...report.values()])
     .find(({ type, kind }) => type === 'outbound-rtp' && kind === 'video')?.targetBitrate as
@@ -59,27 +66,46 @@ function sendsSound(this: void) {
     .some(({ track }) => track?.kind === 'audio' && track.enabled && track.readyState === 'live');
 }
 
+interface Equipment {
+  width?: number;
+  height?: number;
+  /** Of smart glasses. */
+  model?: string;
+  host?: HostName;
+  /** The second is a depth camera, whose picture no call carries: choose the first or the third. */
+  cameras?: number;
+  /** Run after those of the host, so they can also break or take away a plugin. */
+  standIns?: StandIn[];
+}
+
 /** One person with a browser, a camera and a microphone of their own. The camera moves, the microphone beeps. */
-export async function person(address: string, { width = 1280, height = 800, model = '' } = {}) {
+export async function person(address: string, equipment: Equipment = {}) {
+  const host = equipment.host && hosts[equipment.host];
+  const { width = 1280, height = 800, model, cameras = host?.cameras ?? 1, standIns = [] } = equipment;
+  const browserAgent = model
+    ? USER_AGENT.replace('X11; Linux x86_64', `Linux; Android 13; ${model}`)
+    : USER_AGENT;
   const browser: Browser = await chromium.launch({
     executablePath: process.env.CHROMIUM || '/usr/bin/chromium',
     args: [
       '--allow-loopback-in-peer-connection',
-      '--use-fake-device-for-media-stream',
+      `--use-fake-device-for-media-stream=device-count=${cameras}`,
       '--use-fake-ui-for-media-stream',
       '--autoplay-policy=no-user-gesture-required',
       '--disable-background-networking',
     ],
   });
   const context = await browser.newContext({
-    userAgent: model ? USER_AGENT.replace('X11; Linux x86_64', `Linux; Android 13; ${model}`) : USER_AGENT,
+    userAgent: host?.userAgent ?? browserAgent,
     viewport: { width, height },
     baseURL: address,
     locale: 'en-US',
   });
   await context.addInitScript(rememberConnections);
+  for (const standIn of [...(host?.standIns ?? []), ...standIns]) await standIn(context);
   const page = await context.newPage();
   let line: CDPSession | undefined;
+  const sessionFrame = () => (equipment.host === 'ios' ? page.mainFrame() : page.frame('rc-frame')!);
 
   async function mediaSoFar() {
     const sums = await Promise.all(
@@ -110,12 +136,14 @@ export async function person(address: string, { width = 1280, height = 800, mode
 
   return {
     page,
+    /** Opens a route as this person's program writes it. */
+    visit: (path: string) => page.goto((host?.routePrefix ?? '') + path),
     widgets: page.frameLocator('iframe[name="rc-frame"]'),
     seesMovingPicture: (timeout = 30_000) => arrives('frames', 10, timeout),
     hearsTone: (timeout = 30_000) => arrives('energy', 0.0005, timeout),
     mediaSoFar,
-    videoRate: () => page.frame('rc-frame')!.evaluate(aimedRate),
-    sendsSound: () => page.frame('rc-frame')!.evaluate(sendsSound),
+    videoRate: () => sessionFrame().evaluate(aimedRate),
+    sendsSound: () => sessionFrame().evaluate(sendsSound),
     /** No more than so many bits a second arrive. It reaches only calls that began with some limit. */
     async limitLine(bitsPerSecond: number) {
       line ??= await context.newCDPSession(page);

@@ -1,22 +1,22 @@
 import type { Person } from './person.ts';
 
 /** The way from a fresh browser to the start page: camera and microphone are chosen once. */
-export async function open({ page }: Person, path = '/') {
-  await page.goto(path);
+export async function open({ page, visit }: Person, path = '/') {
+  await visit(path);
   await page.getByRole('dialog').getByRole('button', { name: 'Save' }).click();
   await page.getByRole('dialog').waitFor({ state: 'hidden' });
 }
 
-export async function signIn({ page }: Person, email = 'expert@example.com', password = 'demo') {
-  await page.goto('/login');
+export async function signIn({ page, visit }: Person, email = 'expert@example.com', password = 'demo') {
+  await visit('/login');
   await page.getByRole('textbox', { name: 'E-mail' }).fill(email);
   await page.getByRole('textbox', { name: 'Password' }).fill(password);
   await page.keyboard.press('Enter');
 }
 
 /** What the customer reads aloud. */
-export async function readServiceNumber({ page, widgets }: Person) {
-  await page.goto('/get-service');
+export async function readServiceNumber({ visit, widgets }: Person) {
+  await visit('/get-service');
   const read = async (label: string) => {
     const field = widgets.getByRole('textbox', { name: label });
     await field.and(widgets.locator(':not([value=""])')).waitFor();
@@ -26,10 +26,10 @@ export async function readServiceNumber({ page, widgets }: Person) {
 }
 
 export async function enterServiceNumber(
-  { page, widgets }: Person,
+  { visit, widgets }: Person,
   { number, password }: { number: string; password: string },
 ) {
-  await page.goto('/provide-service');
+  await visit('/provide-service');
   await widgets.getByRole('textbox', { name: 'Service Number' }).fill(number);
   await widgets.getByRole('textbox', { name: 'Password' }).fill(password);
 }
@@ -38,7 +38,7 @@ export async function enterServiceNumber(
 export async function connect({ page }: Person) {
   const joining = page.waitForEvent('framenavigated', (frame) => frame.url().includes('/join/'));
   await page.keyboard.press('Enter');
-  return new URL((await joining).url()).pathname.replace('/widgets', '');
+  return (await joining).url().replace(/^.*(?=\/join\/)|\?.*$/g, '');
 }
 
 export const hangUpButton = ({ widgets }: Person) => widgets.getByRole('button', { name: 'Hang up' });

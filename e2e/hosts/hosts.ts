@@ -1,0 +1,46 @@
+import { audioRoute } from './audioRoute.ts';
+import { cameraSides } from './cameraSides.ts';
+import { desktopProgram } from './desktopProgram.ts';
+import { iosMedia } from './iosMedia.ts';
+import { nativeSocket } from './nativeSocket.ts';
+import { iPhone, phoneApp } from './phoneApp.ts';
+import { screenLock } from './screenLock.ts';
+import type { StandIn } from './standIn.ts';
+
+interface Host {
+  userAgent: string;
+  /** The phone apps keep the route behind "#!". */
+  routePrefix: string;
+  cameras: number;
+  /** In this order: the first makes the places where the others go. */
+  standIns: StandIn[];
+}
+
+const onEveryPhone = [phoneApp, cameraSides, screenLock, nativeSocket];
+
+/** The programs that the client runs in. A further plugin is a file in this folder and its name here. */
+export const hosts = {
+  ios: {
+    userAgent:
+      'Mozilla/5.0 (iPhone; CPU iPhone OS 16_5 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) Mobile/15E148 NoxaIOSApp',
+    routePrefix: '/#!',
+    cameras: 3,
+    standIns: [...onEveryPhone, iPhone, iosMedia, audioRoute],
+  },
+  android: {
+    userAgent:
+      'Mozilla/5.0 (Linux; Android 13; Phone; wv) AppleWebKit/537.36 (KHTML, like Gecko) Version/4.0 Chrome/156.0.0.0 Mobile Safari/537.36 NoxaAndroidApp',
+    routePrefix: '/#!',
+    cameras: 3,
+    standIns: [...onEveryPhone],
+  },
+  desktop: {
+    userAgent:
+      'Mozilla/5.0 (X11; Linux x86_64) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/156.0.0.0 Electron/40.0.0 Safari/537.36',
+    routePrefix: '',
+    cameras: 1,
+    standIns: [desktopProgram],
+  },
+} satisfies Record<string, Host>;
+
+export type HostName = keyof typeof hosts;

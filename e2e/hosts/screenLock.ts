@@ -1,0 +1,23 @@
+import { inShell } from './standIn.ts';
+
+declare global {
+  interface StandIns {
+    lockedTo: string | null;
+  }
+}
+
+export const screenLock = inShell(() => {
+  const { standIns } = window;
+  standIns.lockedTo = null;
+  Object.assign(screen.orientation, {
+    async lock(orientation: string) {
+      if (!/^(any|(portrait|landscape)(-primary|-secondary)?)$/.test(orientation)) {
+        throw new TypeError(`No screen turns to ${orientation}.`);
+      }
+      standIns.lockedTo = orientation;
+    },
+    unlock() {
+      standIns.lockedTo = null;
+    },
+  });
+});
