@@ -66,6 +66,9 @@ export interface Table<T extends { _id: string }> {
   all(): T[];
   /** Only fields that the table was opened with can be asked for. */
   where(field: keyof T & string, value: string): T[];
+  count(field: keyof T & string, value: string): number;
+  /** The last `limit` of them before the last `offset`, without reading the others. */
+  latest(field: keyof T & string, value: string, limit: number, offset?: number): T[];
   save(record: T): T;
   remove(id: string): void;
   /** Removes all but the latest, without reading any. */
@@ -88,7 +91,13 @@ export function openRecords(folder: string) {
       keys.map((key) => {
         const field = `json_extract(record, '$.${key}')`;
         database.exec(`CREATE INDEX IF NOT EXISTS ${name}_${key} ON ${name} (${field})`);
-        return [key, database.prepare(`SELECT record FROM ${name} WHERE ${field} = ? ORDER BY rowid`)];
+        const fitting = `FROM ${name} WHERE ${field} = ?`;
+        const questions = {
+          all: database.prepare(`SELECT record ${fitting} ORDER BY rowid`),
+          count: database.prepare(`SELECT count(*) AS count ${fitting}`),
+          latest: database.prepare(`SELECT record ${fitting} ORDER BY rowid DESC LIMIT ? OFFSET ?`),
+        };
+        return [key, questions];
       }),
     );
     const one = database.prepare(`SELECT record FROM ${name} WHERE id = ?`);
@@ -108,7 +117,10 @@ export function openRecords(folder: string) {
         return row ? read(row) : undefined;
       },
       all: () => every.all().map(read),
-      where: (field, value) => byKey.get(field)!.all(value).map(read),
+      where: (field, value) => byKey.get(field)!.all.all(value).map(read),
+      count: (field, value) => (byKey.get(field)!.count.get(value) as { count: number }).count,
+      latest: (field, value, limit, offset = 0) =>
+        byKey.get(field)!.latest.all(value, limit, offset).map(read).toReversed(),
       save(record) {
         write.run(record._id, JSON.stringify(record));
         return record;
@@ -123,6 +135,7 @@ export function openRecords(folder: string) {
   }
 
   return {
+    folder,
     users: table<StoredUser>('users', 'email', 'password'),
     teams: table<StoredTeam>('teams'),
     signIns: table<SignIn>('signIns', 'user'),

@@ -34,6 +34,7 @@ declare module './contract.ts' {
   interface Rest {
     'GET /api/files/config': { answer: FileConfig };
     'POST /api/files': { body: FormData; answer: FileRecord };
+    'GET /api/files/info/:id': { answer: FileRecord };
     'GET /api/files/:id': { answer: Blob };
     'GET /api/files/get/:id': { answer: Blob };
     'DELETE /api/files/:id': { answer: unknown };

@@ -208,7 +208,7 @@ export function createShell(
     versionControl,
   });
 
-  const fileService = createFileService({ app, auth, http, logger, rcMessenger });
+  const fileService = createFileService({ app, auth, host, http, logger, platform, rcMessenger, toast });
 
   function warnOfLowPower() {
     const warning = {

@@ -1,22 +1,35 @@
 import { randomBytes } from 'node:crypto';
-import { createReadStream, mkdirSync } from 'node:fs';
+import { createReadStream, mkdirSync, writeFileSync } from 'node:fs';
 import { rm, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { Readable } from 'node:stream';
 
 import type { FileRecord } from '../../../src/protocol/files.ts';
 import type { Platform } from '../../core/platform.ts';
+import type { Records } from '../../core/records.ts';
 import { thumbnailOf } from './thumbnail.ts';
 
 type Content = Buffer | AsyncIterable<Buffer>;
 type Details = Pick<FileRecord, 'filename' | 'contentType' | 'metadata'>;
 
-/** What people upload: the content in a folder, the rest among the records. */
-export function createFileStore({ records, settings }: Pick<Platform, 'records' | 'settings'>) {
-  const files = records.table<FileRecord>('files');
-  const folder = join(settings.data, 'files');
+export type FileStore = ReturnType<typeof createFileStore>;
+
+function openFiles(records: Records) {
+  const folder = join(records.folder, 'files');
   mkdirSync(folder, { recursive: true });
-  const pathOf = (id: string) => join(folder, id);
+  return { files: records.table<FileRecord>('files'), pathOf: (id: string) => join(folder, id) };
+}
+
+/** For the demo's steps, which cannot wait. */
+export function addDemoFile(records: Records, record: FileRecord, content: string | Buffer): FileRecord {
+  const { files, pathOf } = openFiles(records);
+  writeFileSync(pathOf(record._id), content);
+  return files.save({ uploadDate: new Date().toISOString(), ...record });
+}
+
+/** What people upload: the content in a folder, the rest among the records. */
+export function createFileStore({ records }: Pick<Platform, 'records'>) {
+  const { files, pathOf } = openFiles(records);
 
   async function write(content: Content, details: Details): Promise<FileRecord> {
     const _id = randomBytes(12).toString('hex');

@@ -4,12 +4,14 @@ import { expect, test } from 'vitest';
 import { events } from '../../shared/events.ts';
 import { fakeHttp, lateAnswer, settle } from './fakes.ts';
 import { createFileService } from './fileService.ts';
+import type { Host } from './host/host.ts';
 import { createStorage } from './storage.ts';
 
 const RULES = { maxFileSize: 200 };
 const CONFIG = 'GET /api/files/config';
 
-function setUp() {
+function setUp(host: Partial<Host> = {}, androidApp = false) {
+  const appState = { offline: false, registered: true, inIntent: false, lowPowerMode: false };
   const appEvents = events<any>();
   const storage = createStorage({ notifications: { pushToken: '', pushType: '' } });
   const { http, requests, answers } = fakeHttp(storage, { [CONFIG]: RULES });
@@ -19,7 +21,10 @@ function setUp() {
   let shakeHands = () => {};
   const fileService = createFileService({
     http,
-    app: { onEvent: appEvents.on },
+    app: { onEvent: appEvents.on, state: appState },
+    host,
+    platform: { androidApp },
+    toast: { show: () => () => {} },
     auth: { isLoggedInAsync: async () => user.isLoggedIn },
     rcMessenger: {
       onReady(hook) {
@@ -30,7 +35,17 @@ function setUp() {
     },
     logger: { error: (error) => errors.push(error) },
   });
-  return { fileService, appEvents, requests, answers, user, sent, errors, shakeHands: () => shakeHands() };
+  return {
+    fileService,
+    appState,
+    appEvents,
+    requests,
+    answers,
+    user,
+    sent,
+    errors,
+    shakeHands: () => shakeHands(),
+  };
 }
 
 test('each handshake of a signed-in user brings the kept rules; a new line asks for them again', async () => {
@@ -68,4 +83,38 @@ test('whoever asks meanwhile shares the request; a failed one leaves the known r
   await settle();
   expect(String(errors[0])).toContain('File-Service: Could not get file config. ');
   expect(await fileService.getFileConfig()).toEqual(RULES);
+});
+
+test.each([
+  ['the iOS app', false, false, ['write temporary/.._plan.pdf', 'share temporary/.._plan.pdf true']],
+  ['the Android app', true, false, ['write downloads/.._plan.pdf']],
+  [
+    'the Android app, to share it,',
+    true,
+    true,
+    ['write cache/.._plan.pdf', 'share cache/.._plan.pdf true', 'remove cache/.._plan.pdf'],
+  ],
+])('%s saves a file under its own name, inside the folder', async (_, isAndroid, share, expected) => {
+  const steps: string[] = [];
+  const host: Partial<Host> = {
+    files: {
+      folders: { cache: '', temporary: '', downloads: '' },
+      read: async () => new Blob(),
+      async write(folder, name) {
+        steps.push(`write ${folder}/${name}`);
+        return `${folder}/${name}`;
+      },
+      remove: async (address) => void steps.push(`remove ${address}`),
+    },
+    shareFile: async (address) => void steps.push(`share ${address} ${appState.inIntent}`),
+  };
+  const { fileService, answers, appState } = setUp(host, isAndroid);
+  answers['GET /api/files/info/f'] = { filename: '../plan.pdf' };
+  answers['GET /api/files/get/f'] = new Blob(['%PDF']);
+  await fileService.download('f', undefined, share);
+  expect([steps, appState.inIntent]).toEqual([expected, false]);
+
+  answers['GET /api/files/get/f'] = 403;
+  await expect(fileService.download('f')).rejects.toThrow('Could not download file from server.');
+  expect(fileService.isDownloading.get()).toBe(false);
 });

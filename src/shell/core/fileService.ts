@@ -1,4 +1,5 @@
-import type { FileConfig } from '../../protocol/files.ts';
+import type { FileConfig, FileRecord } from '../../protocol/files.ts';
+import { loadCode } from '../../shared/loadCode.ts';
 import { refusePage } from '../../shared/parseAnswer.ts';
 import { state, type Readable } from '../../shared/state.ts';
 import type { App } from './app.ts';
@@ -6,28 +7,45 @@ import type { AppEvent } from './appEvents.ts';
 import type { Auth } from './auth/auth.ts';
 import type { RcMessenger } from './bridge/rcMessenger.ts';
 import type { Logger } from './logger.ts';
+import type { Toast } from './overlays/toast.ts';
+import type { SavingNeeds } from './saveFile.ts';
 import { isRefusal, type Http } from './server/http.ts';
 
-/** The server's rules for uploads. */
+/** The server's rules for uploads, and the way of its files onto the device. */
 export interface FileService {
   /** Null until the server has told them. */
   fileConfig: Readable<FileConfig | null>;
   getFileConfig(again?: boolean): Promise<FileConfig>;
+  info(id: string): Promise<FileRecord>;
+  downloadToBlob(id: string): Promise<Blob>;
+  /** Saves a stored file on the device, under its own name unless told. */
+  download(id: string, name?: string, share?: boolean): Promise<void>;
+  isDownloading: Readable<boolean>;
+  isDownloadSupported(): boolean;
+  /** The content of a file on the phone. */
+  fileURLToBlob(address: string): Promise<Blob>;
 }
 
-interface Needs {
+interface Needs extends SavingNeeds {
   http: Http;
-  app: Pick<App, 'onEvent'>;
+  app: Pick<App, 'onEvent' | 'state'>;
   auth: Pick<Auth, 'isLoggedInAsync'>;
   rcMessenger: Pick<RcMessenger, 'onReady' | 'send'>;
   logger: Pick<Logger, 'error'>;
+  toast: Pick<Toast, 'show'>;
 }
 
 /** The server may have new rules whenever the line to it was down. */
 const NEW_LINE: AppEvent[] = ['ready', 'connect', 'reconnect'];
 
+const failWith = (text: string) => (cause: unknown) => {
+  throw new Error(`File-Service: ${text} ${JSON.stringify(cause)}`, { cause });
+};
+
 /** Keeps the server's upload rules, and the widgets app informed of them. */
-export function createFileService({ http, app, auth, rcMessenger, logger }: Needs): FileService {
+export function createFileService(needs: Needs): FileService {
+  const { http, app, auth, host, rcMessenger, logger, toast } = needs;
+  const isDownloading = state(false);
   const fileConfig = state<FileConfig | null>(null);
   let fetching: Promise<FileConfig> | null = null;
 
@@ -65,5 +83,40 @@ export function createFileService({ http, app, auth, rcMessenger, logger }: Need
   for (const event of NEW_LINE) app.onEvent(event, () => void tellWidgets(true));
   rcMessenger.onReady(() => void tellWidgets(false));
 
-  return { fileConfig, getFileConfig };
+  const info = (id: string) =>
+    http.call('GET /api/files/info/:id', { id }).catch(failWith('Could not get file info.'));
+
+  function downloadToBlob(id: string) {
+    isDownloading.set(true);
+    const hideNotice = toast.show({ text: 'general.label.downloading', delay: 0 });
+    return http
+      .call('GET /api/files/get/:id', { id, isFile: true })
+      .catch(failWith('Could not download file from server.'))
+      .finally(() => {
+        hideNotice();
+        isDownloading.set(false);
+      });
+  }
+
+  const isDownloadSupported = () =>
+    Boolean(host.files && host.shareFile) || 'download' in document.createElement('a');
+
+  return {
+    fileConfig,
+    getFileConfig,
+    info,
+    downloadToBlob,
+    async download(id, name, share = false) {
+      if (!isDownloadSupported()) throw new Error('File-Service: Download not supported.');
+      const filename = name || (await info(id)).filename;
+      const { saveFile } = await loadCode(() => import('./saveFile.ts'));
+      await saveFile(await downloadToBlob(id), filename, share, needs);
+    },
+    isDownloading,
+    isDownloadSupported,
+    async fileURLToBlob(address) {
+      if (!host.files) throw new Error('File-Service: Mobile download not supported.');
+      return host.files.read(address);
+    },
+  };
 }

@@ -17,6 +17,13 @@ export interface Host {
   /** Puts the host's own real-time media in the place of the page's. */
   installMedia?(): void;
   share?(options: ShareOptions): Promise<void>;
+  /** Opens the share sheet with a file of the device. */
+  shareFile?(address: string): Promise<void>;
+  files?: LocalFiles;
+  /** Opens the camera, and resolves with the address of the photo. */
+  takePhoto?(options: { allowEdit: boolean }): Promise<string>;
+  /** The host's own recorder and player for the file at this path. */
+  openSound?(path: string, listeners: SoundListeners): NativeSound;
   keepAwake?(isAwake: boolean): Promise<void>;
   isLowPower?(): Promise<boolean>;
   audioRoute?: { outputs(): Promise<string[]>; choose(id: string): Promise<void> };
@@ -55,6 +62,40 @@ export interface ShareOptions {
   url: string;
   chooserTitle: string;
   files?: File[];
+}
+
+type Folder = 'cache' | 'temporary' | 'downloads';
+
+/** The files of a phone. */
+export interface LocalFiles {
+  /** Their addresses, each with a slash at its end. */
+  folders: Record<Folder, string>;
+  read(address: string): Promise<Blob>;
+  /** Resolves with the file's address. */
+  write(folder: Folder, name: string, content: Blob): Promise<string>;
+  remove(address: string): Promise<void>;
+}
+
+interface SoundListeners {
+  /** A recording or a playing has ended. */
+  onDone(): void;
+  onError(error: unknown): void;
+  /** 1 starting, 2 running, 3 paused, 4 stopped. */
+  onStatus(status: number): void;
+}
+
+/** Times are in seconds; one that isn't known is negative. */
+export interface NativeSound {
+  startRecord(): void;
+  stopRecord(): void;
+  play(options: { numberOfLoops: number; playAudioWhenScreenIsLocked: boolean }): void;
+  pause(): void;
+  stop(): void;
+  release(): void;
+  setVolume(volume: string): void;
+  seekTo(milliseconds: number): void;
+  getDuration(): number;
+  getCurrentPosition(tell: (position: number) => void): void;
 }
 
 /** What the device must allow before the client can work: camera, microphone, network … */

@@ -1,5 +1,6 @@
 import type { CodeVersions } from '../../../protocol/problemReports.ts';
 import type { Host, PushRegistration, UpdateConfiguration, UpdateFailure } from './host.ts';
+import { phoneFiles } from './phoneFiles.ts';
 
 type Done<Answer = void> = (answer: Answer) => void;
 type Failed = (error: unknown) => void;
@@ -74,6 +75,7 @@ export function phoneFacilities(): Partial<Host> {
 
   return {
     handOver: { cordova, plugins },
+    ...phoneFiles(),
     ...(app && { quit: () => app.exitApp() }),
     ...(splashscreen && { hideSplash: () => splashscreen.hide() }),
     ...(appVersion && { appVersion: () => appVersion.getVersionNumber() }),
@@ -110,6 +112,8 @@ export function phoneFacilities(): Partial<Host> {
     }),
     ...(socialsharing && {
       share: (options) => answerOf((done, failed) => socialsharing.shareWithOptions(options, done, failed)),
+      shareFile: (address) =>
+        answerOf((done, failed) => socialsharing.shareWithOptions({ files: [address] }, done, failed)),
     }),
     ...(insomnia && {
       keepAwake: (isAwake) =>

@@ -1,5 +1,6 @@
 import { parseAnswer } from '../../../shared/parseAnswer.ts';
 import { createCall, type Call } from '../../../shared/rest.ts';
+import type { FormSending } from '../../../shared/sendForm.ts';
 import type { Storage } from '../storage.ts';
 import { createInsistence, type Insistence } from './insistence.ts';
 
@@ -29,6 +30,10 @@ export interface HttpOptions {
   keepalive: boolean;
   /** Goes out in place of the sign-in token. */
   trialToken: string;
+  /** The answer is a file. Once it has begun, it may take as long as it needs. */
+  isFile: boolean;
+  /** Tells how much of a form has left, which may take as long as it moves. */
+  onProgress(percent: number): void;
 }
 
 /** REST calls of the shell. They go to the configured server, with the sign-in token. */
@@ -44,45 +49,60 @@ interface Needs {
   onUnauthorized?: () => void;
 }
 
+async function upload(form: FormData, sending: FormSending) {
+  const { sendForm } = await import('../../../shared/sendForm.ts');
+  return sendForm(form, sending);
+}
+
+async function exchange(
+  { method, url, token, body }: { method: string; url: string; token: string | null; body: unknown },
+  { signal, timeout = PATIENCE, keepalive, isFile }: Partial<HttpOptions>,
+): Promise<{ status: number; data: unknown }> {
+  const headers = new Headers();
+  if (token) headers.set('Authorization', `Bearer ${token}`);
+  const isRaw = body instanceof Blob || body instanceof FormData;
+  if (body !== undefined && !isRaw) headers.set('Content-Type', 'application/json;charset=utf-8');
+
+  const limit = new AbortController();
+  const timer = setTimeout(() => limit.abort(), timeout);
+  try {
+    const answer = await fetch(url, {
+      method,
+      keepalive,
+      headers,
+      body: body === undefined || isRaw ? body : JSON.stringify(body),
+      signal: signal ? AbortSignal.any([signal, limit.signal]) : limit.signal,
+    });
+    const { status, ok } = answer;
+    if (!isFile || !ok) return { status, data: parseAnswer(await answer.text()) };
+    clearTimeout(timer);
+    return { status, data: await answer.blob() };
+  } catch (error) {
+    signal?.throwIfAborted();
+    throw new HttpError(
+      0,
+      undefined,
+      limit.signal.aborted ? 'The server did not answer in time.' : String(error),
+    );
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
 export function createHttp({ storage, onUnauthorized }: Needs): Http {
   return {
     ...createInsistence(isRefusal),
-    call: createCall<HttpOptions>(
-      async ({ method, path, body }, { signal, timeout = PATIENCE, keepalive, trialToken }) => {
-        const { credentials } = storage.data;
-        const token = trialToken ?? storage.data.token;
-        const headers = new Headers();
-        if (token) headers.set('Authorization', `Bearer ${token}`);
-        const isRaw = body instanceof Blob || body instanceof FormData;
-        if (body !== undefined && !isRaw) headers.set('Content-Type', 'application/json;charset=utf-8');
-
-        const limit = AbortSignal.timeout(timeout);
-        let status = 0;
-        let data: unknown;
-        let isFine: boolean;
-        try {
-          const answer = await fetch(credentials.hostname + path, {
-            method,
-            keepalive,
-            headers,
-            body: body === undefined || isRaw ? body : JSON.stringify(body),
-            signal: signal ? AbortSignal.any([signal, limit]) : limit,
-          });
-          status = answer.status;
-          isFine = answer.ok;
-          data = parseAnswer(await answer.text());
-        } catch (error) {
-          signal?.throwIfAborted();
-          throw new HttpError(
-            0,
-            undefined,
-            limit.aborted ? 'The server did not answer in time.' : String(error),
-          );
-        }
-        if (isFine) return data;
-        if (status === 401 && token && !trialToken) onUnauthorized?.();
-        throw new HttpError(status, data);
-      },
-    ),
+    call: createCall<HttpOptions>(async ({ method, path, body }, options) => {
+      const { signal, trialToken, onProgress } = options;
+      const url = storage.data.credentials.hostname + path;
+      const token = trialToken ?? storage.data.token;
+      const { status, data } =
+        onProgress && body instanceof FormData
+          ? await upload(body, { url, token, signal, onProgress })
+          : await exchange({ method, url, token, body }, options);
+      if (status >= 200 && status < 300) return data;
+      if (status === 401 && token && !trialToken) onUnauthorized?.();
+      throw new HttpError(status, data);
+    }),
   };
 }

@@ -1,0 +1,41 @@
+import { parseAnswer } from './parseAnswer.ts';
+
+/** A line that carries nothing for so long is lost. */
+const PATIENCE = 60_000;
+
+export interface FormSending {
+  url: string;
+  token: string | null;
+  signal?: AbortSignal;
+  onProgress(percent: number): void;
+}
+
+/** Posts a form for as long as it moves. The status is 0 when no answer came. */
+export function sendForm(form: FormData, sending: FormSending): Promise<{ status: number; data: unknown }> {
+  const { url, token, signal, onProgress } = sending;
+  return new Promise((resolve) => {
+    signal?.throwIfAborted();
+    // `fetch` cannot tell how much has been sent.
+    const request = new XMLHttpRequest();
+    const end = () => request.abort();
+    let limit = setTimeout(end, PATIENCE);
+    signal?.addEventListener('abort', end);
+
+    request.upload.addEventListener('progress', ({ loaded, total }) => {
+      clearTimeout(limit);
+      limit = setTimeout(end, PATIENCE);
+      onProgress((loaded / total) * 100);
+    });
+    request.addEventListener('loadend', () => {
+      clearTimeout(limit);
+      signal?.removeEventListener('abort', end);
+      const { status, response } = request;
+      resolve({ status, data: typeof response === 'string' ? parseAnswer(response) : response });
+    });
+
+    request.open('POST', url);
+    request.setRequestHeader('authorization', `Bearer ${token}`);
+    request.setRequestHeader('X-Requested-With', 'XMLHttpRequest');
+    request.send(form);
+  });
+}

@@ -1,0 +1,102 @@
+import type { Host, LocalFiles, NativeSound } from './host.ts';
+
+type Done<Answer = void> = (answer: Answer) => void;
+type Failed = (error: unknown) => void;
+
+interface Writer {
+  onwriteend: (() => void) | null;
+  onerror: Failed | null;
+  write(content: Blob): void;
+}
+
+/** A folder or a file. */
+interface Entry {
+  getFile(name: string, options: object, done: Done<Entry>, failed: Failed): void;
+  createWriter(done: Done<Writer>, failed: Failed): void;
+  file(done: Done<Blob>, failed: Failed): void;
+  remove(done: Done, failed: Failed): void;
+}
+
+interface Plugins {
+  cordova?: { file?: Record<'cacheDirectory' | 'tempDirectory' | 'externalRootDirectory', string | null> };
+  resolveLocalFileSystemURL?(address: string, done: Done<Entry>, failed: Failed): void;
+  Media?: new (path: string, done: Done, failed: Failed, onStatus: Done<number>) => NativeSound;
+  camera?: { getPicture(done: Done<string>, failed: Failed, options: object): void };
+}
+
+/** The camera plugin's numbers for: a file's address, the camera itself, all kinds of media, JPEG. */
+const PHOTO = { destinationType: 1, sourceType: 1, mediaType: 2, encodingType: 0 };
+
+const step = <Answer = void>(failure: string, ask: (done: Done<Answer>, failed: Failed) => void) =>
+  new Promise<Answer>(ask).catch((cause: unknown) => {
+    throw new Error(`File-Service: ${failure} ${JSON.stringify(cause)}`, { cause });
+  });
+
+function localFiles({ cordova, resolveLocalFileSystemURL: resolve }: Plugins): LocalFiles | undefined {
+  if (!cordova?.file || !resolve) return undefined;
+  const { cacheDirectory, tempDirectory, externalRootDirectory } = cordova.file;
+  const folders = {
+    cache: cacheDirectory ?? '',
+    temporary: tempDirectory ?? '',
+    downloads: `${externalRootDirectory}Download/`,
+  };
+  const find = (address: string) =>
+    step<Entry>('Could not resolve local file system url.', (done, failed) => resolve(address, done, failed));
+
+  return {
+    folders,
+    async read(address) {
+      const entry = await find(address);
+      const file = await step<Blob>('Could not get local file.', (done, failed) => entry.file(done, failed));
+      // The plugin's file is no real one: only the reader, which it replaces, gets at the content.
+      const reader = new FileReader();
+      await step('Could not read local file.', (done, failed) => {
+        Object.assign(reader, { onload: done, onerror: failed });
+        reader.readAsArrayBuffer(file);
+      });
+      return new Blob([reader.result ?? ''], { type: file.type });
+    },
+    async write(place, name, content) {
+      const folder = await find(folders[place]);
+      const entry = await step<Entry>('Could not get local file.', (done, failed) =>
+        folder.getFile(name, { create: true, exclusive: false }, done, failed),
+      );
+      await step('Could not write to local file.', (done, failed) =>
+        entry.createWriter(
+          (writer) => Object.assign(writer, { onwriteend: done, onerror: failed }).write(content),
+          failed,
+        ),
+      );
+      return folders[place] + name;
+    },
+    async remove(address) {
+      const entry = await find(address);
+      await step('Could not remove local file.', (done, failed) => entry.remove(done, failed));
+    },
+  };
+}
+
+/** What the phone apps' plugins do with files: keep them, take a photo, record and play a sound. */
+export function phoneFiles(): Pick<Host, 'files' | 'openSound' | 'takePhoto'> {
+  const page = globalThis as Plugins;
+  const { camera } = navigator as Plugins;
+  const { Media } = page;
+  return {
+    files: localFiles(page),
+    ...(Media && {
+      openSound: (path, { onDone, onError, onStatus }) => new Media(path, onDone, onError, onStatus),
+    }),
+    ...(camera && {
+      takePhoto: ({ allowEdit }) =>
+        new Promise((done, failed) =>
+          camera.getPicture(done, failed, {
+            ...PHOTO,
+            quality: 100,
+            allowEdit,
+            saveToPhotoAlbum: false,
+            correctOrientation: true,
+          }),
+        ),
+    }),
+  };
+}
