@@ -176,8 +176,8 @@ export async function connectClient(
     /** Walks the whole way into a call. */
     async join(callID: string, inviteID: string, isVideoMuted = true) {
       client.act(callID, 'join_request', { inviteID });
-      const { params } = await client.next('conference:action-response');
-      if (!params.isAllowedToJoin) throw new Error('Refused');
+      const { name, params } = await client.next('conference:action-response');
+      if (name !== 'join_response' || !params.isAllowedToJoin) throw new Error('Refused');
       await client.enter(callID, isVideoMuted);
     },
     async enter(callID: string, isVideoMuted = true) {

@@ -155,6 +155,6 @@ declare module './contract.ts' {
     route: string;
     'redirect-to-dashboard': Empty;
     'redirect-to-login': Empty;
-    'reload-app': Empty;
+    'reload-app': Empty | void;
   }
 }

@@ -1,3 +1,4 @@
+import type { JoinCallMessage, MediaDeviceEntry } from './bridge.ts';
 import type { Party } from './connection.ts';
 import type { Empty } from './contract.ts';
 
@@ -12,6 +13,48 @@ export interface ConferenceAction {
   destination: Destination;
   timestamp?: string;
 }
+
+export type FeatureMode = 'interactive' | 'spectator';
+
+/** Each feature has its own, and it is passed on as it is. */
+export interface FeatureData {
+  /** The whiteboard's picture: the name of a snapshot. */
+  image?: string;
+  arStateID?: string;
+  activeParticipant?: { id: string; device: string };
+  [field: string]: unknown;
+}
+
+/** `deviceId` may also be a facing mode: "environment" or "user". */
+export type DeviceChange = {
+  type: MediaType;
+  content: MediaContent;
+  deviceId: string;
+  label: string;
+};
+
+/** What a member who grants remote access shows of their devices. */
+export interface RemoteAccessData {
+  audio: MediaDeviceEntry[];
+  video: MediaDeviceEntry[];
+  selectedAudio?: MediaDeviceEntry | '';
+  selectedVideo?: MediaDeviceEntry | '';
+  selectedFacingMode?: string;
+  isUsingFacingMode?: boolean;
+  possibleFacingModes?: string[];
+  connectionQuality: string;
+}
+
+export type ConferenceNotes = {
+  title: string | null;
+  description: string | null;
+  tags: string[];
+};
+
+export type RecordingType = 'stream' | 'screen';
+
+/** Of a chat message as it travels: URI-encoded. */
+export const LONGEST_CHAT_MESSAGE = 16 * 1024;
 
 /** What a client may send: the params of each action, by its name. */
 export interface ConferenceActions {
@@ -29,6 +72,10 @@ export interface ConferenceActions {
   join_request: { external: boolean; inviteID: string; serviceID?: string | null };
   join_response: { isAllowedToJoin: boolean };
   join_cancel: Empty;
+  join_auto_allow: { isAllowedToAutoJoin: boolean };
+  reinvite: { id: string };
+  kick: { ids: string[] };
+  moderate_participant_role: { role: string };
   hang_up: Empty;
   timeout: { isTimedOut: boolean };
   request_media_information: Empty;
@@ -39,11 +86,67 @@ export interface ConferenceActions {
   updated_session:
     | { type: MediaType; isConnected: boolean; thresholdReached: boolean }
     | { type: MediaType; muted: boolean; error: boolean };
+  couple_session: { type: MediaType };
+  decouple_session: { type: MediaType };
   flashlight: { on: boolean };
-  feature: { feature: string; open: boolean };
+  /** `resetRemoteAccess`: the sender gives the grant back. */
+  change_device: DeviceChange & { resetRemoteAccess?: boolean };
+  change_quality: { qualityType: string };
+  change_capabilities: { capabilities: { canUseFlashlight: boolean } };
+
+  /** `message` is URI-encoded. */
+  chat: { message: string };
+  hide_history_entry: { id: string };
+  show_history_entry: { id: string };
+  update_persistences: { lastSeenChatMessage: number };
+  hand: { raise: boolean };
+  /** `x` and `y` run from 0 to 1 across the picture. */
+  pointer: { x: number; y: number; color: string; uuid: string };
+  feature: { feature: string; open: boolean; mode?: FeatureMode; data?: FeatureData };
+  join_feature: { feature: string; mode: FeatureMode; data?: FeatureData };
+  conference_notes_save: ConferenceNotes;
+  conference_notes_edit: Empty;
+  conference_notes_cancel: Empty;
+  /** `id` names one of the conference's notices; `textParams` fills its places, such as "${0}". */
+  notification: { id: string; textParams?: Record<string, string> };
+  problem_report: { comments: string; inquirer: string };
+  problem_report_abort: Empty;
+
+  request_trigger_snapshot: Empty;
+  request_publish_snapshot: Empty;
+  publish_snapshot: { filename: string };
+  request_remoteaccess: Empty;
+  /** A refusal's `data` is empty, or asks to go untold. */
+  response_remoteaccess:
+    | { isAllowedToAccess: true; data: RemoteAccessData }
+    | { isAllowedToAccess: false; data: { skipSnackbar?: boolean } };
+  request_remotequality: Empty;
+  response_remotequality: { qualityType: string };
+  request_recording: Empty;
+  recording_optin_response: { accepted: boolean };
+  start_recording: { type: RecordingType };
+  stop_recording: Empty;
+  update_user_encryption_key: { encryptionKey: string };
 }
 
 export type ActionName = keyof ConferenceActions;
+
+/** What a member may hold a skill for: an action, or a name that no client sends. */
+export type SkillName =
+  | ActionName
+  | 'invite'
+  | 'claim_session'
+  | 'share_screen'
+  | 'access_participant_details'
+  | 'record'
+  | 'skin_referent'
+  | 'skin_moderator'
+  | 'join_information'
+  | 'present'
+  | 'request_device_settings';
+
+/** Towards whom it holds: a member by id, everybody with a role, or, as the role "me", the holder. */
+export type Skill = { type: 'id' | 'role'; content: string }[];
 
 export type SentAction<Names extends ActionName = ActionName> = {
   [Name in Names]: {
@@ -53,12 +156,39 @@ export type SentAction<Names extends ActionName = ActionName> = {
   };
 }[Names];
 
-/** An action as the server delivers it; `params.originId` names the member it came from. */
-export interface DeliveredAction {
-  name: string;
-  params: Record<string, unknown> & { originId?: string };
-  timestamp?: string;
+/** What one member sends, and the server hands on as it is. */
+type Relayed =
+  | 'change_device'
+  | 'change_quality'
+  | 'pointer'
+  | 'notification'
+  | 'problem_report'
+  | 'request_remoteaccess'
+  | 'response_remoteaccess'
+  | 'request_remotequality'
+  | 'response_remotequality';
+
+/** What the server delivers: the params of each action, by its name. */
+export interface DeliveredActions extends Pick<ConferenceActions, Relayed> {
+  join_response: { isAllowedToJoin: boolean; isAnyoneSendingVideo: boolean };
+  kick_response: { userToKick: string };
+  feature_response: { feature: string; open?: boolean; data?: FeatureData };
+  trigger_snapshot: Empty;
+  /** Asks for the photo that was taken on `trigger_snapshot`. */
+  publish_snapshot: Empty;
+  error: Record<string, unknown>;
 }
+
+export type DeliveredName = keyof DeliveredActions;
+
+/** An action as the server delivers it; `params.originId` names the member it came from. */
+export type DeliveredAction<Names extends DeliveredName = DeliveredName> = {
+  [Name in Names]: {
+    name: Name;
+    params: (DeliveredActions[Name] extends Empty ? unknown : DeliveredActions[Name]) & { originId?: string };
+    timestamp?: string;
+  };
+}[Names];
 
 export type MediaContent = 'none' | 'camera' | 'screen' | 'stream' | 'microphone';
 
@@ -77,8 +207,8 @@ export interface SessionState {
 
 export interface ConferenceFeature {
   name: string;
-  mode: 'interactive' | 'spectator';
-  data?: unknown;
+  mode: FeatureMode;
+  data?: FeatureData;
 }
 
 export type ParticipantRole = 'moderator' | 'regular' | 'restricted';
@@ -87,8 +217,8 @@ export interface Participant extends Party {
   isLoggedIn: boolean;
   isTimedOut?: boolean;
   roles: ParticipantRole[];
-  /** What the member may do, and towards whom: keyed by action name. */
-  skills: Record<string, { type: 'id' | 'role'; content: string }[]>;
+  /** What the member may do, and towards whom. */
+  skills: Partial<Record<SkillName, Skill>>;
   capabilities?: { canUseFlashlight: boolean };
   persistences: { lastSeenChatMessage: number };
   live: {
@@ -104,7 +234,7 @@ export interface Participant extends Party {
       isRecording: boolean;
       isRequestingRecording: boolean;
       acceptedRecording?: boolean;
-      recordingType?: string;
+      recordingType?: RecordingType;
       soundMuted?: boolean;
       devices: { audio: string; video: string };
     };
@@ -122,17 +252,19 @@ export interface HistoryEntry {
 export interface ConferenceState {
   callID: string;
   inviteID: string;
+  /** "training" in a training call. */
   type?: string;
   /** Start of the call in milliseconds since 1970. */
   time?: number;
   hasEnded?: boolean;
   encryptionEnabled?: boolean;
   sip: { rooms: { audio: number; video: number } };
-  activeArea: { features: ConferenceFeature[]; participants: Participant[] };
+  activeArea: { features: ConferenceFeature[]; participants: Participant[]; ar?: ConferenceFeature | null };
   waitingArea: { isActive: boolean; isAutoAllowing?: boolean; participants: Participant[] };
   absentArea: { isActive: boolean; participants: Participant[] };
   history: HistoryEntry[];
-  information: { title: string; description: string; tags: string[]; editor?: Party };
+  /** `editor`: the name of who is editing them. */
+  information: ConferenceNotes & { editor?: string | null };
 }
 
 /** `path` is dotted, below the state; numbers in it index lists. */
@@ -174,11 +306,30 @@ declare module './contract.ts' {
     'conference:cleanup': void;
     'conference:feature-close': { feature: string };
     /** The shell needs the camera, the microphone or, without a type, both. */
-    'conference:end-stream': { type?: MediaType };
+    'conference:end-stream': { type?: MediaType; source?: 'local' | 'remote' };
+    /** Sends the stream that was handed over with `mediastream:save-stream`. */
+    'conference:unmute-stream': { type: MediaType };
+    'conference:mute-stream': { type: MediaType };
+    'conference:couple-session': { type: MediaType };
+    'conference:decouple-session': { type: MediaType };
+    'conference:feature': ConferenceActions['feature'];
+    'conference:join-feature': ConferenceActions['join_feature'];
+    /** To be sent as it is. */
+    'angular:conference:action': SentAction;
     'mediastream:save-stream': { type: MediaType; stream: MediaStream };
   }
   interface ToShell {
     /** Every action of the conference screen, also those that only the shell carries out. */
     'conference:react-conference-action': { callID: string; action: ConferenceAction };
+    /** This client was removed from the call. */
+    'conference:kick_response': JoinCallMessage;
+    'conference:change-device': DeviceChange;
+    'conference:change-quality': { qualityType: string };
+    /** For the native AR view, which carries the sound while it is open. */
+    'conference:state-change': {
+      state: { audio: Pick<SessionState, 'muted' | 'inProgress'> };
+      version: number;
+    };
+    'feature:request-join-cad-viewer': Empty;
   }
 }

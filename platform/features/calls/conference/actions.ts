@@ -180,7 +180,7 @@ const RULES: Record<string, Rule> = {
 
   mute_session(state, { sender, params: { type }, targets }) {
     if (!isMediaType(type)) return state;
-    const action = {
+    const action: DeliveredAction = {
       name: 'notification',
       params: { id: 'REMOTE_MIC_MUTED', textParams: { '${0}': sender.name }, originId: sender.id },
     };
@@ -221,7 +221,17 @@ const RULES: Record<string, Rule> = {
         }),
       );
     }
-    const action = { name: 'change_device', params: { ...params, originId: sender.id } };
+    if (!isContent(params.content)) return state;
+    const action: DeliveredAction = {
+      name: 'change_device',
+      params: {
+        type,
+        content: params.content,
+        deviceId: textOf(deviceId, LONGEST_NAME),
+        label: textOf(params.label, LONGEST_NAME),
+        originId: sender.id,
+      },
+    };
     return { state, deliver: targets.map((to) => ({ to, action })) };
   },
 

@@ -20,7 +20,7 @@ function mayAct(name: string, actor: Participant, target: Participant) {
   const isOneself = actor.id === target.id;
   if (isOneself && OWN_BUSINESS.has(name)) return true;
   const roles: string[] = isOneself ? ['me'] : target.roles;
-  const skill = Object.hasOwn(actor.skills, name) ? actor.skills[name]! : [];
+  const skill = Object.entries(actor.skills).find(([known]) => known === name)?.[1] ?? [];
   return skill.some(({ type, content }) => (type === 'id' ? content === target.id : roles.includes(content)));
 }
 

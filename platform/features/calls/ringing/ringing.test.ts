@@ -245,7 +245,7 @@ test('experts hear who waits, and let them in', async () => {
   technician.emit('scheduling:invite-response', { ...answer, isAllowedToJoin: false });
   await settle(technician);
   expert.emit('scheduling:invite-response', { ...answer, isAllowedToJoin: true });
-  expect((await guest.next('conference:action-response')).params.isAllowedToJoin).toBe(true);
+  expect((await guest.next('conference:action-response')).params).toMatchObject({ isAllowedToJoin: true });
   expect(await expert.next('scheduling:invitations')).toEqual([]);
   expect(technician.heard.map(({ event }) => event)).not.toContain('scheduling:invitations');
 

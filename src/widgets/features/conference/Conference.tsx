@@ -5,6 +5,7 @@ import { StatusPage, WayOut } from '../../../ui/StatusPage.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../app/useWidgets.ts';
 import { createConference } from './conference.ts';
 import { conferenceSlice } from './conferenceSlice.ts';
+import { dispatchNotifications } from './notices/dispatcher.ts';
 import { Overlay } from './overlay/Overlay.tsx';
 import { Stage } from './stage/Stage.tsx';
 
@@ -12,13 +13,20 @@ import './conference.css';
 
 /** The live conference: it joins as soon as the shell has named the call. */
 export default function Conference() {
-  const { createLogger, platformService } = useWidgets();
+  const widgets = useWidgets();
+  const { createLogger, platformService } = widgets;
   const conference = useService(createConference);
   const callID = useWidgetsState((state) => conferenceSlice.of(state).call.callID);
 
   useEffect(() => {
     if (callID) conference.joinConference();
   }, [conference, callID]);
+
+  useEffect(() => {
+    const life = new AbortController();
+    dispatchNotifications(widgets, life.signal);
+    return () => life.abort();
+  }, [widgets]);
 
   return (
     <div className="conference-root">

@@ -3,15 +3,18 @@ import type {
   ActionName,
   ConferenceState,
   DeliveredAction,
+  DeliveredName,
   SentAction,
 } from '../../../protocol/conference.ts';
-import type { On } from '../../../protocol/contract.ts';
-import { events } from '../../../shared/events.ts';
+import { events, subscription } from '../../../shared/events.ts';
 import type { Action } from '../../app/slice.ts';
 import type { Widgets } from '../../app/widgets.ts';
 import { conferenceSlice } from './conferenceSlice.ts';
 
 type Needs = Pick<Widgets, 'shellBridge' | 'socketService' | 'widgetsStore' | 'settingsActions' | 'frame'>;
+
+/** Returns a promise only when there is something to wait for. */
+type LastTask = () => Promise<unknown> | void;
 
 export type ConferenceService = ReturnType<typeof createConference>;
 
@@ -27,10 +30,8 @@ export function createConference({
   frame,
 }: Needs) {
   const sent = events<{ [Name in ActionName]: SentAction<Name> }>();
-  // The server may deliver more than the contract names; nobody can listen for those.
-  const received = events<Record<string, DeliveredAction>>();
-  const onReceived: On<Record<ActionName, DeliveredAction>> = (name, listener, options) =>
-    received.on<ActionName>(name, listener, options);
+  const received = events<{ [Name in DeliveredName]: DeliveredAction<Name> }>();
+  const lastTasks = new Set<LastTask>();
   const mediaStreams = createMediaStreamService({
     onScreenShareEnded: (type) =>
       sendConferenceAction({ name: 'mute_session', params: { type }, destination: 'me' }),
@@ -83,6 +84,7 @@ export function createConference({
     if (hasHungUp) return;
     hasHungUp = true;
     joined = undefined;
+    for (const task of lastTasks) void task();
     sendConferenceAction({ name: 'hang_up', params: {}, destination: 'me' });
     mediaStreams.removeStreams();
     dispatch(conferenceSlice.action('CONFERENCE/CONFERENCE_RESET'));
@@ -184,10 +186,16 @@ export function createConference({
     enterCall,
     joinConference,
     hangupConference,
+    /** `task` runs on every way out, while the state is still there. Leaving waits a few seconds for its promise. */
+    beforeLeaving: (task: LastTask, options?: { signal?: AbortSignal }) =>
+      subscription(options, () => {
+        lastTasks.add(task);
+        return () => lastTasks.delete(task);
+      }),
     mediaStreams,
     /** The actions that this client sends, by name, each as it is sent. */
     sent: { on: sent.on },
     /** The actions that the server delivers, by name. */
-    received: { on: onReceived },
+    received: { on: received.on },
   };
 }

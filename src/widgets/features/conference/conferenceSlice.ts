@@ -2,6 +2,7 @@ import type {
   ConferenceState,
   MediaType,
   Participant,
+  RemoteAccessData,
   SessionState,
   StateComplete,
   StatePartial,
@@ -15,12 +16,27 @@ interface MirroredCall extends ConferenceState {
   version: number | null;
 }
 
+/** What is known of another member's devices: all of it once they granted access, else their quality at most. */
+export type RemoteAccess = Partial<RemoteAccessData> & { hasAccess?: boolean };
+
+/** The photo that this client took for a viewer, or the wait for it. */
+interface CachedSnapshot {
+  image: HTMLImageElement | null;
+  promise: Promise<HTMLImageElement> | null;
+}
+
 export interface ConferenceSlice {
   call: MirroredCall;
   /** This client's own record; its `id` is empty outside a conference. */
   currentParticipant: Participant;
   /** The own sessions that were lost or can't be made, until their media flow. */
   interrupted?: Partial<Record<MediaType, boolean>>;
+  /** The person has hung up, and a recording is still being written. */
+  isLeaving?: boolean;
+  openProblemReportDialog?: boolean;
+  /** Whom this member allowed to change their devices. */
+  remoteAccessList: string[];
+  cache: { snapshot: CachedSnapshot; remoteaccess: Partial<Record<string, RemoteAccess>> };
 }
 
 const noSession: SessionState = {
@@ -32,6 +48,8 @@ const noSession: SessionState = {
   inProgress: false,
   inError: false,
 };
+
+const noSnapshot: CachedSnapshot = { image: null, promise: null };
 
 export const initialConference: ConferenceSlice = {
   call: {
@@ -67,6 +85,39 @@ export const initialConference: ConferenceSlice = {
       },
     },
   },
+  remoteAccessList: [],
+  cache: { snapshot: noSnapshot, remoteaccess: {} },
+};
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+/** Fills in the lists and records of `shape` that `value` lacks; what is whole stays the same object. */
+function whole<Value>(value: Value, shape: unknown): Value;
+function whole(value: unknown, shape: unknown): unknown {
+  if (Array.isArray(shape)) {
+    if (!Array.isArray(value)) return [];
+    const entries = Array.from(value, (entry) => whole(entry, shape[0]));
+    return entries.every((entry, index) => entry === value[index]) ? value : entries;
+  }
+  if (!isRecord(shape)) return value;
+  return Object.entries(shape).reduce(
+    (filled, [key, inner]) => {
+      const field = whole(filled[key], inner);
+      return field === filled[key] ? filled : { ...filled, [key]: field };
+    },
+    isRecord(value) ? value : {},
+  );
+}
+
+const area = { participants: [initialConference.currentParticipant] };
+/** The first entry of a list stands for all of them. */
+const CALL_SHAPE = {
+  ...initialConference.call,
+  activeArea: { ...area, features: [{}] },
+  waitingArea: area,
+  absentArea: area,
+  history: [{ user: {}, action: { params: {} } }],
 };
 
 /** A copy with `value` at the dotted `path`; what lies beside the path stays the same object. */
@@ -77,9 +128,24 @@ function setByPath<Target extends object>(target: Target, path: string, value: u
   return Object.assign(Array.isArray(target) ? [...target] : { ...target }, { [key]: next }) as Target;
 }
 
-/** The own record within `call`; a state that leaves this client out doesn't take it away. */
-const ownRecord = (held: Participant, call: ConferenceState, { id }: SocketIdentity): Participant =>
-  (id && call.activeArea.participants.find((participant) => participant.id === id)) || held;
+function withCall(state: ConferenceSlice, told: MirroredCall, { id }: SocketIdentity): ConferenceSlice {
+  const call = whole(told, CALL_SHAPE);
+  const own = id && call.activeArea.participants.find((participant) => participant.id === id);
+  // A state that leaves this client out doesn't take its record away.
+  return { ...state, call, currentParticipant: own || state.currentParticipant };
+}
+
+const withSnapshot = (state: ConferenceSlice, snapshot: CachedSnapshot): ConferenceSlice => ({
+  ...state,
+  cache: { ...state.cache, snapshot },
+});
+
+const withRemoteAccess = (state: ConferenceSlice, id: string, entry: RemoteAccess): ConferenceSlice => ({
+  ...state,
+  cache: { ...state.cache, remoteaccess: { ...state.cache.remoteaccess, [id]: entry } },
+});
+
+const DECOUPLED = { isDecoupled: true, send: false, receive: false };
 
 function withSessions(state: ConferenceSlice, change: Partial<SessionState>): ConferenceSlice {
   const { currentParticipant: me } = state;
@@ -101,21 +167,13 @@ export const conferenceSlice = slice('conference', initialConference, {
   'CONFERENCE/CONFERENCE_STATE_COMPLETE': (
     state,
     { version, state: call, socketUser }: StateComplete & { socketUser: SocketIdentity },
-  ) => ({
-    ...state,
-    call: { ...call, version },
-    currentParticipant: ownRecord(state.currentParticipant, call, socketUser),
-  }),
+  ) => withCall(state, { ...call, version }, socketUser),
   'CONFERENCE/CONFERENCE_STATE_PARTIAL': (
     state,
     { version, stateUpdates, socketUser }: StatePartial & { socketUser: SocketIdentity },
   ) => {
     const call = stateUpdates.reduce((next, { path, value }) => setByPath(next, path, value), state.call);
-    return {
-      ...state,
-      call: { ...call, version },
-      currentParticipant: ownRecord(state.currentParticipant, call, socketUser),
-    };
+    return withCall(state, { ...call, version }, socketUser);
   },
   'CONFERENCE/CONFERENCE_RESET': () => initialConference,
   'CONFERENCE/CONFERENCE_LOCAL_INTERRUPTION': (state, change: ConferenceSlice['interrupted']) => ({
@@ -124,6 +182,30 @@ export const conferenceSlice = slice('conference', initialConference, {
   }),
   'CONFERENCE/CONFERENCE_LOCAL_COUPLE': (state) =>
     withSessions(state, { isDecoupled: false, send: false, receive: true }),
-  'CONFERENCE/CONFERENCE_LOCAL_DECOUPLE': (state) =>
-    withSessions(state, { isDecoupled: true, send: false, receive: false }),
+  'CONFERENCE/CONFERENCE_LOCAL_DECOUPLE': (state) => withSessions(state, DECOUPLED),
+  'CONFERENCE/CONFERENCE_LOCAL_LEAVE': (state) => ({ ...withSessions(state, DECOUPLED), isLeaving: true }),
+  'CONFERENCE/CONFERENCE_LOCAL_GRANT': (state, { id, isGranted }: { id: string; isGranted: boolean }) => ({
+    ...state,
+    remoteAccessList: [...state.remoteAccessList.filter((other) => other !== id), ...(isGranted ? [id] : [])],
+  }),
+  'CONFERENCE/CONFERENCE_PROBLEM_REPORT_TOGGLE': (state, openProblemReportDialog: boolean) => ({
+    ...state,
+    openProblemReportDialog,
+  }),
+  'CONFERENCE/CONFERENCE_CACHE_SNAPSHOT': (state, snapshot: Partial<CachedSnapshot>) =>
+    withSnapshot(state, { ...noSnapshot, ...snapshot }),
+  'CONFERENCE/CONFERENCE_DECACHE_SNAPSHOT': (state) => withSnapshot(state, noSnapshot),
+  'CONFERENCE/CONFERENCE_CACHE_REMOTEACCESS': (state, { id, data }: { id: string; data: RemoteAccessData }) =>
+    withRemoteAccess(state, id, { ...whole(data, { audio: [{}], video: [{}] }), hasAccess: true }),
+  'CONFERENCE/CONFERENCE_DECACHE_REMOTEACCESS': (state, { id }: { id: string }) =>
+    withRemoteAccess(state, id, {
+      connectionQuality: state.cache.remoteaccess[id]?.connectionQuality,
+      hasAccess: false,
+    }),
+  'CONFERENCE/CONFERENCE_CACHE_REMOTEQUALITY': (
+    state,
+    { id, qualityType }: { id: string; qualityType: string },
+  ) => withRemoteAccess(state, id, { connectionQuality: qualityType }),
+  'CONFERENCE/CONFERENCE_CACHE_REMOTEACCESS_CLEAR': (state, { id }: { id: string }) =>
+    withRemoteAccess(state, id, { hasAccess: false }),
 });

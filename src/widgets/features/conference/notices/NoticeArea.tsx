@@ -5,27 +5,24 @@ import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.t
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { waitingFor } from '../members.ts';
-import { noticeKinds } from './noticeKinds.ts';
-import type { Notices } from './notices.ts';
+import { createNotices } from './notices.ts';
 
 import '../../../../ui/notice.css';
 
 /** Above the toolbar: who waits to be let in, until they are answered, and what just happened. */
-export function NoticeArea({ notices }: { notices: Pick<Notices, 'current'> }) {
-  const t = useTexts();
-  const notice = useValue(notices.current);
-  const kind = notice && noticeKinds[notice.kind];
+export function NoticeArea() {
+  const notice = useValue(useService(createNotices).currentSnackbar);
   return (
     <div className="conference-notices">
       <WaitingGuests />
       <output>
-        {kind && (
+        {notice && (
           <span
-            key={notice.kind}
-            className={`notice conference-notice appears ${kind.isError ? 'is-error' : ''}`}
+            key={notice.message}
+            className={`notice conference-notice appears ${notice.variant === 'error' ? 'is-error' : ''}`}
           >
-            <Icon name={kind.icon} />
-            {t(kind.text, { '${0}': notice.name ?? '' })}
+            {notice.icon && <Icon name={notice.icon} />}
+            {notice.message}
           </span>
         )}
       </output>

@@ -1,10 +1,10 @@
 import type { MediaType, Participant } from '../../../../protocol/conference.ts';
 import type { ConferenceSlice } from '../conferenceSlice.ts';
 import { videoSender } from '../members.ts';
-import type { Notice } from './noticeKinds.ts';
+import type { Notice } from './customSnackbars.ts';
 
 /** The conference as the rules compare it from one state to the next. */
-interface Sight extends ConferenceSlice {
+interface Sight extends Pick<ConferenceSlice, 'call' | 'currentParticipant' | 'interrupted'> {
   /** Lost, or failed from the start, until it is back. */
   isAudioLost: boolean;
   isVideoLost: boolean;
@@ -22,9 +22,9 @@ type Rule = (before: Sight, after: Sight) => Notice | undefined | false;
 
 /** Follows something that is so or not. */
 const change =
-  (isSo: (sight: Sight) => unknown, begins: Notice['kind'], ends: Notice['kind']): Rule =>
+  (isSo: (sight: Sight) => unknown, begins: Notice['key'], ends: Notice['key']): Rule =>
   (before, after) => {
-    return Boolean(isSo(before)) !== Boolean(isSo(after)) && { kind: isSo(after) ? begins : ends };
+    return Boolean(isSo(before)) !== Boolean(isSo(after)) && { key: isSo(after) ? begins : ends };
   };
 
 const members = ({ call }: Sight) => call.activeArea.participants;
@@ -34,10 +34,10 @@ const newIn = (people: Participant[], former: Participant[]) =>
 
 /** A switch that failed: `muted` tells which way it should have gone. */
 const failure =
-  (type: MediaType, unmuting: Notice['kind'], muting: Notice['kind']): Rule =>
+  (type: MediaType, unmuting: Notice['key'], muting: Notice['key']): Rule =>
   (before, after) => {
     const { inError, muted } = after.currentParticipant.live[type];
-    return inError && !before.currentParticipant.live[type].inError && { kind: muted ? unmuting : muting };
+    return inError && !before.currentParticipant.live[type].inError && { key: muted ? unmuting : muting };
   };
 
 const aboutMyself: Rule[] = [
@@ -54,29 +54,31 @@ const aboutMembers: Rule[] = [
     if (!person || person.id === after.currentParticipant.id) return undefined;
     const wasHere = findIn(before.call.absentArea.participants, person);
     return {
-      kind: wasHere ? 'PARTICIPANT_RECONNECTED' : 'PARTICIPANT_JOINED',
-      name: person.name || person.id,
+      key: wasHere ? 'PARTICIPANT_RECONNECTED' : 'PARTICIPANT_JOINED',
+      translationReplacement: { '${0}': person.name || person.id },
     };
   },
   (before, after) => {
     const person = members(after).length < members(before).length && newIn(members(before), members(after));
     if (!person || person.id === after.currentParticipant.id) return undefined;
-    return { kind: 'PARTICIPANT_LEFT', name: person.name || person.id };
+    return { key: 'PARTICIPANT_LEFT', translationReplacement: { '${0}': person.name || person.id } };
   },
   (before, after) => {
     const former = videoSender(before.call);
     const sender = videoSender(after.call);
     if (former?.id === sender?.id) return undefined;
     const { id } = after.currentParticipant;
-    const name = sender && (sender.name || sender.id);
+    const translationReplacement = sender && { '${0}': sender.name || sender.id };
     const isCamera = (sender ?? former)!.live.video.content === 'camera';
     if (!isCamera) return undefined;
-    if (sender?.id === id) return { kind: 'CAMERA_CLAIMED' };
+    if (sender?.id === id) return { key: 'CAMERA_CLAIMED' };
     if (former?.id === id) {
-      return sender ? { kind: 'CAMERA_HAS_BEEN_CLAIMED_AS_SENDER', name } : { kind: 'CAM_MUTED' };
+      return sender
+        ? { key: 'CAMERA_HAS_BEEN_CLAIMED_AS_SENDER', translationReplacement }
+        : { key: 'CAM_MUTED' };
     }
-    if (sender) return { kind: 'CAMERA_HAS_BEEN_CLAIMED_AS_RECEIVER', name };
-    return findIn(members(after), former!) && { kind: 'CAMERA_HAS_BEEN_MUTED' };
+    if (sender) return { key: 'CAMERA_HAS_BEEN_CLAIMED_AS_RECEIVER', translationReplacement };
+    return findIn(members(after), former!) && { key: 'CAMERA_HAS_BEEN_MUTED' };
   },
 ];
 

@@ -21,6 +21,7 @@ function member(id: string, { audio, video }: Live = {}): Participant {
 
 /** As "me" sees the conference; the first member is "me". */
 const seen = (participants: Participant[], absent: Participant[] = []): ConferenceSlice => ({
+  ...initialConference,
   call: {
     ...initialConference.call,
     version: 1,
@@ -37,32 +38,42 @@ describe('what a change tells', () => {
   it.each<[string, ConferenceSlice, ConferenceSlice, object[]]>([
     ['the first state', initialConference, seen([me, ann]), []],
     ['the end', seen([me, ann]), initialConference, []],
-    ['a newcomer', seen([me]), seen([me, ann]), [{ kind: 'PARTICIPANT_JOINED', name: 'ann' }]],
-    ['a return', seen([me], [ann]), seen([me, ann]), [{ kind: 'PARTICIPANT_RECONNECTED', name: 'ann' }]],
+    [
+      'a newcomer',
+      seen([me]),
+      seen([me, ann]),
+      [{ key: 'PARTICIPANT_JOINED', translationReplacement: { '${0}': 'ann' } }],
+    ],
+    [
+      'a return',
+      seen([me], [ann]),
+      seen([me, ann]),
+      [{ key: 'PARTICIPANT_RECONNECTED', translationReplacement: { '${0}': 'ann' } }],
+    ],
     [
       'a sender who leaves',
       seen([me, member('ann', camera)]),
       seen([me]),
-      [{ kind: 'PARTICIPANT_LEFT', name: 'ann' }],
+      [{ key: 'PARTICIPANT_LEFT', translationReplacement: { '${0}': 'ann' } }],
     ],
     [
       'a sender who stops',
       seen([me, member('ann', camera)]),
       seen([me, ann]),
-      [{ kind: 'CAMERA_HAS_BEEN_MUTED' }],
+      [{ key: 'CAMERA_HAS_BEEN_MUTED' }],
     ],
-    ['my own camera going off', seen([member('me', camera), ann]), seen([me, ann]), [{ kind: 'CAM_MUTED' }]],
+    ['my own camera going off', seen([member('me', camera), ann]), seen([me, ann]), [{ key: 'CAM_MUTED' }]],
     [
       'my picture giving way to another',
       seen([member('me', camera), ann]),
       seen([me, member('ann', camera)]),
-      [{ kind: 'CAMERA_HAS_BEEN_CLAIMED_AS_SENDER', name: 'ann' }],
+      [{ key: 'CAMERA_HAS_BEEN_CLAIMED_AS_SENDER', translationReplacement: { '${0}': 'ann' } }],
     ],
     [
       'a microphone that stays off',
       seen([member('me', { audio: { muted: true } })]),
       seen([member('me', { audio: { muted: true, inError: true } })]),
-      [{ kind: 'MIC_ERROR_UNMUTE' }],
+      [{ key: 'MIC_ERROR_UNMUTE' }],
     ],
   ])('%s', (_, before, after, notices) => {
     expect(noticesFor(look(before), look(after))).toEqual(notices);
@@ -76,9 +87,7 @@ describe('what a change tells', () => {
     const still = look(silent, lost);
     const back = look(seen([me]), still);
     const steps = [connecting, there, lost, still, back];
-    const told = steps
-      .slice(1)
-      .map((sight, index) => noticesFor(steps[index]!, sight).map(({ kind }) => kind));
+    const told = steps.slice(1).map((sight, index) => noticesFor(steps[index]!, sight).map(({ key }) => key));
     expect(told).toEqual([[], ['AUDIO_DECOUPLED'], [], ['AUDIO_COUPLED']]);
   });
 
@@ -96,7 +105,7 @@ describe('what a change tells', () => {
     const told = interruptions.flatMap((interrupted) => {
       const before = sight;
       sight = look({ ...connecting, interrupted }, before);
-      return noticesFor(before, sight).map(({ kind }) => kind);
+      return noticesFor(before, sight).map(({ key }) => key);
     });
     expect(told).toEqual(kinds);
   });
@@ -116,35 +125,41 @@ describe('the notice on display', () => {
   afterEach(() => void vi.useRealTimers());
 
   it('gives way soon when others wait; the last stays its time', () => {
-    const { current, show } = createNotices();
-    show({ kind: 'MIC_MUTED' });
-    show({ kind: 'PARTICIPANT_JOINED', name: 'ann' });
-    show({ kind: 'PARTICIPANT_JOINED', name: 'ann' });
-    expect(current.get()?.kind).toBe('MIC_MUTED');
+    const { currentSnackbar: current, showCustomSnackbar: show } = createNotices({
+      translationService: { get: () => String },
+    });
+    show('MIC_MUTED');
+    show('PARTICIPANT_JOINED');
+    show('PARTICIPANT_JOINED');
+    expect(current.get()?.key).toBe('MIC_MUTED');
     vi.advanceTimersByTime(1000);
-    expect(current.get()?.kind).toBe('PARTICIPANT_JOINED');
+    expect(current.get()?.key).toBe('PARTICIPANT_JOINED');
     vi.advanceTimersByTime(2999);
-    expect(current.get()?.kind).toBe('PARTICIPANT_JOINED');
+    expect(current.get()?.key).toBe('PARTICIPANT_JOINED');
     vi.advanceTimersByTime(1);
     expect(current.get()).toBeUndefined();
   });
 
   it('stays while the sound is gone, whatever is told in between', () => {
-    const { current, show } = createNotices();
-    show({ kind: 'AUDIO_DECOUPLED' });
-    show({ kind: 'PARTICIPANT_JOINED', name: 'ann' });
+    const { currentSnackbar: current, showCustomSnackbar: show } = createNotices({
+      translationService: { get: () => String },
+    });
+    show('AUDIO_DECOUPLED');
+    show('PARTICIPANT_JOINED');
     vi.advanceTimersByTime(60_000);
-    show({ kind: 'AUDIO_COUPLED' });
-    expect(current.get()?.kind).toBe('AUDIO_DECOUPLED');
+    show('AUDIO_COUPLED');
+    expect(current.get()?.key).toBe('AUDIO_DECOUPLED');
     vi.advanceTimersByTime(0);
-    expect(current.get()?.kind).toBe('AUDIO_COUPLED');
+    expect(current.get()?.key).toBe('AUDIO_COUPLED');
   });
 
   it('ends with how things are, however quickly they changed', () => {
-    const { current, show } = createNotices();
-    for (const kind of ['AUDIO_COUPLED', 'AUDIO_DECOUPLED', 'AUDIO_COUPLED'] as const) show({ kind });
+    const { currentSnackbar: current, showCustomSnackbar: show } = createNotices({
+      translationService: { get: () => String },
+    });
+    for (const key of ['AUDIO_COUPLED', 'AUDIO_DECOUPLED', 'AUDIO_COUPLED'] as const) show(key);
     vi.advanceTimersByTime(2000);
-    expect(current.get()?.kind).toBe('AUDIO_COUPLED');
+    expect(current.get()?.key).toBe('AUDIO_COUPLED');
     vi.advanceTimersByTime(3000);
     expect(current.get()).toBeUndefined();
   });

@@ -1,69 +1,85 @@
 import { state } from '../../../../shared/state.ts';
-import type { WidgetsStore } from '../../../app/store.ts';
-import { conferenceSlice } from '../conferenceSlice.ts';
-import { noticeKinds, type Notice } from './noticeKinds.ts';
-import { look, noticesFor } from './noticeRules.ts';
+import type { Widgets } from '../../../app/widgets.ts';
+import { customSnackbars, type NoticeKey, type Showing } from './customSnackbars.ts';
 
 const SHOWN_FOR = 3000;
 /** While others wait. */
 const SHOWN_AT_LEAST = 1000;
 
-const isSame = (one: Notice, other?: Notice) => one.kind === other?.kind && one.name === other.name;
+export interface ShownNotice {
+  key: NoticeKey;
+  message: string;
+  icon?: string;
+  variant?: 'error';
+  autoHideDuration: number;
+  /** It keeps its full time although others wait. */
+  isQueued: boolean;
+}
 
-/** One notice at a time; of a burst only the last stays for its full time. */
-export function createNotices() {
-  const current = state<Notice | undefined>(undefined);
-  const waiting: Notice[] = [];
+export type Notices = ReturnType<typeof createNotices>;
+
+/** The conference's notices, one at a time; of a burst only the last stays for its full time. */
+export function createNotices({
+  translationService,
+}: {
+  translationService: Pick<Widgets['translationService'], 'get'>;
+}) {
+  const currentSnackbar = state<ShownNotice | undefined>(undefined);
+  let waiting: ShownNotice[] = [];
   let timer: ReturnType<typeof setTimeout> | undefined;
   let shownAt = 0;
-  let lasting: Notice | undefined;
+  let lasting: ShownNotice | undefined;
 
-  function plan({ kind }: Notice): void {
+  function plan(notice: ShownNotice): void {
     clearTimeout(timer);
-    if (!waiting.length && kind === lasting?.kind) return;
-    const time = waiting.length ? SHOWN_AT_LEAST : SHOWN_FOR;
-    timer = setTimeout(next, shownAt + time - Date.now());
+    if (!waiting.length && notice.key === lasting?.key) return;
+    const givesWay = waiting.length > 0 && !notice.isQueued;
+    timer = setTimeout(next, shownAt + (givesWay ? SHOWN_AT_LEAST : notice.autoHideDuration) - Date.now());
   }
 
   function next(): void {
     shownAt = Date.now();
     const notice = waiting.shift() ?? lasting;
-    current.set(notice);
+    currentSnackbar.set(notice);
     if (notice) plan(notice);
   }
 
+  function textOf(key: NoticeKey, { translationReplacement = {}, message }: Showing): string {
+    const { translationKey } = customSnackbars[key];
+    const text = Object.entries(translationReplacement).reduce(
+      (filled, [place, value]) => filled.replace(place, () => value),
+      translationKey ? translationService.get()(translationKey) : '',
+    );
+    return text || message || 'Undefined';
+  }
+
+  function show(key: NoticeKey, showing: Showing, isQueued: boolean): void {
+    const { disabled, lastsUntil, variant, ...entry } = customSnackbars[key];
+    if (disabled) return;
+    const { icon, autoHideDuration = SHOWN_FOR } = { ...entry, ...showing };
+    const notice = { key, message: textOf(key, showing), icon, variant, autoHideDuration, isQueued };
+    const shown = currentSnackbar.get();
+    if (lastsUntil) lasting = notice;
+    else if (lasting && customSnackbars[lasting.key].lastsUntil === key) lasting = undefined;
+    if (!waiting.length && notice.message === shown?.message) return;
+    // What is so now stands last: the line may have come back while its loss still waits to be told.
+    waiting = [...waiting.filter(({ message }) => message !== notice.message), notice];
+    if (shown) plan(shown);
+    else next();
+  }
+
   return {
-    current,
-    show(notice: Notice): void {
-      const shown = current.get();
-      if (noticeKinds[notice.kind].lastsUntil) lasting = notice;
-      else if (lasting && noticeKinds[lasting.kind].lastsUntil === notice.kind) lasting = undefined;
-      // What is so now stands last: the line may have come back while its loss still waits to be told.
-      const earlier = waiting.findIndex((known) => isSame(notice, known));
-      if (earlier >= 0) waiting.splice(earlier, 1);
-      else if (!waiting.length && isSame(notice, shown)) return;
-      waiting.push(notice);
-      if (shown) plan(shown);
-      else next();
+    currentSnackbar,
+    /** `showCustomSnackbar('PARTICIPANT_LEFT', { translationReplacement: { '${0}': name } })` */
+    showCustomSnackbar: (key: NoticeKey, showing: Showing = {}) => show(key, showing, false),
+    /** For what must be read: it stays for its full time, whatever follows. */
+    addSnackbarToQueue: (key: NoticeKey, showing: Showing = {}) => show(key, showing, true),
+    /** Takes away what is on display and what waits. */
+    hideSnackbar(): void {
+      clearTimeout(timer);
+      waiting = [];
+      lasting = undefined;
+      currentSnackbar.set(undefined);
     },
   };
-}
-
-export type Notices = ReturnType<typeof createNotices>;
-
-/** Tells what changes in the conference until the returned function is called. */
-export function followConference(
-  store: Pick<WidgetsStore, 'getState' | 'subscribe'>,
-  show: Notices['show'],
-): () => void {
-  let seen = conferenceSlice.of(store.getState());
-  let sight = look(seen);
-  return store.subscribe(() => {
-    const conference = conferenceSlice.of(store.getState());
-    if (conference === seen) return;
-    seen = conference;
-    const before = sight;
-    sight = look(conference, before);
-    noticesFor(before, sight).forEach(show);
-  });
 }

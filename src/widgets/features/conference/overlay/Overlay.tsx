@@ -1,8 +1,7 @@
 import { useEffect } from 'react';
 
-import { useService, useWidgets } from '../../../app/useWidgets.ts';
+import { useWidgets } from '../../../app/useWidgets.ts';
 import { NoticeArea } from '../notices/NoticeArea.tsx';
-import { createNotices, followConference } from '../notices/notices.ts';
 import { Toolbar } from '../toolbar/Toolbar.tsx';
 import { dialogs, followers } from './companions.ts';
 import { ConferenceCenterInfo } from './ConferenceCenterInfo.tsx';
@@ -15,9 +14,6 @@ import './overlay.css';
 /** The layer of controls and words over the picture. It gives each part its place; they follow the call themselves. */
 export function Overlay() {
   const widgets = useWidgets();
-  const notices = useService(createNotices);
-
-  useEffect(() => followConference(widgets.widgetsStore, notices.show), [widgets, notices]);
 
   useEffect(() => {
     const life = new AbortController();
@@ -31,7 +27,7 @@ export function Overlay() {
       <ConferenceCenterInfo />
       <TopRightMenu />
       {!widgets.platformService.isSmartGlasses() && <TopLeftMenu />}
-      <NoticeArea notices={notices} />
+      <NoticeArea />
       {Object.entries(dialogs).map(([name, Dialog]) => (
         <DialogPlace key={name}>
           <Dialog />

@@ -6,7 +6,6 @@ import { createNotices } from '../notices/notices.ts';
 
 /** The member's own microphone and camera. The conference follows when the server has taken the action. */
 export function createDeviceSwitches({ service, widgetsStore }: Pick<Widgets, 'service' | 'widgetsStore'>) {
-  const { show } = service(createNotices);
   const { sendConferenceAction, mediaStreams } = service(createConference);
   const current = () => widgetsStore.getState();
   const live = () => conferenceSlice.of(current()).currentParticipant.live;
@@ -22,7 +21,9 @@ export function createDeviceSwitches({ service, widgetsStore }: Pick<Widgets, 's
       // The conference ended meanwhile.
       if ((error as Error).name === 'AbortError') return;
       console.warn(error);
-      return show({ kind: type === 'audio' ? 'MIC_ERROR_ACCESS' : 'CAM_ERROR_ACCESS' });
+      return service(createNotices).showCustomSnackbar(
+        type === 'audio' ? 'MIC_ERROR_ACCESS' : 'CAM_ERROR_ACCESS',
+      );
     }
     sendConferenceAction({ name: 'unmute_session', params, destination: 'me' });
   }
