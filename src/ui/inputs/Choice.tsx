@@ -12,7 +12,7 @@ interface ChoiceProps<Value extends string> extends Pick<
   /** Something beside it shows the label already. */
   hidesLabel?: boolean;
   icon?: string;
-  options: readonly { value: Value; text: string; disabled?: boolean }[];
+  options: readonly { value: Value; text: string; disabled?: boolean; id?: string }[];
   value: Value;
   onChange(value: Value): void;
 }
@@ -42,8 +42,8 @@ export function Choice<Value extends string>({
         onChange={({ target }) => choose(target.value)}
         vuzix-focus="true"
       >
-        {options.map(({ value, text, disabled }) => (
-          <option key={value} value={value} disabled={disabled}>
+        {options.map(({ text, ...option }) => (
+          <option key={option.value} {...option}>
             {text}
           </option>
         ))}

@@ -1,12 +1,15 @@
 import type { ComponentType } from 'react';
 
 import type { Widgets } from '../../../app/widgets.ts';
+import { ProblemReportRequest } from '../problemReport/ProblemReportRequest.tsx';
 
 /**
  * Drawn as long as the conference shows. Each follows the conference by itself and draws nothing until it has
  * something to ask; a heavy body is a `lazyPart`, which needs no `Suspense` of its own here.
  */
-export const dialogs: Record<string, ComponentType> = {};
+export const dialogs: Record<string, ComponentType> = {
+  ProblemReportRequest,
+};
 
 /** What follows the conference without drawing anything, until `signal` ends with the screen. */
 export const followers: ((widgets: Widgets, signal: AbortSignal) => void)[] = [];

@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
 
+import { lazyPart } from '../../../../ui/lazyPart.tsx';
 import type { TextKey } from '../../../app/translations.ts';
 import type { ControlInputs } from './controlInputs.ts';
 import type { DrawerId } from './drawers.ts';
@@ -18,4 +19,30 @@ export interface DrawerEntry {
 }
 
 /** The buttons at the top left, in their order (chat, participants, notes, flags), each with its drawer. */
-export const drawerEntries: DrawerEntry[] = [];
+export const drawerEntries: DrawerEntry[] = [
+  {
+    id: 'chat',
+    icon: 'chat',
+    label: 'conference.chat',
+    Content: lazyPart(() => import('../chat/ConferenceChat.tsx')),
+  },
+  {
+    id: 'participants',
+    icon: 'people',
+    label: 'conference.participants',
+    badge: ({ call: { waitingArea, activeArea } }) =>
+      waitingArea.participants.length +
+      activeArea.participants.filter(({ live }) => live.metadata.hand).length,
+    Content: lazyPart(() => import('../participants/ParticipantsOverview.tsx')),
+  },
+  {
+    id: 'notes',
+    icon: 'assignment',
+    label: 'conference.notes',
+    isOffered({ settings }) {
+      const { title, description, tags } = settings.remoteService?.ref_data ?? {};
+      return Boolean(title || description || tags);
+    },
+    Content: lazyPart(() => import('../notes/ConferenceNotes.tsx')),
+  },
+];

@@ -1,0 +1,115 @@
+// @vitest-environment happy-dom
+import { fireEvent, screen } from '@testing-library/react';
+import { userEvent } from '@testing-library/user-event';
+import { expect, it, vi } from 'vitest';
+
+import type { HistoryEntry } from '../../../../protocol/conference.ts';
+import { connected, member, showPart, towards } from '../controls/testing.tsx';
+import ConferenceChat from './ConferenceChat.tsx';
+
+const line = (name: string, action: string, id: string, message?: string): HistoryEntry => ({
+  id,
+  user: { id: name.toLowerCase(), name },
+  action: { name: action, params: { message }, timestamp: new Date(2024, 3, 5, 14, 5).toISOString() },
+});
+const says = (name: string, message: string) => line(name, 'chat', message, message);
+const messages = (count: number) => Array.from({ length: count }, (_, place) => says('Carl', `m${place}`));
+const textsOf = (elements: Iterable<Element>) => [...elements].map(({ textContent }) => textContent);
+const readMark = (lastSeenChatMessage: number) => ['update_persistences', 'me', { lastSeenChatMessage }];
+
+it('names the sender once for a row of messages, and anew after somebody came or went', async () => {
+  const history = [
+    line('Carl', 'join', '1'),
+    says('Carl', '%3Cb%3Eone'),
+    line('Eve', 'hand', '2'),
+    { ...says('Carl', 'secret'), isHidden: true },
+    line('Dora', 'hang_up', '3'),
+    says('Carl', '100%'),
+    says('Eve', 'mine'),
+  ];
+  await showPart(<ConferenceChat />, { history });
+  expect(textsOf(document.querySelectorAll('article, .conference-chat-divider'))).toEqual([
+    'Carl joined',
+    'Carl<b>one14:05',
+    'This message has been deleted.14:05',
+    'Dora left the conference',
+    'Carl100%14:05',
+    'Memine14:05',
+  ]);
+});
+
+it('sends what was typed and picked, with or without Shift, but never blanks alone', async () => {
+  const { sent } = await showPart(<ConferenceChat />);
+  const input = screen.getByRole<HTMLTextAreaElement>('textbox', { name: 'Chat input' });
+  await userEvent.type(input, '  {Enter}');
+  expect([sent(), input.value]).toEqual([[], '  ']);
+
+  await userEvent.keyboard('a&b');
+  fireEvent.keyDown(input, { key: 'Enter', isComposing: true });
+  await userEvent.click(screen.getByRole('button', { name: 'Emoji' }));
+  await userEvent.click(screen.getByText('🙂'));
+  await userEvent.keyboard('{Shift>}{Enter}');
+  expect(sent()).toEqual([['chat', 'me', { message: '%20%20a%26b%20%F0%9F%99%82' }]]);
+  expect([input.value, screen.queryByRole('toolbar'), screen.queryByRole('article')]).toEqual([
+    '',
+    null,
+    null,
+  ]);
+});
+
+it('marks as read only what was seen, and counts the rest on the way down', async () => {
+  const { sent, update } = await showPart(<ConferenceChat />, { history: messages(1) });
+  const list = screen.getByRole('log');
+  Object.defineProperties(list, { scrollHeight: { value: 20_500 }, clientHeight: { value: 500 } });
+  const scrollTo = (scrollTop: number) => fireEvent.scroll(list, { target: { scrollTop } });
+  update({ history: messages(2) });
+  expect(sent()).toEqual([readMark(2)]);
+
+  // A few messages up, but within the last two percent.
+  scrollTo(19_700);
+  update({ history: messages(3) });
+  update({ history: messages(4) });
+  expect([sent(), list.scrollTop]).toEqual([[], 19_700]);
+  expect(screen.getByRole('button', { name: 'arrow_down', description: '2' })).toBeTruthy();
+
+  scrollTo(20_000);
+  expect(sent()).toEqual([readMark(4)]);
+  expect(screen.queryByRole('button', { name: 'arrow_down' })).toBeNull();
+});
+
+it.each([
+  ['Eve', false, ['Copy', 'Delete']],
+  ['Eve', true, ['Restore']],
+  ['Carl', false, ['Copy']],
+  ['Carl', true, []],
+])("offers for %s's message (deleted: %s) %j", async (name, isHidden, items) => {
+  await showPart(<ConferenceChat />, { history: [{ ...says(name, 'hi'), isHidden }] });
+  expect(fireEvent.contextMenu(screen.getByRole('article'))).toBe(false);
+  expect(screen.queryAllByRole('menuitem').map((item) => item.lastChild?.textContent)).toEqual(items);
+});
+
+it('deletes only with the permission', async () => {
+  const { sent, update } = await showPart(<ConferenceChat />, { history: [says('Eve', 'hi')] });
+  const remove = async () => {
+    fireEvent.contextMenu(screen.getByRole('article'));
+    await userEvent.click(screen.getByRole('menuitem', { name: 'Delete' }));
+  };
+  await remove();
+  expect(sent()).toEqual([]);
+  update(connected(member('Eve', { skills: { hide_history_entry: towards('me') } })));
+  await remove();
+  expect(sent()).toEqual([['hide_history_entry', 'eve', { id: 'hi' }]]);
+});
+
+it('on a phone, opens a link with one tap and copies with two', async () => {
+  const user = userEvent.setup();
+  const openLink = vi.fn<(address: string) => void>();
+  const history = [says('Carl', 'see%20https://a.example')];
+  await showPart(<ConferenceChat />, { history }, { isMobile: true, openLink });
+  await user.click(screen.getByRole('link'));
+  expect([openLink.mock.calls, screen.queryByRole('menu')]).toEqual([[['https://a.example']], null]);
+
+  await user.click(screen.getByRole('article'));
+  await user.click(screen.getByRole('menuitem', { name: 'Copy' }));
+  expect(await navigator.clipboard.readText()).toBe('see https://a.example');
+});

@@ -1,0 +1,123 @@
+import { useState, type KeyboardEvent, type MouseEvent, type SyntheticEvent } from 'react';
+
+import type { HistoryEntry } from '../../../../protocol/conference.ts';
+import { useKit } from '../../../../ui/kit.ts';
+import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
+import { createConference } from '../conference.ts';
+import { conferenceSlice } from '../conferenceSlice.ts';
+import { BadgeIconButton } from '../controls/BadgeIconButton.tsx';
+import { ChatInput } from './ChatInput.tsx';
+import { encodeChatText } from './chatText.ts';
+import { ConferenceChatDivider, ConferenceChatEntry } from './ConferenceChatEntry.tsx';
+import { EntryMenu } from './EntryMenu.tsx';
+import { stepFocus } from './focus.ts';
+import { chatLines, isChat } from './rules.ts';
+import { useReading } from './useReading.ts';
+
+import '../controls/sidePanel.css';
+import './chat.css';
+
+/** It shows what the server's history holds, and so an own message only once it has arrived there. */
+export default function ConferenceChat() {
+  const { sendConferenceAction } = useService(createConference);
+  const { isMobile } = useKit();
+  const t = useTexts();
+  const { history, activeArea, type } = useWidgetsState((state) => conferenceSlice.of(state).call);
+  const ownId = useWidgetsState(({ user }) => user.me.socket.id);
+  const { area, isAway, badge, scrollToEnd, onScroll } = useReading(history.filter(isChat).length, (count) =>
+    sendConferenceAction({
+      name: 'update_persistences',
+      params: { lastSeenChatMessage: count },
+      destination: 'me',
+    }),
+  );
+  const [menu, setMenu] = useState<{ id: string; left: number; top: number }>();
+
+  const members = new Map(activeArea.participants.map((member) => [member.id, member]));
+  const isOwn = ({ user }: HistoryEntry) => user.id === ownId;
+  const withMenu = (id?: string) =>
+    history.find((entry) => entry.id === id && (isOwn(entry) || !entry.isHidden));
+  const menuEntry = menu && withMenu(menu.id);
+
+  function send(text: string) {
+    sendConferenceAction({ name: 'chat', params: { message: encodeChatText(text) }, destination: 'me' });
+    scrollToEnd();
+  }
+
+  function openMenu(event: SyntheticEvent, { x, y }: { x: number; y: number }) {
+    const bubble =
+      event.target instanceof Element && event.target.closest('.chat-entry')?.querySelector('article');
+    if (!bubble) return;
+    event.preventDefault();
+    const entry = withMenu(bubble.dataset.entry);
+    if (entry) setMenu({ id: entry.id, left: x + 2, top: y - 6 });
+  }
+
+  const point = (event: MouseEvent) => openMenu(event, { x: event.clientX, y: event.clientY });
+
+  function pressKey(event: KeyboardEvent) {
+    const { key, target } = event;
+    if (key === 'Enter' && target instanceof Element && target.matches('article')) {
+      const { left, bottom } = target.getBoundingClientRect();
+      openMenu(event, { x: left, y: bottom });
+    }
+    stepFocus(event, 'article', { ArrowUp: -1, ArrowDown: 1 }, -1);
+  }
+
+  return (
+    <div className="conference-chat conference-panel">
+      <div className="chat-wrapper">
+        {/* oxlint-disable jsx-a11y/no-noninteractive-element-interactions, jsx-a11y/no-noninteractive-tabindex -- it scrolls, and listens for all its messages */}
+        <div
+          ref={area}
+          className="chat-entries conference-panel-content"
+          role="log"
+          aria-label={t('conference.chat')}
+          tabIndex={0}
+          onScroll={onScroll}
+          onContextMenu={point}
+          onClick={isMobile ? point : undefined}
+          onKeyDown={pressKey}
+        >
+          <div>
+            {chatLines(history).map(({ entry, isGrouped }) => {
+              if (!isChat(entry)) return <ConferenceChatDivider key={entry.id} entry={entry} />;
+              const sender = isGrouped ? undefined : members.get(entry.user.id);
+              return (
+                <ConferenceChatEntry
+                  key={entry.id}
+                  entry={entry}
+                  isGrouped={isGrouped}
+                  isOwn={isOwn(entry)}
+                  skills={sender?.skills}
+                  color={sender?.live.metadata.color}
+                  callType={type}
+                />
+              );
+            })}
+          </div>
+          <div className="anchor" />
+        </div>
+        {isAway && (
+          <BadgeIconButton
+            icon="keyboard_double_arrow_down"
+            size="small"
+            ariaLabel="arrow_down"
+            badgeNumber={badge}
+            badgeAnchorOrigin={{ vertical: 'top', horizontal: 'left' }}
+            onClick={scrollToEnd}
+          />
+        )}
+      </div>
+      <ChatInput onSend={send} />
+      {menuEntry && (
+        <EntryMenu
+          entry={menuEntry}
+          isOwn={isOwn(menuEntry)}
+          position={menu}
+          onClose={() => setMenu(undefined)}
+        />
+      )}
+    </div>
+  );
+}

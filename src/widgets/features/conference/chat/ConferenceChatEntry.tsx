@@ -1,0 +1,85 @@
+import { memo, type CSSProperties, type MouseEvent } from 'react';
+
+import type { HistoryEntry, Participant } from '../../../../protocol/conference.ts';
+import { useKit } from '../../../../ui/kit.ts';
+import { useTexts } from '../../../app/useWidgets.ts';
+import { ProfileIcon } from '../participants/ProfileIcon.tsx';
+import { decodeChatText, isOneEmoji, splitAtLinks } from './chatText.ts';
+import { clockTime } from './rules.ts';
+
+interface ConferenceChatEntryProps {
+  entry: HistoryEntry;
+  isGrouped: boolean;
+  isOwn: boolean;
+  /** Both are known only while the sender is connected. */
+  skills?: Participant['skills'];
+  color?: string;
+  callType?: string;
+}
+
+/** One message. Of a thousand, only the one that changed is drawn again. */
+export const ConferenceChatEntry = memo(function ConferenceChatEntry(props: ConferenceChatEntryProps) {
+  const { entry, isGrouped, isOwn, skills, color, callType } = props;
+  const t = useTexts();
+  const { name } = entry.user;
+  const look: CSSProperties & { '--sender'?: string } = { '--sender': color || undefined };
+  return (
+    <div className={`chat-entry ${isOwn ? 'me' : ''} ${isGrouped ? 'is-grouped' : ''}`}>
+      {isGrouped ? (
+        <div className="entry-initials-placeholder" />
+      ) : (
+        <ProfileIcon className="entry-initials" user={{ name, skills, color }} callType={callType} />
+      )}
+      <article className="output" data-entry={entry.id} tabIndex={-1}>
+        {!isGrouped && (
+          <p className="name" style={look}>
+            {isOwn ? t('conference.chat.entry.me') : name || t('conference.unregistered-name')}
+          </p>
+        )}
+        {entry.isHidden ? (
+          <p className="message is-deleted">{t('conference.chat.deleted-message')}</p>
+        ) : (
+          <Message text={decodeChatText(entry.action.params.message)} />
+        )}
+        <span className="time-stamp">{clockTime(entry.action.timestamp)}</span>
+      </article>
+    </div>
+  );
+});
+
+function Message({ text }: { text: string }) {
+  if (isOneEmoji(text)) return <p className="message-big">{text}</p>;
+  return (
+    <p className="message" dir="auto">
+      {splitAtLinks(text).map((piece, place) => (place % 2 ? <Link key={place} address={piece} /> : piece))}
+    </p>
+  );
+}
+
+function Link({ address }: { address: string }) {
+  const { openLink } = useKit();
+  // The phone apps have no tabs: their host opens it. And the tap is not one for the message's menu.
+  function follow(click: MouseEvent) {
+    click.preventDefault();
+    click.stopPropagation();
+    openLink(address);
+  }
+  return (
+    <a href={address} target="_blank" rel="noopener noreferrer" onClick={follow}>
+      {address}
+    </a>
+  );
+}
+
+export const ConferenceChatDivider = memo(function ConferenceChatDivider({ entry }: { entry: HistoryEntry }) {
+  const t = useTexts();
+  const key =
+    entry.action.name === 'join' ? 'conference.chat.divider.join' : 'conference.chat.divider.hangup';
+  return (
+    <div className="conference-chat-divider">
+      <span className="conference-chat-divider-text">
+        {t(key, { '{{user}}': entry.user.name || t('conference.unregistered-name') })}
+      </span>
+    </div>
+  );
+});

@@ -1,0 +1,30 @@
+import type { HistoryEntry } from '../../../../protocol/conference.ts';
+
+const SHOWN = new Set(['chat', 'join', 'hang_up']);
+
+export const isChat = ({ action }: HistoryEntry): boolean => action.name === 'chat';
+
+/** The entries that the chat shows. A message is grouped when the line above it is its sender's too. */
+export function chatLines(history: HistoryEntry[]): { entry: HistoryEntry; isGrouped: boolean }[] {
+  const shown = history.filter(({ action }) => SHOWN.has(action.name));
+  return shown.map((entry, place) => {
+    const above = shown[place - 1];
+    return { entry, isGrouped: above !== undefined && isChat(above) && above.user.id === entry.user.id };
+  });
+}
+
+/** "14:05" in every language; nothing for what is no time. */
+export function clockTime(timestamp: string): string {
+  const time = new Date(timestamp);
+  return Number.isNaN(time.getTime()) ? '' : time.toTimeString().slice(0, 5);
+}
+
+/** In px. The last two percent of a long chat are many messages, and their reader is not at the end. */
+const NEAR_END = 48;
+
+type Scrolling = Pick<Element, 'scrollTop' | 'scrollHeight' | 'clientHeight'>;
+
+export function isScrolledUp({ scrollTop, scrollHeight, clientHeight }: Scrolling): boolean {
+  const range = scrollHeight - clientHeight;
+  return range > 0 && (scrollTop / range <= 0.98 || range - scrollTop > NEAR_END);
+}

@@ -1,0 +1,69 @@
+import { useEffect, useState } from 'react';
+
+import type { Participant } from '../../../../protocol/conference.ts';
+import { Icon } from '../../../../ui/Icon.tsx';
+import { useTexts } from '../../../app/useWidgets.ts';
+import { getInitials } from '../../../app/utilities.ts';
+import { isAudioConnected, isVideoConnected } from '../members.ts';
+import { roleBadge } from './roles.ts';
+
+import './profileIcon.css';
+
+/** A shorter drop, as at every change of sender, is not shown. */
+const DROP_TIME = 1500;
+
+function useSteadyConnection(isConnected: boolean): boolean {
+  const [wasConnected, setWasConnected] = useState(isConnected);
+  if (isConnected && !wasConnected) setWasConnected(true);
+  useEffect(() => {
+    if (isConnected || !wasConnected) return;
+    const timer = setTimeout(() => setWasConnected(false), DROP_TIME);
+    return () => clearTimeout(timer);
+  }, [isConnected, wasConnected]);
+  return wasConnected;
+}
+
+interface ProfileIconProps {
+  /** Of a chat's sender who has left, little more than the name is known. */
+  user: Partial<Participant> & { color?: string };
+  callType?: string;
+  displayConnection?: boolean;
+  hideDecorator?: boolean;
+  className?: string;
+  onClick?(): void;
+  /** Whether what its press opens is open. */
+  isExpanded?: boolean;
+}
+
+export function ProfileIcon(props: ProfileIconProps) {
+  const { user, callType, displayConnection, hideDecorator, className = '', onClick, isExpanded } = props;
+  const t = useTexts();
+  const isConnected = useSteadyConnection(isAudioConnected(user.live) && isVideoConnected(user.live));
+  const trouble = displayConnection && (user.isTimedOut ? 'timer_off' : !isConnected && 'wifi_off');
+  const badge = hideDecorator ? undefined : roleBadge(user, callType);
+
+  const look = {
+    className: `profile-icon ${className}`,
+    style: { borderColor: user.live?.metadata.color || user.color || undefined },
+    'aria-label': t('conference.participants.profile-icon'),
+  };
+  const content = (
+    <>
+      {trouble ? (
+        <Icon name={trouble} size={20} className="initials" />
+      ) : (
+        <span className={`initials ${badge === 'M' ? 'has-decorator' : ''}`}>
+          {getInitials(user.name || t('conference.unregistered-name')).slice(0, 3)}
+        </span>
+      )}
+      {badge && <span className={`profile-icon-role ${badge === 'R' ? 'is-referent' : ''}`}>{badge}</span>}
+    </>
+  );
+  return onClick ? (
+    <button type="button" {...look} aria-expanded={isExpanded} onClick={onClick} vuzix-focus="true">
+      {content}
+    </button>
+  ) : (
+    <figure {...look}>{content}</figure>
+  );
+}

@@ -1,0 +1,68 @@
+import type { MediaDeviceEntry } from '../../../../protocol/bridge.ts';
+import type { SentAction } from '../../../../protocol/conference.ts';
+import type { RemoteAccess } from '../conferenceSlice.ts';
+
+export const QUALITIES = ['GPRS', 'EDGE', 'UMTS', 'HSDPA', 'LTE', 'BEST'];
+
+/** A camera's is its id or its facing mode. Empty while nothing is known. */
+export type RemoteChoices = Record<'camera' | 'microphone' | 'quality', string>;
+
+export interface DeviceOption {
+  value: string;
+  text: string;
+}
+
+/** All of it comes from the other member's client, which may send anything. */
+const asText = (value: unknown) => (typeof value === 'string' ? value : '');
+
+const idOf = (device?: MediaDeviceEntry | '') => asText(device && device.deviceId);
+
+const deviceOption = (device: MediaDeviceEntry): DeviceOption => ({
+  value: idOf(device),
+  text: asText(device.label),
+});
+
+export const choicesInUse = (known: RemoteAccess): RemoteChoices => ({
+  camera: known.isUsingFacingMode ? asText(known.selectedFacingMode) : idOf(known.selectedVideo),
+  microphone: idOf(known.selectedAudio),
+  quality: asText(known.connectionQuality),
+});
+
+export function camerasOf({
+  isUsingFacingMode,
+  possibleFacingModes,
+  video = [],
+}: RemoteAccess): DeviceOption[] {
+  if (!isUsingFacingMode) return video.map(deviceOption);
+  return (Array.isArray(possibleFacingModes) ? possibleFacingModes : []).map((mode) => ({
+    value: asText(mode),
+    text: mode === 'user' ? 'Front Camera' : 'Backfacing Camera',
+  }));
+}
+
+/** Nobody is taken out of the sound from afar: of the two pseudo devices only "no microphone" is offered. */
+export const microphonesOf = ({ audio = [] }: RemoteAccess): DeviceOption[] =>
+  audio
+    .filter(
+      ({ kind, deviceId }) =>
+        deviceId === 'NOMICROPHONE' || (kind === 'audioinput' && deviceId !== 'NOTCONNECTED'),
+    )
+    .map(deviceOption);
+
+/** The actions that take the member from what they use to what was chosen. */
+export function changesFor(known: RemoteAccess, chosen: RemoteChoices, destination: string): SentAction[] {
+  const inUse = choicesInUse(known);
+  const devices = [
+    { content: 'microphone', type: 'audio', options: microphonesOf(known) },
+    { content: 'camera', type: 'video', options: camerasOf(known) },
+  ] as const;
+  const changes = devices
+    .filter(({ content }) => chosen[content] !== inUse[content])
+    .map(({ content, type, options }): SentAction => {
+      const deviceId = chosen[content];
+      const label = options.find(({ value }) => value === deviceId)?.text ?? '';
+      return { name: 'change_device', params: { type, content, deviceId, label }, destination };
+    });
+  if (chosen.quality === inUse.quality) return changes;
+  return [...changes, { name: 'change_quality', params: { qualityType: chosen.quality }, destination }];
+}
