@@ -2,15 +2,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest
 
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
 import { type Page, person, type Person } from './person.ts';
-import {
-  connect,
-  enterServiceNumber,
-  hangUpButton,
-  isInConference,
-  open,
-  readServiceNumber,
-  signIn,
-} from './roads.ts';
+import { connect, enterServiceNumber, isInConference, open, readServiceNumber, signIn } from './roads.ts';
 
 let platform: LocalPlatform;
 let expert: Person;
@@ -114,16 +106,24 @@ test('Back closes a dialog of an embedded screen, on a first page too', async ()
   await isOn(page, '/provide-service');
 });
 
-test('Back ends no call, not even on a first page, and leads on after the hang-up', async () => {
+test('Back asks before it ends a call, on a first page too, and leads on after the hang-up', async () => {
   const customer = (other = await person(platform.address));
   await Promise.all([open(customer), signInAndWait(expert)]);
   await enterServiceNumber(expert, await readServiceNumber(customer));
   await connect(expert);
   await Promise.all([isInConference(customer), isInConference(expert)]);
-  for (const { page } of [customer, customer, expert]) await backInVain(page);
+  const question = ({ widgets }: Person) =>
+    widgets.getByRole('dialog', { name: 'Do you really want to leave' });
+  await backInVain(customer.page);
+  await question(customer).waitFor();
+  await backInVain(customer.page);
+  await question(customer).waitFor({ state: 'hidden' });
+  await backInVain(expert.page);
+  await question(expert).getByRole('button', { name: 'Stay in conference' }).click();
   await Promise.all([isInConference(customer), isInConference(expert), expert.seesMovingPicture()]);
 
-  await hangUpButton(expert).click();
+  await backInVain(expert.page);
+  await question(expert).getByRole('button', { name: 'Leave conference' }).click();
   await isOn(expert.page, '/');
   await back(expert.page);
   await isOn(expert.page, '/provide-service');

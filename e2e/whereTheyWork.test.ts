@@ -131,7 +131,8 @@ test('on glasses with keys a newcomer gets into a call, and only a step leads to
   await stepTo(worker, 'Language');
   await getsCalled(worker);
 
-  await expect.poll(() => page.evaluate(focusedName)).toBe('Mute');
+  await expect.poll(() => page.evaluate(focusedName)).toMatch(/^(Hand|Mute)$/);
+  await stepTo(worker, 'Mute');
   await page.keyboard.press('Enter');
   await worker.widgets.getByRole('button', { name: 'Mute', pressed: false }).waitFor();
 
@@ -144,9 +145,11 @@ test('on glasses with keys a newcomer gets into a call, and only a step leads to
 test('on voice glasses a newcomer gets into a call and out of it by the words shown', async () => {
   const worker = await newcomer(VOICE_GLASSES);
   const { page, widgets } = worker;
-  const say = (words: string, place: Pick<Locator, 'getByRole'> = widgets) =>
-    press(place.getByRole('button').filter({ hasText: words }));
-  await say('Get Service', page);
+  const say = async (name: string) => {
+    await widgets.getByRole('tooltip', { name, exact: true }).waitFor();
+    await press(widgets.getByRole('button', { name, exact: true }));
+  };
+  await press(page.getByRole('button').filter({ hasText: 'Get Service' }));
   await getsCalled(worker);
 
   await say('Mute');

@@ -1,6 +1,7 @@
 import { audioRoute } from './audioRoute.ts';
 import { cameraSides } from './cameraSides.ts';
 import { desktopProgram } from './desktopProgram.ts';
+import { flashlightPlugin, trackWithTorch } from './flashlight.ts';
 import { iosMedia } from './iosMedia.ts';
 import { nativeSocket } from './nativeSocket.ts';
 import { iPhone, phoneApp } from './phoneApp.ts';
@@ -25,14 +26,14 @@ export const hosts = {
       'Mozilla/5.0 (iPhone; CPU iPhone OS 16_5 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) Mobile/15E148 NoxaIOSApp',
     routePrefix: '/#!',
     cameras: 3,
-    standIns: [...onEveryPhone, iPhone, iosMedia, audioRoute],
+    standIns: [...onEveryPhone, iPhone, iosMedia, audioRoute, flashlightPlugin],
   },
   android: {
     userAgent:
       'Mozilla/5.0 (Linux; Android 13; Phone; wv) AppleWebKit/537.36 (KHTML, like Gecko) Version/4.0 Chrome/156.0.0.0 Mobile Safari/537.36 NoxaAndroidApp',
     routePrefix: '/#!',
     cameras: 3,
-    standIns: [...onEveryPhone],
+    standIns: [...onEveryPhone, trackWithTorch],
   },
   desktop: {
     userAgent:

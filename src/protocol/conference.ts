@@ -304,6 +304,8 @@ declare module './contract.ts' {
     'conference-information': { callID: string };
     'conference:hang-up': Empty;
     'conference:cleanup': void;
+    /** The shell has held the browser's Back. */
+    'conference:back-button': void;
     'conference:feature-close': { feature: string };
     /** The shell needs the camera, the microphone or, without a type, both. */
     'conference:end-stream': { type?: MediaType; source?: 'local' | 'remote' };

@@ -13,6 +13,7 @@ interface DialogAction {
   title: string;
   onClick(): void;
   isDisabled?: boolean;
+  isFinal?: boolean;
   variant?: DialogButtonProps['variant'];
 }
 
@@ -48,6 +49,7 @@ export function ConfirmationDialog({
       className={narrow('action-buttons')}
       variant={action.variant}
       disabled={action.isDisabled}
+      isFinal={action.isFinal}
       onClick={() => action.onClick()}
     >
       {action.title || t(usualWord)}

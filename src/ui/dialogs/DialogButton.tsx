@@ -10,6 +10,8 @@ const looks = { text: 'is-text', outlined: '', contained: 'is-primary' };
 export interface DialogButtonProps extends ComponentProps<'button'> {
   /** "contained" for the main answer, "text" for a way elsewhere; "outlined" unless told. */
   variant?: keyof typeof looks;
+  /** One press ends something: on glasses it never gets the focus by itself. */
+  isFinal?: boolean;
 }
 
 /** An answer of a dialog: large enough for gloves, and reachable with the keys of the glasses. */
@@ -17,6 +19,7 @@ export function DialogButton({
   variant = 'outlined',
   className = '',
   autoFocus,
+  isFinal,
   ...props
 }: DialogButtonProps) {
   const { isHmt1 } = useKit();
@@ -25,8 +28,9 @@ export function DialogButton({
       type="button"
       {...props}
       className={`button dialog-button ${looks[variant]} ${className}`}
-      autoFocus={isHmt1 || autoFocus}
+      autoFocus={(isHmt1 && !isFinal) || autoFocus}
       vuzix-focus="true"
+      vuzix-by-step={isFinal ? 'true' : undefined}
     />
   );
 }

@@ -21,11 +21,18 @@ interface SocialSharing {
   ): void;
 }
 
+/** The iOS app's camera light. */
+interface Flashlight {
+  available(onAnswer: (isAvailable: boolean) => void): void;
+  switchOn(onDone: () => void, onError: (error: unknown) => void): void;
+  switchOff(onDone: () => void, onError: (error: unknown) => void): void;
+}
+
 /** Objects of the native hosts, put on the frame's window by the hand-over or found on the shell's. */
 interface HostWindow extends Window {
   device?: DeviceInformation;
   cordova?: { InAppBrowser?: { open(address: string, name: string, options: string): unknown } };
-  plugins?: { socialsharing?: SocialSharing };
+  plugins?: { socialsharing?: SocialSharing; flashlight?: Flashlight };
   nodeRequire?: (module: string) => { desktopCapturer?: unknown } | undefined;
   QRScanner?: unknown;
   UnityAR?: unknown;
@@ -151,6 +158,7 @@ export function createPlatformService(frame: Window = window) {
     hasPhoneHost: () => Boolean(own.cordova),
     getSocialSharing,
     hasSocialSharingPlugin,
+    getFlashlight: () => fromHost('plugins')?.flashlight,
     canShare: () => hasSocialSharingPlugin() || 'share' in navigator,
     canScan: () => mobile && Boolean(fromHost('QRScanner')),
     isNotchPhone() {

@@ -12,19 +12,19 @@ function dialogOnTop({ rcMessenger }: Needs): Element | undefined {
   return topmostDialog(view.document) ?? own;
 }
 
-function holdsBack(shell: Needs): boolean {
-  const { callControl, dialogs, router } = shell;
-  // A gloved hand that brushes the edge of the screen must not end a call.
-  const isInCall = router.current.get()?.name === 'conference' && callControl.getCallID() !== '';
-  return isInCall || dialogs.isOpen() || dialogOnTop(shell) !== undefined;
-}
+const isInCall = ({ callControl, router }: Needs) =>
+  router.current.get()?.name === 'conference' && callControl.getCallID() !== '';
+
+const holdsBack = (shell: Needs) =>
+  isInCall(shell) || shell.dialogs.isOpen() || dialogOnTop(shell) !== undefined;
 
 /** Back closes what lies above the page before it leaves the page. True when the page stays. */
 export function answerBack(shell: Needs): boolean {
   const dialog = dialogOnTop(shell);
-  if (!dialog) return holdsBack(shell);
-  leaveDialog(dialog);
-  return true;
+  if (dialog) leaveDialog(dialog);
+  // A gloved hand that brushes the edge of the screen must not end a call: the conference screen asks.
+  else if (isInCall(shell)) shell.rcMessenger.send('conference:back-button');
+  return dialog !== undefined || holdsBack(shell);
 }
 
 /** On a tab's first page the browser would leave the client without asking it. */

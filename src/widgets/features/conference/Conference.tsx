@@ -33,8 +33,8 @@ export default function Conference() {
       {platformService.isAndroid() && <div className="noxa-1969-android-video-freeze-workaround" />}
       <ErrorBoundary errorPage={<ConferenceErrorPage />} onError={createLogger('Error Boundary').error}>
         <main>
-          <Stage />
           <Overlay />
+          <Stage />
         </main>
       </ErrorBoundary>
     </div>

@@ -76,6 +76,11 @@ const entries = {
     icon: 'videocam_off',
   },
   COPY_LINK: { translationKey: 'conference.notification.copy-link' },
+  COPY_LINK_ERROR: {
+    translationKey: 'conference.notification.copy-link.error',
+    icon: 'warning',
+    variant: 'error',
+  },
   PARTICIPANT_JOINED: { translationKey: 'conference.notification.participantJoined', icon: 'person_add' },
   PARTICIPANT_RECONNECTED: {
     translationKey: 'conference.notification.participantReconnected',

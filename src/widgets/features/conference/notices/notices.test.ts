@@ -2,7 +2,6 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import type { Participant, SessionState } from '../../../../protocol/conference.ts';
 import { initialConference, type ConferenceSlice } from '../conferenceSlice.ts';
-import { hintFor } from '../overlay/hints.ts';
 import { look, noticesFor } from './noticeRules.ts';
 import { createNotices } from './notices.ts';
 
@@ -109,15 +108,6 @@ describe('what a change tells', () => {
     });
     expect(told).toEqual(kinds);
   });
-});
-
-it('says who is alone, also over their own picture', () => {
-  const alone = { text: 'conference.no-participants.no-actions.text' };
-  expect(hintFor(initialConference)).toBeUndefined();
-  expect(hintFor(seen([me]))).toEqual(alone);
-  expect(hintFor(seen([member('me', camera)]))).toEqual(alone);
-  expect(hintFor(seen([me, member('ann', camera)]))).toBeUndefined();
-  expect(hintFor(seen([me, ann]))).toEqual({ text: 'conference.no-sender.no-actions.text' });
 });
 
 describe('the notice on display', () => {

@@ -1,39 +1,95 @@
 import { Icon } from '../../../../ui/Icon.tsx';
-import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
+import type { TextKey } from '../../../app/translations.ts';
+import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
+import { ConferenceIcon } from '../controls/ConferenceIcon.tsx';
 import { videoSender } from '../members.ts';
 import { createDeviceSwitches } from '../toolbar/deviceSwitches.ts';
+import { copyConferenceLink } from './conferenceLink.ts';
 import { hintFor } from './hints.ts';
 
-/** The words over the picture: whose it is, or why there is none. */
-export function ConferenceCenterInfo() {
-  const t = useTexts();
-  const conference = useWidgetsState(conferenceSlice.of);
-  const switches = useService(createDeviceSwitches);
-  const sender = videoSender(conference.call);
-  const hint = hintFor(conference);
+import './centerInfo.css';
 
+/** The words over the picture: whose it is, who wants to speak, or why there is none. */
+export function ConferenceCenterInfo() {
   return (
     <>
       <div className="conference-labels">
-        {sender && (
-          <p className="sender-label">
-            <Icon name="videocam" size={20} />
-            <span>{sender.name || t('conference.unregistered-name')}</span>
-          </p>
-        )}
+        <SenderLabel />
+        <RaisedHands />
       </div>
-      {hint && (
-        <div className={`conference-center-info-wrapper ${sender ? 'is-over-picture' : ''}`}>
-          <output>{t(hint.text)}</output>
-          {hint.canShare && (
-            <button type="button" className="stage-button" onClick={switches.toggleCamera} vuzix-focus="true">
-              <Icon name="videocam" />
-              {t('conference.no-sender.button.text')}
-            </button>
+      <StageHint />
+    </>
+  );
+}
+
+function SenderLabel() {
+  const t = useTexts();
+  const sender = useWidgetsState((state) => videoSender(conferenceSlice.of(state).call));
+  if (!sender) return null;
+  return (
+    <p className="sender-label">
+      <ConferenceIcon value="videocam" className="sender-icon" />
+      <span>{sender.name || t('conference.unregistered-name')}</span>
+    </p>
+  );
+}
+
+function RaisedHands() {
+  const t = useTexts();
+  const names = useWidgetsState((state) => conferenceSlice.of(state).call.activeArea.participants)
+    .filter(({ live }) => live.metadata.hand)
+    .map(({ name }) => name || t('conference.unregistered-name'));
+  if (!names.length) return null;
+  return (
+    <output className="hand-reaction" aria-label={t('conference.reactions.hand')}>
+      <ConferenceIcon value="hand-raised" color="yellow" className="waving-hand" />
+      <span className="risen-hands-text">{names.join(', ')}</span>
+    </output>
+  );
+}
+
+function StageHint() {
+  const widgets = useWidgets();
+  const t = useTexts();
+  const { sendConferenceAction } = useService(createConference);
+  const { toggleCamera } = useService(createDeviceSwitches);
+  const isSignedIn = useWidgetsState(({ user }) => Boolean(user.me.user?._id));
+  const hint = hintFor(useWidgetsState(conferenceSlice.of), isSignedIn);
+  if (!hint) return null;
+
+  const invite = () =>
+    sendConferenceAction({ name: 'feature', params: { feature: 'contacts', open: true }, destination: 'me' });
+  const button = (icon: string, text: TextKey, press: () => unknown, look = 'is-primary') => (
+    <button type="button" className={`button ${look}`} onClick={press} vuzix-focus="true">
+      <ConferenceIcon value={icon} />
+      {t(text)}
+    </button>
+  );
+
+  return (
+    <div key={hint.text} className={`conference-center-info-wrapper ${hint.icon ? '' : 'is-waiting'}`}>
+      <span className="conference-hint-sign">
+        {hint.icon ? <Icon name={hint.icon} size={40} /> : <span className="spinner" />}
+      </span>
+      <output>{t(hint.text)}</output>
+      {hint.offer === 'claim' && (
+        <div className="conference-hint-actions">
+          {button('claim', 'conference.no-sender.button.text', toggleCamera)}
+        </div>
+      )}
+      {hint.offer === 'invite' && (
+        <div className="conference-hint-actions">
+          {button('group_add', 'conference.no-participants.action.invite', invite)}
+          {button(
+            'link',
+            'conference.no-participants.action.copy-conference-link',
+            () => copyConferenceLink(widgets),
+            '',
           )}
         </div>
       )}
-    </>
+    </div>
   );
 }

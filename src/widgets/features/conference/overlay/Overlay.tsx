@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 
+import type { PlatformService } from '../../../app/platform.ts';
 import { useWidgets } from '../../../app/useWidgets.ts';
 import { NoticeArea } from '../notices/NoticeArea.tsx';
 import { Toolbar } from '../toolbar/Toolbar.tsx';
@@ -10,6 +11,17 @@ import { TopLeftMenu } from './TopLeftMenu.tsx';
 import { TopRightMenu } from './TopRightMenu.tsx';
 
 import './overlay.css';
+
+const classesFor = ({ getOrientation, isIOSApp, isMobile, isNotchPhone }: PlatformService) =>
+  [
+    'conference-ui-overlay',
+    // The iOS app's picture lies behind the page.
+    !isIOSApp() && 'conference-ui-overlay-black',
+    isMobile() && 'is-mobile',
+    isNotchPhone() && `notch-${getOrientation()}`,
+  ]
+    .filter(Boolean)
+    .join(' ');
 
 /** The layer of controls and words over the picture. It gives each part its place; they follow the call themselves. */
 export function Overlay() {
@@ -22,12 +34,16 @@ export function Overlay() {
   }, [widgets]);
 
   return (
-    <div className="conference-ui-overlay">
+    <div className={classesFor(widgets.platformService)}>
       <Toolbar />
       <ConferenceCenterInfo />
       <TopRightMenu />
       {!widgets.platformService.isSmartGlasses() && <TopLeftMenu />}
-      <NoticeArea />
+      <div className="conference-notification-portal-wrapper">
+        <div id="conference-notification-portal" className="conference-notification-portal">
+          <NoticeArea />
+        </div>
+      </div>
       {Object.entries(dialogs).map(([name, Dialog]) => (
         <DialogPlace key={name}>
           <Dialog />

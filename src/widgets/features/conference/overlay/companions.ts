@@ -1,15 +1,22 @@
 import type { ComponentType } from 'react';
 
 import type { Widgets } from '../../../app/widgets.ts';
+import { followFlashlight } from '../flashlight/flashlight.ts';
 import { ProblemReportRequest } from '../problemReport/ProblemReportRequest.tsx';
+import { BackButtonQuestion } from '../questions/BackButtonQuestion.tsx';
+import { PartnerDisconnectedQuestion } from '../questions/PartnerDisconnectedQuestion.tsx';
+import { RemoteAccessQuestion } from '../questions/RemoteAccessQuestion.tsx';
 
 /**
  * Drawn as long as the conference shows. Each follows the conference by itself and draws nothing until it has
  * something to ask; a heavy body is a `lazyPart`, which needs no `Suspense` of its own here.
  */
 export const dialogs: Record<string, ComponentType> = {
+  PartnerDisconnectedQuestion,
+  BackButtonQuestion,
+  RemoteAccessQuestion,
   ProblemReportRequest,
 };
 
 /** What follows the conference without drawing anything, until `signal` ends with the screen. */
-export const followers: ((widgets: Widgets, signal: AbortSignal) => void)[] = [];
+export const followers: ((widgets: Widgets, signal: AbortSignal) => void)[] = [followFlashlight];

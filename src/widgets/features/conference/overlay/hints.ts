@@ -1,19 +1,36 @@
 import type { TextKey } from '../../../app/translations.ts';
 import type { ConferenceSlice } from '../conferenceSlice.ts';
 import { videoSender } from '../members.ts';
+import { isVideoActive } from '../stage/picture.ts';
 
-interface Hint {
+export interface Hint {
   text: TextKey;
-  /** Offers to show the own picture. */
-  canShare?: boolean;
+  /** Without one, something is on its way. */
+  icon?: string;
+  /** What the member can do about it. */
+  offer?: 'claim' | 'invite';
 }
 
-/** What the middle of the screen tells: that this member is alone, or that nobody shows a picture. */
-export function hintFor({ call, currentParticipant }: ConferenceSlice): Hint | undefined {
-  if (call.version === null) return undefined;
-  if (call.activeArea.participants.length <= 1) return { text: 'conference.no-participants.no-actions.text' };
-  if (videoSender(call)) return undefined;
-  return currentParticipant.skills.claim_session
-    ? { text: 'conference.no-sender.text', canShare: true }
-    : { text: 'conference.no-sender.no-actions.text' };
+const connecting: Hint = { text: 'conference.picture.connecting' };
+const paused: Hint = { text: 'conference.picture.paused', icon: 'videocam_off' };
+
+/** What the middle of the screen tells while it shows no picture. */
+export function hintFor(conference: ConferenceSlice, isSignedIn: boolean): Hint | undefined {
+  const { call, currentParticipant: me } = conference;
+  if (call.version === null) return connecting;
+  const sender = videoSender(call);
+  if (sender) {
+    // The 3D viewer and AR take the stage for themselves.
+    const isStageTaken = me.live.features.some(({ name }) => name !== 'whiteboard');
+    if (isVideoActive(conference) || isStageTaken) return undefined;
+    return sender.live.video.muted || me.live.video.isDecoupled ? paused : connecting;
+  }
+  if (call.activeArea.participants.length > 1) {
+    return me.skills.claim_session
+      ? { text: 'conference.no-sender.text', icon: 'videocam_off', offer: 'claim' }
+      : { text: 'conference.no-sender.no-actions.text', icon: 'videocam_off' };
+  }
+  return me.skills.invite && isSignedIn
+    ? { text: 'conference.no-participants.invite-text', icon: 'person', offer: 'invite' }
+    : { text: 'conference.no-participants.no-actions.text', icon: 'person' };
 }

@@ -8,9 +8,6 @@ interface Size {
 }
 type QualityEntry = Size & { fps?: number; user?: Size; environment?: Size };
 
-/** The torch is no part of the standard types. */
-type Torch = { torch?: boolean };
-
 /** What the chosen connection quality asks of the camera; nothing when the table has no entry for it. */
 function qualityConstraints({
   qualityConstraints,
@@ -25,15 +22,6 @@ function qualityConstraints({
   return { width, height, ...(entry.fps ? { frameRate: entry.fps } : {}) };
 }
 
-function applyTorch(track: MediaStreamTrack, isWanted: boolean): void {
-  const capabilities = track.getCapabilities?.() as (MediaTrackCapabilities & Torch) | undefined;
-  const settings: Torch = track.getSettings();
-  if (!capabilities?.torch || Boolean(settings.torch) === isWanted) return;
-  track
-    .applyConstraints({ advanced: [{ torch: isWanted } as MediaTrackConstraintSet] })
-    .catch((error: unknown) => console.warn('The flashlight could not be switched', error));
-}
-
 const appliedQuality = new WeakMap<MediaStreamTrack, string>();
 
 function applyQuality(track: MediaStreamTrack, wanted?: MediaTrackConstraints): void {
@@ -45,7 +33,7 @@ function applyQuality(track: MediaStreamTrack, wanted?: MediaTrackConstraints): 
     .catch((error: unknown) => console.warn('Android quality setting could not be applied: ', error));
 }
 
-/** Makes the sending camera follow the flashlight of the conference and, on Android, the quality chosen. */
+/** Makes a phone's sending camera follow the quality chosen, and gives up the flashlight with the rear camera. */
 export function adjustCamera({
   stream,
   former,
@@ -61,10 +49,7 @@ export function adjustCamera({
 }): void {
   const { liveState, settings } = next;
   const [track] = stream?.getVideoTracks() ?? [];
-  if (track && liveState.video.send) {
-    applyTorch(track, liveState.metadata.flashlight);
-    if (isAndroid) applyQuality(track, qualityConstraints(settings));
-  }
+  if (track && liveState.video.send && isAndroid) applyQuality(track, qualityConstraints(settings));
   if (!isAndroid || !former) return;
   const { isUsingFacingMode, selectedFacingMode } = settings.availableDevices;
   const hasTurned =

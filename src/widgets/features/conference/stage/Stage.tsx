@@ -1,17 +1,23 @@
 import { useEffect, useRef } from 'react';
+import { TransformComponent, TransformWrapper } from 'react-zoom-pan-pinch';
 
 import { useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
+import { ConferenceBackground } from './ConferenceBackground.tsx';
 import { connectMedia } from './connectMedia.ts';
+import { PointerOverlay } from './PointerOverlay.tsx';
+
+import './stage.css';
 
 /** Where the conference is seen and heard. */
 export function Stage() {
   const widgets = useWidgets();
   const outputVideo = useRef<HTMLVideoElement>(null);
   const outputAudio = useRef<HTMLAudioElement>(null);
-  const hasPicture = useWidgetsState((state) =>
-    conferenceSlice.of(state).call.activeArea.participants.some(({ live }) => live.video.send),
-  );
+  const hasPicture = useWidgetsState((state) => {
+    const { send, receive } = conferenceSlice.of(state).currentParticipant.live.video;
+    return send || receive;
+  });
 
   useEffect(() => {
     const life = new AbortController();
@@ -22,14 +28,28 @@ export function Stage() {
 
   return (
     <div className="conference-media-wrapper">
-      <video
-        ref={outputVideo}
-        id="main-video"
-        className={`conference-media-video ${hasPicture ? 'fade-in' : 'fade-out'}`}
-        autoPlay
-        playsInline
-        muted
-      />
+      <ConferenceBackground />
+      <TransformWrapper
+        disabled={widgets.platformService.isIOSApp()}
+        smooth={false}
+        wheel={{ step: 0.1 }}
+        doubleClick={{ disabled: true }}
+        panning={{ velocityDisabled: true }}
+        centerZoomedOut
+        autoAlignment={{ sizeX: 0, sizeY: 0 }}
+      >
+        <TransformComponent wrapperClass="conference-zoom-area" contentClass="conference-zoom-content">
+          <video
+            ref={outputVideo}
+            id="main-video"
+            className={`conference-media-video ${hasPicture ? 'fade-in' : 'fade-out'}`}
+            autoPlay
+            playsInline
+            muted
+          />
+          <PointerOverlay outputVideo={outputVideo} />
+        </TransformComponent>
+      </TransformWrapper>
       {/* oxlint-disable-next-line jsx-a11y/media-has-caption -- people talking live */}
       <audio ref={outputAudio} id="conference-audio" className="conference-media-audio" autoPlay />
     </div>

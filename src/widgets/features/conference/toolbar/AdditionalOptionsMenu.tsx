@@ -70,7 +70,7 @@ function OptionList({ entries, onClose }: { entries: OfferedEntry[]; onClose(): 
               onClick={() => press(widgets)}
               vuzix-focus="true"
             >
-              <ConferenceIcon value={icon} />
+              {typeof icon === 'string' ? <ConferenceIcon value={icon} /> : icon}
               <span className="display-text">{t(text)}</span>
             </button>
           ))}

@@ -1,6 +1,12 @@
-import { isAudioConnected, isVideoConnected } from '../members.ts';
+import { createConference } from '../conference.ts';
+import { isAudioConnected, isCadViewerJoined, isVideoConnected } from '../members.ts';
+import { isAvailable, type ControlInputs } from '../overlay/controlInputs.ts';
 import { createDeviceSwitches } from './deviceSwitches.ts';
 import type { ToolbarEntry } from './toolbarEntry.ts';
+
+/** Whether a picture of this member could go out now. */
+const canClaim = ({ call, currentParticipant }: ControlInputs) =>
+  isVideoConnected(currentParticipant.live) && !isCadViewerJoined(call, currentParticipant);
 
 export const microphoneEntry: ToolbarEntry = {
   id: 'microphone',
@@ -26,18 +32,44 @@ export const microphoneEntry: ToolbarEntry = {
 export const cameraEntry: ToolbarEntry = {
   id: 'camera',
   label: 'conference.additional-buttons.ariaLabel.video',
-  look({ call, currentParticipant }) {
+  look(inputs) {
+    const { call, currentParticipant } = inputs;
     const { send, muted, content } = currentParticipant.live.video;
     // Muted while it sends: the camera was refused or unplugged, and a press opens it again.
     const isShowing = send && !muted && content !== 'screen';
     return {
-      icon: isShowing ? 'videocam' : 'videocam_off',
+      icon: isShowing ? 'videocam' : 'claim',
       text: `conference.additional-buttons.${isShowing ? 'mute-camera' : 'claim'}`,
       isOn: isShowing,
       skill: isShowing ? undefined : 'claim_session',
-      isDisabled: !isShowing && !isVideoConnected(currentParticipant.live),
+      isDisabled: isShowing ? isCadViewerJoined(call, currentParticipant) : !canClaim(inputs),
       inProgress: call.activeArea.participants.some(({ live }) => live.video.inProgress),
     };
   },
   press: ({ service }) => service(createDeviceSwitches).toggleCamera(),
+};
+
+export const screenEntry: ToolbarEntry = {
+  id: 'screen',
+  label: 'conference.additional-buttons.ariaLabel.claimCamera',
+  look(inputs) {
+    const { currentParticipant, features, platformService, service } = inputs;
+    const { send, content } = currentParticipant.live.video;
+    if (!platformService.canShareScreen() || platformService.isAndroid() || platformService.isIOS())
+      return undefined;
+    if (content === 'screen') {
+      const text = 'conference.additional-buttons.stop-screen-share';
+      return send ? { icon: 'stop_screen_share', text, isOn: true } : undefined;
+    }
+    const { displayCaptureAvailable } = service(createConference).mediaStreams;
+    if (!isAvailable(features, 'BROWSER_SCREEN_SHARE') || !displayCaptureAvailable) return undefined;
+    return {
+      icon: 'screen_share',
+      text: 'conference.additional-buttons.start-screen-share',
+      isOn: false,
+      skill: 'share_screen',
+      isDisabled: !canClaim(inputs),
+    };
+  },
+  press: ({ service }) => service(createDeviceSwitches).toggleScreen(),
 };

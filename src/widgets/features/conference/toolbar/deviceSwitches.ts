@@ -1,12 +1,21 @@
 import type { MediaType, SentAction } from '../../../../protocol/conference.ts';
+import { state } from '../../../../shared/state.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { createNotices } from '../notices/notices.ts';
 
-/** The member's own microphone and camera. The conference follows when the server has taken the action. */
-export function createDeviceSwitches({ service, widgetsStore }: Pick<Widgets, 'service' | 'widgetsStore'>) {
+const DESKTOP_PICTURE = { minWidth: 1280, maxWidth: 1920, minHeight: 720, maxHeight: 1080 };
+
+/** The member's own microphone, camera and screen. The conference follows when the server has taken the action. */
+export function createDeviceSwitches({
+  platformService,
+  service,
+  widgetsStore,
+}: Pick<Widgets, 'platformService' | 'service' | 'widgetsStore'>) {
   const { sendConferenceAction, mediaStreams } = service(createConference);
+  /** The desktop program has no picker of its own. */
+  const showElectronScreenSelection = state(false);
   const current = () => widgetsStore.getState();
   const live = () => conferenceSlice.of(current()).currentParticipant.live;
 
@@ -28,7 +37,24 @@ export function createDeviceSwitches({ service, widgetsStore }: Pick<Widgets, 's
     sendConferenceAction({ name: 'unmute_session', params, destination: 'me' });
   }
 
+  /** A failure is not told: mostly the person has cancelled. */
+  async function shareScreen(constraints?: DisplayMediaStreamOptions) {
+    try {
+      await mediaStreams.acquireDisplayStream(constraints);
+    } catch (error) {
+      return console.warn(error);
+    }
+    const params = {
+      type: 'video',
+      content: 'screen',
+      codecs: current().settings.mediaCodecs.video,
+    } as const;
+    sendConferenceAction({ name: 'unmute_session', params, destination: 'me' });
+  }
+
   return {
+    showElectronScreenSelection,
+
     toggleMicrophone() {
       const { muted } = live().audio;
       return muted ? turnOn('audio', { type: 'audio', content: 'microphone' }) : turnOff('audio');
@@ -40,6 +66,22 @@ export function createDeviceSwitches({ service, widgetsStore }: Pick<Widgets, 's
       if (send && !muted && content !== 'screen') return turnOff('video');
       const { video } = current().settings.mediaCodecs;
       return turnOn('video', { type: 'video', content: 'camera', codecs: video });
+    },
+
+    toggleScreen() {
+      const { send, content } = live().video;
+      if (send && content === 'screen') return turnOff('video');
+      return platformService.isDesktopHost() ? showElectronScreenSelection.set(true) : shareScreen();
+    },
+
+    /** With the source that was chosen in the desktop program's picker. */
+    startDesktopShare(chromeMediaSourceId?: string) {
+      if (!chromeMediaSourceId) return;
+      showElectronScreenSelection.set(false);
+      const video: MediaTrackConstraints & { mandatory: object } = {
+        mandatory: { chromeMediaSource: 'desktop', chromeMediaSourceId, ...DESKTOP_PICTURE },
+      };
+      void shareScreen({ audio: false, video });
     },
   };
 }

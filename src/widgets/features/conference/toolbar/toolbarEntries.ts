@@ -1,13 +1,23 @@
 import type { Widgets } from '../../../app/widgets.ts';
+import { flashlightEntry, sendersFlashlightEntry } from '../flashlight/flashlightEntries.ts';
 import type { ControlInputs } from '../overlay/controlInputs.ts';
-import { cameraEntry, microphoneEntry } from './deviceEntries.ts';
+import { handEntry, joinCadViewerEntry } from './callEntries.ts';
+import { cameraEntry, microphoneEntry, screenEntry } from './deviceEntries.ts';
 import type { Look, ToolbarEntry } from './toolbarEntry.ts';
 
 /**
  * The buttons before the one that hangs up, in their order: hand, microphone, camera, recording, flashlight, the
  * sender's flashlight, snapshot, 3D viewer, desktop recording, screen, AR.
  */
-const toolbarEntries: ToolbarEntry[] = [microphoneEntry, cameraEntry];
+const toolbarEntries: ToolbarEntry[] = [
+  handEntry,
+  microphoneEntry,
+  cameraEntry,
+  flashlightEntry,
+  sendersFlashlightEntry,
+  joinCadViewerEntry,
+  screenEntry,
+];
 
 export type OfferedEntry = ToolbarEntry & Look;
 

@@ -1,10 +1,12 @@
+import type { ReactElement } from 'react';
+
 import type { Readable } from '../../../../shared/state.ts';
 import type { TextKey } from '../../../app/translations.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import type { ControlInputs } from '../overlay/controlInputs.ts';
 
 export interface Look {
-  icon: string;
+  icon: string | ReactElement;
   /** Says what a press does. */
   text: TextKey;
   /** For a switch that has a `label`. */

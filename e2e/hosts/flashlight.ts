@@ -1,0 +1,50 @@
+import { inEveryFrame, inShell, type PhoneWindow } from './standIn.ts';
+
+declare const window: PhoneWindow;
+
+declare global {
+  interface StandIns {
+    isLightOn?: boolean;
+  }
+}
+
+export const flashlightPlugin = inShell(() => {
+  const turn = (isOn: boolean) => (onDone: () => void) => {
+    window.standIns.isLightOn = isOn;
+    setTimeout(onDone);
+  };
+  window.plugins.flashlight = {
+    available: (onAnswer: (isAvailable: boolean) => void) => setTimeout(onAnswer, 0, true),
+    switchOn: turn(true),
+    switchOff: turn(false),
+  };
+});
+
+/** Gives every camera a torch, which goes out with its track. */
+export const trackWithTorch = inEveryFrame(() => {
+  const track = MediaStreamTrack.prototype;
+  const { applyConstraints, getCapabilities, getSettings, stop } = track;
+  let lit: MediaStreamTrack | undefined;
+  const light = (camera?: MediaStreamTrack) => {
+    lit = camera;
+    top!.standIns.isLightOn = Boolean(camera);
+  };
+  const isCamera = (which: MediaStreamTrack) =>
+    which.kind === 'video' && which.label.startsWith('fake_device');
+
+  track.getCapabilities = function () {
+    return { ...getCapabilities.call(this), ...(isCamera(this) && { torch: true }) };
+  };
+  track.getSettings = function () {
+    return { ...getSettings.call(this), ...(isCamera(this) && { torch: lit === this }) };
+  };
+  track.applyConstraints = async function (wanted) {
+    const [first] = wanted?.advanced ?? [];
+    if (!first || !('torch' in first) || !isCamera(this)) return applyConstraints.call(this, wanted);
+    light(first.torch ? this : undefined);
+  };
+  track.stop = function () {
+    if (lit === this) light();
+    stop.call(this);
+  };
+});

@@ -1,0 +1,38 @@
+import type { ConferenceState } from '../../../../protocol/conference.ts';
+import { fieldsOf } from '../../../../shared/fieldsOf.ts';
+import type { Widgets } from '../../../app/widgets.ts';
+import { conferenceSlice } from '../conferenceSlice.ts';
+import { createNotices } from '../notices/notices.ts';
+
+/** On the server that the shell has stored; throws when it has none. */
+function conferenceLink({ callID, inviteID }: Pick<ConferenceState, 'callID' | 'inviteID'>): string {
+  const { hostname } = fieldsOf(JSON.parse(localStorage.getItem('ngStorage-credentials') ?? '{}'));
+  if (!hostname || typeof hostname !== 'string') throw new Error('No server address is stored.');
+  return [hostname, 'join', callID, inviteID].filter(Boolean).join('/');
+}
+
+/** By the document's own command: the web views of the phone apps refuse the newer way. */
+function copy(text: string): boolean {
+  const focused = document.activeElement;
+  const field = Object.assign(document.createElement('textarea'), { value: text, readOnly: true });
+  field.className = 'visually-hidden';
+  document.body.append(field);
+  field.select();
+  const isCopied = document.execCommand('copy');
+  field.remove();
+  if (focused instanceof HTMLElement) focused.focus();
+  return isCopied;
+}
+
+export function copyConferenceLink({
+  createLogger,
+  service,
+  widgetsStore,
+}: Pick<Widgets, 'createLogger' | 'service' | 'widgetsStore'>): void {
+  try {
+    const isCopied = copy(conferenceLink(conferenceSlice.of(widgetsStore.getState()).call));
+    service(createNotices).showCustomSnackbar(isCopied ? 'COPY_LINK' : 'COPY_LINK_ERROR');
+  } catch (error) {
+    createLogger('Conference UI').error(error);
+  }
+}

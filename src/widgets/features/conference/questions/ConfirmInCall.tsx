@@ -1,0 +1,24 @@
+import { ConfirmationDialog } from '../../../../ui/dialogs/ConfirmationDialog.tsx';
+
+export interface ConfirmInCallProps {
+  title: string;
+  content: string;
+  yes: string;
+  no: string;
+  /** The close button and Back say no. */
+  onAnswer(isYes: boolean): void;
+}
+
+/** A question in a call. Its yes ends the call or gives something away, so it never has the first focus. */
+export default function ConfirmInCall({ title, content, yes, no, onAnswer }: ConfirmInCallProps) {
+  return (
+    <ConfirmationDialog
+      open
+      title={title}
+      content={content}
+      primaryAction={{ title: yes, variant: 'contained', isFinal: true, onClick: () => onAnswer(true) }}
+      secondaryAction={{ title: no, onClick: () => onAnswer(false) }}
+      onClose={() => onAnswer(false)}
+    />
+  );
+}

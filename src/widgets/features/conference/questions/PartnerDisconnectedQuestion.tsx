@@ -1,0 +1,48 @@
+import { useEffect, useState } from 'react';
+
+import { useService, useTexts, useWidgets } from '../../../app/useWidgets.ts';
+import { createConference } from '../conference.ts';
+import { conferenceSlice, type ConferenceSlice } from '../conferenceSlice.ts';
+import { Ask } from './Ask.ts';
+
+function attendance({ call, currentParticipant }: ConferenceSlice) {
+  const { participants } = call.activeArea;
+  const lost = participants.filter(({ isTimedOut }) => isTimedOut).length;
+  return { lost, present: participants.length - lost, isLostItself: currentParticipant.isTimedOut };
+}
+
+/** Asks whether to wait when the last of the others has lost their connection, until one of them is back. */
+export function PartnerDisconnectedQuestion() {
+  const { widgetsStore } = useWidgets();
+  const conference = useService(createConference);
+  const t = useTexts();
+  const [isOpen, setOpen] = useState(false);
+
+  useEffect(() => {
+    const count = () => attendance(conferenceSlice.of(widgetsStore.getState()));
+    let before = count();
+    return widgetsStore.subscribe(() => {
+      const now = count();
+      if (now.present > 1) setOpen(false);
+      else if (now.present === 1 && now.lost > before.lost && !now.isLostItself) setOpen(true);
+      before = now;
+    });
+  }, [widgetsStore]);
+
+  function answer(endsCall: boolean) {
+    setOpen(false);
+    if (endsCall) conference.hangupConference();
+  }
+
+  return (
+    isOpen && (
+      <Ask
+        title={t('conference.dialog.partner-disconnected.title')}
+        content={t('conference.dialog.partner-disconnected.content')}
+        yes={t('conference.dialog.partner-disconnected.endCall')}
+        no={t('conference.dialog.partner-disconnected.waitForPartner')}
+        onAnswer={answer}
+      />
+    )
+  );
+}

@@ -1,0 +1,26 @@
+import { useValue } from '../../../../ui/useValue.ts';
+import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
+import { conferenceSlice } from '../conferenceSlice.ts';
+import { Ask } from './Ask.ts';
+import { createRemoteAccess } from './remoteAccess.ts';
+
+export function RemoteAccessQuestion() {
+  const t = useTexts();
+  const { remoteAccessParticipantId, answer } = useService(createRemoteAccess);
+  const id = useValue(remoteAccessParticipantId);
+  const name = useWidgetsState(
+    (state) =>
+      conferenceSlice.of(state).call.activeArea.participants.find((member) => member.id === id)?.name,
+  );
+  return (
+    id !== null && (
+      <Ask
+        title={t('conference.remote-access.title')}
+        content={t('conference.remote-access.content', { '{{user}}': name ?? '' })}
+        yes={t('conference.option.dialog.accept')}
+        no={t('conference.option.dialog.decline')}
+        onAnswer={answer}
+      />
+    )
+  );
+}

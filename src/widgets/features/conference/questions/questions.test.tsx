@@ -1,0 +1,88 @@
+// @vitest-environment happy-dom
+import { act, screen } from '@testing-library/react';
+import { userEvent } from '@testing-library/user-event';
+import { Suspense, type ReactNode } from 'react';
+import { describe, expect, it } from 'vitest';
+
+import { connected, member, showPart } from '../controls/testing.tsx';
+import { BackButtonQuestion } from './BackButtonQuestion.tsx';
+import { PartnerDisconnectedQuestion } from './PartnerDisconnectedQuestion.tsx';
+import { RemoteAccessQuestion } from './RemoteAccessQuestion.tsx';
+// Loaded ahead, so that no test waits for the compiler.
+import './ConfirmInCall.tsx';
+
+const [eve, carl, zoe] = [member('Eve'), member('Carl'), member('Zoe')];
+const lost = (name: string) => member(name, { isTimedOut: true });
+const hangUp = ['hang_up', 'me', {}];
+
+const show = (question: ReactNode, participants = [eve, carl, zoe]) =>
+  showPart(<Suspense fallback="asking">{question}</Suspense>, connected(...participants));
+const press = async (name: string) => userEvent.click(await screen.findByRole('button', { name }));
+const isAsking = () => Boolean(screen.queryByText('asking') ?? screen.queryByRole('dialog'));
+
+it('ends the call after Back only when the person says so', async () => {
+  const { shell, sent } = await show(<BackButtonQuestion />);
+  await act(async () => shell.send('conference:back-button'));
+  await press('Stay in conference');
+  expect([isAsking(), sent()]).toEqual([false, []]);
+  await act(async () => shell.send('conference:back-button'));
+  await press('Leave conference');
+  expect(sent()).toContainEqual(hangUp);
+});
+
+describe('a partner who is cut off', () => {
+  it.each([
+    ['the only other is lost', [eve, carl], [eve, lost('Carl')], true],
+    ['the last of two others is lost', [eve, carl, lost('Zoe')], [eve, lost('Carl'), lost('Zoe')], true],
+    ['one of two others is lost', [eve, carl, zoe], [eve, lost('Carl'), zoe], false],
+    ['this member is the one who is lost', [eve, carl], [lost('Eve'), carl], false],
+    ['the other hangs up', [eve, carl], [eve], false],
+  ])('when %s', async (_, before, after, asks) => {
+    const { update } = await show(<PartnerDisconnectedQuestion />, before);
+    update(connected(...after));
+    expect(isAsking()).toBe(asks);
+  });
+
+  it('takes the question away by returning, and else the call can be ended', async () => {
+    const { update, sent } = await show(<PartnerDisconnectedQuestion />, [eve, carl]);
+    update(connected(eve, lost('Carl')));
+    update(connected(eve, carl));
+    expect(isAsking()).toBe(false);
+    update(connected(eve, lost('Carl')));
+    await press('End Call');
+    expect(sent()).toContainEqual(hangUp);
+  });
+});
+
+describe('remote access', () => {
+  const granted = (to: string, connectionQuality: string) => [
+    'response_remoteaccess',
+    to,
+    { isAllowedToAccess: true, data: expect.objectContaining({ connectionQuality }) },
+  ];
+
+  it('is asked for once, and again after it was given back', async () => {
+    const { deliver, sent, shell } = await show(<RemoteAccessQuestion />);
+    deliver('request_remoteaccess', { originId: 'carl' });
+    await screen.findByText(/^Carl would like/);
+    await press('Agree');
+    expect(sent()).toEqual([granted('carl', '')]);
+
+    shell.send('settings:media-constraints', { connectionQuality: 'edge' });
+    deliver('request_remoteaccess', { originId: 'carl' });
+    expect([isAsking(), sent()]).toEqual([false, [granted('carl', 'edge')]]);
+
+    deliver('change_device', { originId: 'carl', resetRemoteAccess: true });
+    deliver('request_remoteaccess', { originId: 'carl' });
+    expect([isAsking(), sent()]).toEqual([true, []]);
+  });
+
+  it.each(['Decline', 'Close'])('is refused by %s, to the one who asked first', async (button) => {
+    const { deliver, sent } = await show(<RemoteAccessQuestion />);
+    deliver('request_remoteaccess', { originId: 'carl' });
+    deliver('request_remoteaccess', { originId: 'zoe' });
+    await press(button);
+    expect(sent()).toEqual([['response_remoteaccess', 'carl', { isAllowedToAccess: false, data: {} }]]);
+    expect(isAsking()).toBe(false);
+  });
+});

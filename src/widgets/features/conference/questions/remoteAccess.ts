@@ -1,0 +1,54 @@
+import type { RemoteAccessData } from '../../../../protocol/conference.ts';
+import { state } from '../../../../shared/state.ts';
+import type { Settings } from '../../../app/settingsSlice.ts';
+import type { Widgets } from '../../../app/widgets.ts';
+import { createConference } from '../conference.ts';
+import { conferenceSlice } from '../conferenceSlice.ts';
+
+const remoteAccessData = ({ availableDevices: devices, connectionQuality }: Settings): RemoteAccessData => ({
+  audio: devices.audioInputDevices ?? [],
+  video: devices.videoInputDevices ?? [],
+  selectedAudio: devices.selectedMicrophone,
+  selectedVideo: devices.selectedCamera,
+  selectedFacingMode: devices.selectedFacingMode,
+  isUsingFacingMode: devices.isUsingFacingMode,
+  possibleFacingModes: devices.possibleFacingModes,
+  connectionQuality,
+});
+
+/** Who may reach this member's devices. A yes holds until the other gives it back. */
+export function createRemoteAccess({ service, widgetsStore }: Pick<Widgets, 'service' | 'widgetsStore'>) {
+  const { received, sendConferenceAction } = service(createConference);
+  /** Who waits for this member's answer. */
+  const remoteAccessParticipantId = state<string | null>(null);
+  const current = () => conferenceSlice.of(widgetsStore.getState());
+  const setGrant = (id: string, isGranted: boolean) =>
+    widgetsStore.dispatch(conferenceSlice.action('CONFERENCE/CONFERENCE_LOCAL_GRANT', { id, isGranted }));
+
+  function respond(id: string, isAllowedToAccess: boolean): void {
+    setGrant(id, isAllowedToAccess);
+    const params = isAllowedToAccess
+      ? { isAllowedToAccess, data: remoteAccessData(widgetsStore.getState().settings) }
+      : { isAllowedToAccess, data: {} };
+    sendConferenceAction({ name: 'response_remoteaccess', params, destination: id });
+  }
+
+  received.on('request_remoteaccess', ({ params: { originId } }) => {
+    if (!originId || remoteAccessParticipantId.get()) return;
+    if (current().remoteAccessList.includes(originId)) respond(originId, true);
+    else remoteAccessParticipantId.set(originId);
+  });
+
+  received.on('change_device', ({ params: { originId, resetRemoteAccess } }) => {
+    if (originId && resetRemoteAccess === true) setGrant(originId, false);
+  });
+
+  return {
+    remoteAccessParticipantId,
+    answer(isAllowed: boolean): void {
+      const id = remoteAccessParticipantId.get();
+      remoteAccessParticipantId.set(null);
+      if (id) respond(id, isAllowed);
+    },
+  };
+}

@@ -1,0 +1,65 @@
+import { useRef, type MouseEvent, type PointerEvent, type RefObject } from 'react';
+import { useTransformComponent } from 'react-zoom-pan-pinch';
+
+import { useValue } from '../../../../ui/useValue.ts';
+import { useService, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { conferenceSlice } from '../conferenceSlice.ts';
+import { spotAt } from './pictureGeometry.ts';
+import { createPointing } from './pointer.ts';
+import { usePicture } from './usePicture.ts';
+
+/** In px. A press that travels further moves the zoomed picture, and points at nothing. */
+const STEADY_HAND = 12;
+
+/** Lies exactly on the picture, zooms with it, takes the clicks and shows the ripples. */
+export function PointerOverlay({ outputVideo }: { outputVideo: RefObject<HTMLVideoElement | null> }) {
+  const { platformService } = useWidgets();
+  const { pointAt } = useService(createPointing);
+  const picture = usePicture(outputVideo);
+  const isSending = useWidgetsState((state) => conferenceSlice.of(state).currentParticipant.live.video.send);
+  const pressedAt = useRef<{ clientX: number; clientY: number }>(undefined);
+
+  function press({ clientX, clientY }: PointerEvent) {
+    pressedAt.current = { clientX, clientY };
+  }
+
+  function onVideoClick(click: MouseEvent) {
+    const { clientX, clientY } = pressedAt.current ?? click;
+    if (Math.hypot(click.clientX - clientX, click.clientY - clientY) > STEADY_HAND) return;
+    const spot = spotAt(click.currentTarget.getBoundingClientRect(), click);
+    if (spot) pointAt(spot);
+  }
+
+  return (
+    picture && (
+      <div
+        id={platformService.isIOSApp() && isSending ? 'ios-pointer-div' : undefined}
+        className="pointer-area"
+        role="presentation"
+        style={picture}
+        onPointerDown={press}
+        onClick={onVideoClick}
+      >
+        <Ripples />
+      </div>
+    )
+  );
+}
+
+function Ripples() {
+  const { points, forget } = useService(createPointing);
+  const zoom = useTransformComponent(({ state }) => state.scale);
+  return useValue(points).map((point) => (
+    <span
+      key={point.uuid}
+      className="pointer"
+      style={{
+        left: `${point.x * 100}%`,
+        top: `${point.y * 100}%`,
+        borderColor: point.color,
+        scale: `${1 / zoom}`,
+      }}
+      onAnimationEnd={() => forget(point)}
+    />
+  ));
+}

@@ -1,0 +1,44 @@
+import { hasPermission } from '../../../../shared/permissions.ts';
+import { state } from '../../../../shared/state.ts';
+import type { Widgets } from '../../../app/widgets.ts';
+import { createConference } from '../conference.ts';
+import { conferenceSlice } from '../conferenceSlice.ts';
+import { isOnPicture, type Spot } from './pictureGeometry.ts';
+
+const SHOWN_FOR = 1000;
+/** No member can fill the others' picture with rings. */
+const MOST_POINTS = 40;
+
+export interface Point extends Spot {
+  color: string;
+  uuid: string;
+  time: number;
+}
+
+/** The spots that members point at. They are kept as shares of the picture, which are the same in every window. */
+export function createPointing({ service, widgetsStore }: Pick<Widgets, 'service' | 'widgetsStore'>) {
+  const { sendConferenceAction, received } = service(createConference);
+  const points = state<Point[]>([]);
+  const me = () => conferenceSlice.of(widgetsStore.getState()).currentParticipant;
+
+  function add({ x, y, color, uuid }: Omit<Point, 'time'>): void {
+    const time = Date.now();
+    const young = points.get().filter((point) => point.time + SHOWN_FOR > time && point.uuid !== uuid);
+    points.set([...young, { x, y, color, uuid, time }].slice(-MOST_POINTS));
+  }
+
+  received.on('pointer', ({ params }) => {
+    if (params.originId !== me().id && isOnPicture(params)) add(params);
+  });
+
+  return {
+    points,
+    pointAt(spot: Spot): void {
+      if (!hasPermission('pointer', me(), me())) return;
+      const params = { ...spot, color: me().live.metadata.color, uuid: crypto.randomUUID() };
+      add(params);
+      sendConferenceAction({ name: 'pointer', params, destination: 'me' });
+    },
+    forget: (faded: Point) => points.set(points.get().filter((point) => point !== faded)),
+  };
+}

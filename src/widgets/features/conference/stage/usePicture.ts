@@ -1,0 +1,39 @@
+import { useEffect, useState, type RefObject } from 'react';
+
+import { useWidgets } from '../../../app/useWidgets.ts';
+import { pictureBox, type Box } from './pictureGeometry.ts';
+
+/** The iOS app draws the picture itself, where this element stands in the shell's page. */
+const nativeVideo = () => parent.document.querySelector<HTMLVideoElement>('#iosrtc-video');
+
+/** In the coordinates of this frame. An element without a size leaves the picture the whole window. */
+function areaOf(native: HTMLVideoElement): Box | undefined {
+  const { left, top, width, height } = native.getBoundingClientRect();
+  const frame = frameElement?.getBoundingClientRect() ?? { left: 0, top: 0 };
+  return width && height ? { left: left - frame.left, top: top - frame.top, width, height } : undefined;
+}
+
+/** Where the picture lies on the stage before any zoom; nothing while there is none. */
+export function usePicture(outputVideo: RefObject<HTMLVideoElement | null>): Box | undefined {
+  const { platformService } = useWidgets();
+  const [picture, setPicture] = useState<Box>();
+
+  useEffect(() => {
+    const own = outputVideo.current;
+    if (!own) return;
+    const native = platformService.isIOS() ? nativeVideo() : null;
+    const shown = native ?? own;
+    const measure = () => {
+      const stage = { left: 0, top: 0, width: own.clientWidth, height: own.clientHeight };
+      setPicture(pictureBox((native && areaOf(native)) ?? stage, shown.videoWidth / shown.videoHeight));
+    };
+    const life = new AbortController();
+    for (const change of ['resize', 'loadedmetadata', 'emptied'])
+      shown.addEventListener(change, measure, life);
+    for (const change of ['resize', 'orientationchange']) addEventListener(change, measure, life);
+    measure();
+    return () => life.abort();
+  }, [outputVideo, platformService]);
+
+  return picture;
+}
