@@ -1,6 +1,6 @@
 // Makes the client's three sounds anew: node scripts/sounds.mjs. Needs the program "lame"; its files are committed.
 import { spawnSync } from 'node:child_process';
-import { mkdirSync } from 'node:fs';
+import { cpSync, mkdirSync } from 'node:fs';
 
 const RATE = 22_050;
 const FOLDER = 'public/assets/audio';
@@ -59,3 +59,5 @@ for (const [name, sound] of Object.entries(SOUNDS)) {
   );
   if (error || status) throw error ?? new Error(`lame ended with ${status}.`);
 }
+// A message in a call sounds like any other, from among the widgets app's own files.
+cpSync(`${FOLDER}/notification.mp3`, 'public/widgets/src/static/assets/audio/new-message-notification.mp3');

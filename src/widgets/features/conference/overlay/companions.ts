@@ -1,10 +1,12 @@
 import type { ComponentType } from 'react';
 
 import type { Widgets } from '../../../app/widgets.ts';
+import { followChat } from '../chat/unread.ts';
 import { followFlashlight } from '../flashlight/flashlight.ts';
 import { ProblemReportRequest } from '../problemReport/ProblemReportRequest.tsx';
 import { BackButtonQuestion } from '../questions/BackButtonQuestion.tsx';
 import { PartnerDisconnectedQuestion } from '../questions/PartnerDisconnectedQuestion.tsx';
+import { ProblemReportQuestion } from '../questions/ProblemReportQuestion.tsx';
 import { RemoteAccessQuestion } from '../questions/RemoteAccessQuestion.tsx';
 
 /**
@@ -15,8 +17,9 @@ export const dialogs: Record<string, ComponentType> = {
   PartnerDisconnectedQuestion,
   BackButtonQuestion,
   RemoteAccessQuestion,
+  ProblemReportQuestion,
   ProblemReportRequest,
 };
 
 /** What follows the conference without drawing anything, until `signal` ends with the screen. */
-export const followers: ((widgets: Widgets, signal: AbortSignal) => void)[] = [followFlashlight];
+export const followers: ((widgets: Widgets, signal: AbortSignal) => void)[] = [followChat, followFlashlight];

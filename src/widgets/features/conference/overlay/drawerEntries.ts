@@ -2,6 +2,7 @@ import type { ComponentType } from 'react';
 
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
 import type { TextKey } from '../../../app/translations.ts';
+import { unreadMessages } from '../chat/unread.ts';
 import type { ControlInputs } from './controlInputs.ts';
 import type { DrawerId } from './drawers.ts';
 
@@ -24,6 +25,7 @@ export const drawerEntries: DrawerEntry[] = [
     id: 'chat',
     icon: 'chat',
     label: 'conference.chat',
+    badge: unreadMessages,
     Content: lazyPart(() => import('../chat/ConferenceChat.tsx')),
   },
   {

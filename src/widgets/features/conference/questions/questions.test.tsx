@@ -7,6 +7,7 @@ import { describe, expect, it } from 'vitest';
 import { connected, member, showPart } from '../controls/testing.tsx';
 import { BackButtonQuestion } from './BackButtonQuestion.tsx';
 import { PartnerDisconnectedQuestion } from './PartnerDisconnectedQuestion.tsx';
+import { ProblemReportQuestion } from './ProblemReportQuestion.tsx';
 import { RemoteAccessQuestion } from './RemoteAccessQuestion.tsx';
 // Loaded ahead, so that no test waits for the compiler.
 import './ConfirmInCall.tsx';
@@ -85,4 +86,17 @@ describe('remote access', () => {
     expect(sent()).toEqual([['response_remoteaccess', 'carl', { isAllowedToAccess: false, data: {} }]]);
     expect(isAsking()).toBe(false);
   });
+});
+
+it.each([
+  ['that she asked for herself at once', { inquirer: 'eve', originId: 'eve' }, undefined, ['Echo']],
+  ['for another after her yes', { inquirer: 'carl', originId: 'carl' }, 'Yes', ['Echo']],
+  ['for another not after her no', { inquirer: 'carl', originId: 'carl' }, 'No', []],
+  ['not for one who only claims that she asked', { inquirer: 'eve', originId: 'carl' }, 'No', []],
+])("sends Eve's problem report %s", async (_, request, answer, reports) => {
+  const { deliver, shell } = await show(<ProblemReportQuestion />);
+  deliver('problem_report', { ...request, comments: 'Echo' });
+  if (answer) await press(answer);
+  const told = shell.heard.filter(({ eventName }) => eventName === 'conference:receive_problem_report');
+  expect([told.map(({ content }) => content), isAsking()]).toEqual([reports, false]);
 });

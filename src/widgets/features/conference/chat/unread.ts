@@ -1,0 +1,51 @@
+import { assetPaths } from '../../../app/assetPaths.ts';
+import type { Widgets } from '../../../app/widgets.ts';
+import { createConference } from '../conference.ts';
+import { conferenceSlice, type ConferenceSlice } from '../conferenceSlice.ts';
+import { createDrawers } from '../overlay/drawers.ts';
+import { isChat } from './rules.ts';
+
+/** The number on the chat's button. Who wrote last has read what came before. */
+export function unreadMessages({ call, currentParticipant: me }: ConferenceSlice, isOpen: boolean): number {
+  const messages = call.history.filter(isChat);
+  if (isOpen || messages.at(-1)?.user.id === me.id) return 0;
+  return Math.max(0, messages.length - (me.persistences.lastSeenChatMessage || 0));
+}
+
+/** Sets the read mark when the chat opens, and sounds when somebody new speaks while it is closed. */
+export function followChat(
+  { service, widgetsStore }: Pick<Widgets, 'service' | 'widgetsStore'>,
+  signal: AbortSignal,
+): void {
+  const { beforeLeaving, sendConferenceAction } = service(createConference);
+  const { drawer } = service(createDrawers);
+  const current = () => conferenceSlice.of(widgetsStore.getState());
+  const isOpen = () => drawer.get() === 'chat';
+  let previousChatBadgeNumber = 0;
+
+  function markRead(): void {
+    if (!isOpen()) return;
+    previousChatBadgeNumber = 0;
+    const params = { lastSeenChatMessage: current().call.history.filter(isChat).length };
+    sendConferenceAction({ name: 'update_persistences', params, destination: 'me' });
+  }
+
+  let { history } = current().call;
+  function listen(): void {
+    const conference = current();
+    // Closing the chat on messages that were left unread is no news.
+    if (conference.call.history === history) return;
+    ({ history } = conference.call);
+    const unread = unreadMessages(conference, isOpen());
+    const [newest, before] = history.filter(isChat).slice(-2).toReversed();
+    const isNews = unread > previousChatBadgeNumber && newest?.user.id !== before?.user.id;
+    previousChatBadgeNumber = unread;
+    if (!isNews || conference.currentParticipant.live.metadata.soundMuted) return;
+    new Audio(assetPaths.audio.newMessage).play().catch(console.warn);
+  }
+
+  beforeLeaving(markRead, { signal });
+  for (const end of [drawer.watch(markRead), widgetsStore.subscribe(listen)]) {
+    signal.addEventListener('abort', () => end());
+  }
+}

@@ -1,0 +1,166 @@
+// @vitest-environment happy-dom
+import { act, screen, within } from '@testing-library/react';
+import { userEvent } from '@testing-library/user-event';
+import { afterEach, describe, expect, it, vi } from 'vitest';
+
+import type {
+  ConferenceState,
+  HistoryEntry,
+  Participant,
+  SessionState,
+} from '../../../../protocol/conference.ts';
+import type { UserRecord } from '../../../../protocol/user.ts';
+import { meSlice } from '../../../app/userSlice.ts';
+import { initialConference } from '../conferenceSlice.ts';
+import { connected, member, showPart, towards } from '../controls/testing.tsx';
+import { calculateMaxButtonsToDisplay, layOut } from '../toolbar/layOut.ts';
+import { hintFor } from './hints.ts';
+import { Overlay } from './Overlay.tsx';
+
+afterEach(() => {
+  vi.unstubAllGlobals();
+  localStorage.clear();
+});
+
+const { live } = member('Eve');
+const watching = { ...live.video, receive: true, isConnected: true };
+const withVideo = (name: string, video: Partial<SessionState>, change: Partial<Participant> = {}) =>
+  member(name, { live: { ...live, video: { ...watching, ...video } }, ...change });
+const skilled = (...names: string[]) => ({
+  skills: Object.fromEntries(names.map((name) => [name, towards('me')])),
+});
+const press = (name: string) => userEvent.click(screen.getByRole('button', { name }));
+
+it.each([
+  ['alone', [member('Eve', skilled('invite'))], true, 'no-participants.invite-text'],
+  ['alone as a guest', [member('Eve', skilled('invite'))], false, 'no-participants.no-actions.text'],
+  ['without a sender', [member('Eve', skilled('claim_session')), member('Carl')], true, 'no-sender.text'],
+  ['without the right to send', [member('Eve'), member('Carl')], true, 'no-sender.no-actions.text'],
+  [
+    'before the picture arrives',
+    [member('Eve'), withVideo('Carl', { send: true })],
+    true,
+    'picture.connecting',
+  ],
+  [
+    'without a camera',
+    [withVideo('Eve', {}), withVideo('Carl', { send: true, muted: true })],
+    true,
+    'picture.paused',
+  ],
+  ['nothing over a picture', [withVideo('Eve', { send: true })], true, undefined],
+])('tells on the stage: %s', (_, participants, isSignedIn, text) => {
+  const call = { ...initialConference.call, version: 1, ...connected(...participants) };
+  const hint = hintFor({ ...initialConference, call, currentParticipant: participants[0]! }, isSignedIn);
+  expect(hint?.text).toBe(text && `conference.${text}`);
+});
+
+it.each([
+  [299, false, 3, 3],
+  [299, false, 4, 2],
+  [300, false, 5, 3],
+  [399, false, 6, 4],
+  [400, false, 7, 5],
+  [500, false, 10, 8],
+  [299, true, 9, 9],
+])('a bar of %i px (glasses: %s) with %i entries has %i buttons', (width, isOnGlasses, count, shown) => {
+  const entries = Array.from({ length: count }, (_, place) => place);
+  const { buttons, overflow } = layOut(entries, calculateMaxButtonsToDisplay(width, isOnGlasses));
+  expect([buttons.length, [...buttons, ...overflow]]).toEqual([shown, entries]);
+});
+
+it('offers what the skills allow, and lets a spectator step into the 3D viewer', async () => {
+  const { update, shell } = await showPart(
+    <Overlay />,
+    connected(withVideo('Eve', {}, skilled('mute_session'))),
+  );
+  const bar = () =>
+    within(document.querySelector<HTMLElement>('.bottom-center-menu')!)
+      .getAllByRole<HTMLButtonElement>('button')
+      .map((button) => `${button.getAttribute('aria-label')}${button.disabled ? ' (off)' : ''}`);
+  expect(bar()).toEqual(['Mute', 'Hang up']);
+
+  const features = [{ name: 'cad-viewer', mode: 'spectator' as const }];
+  const eve = withVideo('Eve', {}, skilled('hand', 'mute_session', 'claim_session'));
+  update({ activeArea: { features, participants: [{ ...eve, live: { ...eve.live, features } }] } });
+  expect(bar()).toEqual(['Hand', 'Mute', 'Video (off)', 'join cad-viewer', 'Hang up']);
+  await press('join cad-viewer');
+  expect(shell.heard.at(-1)).toEqual({ eventName: 'feature:request-join-cad-viewer', content: {} });
+});
+
+describe('the link of the conference', () => {
+  it.each([
+    ['I1', true, 'https://help.example.com/join/C1/I1', 'Copied conference link'],
+    ['', true, 'https://help.example.com/join/C1', 'Copied conference link'],
+    ['', false, 'https://help.example.com/join/C1', 'The conference link could not be copied.'],
+  ])('with the invitation "%s", when the browser copies: %s', async (inviteID, succeeds, link, notice) => {
+    localStorage.setItem('ngStorage-credentials', JSON.stringify({ hostname: 'https://help.example.com' }));
+    const copied: unknown[] = [];
+    document.execCommand = () => copied.push(document.querySelector('textarea')?.value) > 0 && succeeds;
+    const { widgets } = await showPart(<Overlay />, {
+      inviteID,
+      ...connected(member('Eve', skilled('invite'))),
+    });
+    const user = { _id: 'u1', name: 'Eve', email: 'eve' } as UserRecord;
+    act(() => void widgets.widgetsStore.dispatch(meSlice.action('USER/RESPONSE_USER', { user })));
+    await press('Copy conference link');
+    expect(screen.getByText(notice)).toBeTruthy();
+    expect([copied, document.querySelector('textarea')]).toEqual([[link], null]);
+  });
+});
+
+describe("the chat's button", () => {
+  const historyOf = (...ids: string[]): Pick<ConferenceState, 'history'> => ({
+    history: ids.map((id, place): HistoryEntry => ({
+      id: `${place}`,
+      user: { id, name: id },
+      action: { name: 'chat', params: { message: 'Hi' }, timestamp: '' },
+    })),
+  });
+
+  async function listen(eve = member('Eve')) {
+    const play = vi.fn<() => Promise<void>>(async () => {});
+    vi.stubGlobal(
+      'Audio',
+      class {
+        play = play;
+      },
+    );
+    const shown = await showPart(<Overlay />, connected(eve));
+    const badge = () => document.querySelector('.top-left-menu .badge-icon-number')?.textContent;
+    return {
+      ...shown,
+      written(...ids: string[]) {
+        shown.update(historyOf(...ids));
+        return [badge(), play.mock.calls.length];
+      },
+    };
+  }
+
+  it('counts what is unread, and sounds when another begins to write', async () => {
+    const { written } = await listen();
+    expect(written('carl')).toEqual(['1', 1]);
+    expect(written('carl', 'carl')).toEqual(['2', 1]);
+    expect(written('carl', 'carl', 'zoe')).toEqual(['3', 2]);
+    expect(written('carl', 'carl', 'zoe')).toEqual(['3', 2]);
+    expect(written('carl', 'carl', 'zoe', 'eve')).toEqual([undefined, 2]);
+  });
+
+  it('counts silently for who turned the sound off', async () => {
+    const { written } = await listen(
+      member('Eve', { live: { ...live, metadata: { ...live.metadata, soundMuted: true } } }),
+    );
+    expect(written('carl')).toEqual(['1', 0]);
+  });
+
+  it('is quiet while the chat is open, which sets the read mark then and at the hang-up', async () => {
+    const { written, sent } = await listen();
+    const mark = (lastSeenChatMessage: number) => ['update_persistences', 'me', { lastSeenChatMessage }];
+    written('carl');
+    await press('Chat');
+    expect(sent()).toEqual([mark(1)]);
+    expect(written('carl', 'zoe')).toEqual([undefined, 1]);
+    await press('Hang up');
+    expect(sent().slice(-2)).toEqual([mark(2), ['hang_up', 'me', {}]]);
+  });
+});

@@ -1,0 +1,40 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+
+import type { DeliveredAction } from '../../../../protocol/conference.ts';
+import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { createConference } from '../conference.ts';
+import { conferenceSlice } from '../conferenceSlice.ts';
+import { Ask } from './Ask.ts';
+
+/** A report of this device leaves it only when its owner asked for it, or agrees. */
+export function ProblemReportQuestion() {
+  const { shellBridge } = useWidgets();
+  const { received } = useService(createConference);
+  const t = useTexts();
+  const ownId = useWidgetsState((state) => conferenceSlice.of(state).currentParticipant.id);
+  const [comments, setComments] = useState<string>();
+  const report = (text: string) => shellBridge.send('conference:receive_problem_report', text);
+
+  const hear = useEffectEvent(({ params }: DeliveredAction<'problem_report'>) => {
+    if (comments !== undefined) return;
+    const text = typeof params.comments === 'string' ? params.comments : '';
+    // Any member can write any inquirer; the origin is the server's word.
+    if (params.inquirer === ownId && (params.originId ?? ownId) === ownId) report(text);
+    else setComments(text);
+  });
+  useEffect(() => received.on('problem_report', (action) => hear(action)), [received]);
+
+  if (comments === undefined) return null;
+  return (
+    <Ask
+      title={t('conference.diagnostic.report.dialog.title')}
+      content={t('conference.diagnostic.report.dialog.user.description')}
+      yes={t('conference.diagnostic.report.dialog.user.confirm')}
+      no={t('conference.diagnostic.report.dialog.user.cancel')}
+      onAnswer={(agrees) => {
+        setComments(undefined);
+        if (agrees) report(comments);
+      }}
+    />
+  );
+}
