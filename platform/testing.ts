@@ -83,7 +83,8 @@ export async function signIn(platform: Pick<TestPlatform, 'address'>, name: stri
 
 function setByPath(target: unknown, [key, ...rest]: string[], value: unknown): unknown {
   if (key === undefined) return value;
-  if (Array.isArray(target)) return target.with(Number(key), setByPath(target[Number(key)], rest, value));
+  if (Array.isArray(target))
+    return Object.assign([...target], { [key]: setByPath(target[Number(key)], rest, value) });
   return { ...fieldsOf(target), [key]: setByPath(fieldsOf(target)[key], rest, value) };
 }
 

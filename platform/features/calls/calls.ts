@@ -16,6 +16,16 @@ const MOST_TAGS = 50;
 
 const text = (value: unknown) => textOf(value, LONGEST_TEXT);
 
+/** Title, description and tags, out of what a client sent. */
+export function readNotes(information: unknown) {
+  const { title, description, tags } = fieldsOf(information);
+  return {
+    title: text(title),
+    description: text(description),
+    tags: Array.isArray(tags) ? tags.slice(0, MOST_TAGS).map(text) : [],
+  };
+}
+
 type Needs = Pick<Platform, 'records' | 'presence' | 'serviceNumbers'>;
 
 /** What is kept of the calls: who opened them, who took part, and the invitation that leads in. */
@@ -38,16 +48,13 @@ export function createCalls({ records, presence, serviceNumbers }: Needs) {
   return {
     /** `called` is the client whose number was called. */
     create(owner: StoredUser, information: unknown, called?: Sender) {
-      const { title, description, tags } = fieldsOf(information);
       return calls.save({
         _id: randomUUID(),
         defaultInvitationID: newToken(),
         owner: { _id: owner._id, name: owner.name, email: owner.email },
         calledServiceID: called?.serviceId,
         calledUser: called?.user?._id,
-        title: text(title),
-        description: text(description),
-        tags: Array.isArray(tags) ? tags.slice(0, MOST_TAGS).map(text) : [],
+        ...readNotes(information),
         createdAt: Date.now(),
         participants: [],
       });
@@ -63,6 +70,7 @@ export function createCalls({ records, presence, serviceNumbers }: Needs) {
       const startedAt = call.startedAt ?? Date.now();
       return calls.save({ ...call, startedAt, participants: [...others, { id, name }] });
     },
+    describe: (call: StoredCall, notes: unknown) => calls.save({ ...call, ...readNotes(notes) }),
     /** `machine` is what its caller chose; a record without an id names none. */
     about: (call: StoredCall, machine?: { _id?: unknown } | null) =>
       machine?._id ? calls.save({ ...call, machine }) : call,

@@ -4,6 +4,7 @@ import type { LiveFamily } from '../../core/live.ts';
 import { callJoined } from './callJoined.ts';
 import { createConferences } from './conference/conferences.ts';
 import { newConference, participantIn } from './conference/state.ts';
+import { createInvitations } from './ringing/invitations.ts';
 
 const NOTHING = { title: '', description: '', tags: [], defaultInvitationID: '' };
 
@@ -19,7 +20,8 @@ const refusal = (): DeliveredAction => ({
   timestamp: new Date().toISOString(),
 });
 
-export const conference: LiveFamily = (live, { service }) => {
+export const conference: LiveFamily = (live, { records, service }) => {
+  const invitations = service(createInvitations);
   const conferences = service(createConferences);
 
   live.known('conference:action-request', ({ callID, action }, sender, client) => {
@@ -34,7 +36,16 @@ export const conference: LiveFamily = (live, { service }) => {
     } else if (running && name === 'hang_up') {
       conferences.leave(running, sender.id);
     } else if (running) {
-      conferences.act(running, sender, textOf(name), params, destination);
+      const { reinvites, encryptionKey } = conferences.act(
+        running,
+        sender,
+        textOf(name),
+        params,
+        destination,
+      );
+      if (reinvites) invitations.inviteAgain(running, sender, reinvites);
+      const user = encryptionKey && sender.user && records.users.get(sender.user._id);
+      if (user) records.users.save({ ...user, encryptionKey });
     } else if (name === 'join_request') {
       client.emit('conference:action-response', refusal());
     }

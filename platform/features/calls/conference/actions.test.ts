@@ -1,12 +1,14 @@
-import { expect, test } from 'vitest';
+import { beforeEach, describe, expect, test } from 'vitest';
 
 import type { ConferenceState, SessionState } from '../../../../src/protocol/conference.ts';
 import type { Sender } from '../../../core/presence.ts';
 import type { StoredUser } from '../../../core/records.ts';
 import type { StoredCall } from '../table.ts';
 import { apply } from './actions.ts';
-import { targetsOf } from './permissions.ts';
-import { changeActive, newConference, newParticipant, participantIn, place } from './state.ts';
+import { changes } from './changes.ts';
+import { about, newMemory } from './memory.ts';
+import { MOST_COMINGS_AND_GOINGS, MOST_MESSAGES } from './rules/history.ts';
+import { newConference, newParticipant, participantIn, place } from './state.ts';
 
 const EXPERT = 'expert@example.com';
 const call: StoredCall = {
@@ -24,6 +26,9 @@ const expert: Sender = { id: EXPERT, name: 'Erik', serviceId: '900000000', user:
 const customer: Sender = { id: '111111111', name: 'Kim', serviceId: '111111111' };
 const guest: Sender = { id: '222222222', name: 'Robin', serviceId: '222222222' };
 
+let memory = newMemory();
+beforeEach(() => void (memory = newMemory()));
+
 function act(
   state: ConferenceState,
   sender: Sender,
@@ -31,12 +36,12 @@ function act(
   params: Record<string, unknown> = {},
   destination: unknown = 'me',
 ) {
-  return apply(state, name, {
+  return apply(state, name, destination, {
     sender,
     params,
-    targets: targetsOf(state, sender.id, name, destination),
+    memory,
     call,
-    isAdmitted: sender !== guest,
+    isAdmitted: sender !== guest && !memory.members.get(sender.id)?.wasRemoved,
     timestamp: '2026-01-01T00:00:00.000Z',
     entryID: 'entry',
   });
@@ -118,28 +123,203 @@ test('a mute is in progress until the session confirms it, if there is one', () 
   expect(audio(unmuted, expert).muted).toBe(false);
 });
 
-test('acting on others takes the skill for it', () => {
-  const refused = act(running, expert, 'mute_session', { type: 'audio' }, 'others');
-  expect(audio(refused.state, customer).muted).toBe(false);
+const member = (state: ConferenceState, { id }: Sender) => participantIn(state, 'activeArea', id)!;
+const metadata = (state: ConferenceState, sender: Sender) => member(state, sender).live.metadata;
 
-  const skilled = changeActive(running, [EXPERT], (member) => ({
-    ...member,
-    skills: { mute_session: [{ type: 'role', content: 'regular' }] },
-  }));
-  const { state, deliver } = act(skilled, expert, 'mute_session', { type: 'audio' }, 'others');
-  expect([audio(state, customer).muted, audio(state, expert).muted]).toEqual([true, false]);
-  expect(deliver).toMatchObject([
-    { to: customer.id, action: { name: 'notification', params: { id: 'REMOTE_MIC_MUTED' } } },
-  ]);
+type Step = [sender: Sender, name: string, params?: Record<string, unknown>, destination?: unknown];
+const after = (state: ConferenceState, ...steps: Step[]) =>
+  steps.reduce((next, step) => act(next, ...step).state, state);
+const restrict: Step = [expert, 'moderate_participant_role', { role: 'restricted' }, [customer.id]];
+const cameraChange = { type: 'video', content: 'camera', deviceId: 'rear', label: 'Rear' };
+
+function expectRefused(state: ConferenceState, step: Step) {
+  const outcome = act(state, ...step);
+  expect(changes(state, outcome.state)).toEqual([]);
+  expect({ deliver: [], ...outcome }).toEqual({ state: outcome.state, deliver: [] });
+}
+
+test.each<Step>([
+  [customer, 'kick', { ids: [EXPERT] }, [EXPERT]],
+  [customer, 'moderate_participant_role', { role: 'moderator' }],
+  [customer, 'moderate_participant_role', { role: 'restricted' }, [EXPERT]],
+  [customer, 'mute_session', { type: 'audio' }, 'others'],
+  [customer, 'reinvite', { id: guest.id }],
+  [customer, 'request_recording', {}, 'all'],
+  [customer, 'start_recording', { type: 'stream' }, 'all'],
+  [customer, 'conference_notes_edit'],
+  [customer, 'conference_notes_save', { title: 'Mine' }],
+  [customer, 'problem_report', { comments: '' }, [EXPERT]],
+  [customer, 'request_remoteaccess', {}, [EXPERT]],
+  [customer, 'change_quality', { qualityType: 'GPRS' }, EXPERT],
+  [customer, 'publish_snapshot', { filename: 'unasked.jpg' }, EXPERT],
+  [customer, 'notification', { id: 'RECORDING_STOPPED' }, 'others'],
+  [guest, 'chat', { message: 'from%20outside' }],
+  [expert, 'kick', {}, 'me'],
+  [expert, 'hand', { raise: true }, 'others'],
+  [expert, 'unmute_session', { type: 'video', content: 'camera' }, [customer.id]],
+  [expert, 'change_device', cameraChange, customer.id],
+  [expert, 'moderate_participant_role', { role: 'king' }, [customer.id]],
+  [expert, 'pointer', { x: 1.5, y: 0.5 }],
+  [expert, 'pointer', { x: '0.5', y: 0.5 }],
+  [expert, 'chat', { message: 'a'.repeat(16 * 1024 + 1) }],
+  [expert, 'publish_snapshot', { filename: '../other/picture.jpg' }],
+  [expert, 'feature', { feature: 'whiteboard', open: true, data: { image: '../../users/me' } }],
+  [expert, 'feature', { feature: 'sidenav', open: true }],
+  [expert, 'join_feature', { feature: 'whiteboard', mode: 'interactive' }],
+  [expert, 'update_persistences', { lastSeenChatMessage: -1 }],
+])('refuses what is forged or malformed (case %#)', (...step) => expectRefused(running, step));
+
+describe('a moderator', () => {
+  test('mutes the others and lowers their hands, and they read who did it', () => {
+    const told = (id: string) => [
+      { to: customer.id, action: { params: { id, textParams: { '${0}': 'Erik' } } } },
+    ];
+    const muted = act(running, expert, 'mute_session', { type: 'audio' }, 'others');
+    expect([audio(muted.state, customer).muted, audio(muted.state, expert).muted]).toEqual([true, false]);
+    expect(muted.deliver).toMatchObject(told('REMOTE_MIC_MUTED'));
+
+    const raised = after(running, [expert, 'hand', { raise: true }], [customer, 'hand', { raise: true }]);
+    const lowered = act(raised, expert, 'hand', { raise: false }, 'all');
+    expect([metadata(lowered.state, expert).hand, metadata(lowered.state, customer).hand]).toEqual([
+      false,
+      false,
+    ]);
+    expect(lowered.deliver).toMatchObject(told('REMOTE_LOWERED_HAND'));
+  });
+
+  test('restricts a member, who then shows nothing, also after coming back', () => {
+    const restricted = after(running, restrict);
+    expect(video(restricted, customer).send).toBe(false);
+    const back = join(after(restricted, [customer, 'hang_up']), customer, false);
+    expect(member(back, customer)).toMatchObject({ roles: ['restricted'], live: { video: { send: false } } });
+    expectRefused(back, [customer, 'unmute_session', { type: 'video', content: 'screen' }]);
+    expectRefused(back, [customer, 'pointer', { x: 0, y: 1 }]);
+    expectRefused(back, [customer, 'feature', { feature: 'whiteboard', open: true }]);
+    expect(audio(after(back, [customer, 'mute_session', { type: 'audio' }]), customer).muted).toBe(true);
+  });
+
+  test('removes a member, whom the link alone then lets in no more', () => {
+    const { state, expels, deliver } = act(running, expert, 'kick', { ids: [customer.id] }, [customer.id]);
+    expect(expels).toEqual([customer.id]);
+    expect(deliver).toContainEqual({
+      to: customer.id,
+      action: { name: 'kick_response', params: { userToKick: customer.id } },
+    });
+    const asking = after(state, [customer, 'timeout'], [customer, 'join_request', { inviteID: 'invite' }]);
+    expect(asking).toMatchObject({
+      activeArea: { participants: [{ id: EXPERT }] },
+      waitingArea: { participants: [{ id: customer.id }] },
+    });
+  });
 });
 
-test('so does acting on oneself, but for the own torch', () => {
-  const unskilled = changeActive(running, [EXPERT], (member) => ({ ...member, skills: {} }));
-  expect(act(unskilled, expert, 'unmute_session', { type: 'video', content: 'camera' }).state).toBe(
-    unskilled,
+test('only who was dropped comes back with a word, and watches if another shows a picture by then', () => {
+  const left = after(running, [customer, 'hang_up']);
+  expectRefused(left, [customer, 'timeout', { isTimedOut: false }]);
+
+  const back = (state: ConferenceState) => {
+    about(memory, customer.id).wasDropped = true;
+    return video(after(state, [customer, 'timeout', { isTimedOut: false }]), customer).send;
+  };
+  expect(back(left)).toBe(true);
+  expect(back(after(left, [expert, 'unmute_session', { type: 'video', content: 'camera' }]))).toBe(false);
+});
+
+test("another member's device changes only between a grant and its end", () => {
+  const change: Step = [expert, 'change_device', cameraChange, customer.id];
+  const answer = (isAllowedToAccess: boolean) =>
+    act(running, customer, 'response_remoteaccess', { isAllowedToAccess }, EXPERT);
+  answer(true);
+  expect(act(running, ...change).deliver).toEqual([
+    { to: customer.id, action: { name: 'change_device', params: { ...cameraChange, originId: EXPERT } } },
+  ]);
+  answer(false);
+  expectRefused(running, change);
+  answer(true);
+  expectRefused(join(after(running, [expert, 'hang_up']), expert, true), change);
+});
+
+test("a sender's photo goes to who asked for it, once, although the sender is restricted", () => {
+  const restricted = after(running, restrict);
+  const { deliver } = act(restricted, expert, 'request_publish_snapshot', {}, customer.id);
+  expect(deliver).toEqual([
+    { to: customer.id, action: { name: 'publish_snapshot', params: { originId: EXPERT } } },
+  ]);
+  const publish: Step = [customer, 'publish_snapshot', { filename: 'photo.jpg' }, EXPERT];
+  expect(member(after(restricted, publish, publish), expert).live.files).toEqual([{ name: 'photo.jpg' }]);
+});
+
+test('features are opened, joined and closed; those on a device go with their opener', () => {
+  const open = after(
+    running,
+    [customer, 'feature', { feature: 'whiteboard', open: true, data: { image: 'photo.jpg' } }],
+    [customer, 'feature', { feature: 'ar', open: true, data: { arStateID: 'room' } }],
+    [expert, 'join_feature', { feature: 'whiteboard', mode: 'interactive' }],
+    [expert, 'join_feature', { feature: 'ar', mode: 'spectator' }],
   );
-  const { state } = act(unskilled, expert, 'flashlight', { on: true });
-  expect(participantIn(state, 'activeArea', EXPERT)!.live.metadata.flashlight).toBe(true);
+  expect(open.activeArea.ar).toEqual({ name: 'ar', mode: 'interactive', data: { arStateID: 'room' } });
+  expect(member(open, expert).live.features.map(({ mode }) => mode)).toEqual(['interactive', 'spectator']);
+
+  const left = after(open, [customer, 'hang_up']);
+  const whiteboard = { features: [{ name: 'whiteboard' }] };
+  expect(left.activeArea).toMatchObject({ ...whiteboard, ar: null, participants: [{ live: whiteboard }] });
+  const closed = after(left, [expert, 'feature', { feature: 'whiteboard', open: false }]);
+  expect(closed.activeArea).toMatchObject({ features: [], participants: [{ live: { features: [] } }] });
+});
+
+describe('a recording', () => {
+  const ask: Step = [expert, 'request_recording', {}, 'all'];
+  const answer = (accepted: boolean): Step => [customer, 'recording_optin_response', { accepted }, 'all'];
+  const start: Step = [expert, 'start_recording', { type: 'stream' }, 'all'];
+  const stop = (sender: Sender): Step => [sender, 'stop_recording', {}, 'all'];
+
+  test.each<[string, Step[], boolean]>([
+    ["everybody's yes", [ask, answer(true), start], true],
+    ['no answer', [ask, start], false],
+    ['a refusal that is taken back too late', [ask, answer(false), answer(true), start], false],
+    ['a yes before the question', [answer(true), ask, start], false],
+    ['a yes to an earlier question', [ask, answer(true), ask, start], false],
+    ['a cancelled request', [ask, answer(true), stop(expert), start], false],
+    [
+      'somebody who came in after the others agreed',
+      [ask, answer(true), [customer, 'hang_up'], [customer, 'join'], start],
+      false,
+    ],
+    ["another member's stop", [ask, answer(true), start, stop(customer)], true],
+    ['the own stop', [ask, answer(true), start, stop(expert)], false],
+    ["the recorder's leaving", [ask, answer(true), start, [expert, 'hang_up'], [expert, 'join']], false],
+  ])('after %s', (_, steps, isRecording) => {
+    expect(metadata(after(running, ...steps), expert).isRecording).toBe(isRecording);
+  });
+
+  test('ends its request with a refusal, which stays to be seen', () => {
+    const refused = after(running, ask, answer(false));
+    expect(metadata(refused, expert).isRequestingRecording).toBe(false);
+    expect(metadata(refused, customer).acceptedRecording).toBe(false);
+  });
+});
+
+test.each<[Step, string | null]>([
+  [[expert, 'conference_notes_cancel'], null],
+  [[expert, 'conference_notes_save', { title: 'Pump', tags: ['leak'] }], null],
+  [[expert, 'hang_up'], null],
+  [[customer, 'conference_notes_cancel'], 'Erik'],
+])('the notes name their editor until he is done (case %#)', (step, editor) => {
+  expect(after(running, [expert, 'conference_notes_edit'], step).information.editor).toBe(editor);
+});
+
+test('a message is one update, only its author hides it, and none is ever dropped', () => {
+  const said = after(running, [customer, 'chat', { message: 'Hello' }]);
+  const entry = said.history[2]!;
+  expect(changes(running, said)).toEqual([{ path: 'history.2', value: entry }]);
+  expectRefused(said, [expert, 'hide_history_entry', { id: entry.id }]);
+  expect(
+    after(said, [customer, 'hide_history_entry', { id: entry.id }, customer.id]).history[2]?.isHidden,
+  ).toBe(true);
+
+  const full = { ...said, history: Array.from({ length: MOST_MESSAGES }, () => entry) };
+  expectRefused(full, [expert, 'chat', { message: 'More' }]);
+  expect(after(full, [customer, 'hang_up']).history).toHaveLength(MOST_MESSAGES + 1);
 });
 
 test('who leaves is remembered', () => {
@@ -155,11 +335,11 @@ test('who leaves is remembered', () => {
 test('nobody makes the state grow without end', () => {
   expect(join(running, customer, true).history).toHaveLength(2);
   let state = running;
-  for (let visit = 0; visit < 150; visit++)
+  for (let visit = 0; visit < MOST_COMINGS_AND_GOINGS; visit++)
     state = join(act(state, customer, 'hang_up').state, customer, true);
-  expect(state.history).toHaveLength(200);
+  expect(state.history).toHaveLength(MOST_COMINGS_AND_GOINGS);
 
-  const role = { isLoggedIn: false, isOwner: false };
+  const role = { isLoggedIn: false, role: 'regular' } as const;
   for (let id = 0; id < 50; id++) {
     state = place(state, 'waitingArea', newParticipant(state, { id: `${id}`, name: '' }, role));
   }

@@ -5,15 +5,19 @@ type Fields = Record<string, unknown>;
 const isObject = (value: unknown): value is Fields => typeof value === 'object' && value !== null;
 
 /** Paths name fields and list entries, so a record keeps its fields and a list its length, or goes as a whole. */
-function haveSameShape(before: Fields, after: Fields) {
+function haveSameShape(before: Fields, after: Fields, path: string) {
   if (Array.isArray(before) !== Array.isArray(after)) return false;
-  if (Array.isArray(before)) return before.length === after.length;
+  if (Array.isArray(before) && !canGrow(path)) return before.length === after.length;
   return Object.keys(before).every((key) => key in after);
 }
+
+/** The history only grows, and gets long: its new entries go alone. */
+const canGrow = (path: string) => path === 'history';
 
 /** The fewest updates that turn one state into the next. */
 export function changes(before: unknown, after: unknown, path = ''): StateUpdate[] {
   if (Object.is(before, after)) return [];
-  if (!isObject(before) || !isObject(after) || !haveSameShape(before, after)) return [{ path, value: after }];
+  if (!isObject(before) || !isObject(after) || !haveSameShape(before, after, path))
+    return [{ path, value: after }];
   return Object.keys(after).flatMap((key) => changes(before[key], after[key], path ? `${path}.${key}` : key));
 }

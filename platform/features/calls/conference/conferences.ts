@@ -12,7 +12,7 @@ import { createCalls } from '../calls.ts';
 import type { StoredCall } from '../table.ts';
 import { apply } from './actions.ts';
 import { changes } from './changes.ts';
-import { targetsOf } from './permissions.ts';
+import { about, newMemory, type Memory } from './memory.ts';
 import { changeActive, joinInformation, newConference, participantIn } from './state.ts';
 
 export interface Member extends Party {
@@ -25,6 +25,7 @@ export interface Conference {
   call: StoredCall;
   state: ConferenceState;
   version: number;
+  memory: Memory;
   /** The name under which each was let in, by id. Who only lost the line stays admitted; who hangs up does not. */
   admitted: Map<string, string>;
   /** Also those who left since. */
@@ -82,6 +83,7 @@ export function createConferences({
       call: stored,
       state: newConference(stored, rooms, Date.now()),
       version: 1,
+      memory: newMemory(),
       admitted: new Map(),
       everAdmitted: new Set(),
       members: new Map(),
@@ -171,24 +173,34 @@ export function createConferences({
     destination: unknown = 'me',
   ) {
     const timestamp = new Date().toISOString();
-    const { state, deliver, admits } = apply(conference.state, name, {
+    const outcome = apply(conference.state, name, destination, {
       sender: asAdmitted(conference, sender),
       params: fieldsOf(params),
-      targets: targetsOf(conference.state, sender.id, name, destination),
+      memory: conference.memory,
       call: conference.call,
       isAdmitted: conference.admitted.has(sender.id),
       isCrowded: conference.everAdmitted.size >= MOST_UNASKED,
       timestamp,
       entryID: randomUUID(),
     });
+    const { state, deliver = [], admits, expels = [], notes } = outcome;
+    for (const id of expels) conference.admitted.delete(id);
+    if (notes) conference.call = calls.describe(conference.call, notes);
     if (admits) {
       conference.admitted.set(admits.id, admits.name);
       conference.everAdmitted.add(admits.id);
     }
+    // Who did it is told first: the member's own notice of the same change then stays away.
+    const tell = (isNotice: boolean) => {
+      for (const { to, action } of deliver) {
+        if ((action.name === 'notification') !== isNotice) continue;
+        presence.send(to, 'conference:action-response', { ...action, timestamp });
+      }
+    };
+    tell(true);
     change(conference, state);
-    for (const { to, action } of deliver ?? []) {
-      presence.send(to, 'conference:action-response', { ...action, timestamp });
-    }
+    tell(false);
+    return outcome;
   }
 
   function remove(conference: Conference, id: string) {
@@ -196,16 +208,21 @@ export function createConferences({
     forget(conference, id);
   }
 
+  function drop(conference: Conference, id: string) {
+    if (participantIn(conference.state, 'activeArea', id)) about(conference.memory, id).wasDropped = true;
+    remove(conference, id);
+  }
+
   function leave(conference: Conference, id: string) {
     remove(conference, id);
-    conference.admitted.delete(id);
+    if (conference.admitted.delete(id)) about(conference.memory, id).wasDropped = false;
   }
 
   function mark(conference: Conference, id: string, isTimedOut: boolean) {
     const isThere =
       participantIn(conference.state, 'activeArea', id) ?? participantIn(conference.state, 'waitingArea', id);
     if (!isThere && !conference.members.has(id)) return;
-    expect(conference, id, isTimedOut ? () => remove(conference, id) : undefined);
+    expect(conference, id, isTimedOut ? () => drop(conference, id) : undefined);
     change(
       conference,
       changeActive(conference.state, [id], (member) => ({ ...member, isTimedOut })),

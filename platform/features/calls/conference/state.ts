@@ -1,7 +1,13 @@
-import type { ConferenceState, Participant, SessionState } from '../../../../src/protocol/conference.ts';
+import type {
+  ConferenceState,
+  Participant,
+  ParticipantRole,
+  SessionState,
+} from '../../../../src/protocol/conference.ts';
 import type { Party } from '../../../../src/protocol/connection.ts';
 import type { JoinInformation } from '../../../../src/protocol/sessions.ts';
 import type { StoredCall } from '../table.ts';
+import { skillsOf } from './skills.ts';
 
 const COLORS = [
   '#1e88e5',
@@ -15,18 +21,6 @@ const COLORS = [
   '#7cb342',
   '#6d4c41',
 ];
-
-const MYSELF = [{ type: 'role', content: 'me' }] as const;
-const SKILLS: Participant['skills'] = {
-  mute_session: [...MYSELF],
-  unmute_session: [...MYSELF],
-  claim_session: [...MYSELF],
-};
-const SKILLS_OF_USERS: Participant['skills'] = {
-  ...SKILLS,
-  join_response: [{ type: 'role', content: 'regular' }],
-  join_auto_allow: [...MYSELF],
-};
 
 const SESSION: SessionState = {
   send: false,
@@ -53,9 +47,9 @@ export function newConference(
     type: 'base',
     time,
     hasEnded: false,
-    encryptionEnabled: false,
+    encryptionEnabled: true,
     sip: { rooms },
-    activeArea: { features: [], participants: [] },
+    activeArea: { features: [], participants: [], ar: null },
     waitingArea: { isActive: true, isAutoAllowing: false, participants: [] },
     absentArea: { isActive: true, participants: [] },
     history: [],
@@ -66,7 +60,7 @@ export function newConference(
 export function newParticipant(
   state: ConferenceState,
   { id, name }: Party,
-  { isLoggedIn, isOwner }: { isLoggedIn: boolean; isOwner: boolean },
+  { isLoggedIn, role }: { isLoggedIn: boolean; role: ParticipantRole },
 ): Participant {
   const everybody = [...state.activeArea.participants, ...state.absentArea.participants];
   const taken = everybody.map((other) => other.live.metadata.color);
@@ -76,8 +70,8 @@ export function newParticipant(
     name,
     isLoggedIn,
     isTimedOut: false,
-    roles: [isOwner ? 'moderator' : 'regular'],
-    skills: isLoggedIn ? SKILLS_OF_USERS : SKILLS,
+    roles: [role],
+    skills: skillsOf({ role, isLoggedIn, type: state.type }),
     capabilities: { canUseFlashlight: false },
     persistences: { lastSeenChatMessage: 0 },
     live: {
@@ -134,6 +128,14 @@ export function changeActive(
   );
   return withParticipants(state, 'activeArea', participants);
 }
+
+export const withMetadata = (
+  member: Participant,
+  change: Partial<Participant['live']['metadata']>,
+): Participant => ({
+  ...member,
+  live: { ...member.live, metadata: { ...member.live.metadata, ...change } },
+});
 
 export const isAnyoneSendingVideo = (state: ConferenceState) =>
   state.activeArea.participants.some(({ live }) => live.video.send);

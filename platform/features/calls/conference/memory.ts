@@ -1,0 +1,32 @@
+import type { ParticipantRole } from '../../../../src/protocol/conference.ts';
+
+/** What the server alone remembers of one member. */
+interface Remembered {
+  /** As a moderator gave it: leaving and coming back doesn't undo that. */
+  role?: ParticipantRole;
+  /** The server gave up waiting for them: only so may they come back without a word at the door. */
+  wasDropped?: boolean;
+  /** A moderator removed them: the link alone lets them in no more. */
+  wasRemoved?: boolean;
+  /** Whom they allow to change their devices. */
+  grants: Set<string>;
+  /** Who asked them for a snapshot, and has not got it yet. */
+  snapshotAskers: Set<string>;
+}
+
+/** What a conference knows beside its state, and no client gets to see. */
+export interface Memory {
+  members: Map<string, Remembered>;
+  /** The id of who opened each feature. */
+  openers: Map<string, string>;
+  /** The id of who edits the notes. */
+  editor?: string;
+}
+
+export const newMemory = (): Memory => ({ members: new Map(), openers: new Map() });
+
+export function about({ members }: Memory, id: string): Remembered {
+  const remembered = members.get(id) ?? { grants: new Set(), snapshotAskers: new Set() };
+  members.set(id, remembered);
+  return remembered;
+}

@@ -1,0 +1,112 @@
+import type {
+  ActionName,
+  ConferenceNotes,
+  ConferenceState,
+  DeliveredAction,
+  Participant,
+  SkillName,
+} from '../../../../../src/protocol/conference.ts';
+import type { Party } from '../../../../../src/protocol/connection.ts';
+import { hasPermission } from '../../../../../src/shared/permissions.ts';
+import type { Sender } from '../../../../core/presence.ts';
+import type { StoredCall } from '../../table.ts';
+import type { Memory } from '../memory.ts';
+import { changeActive } from '../state.ts';
+
+/** As a client sent them. */
+export type Params = Record<string, unknown>;
+
+/** One action as the server judges it. */
+export interface Act {
+  sender: Sender;
+  params: Params;
+  /** Whom the action concerns, as far as the sender may act on them. */
+  targets: string[];
+  call: StoredCall;
+  memory: Memory;
+  /** The sender was let into the call, and has not hung up since. */
+  isAdmitted: boolean;
+  /** So many were let in that no more guests come in by themselves. */
+  isCrowded?: boolean;
+  timestamp: string;
+  /** For a new entry of the history. */
+  entryID: string;
+}
+
+export interface Outcome {
+  state: ConferenceState;
+  deliver?: { to: string; action: DeliveredAction }[];
+  /** Who may enter the call from now on, and under which name. */
+  admits?: Party;
+  /** Who may no longer. */
+  expels?: string[];
+  /** Who is to be rung back into the call. */
+  reinvites?: string;
+  /** For the record of the call. */
+  notes?: ConferenceNotes;
+  /** For the sender's user record. */
+  encryptionKey?: string;
+}
+
+/** Whether a member may aim an action at this target. */
+export type May = (actor: Participant, target: Participant, params: Params) => boolean;
+
+export interface Rule {
+  /** "at the door": also for somebody whom the list doesn't show; `does` asks whether they were let in. */
+  may: May | 'at the door';
+  /** Where its targets are, if not in the active area. */
+  area?: 'waitingArea';
+  does(state: ConferenceState, act: Act): ConferenceState | Outcome;
+}
+
+export type Rules = Partial<Record<ActionName, Rule>>;
+
+/** Of a codec, a device or a quality. */
+export const LONGEST_NAME = 200;
+
+export const oneself: May = (actor, target) => actor.id === target.id;
+export const others: May = (actor, target) => actor.id !== target.id;
+
+/** Towards whomever the skill names. */
+export const bySkill =
+  (name: SkillName): May =>
+  (actor, target) =>
+    hasPermission(name, actor, target);
+
+/** Something that members do by themselves, however it is addressed, if they have the skill. */
+export const oneselfWith =
+  (name: SkillName): May =>
+  (actor, target) =>
+    actor.id === target.id && hasPermission(name, actor, actor);
+
+/** Changes the sender's own record. */
+export const own =
+  (change: (member: Participant, params: Params) => Participant): Rule['does'] =>
+  (state, { sender, params }) =>
+    changeActive(state, [sender.id], (member) => change(member, params));
+
+export const everybody = (state: ConferenceState) => state.activeArea.participants.map(({ id }) => id);
+
+/** Delivers the action in the sender's name. */
+export function handOn(
+  state: ConferenceState,
+  { sender, targets }: Pick<Act, 'sender' | 'targets'>,
+  action: DeliveredAction,
+): Outcome {
+  const signed = Object.assign({}, action, { params: { ...action.params, originId: sender.id } });
+  return { state, deliver: targets.map((to) => ({ to, action: signed })) };
+}
+
+/** Shows a notice with the sender's name to the targets, but not to the sender. */
+export function notify(
+  state: ConferenceState,
+  { sender, targets }: Pick<Act, 'sender' | 'targets'>,
+  id: string,
+): Outcome {
+  const params = { id, textParams: { '${0}': sender.name || sender.id } };
+  return handOn(
+    state,
+    { sender, targets: targets.filter((to) => to !== sender.id) },
+    { name: 'notification', params },
+  );
+}
