@@ -1,6 +1,7 @@
 import type { Plugin } from './core/plugin.ts';
 import account from './features/account/plugin.ts';
 import announcements from './features/announcements/plugin.ts';
+import ar from './features/ar/plugin.ts';
 import calls from './features/calls/plugin.ts';
 import connection from './features/connection/plugin.ts';
 import contacts from './features/contacts/plugin.ts';
@@ -20,6 +21,7 @@ export const PLUGINS: Plugin[] = [
   contacts,
   connection,
   calls,
+  ar,
   scheduling,
   files,
   training,

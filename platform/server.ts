@@ -28,7 +28,8 @@ import { MINUTE } from './core/time.ts';
 import { createMediaServer } from './media/mediaServer.ts';
 import { PLUGINS } from './plugins.ts';
 
-const MEDIA_PATH = '/sip';
+/** The page that carries an AR view's sound names no path. */
+const MEDIA_PATHS = ['/sip', '/'];
 /** Somebody who enters a call opens two. */
 const MEDIA_LINES_A_SECOND = 25;
 const MOST_CONNECTIONS = 10_000;
@@ -78,13 +79,13 @@ export async function createPlatform(settings: Settings, plugins = PLUGINS) {
   server.on('upgrade', (request, socket, head) => {
     // Nobody else listens yet, and a caller who hangs up here would end the whole platform.
     socket.on('error', () => socket.destroy());
-    const path = request.url?.split('?')[0];
+    const [path = ''] = (request.url ?? '').split('?');
     const refuse = (status: string) => socket.end(`HTTP/1.1 ${status}\r\n\r\n`, () => socket.destroy());
-    if (path === MEDIA_PATH) {
+    if (MEDIA_PATHS.includes(path)) {
       mediaGate(request, (mayEnter) =>
         mayEnter ? media.upgrade(request, socket, head) : refuse('429 Too Many Requests'),
       );
-    } else if (!path?.startsWith(SOCKET_PATH)) refuse('404 Not Found');
+    } else if (!path.startsWith(SOCKET_PATH)) refuse('404 Not Found');
   });
 
   const address = () => {

@@ -16,7 +16,7 @@ const MOST_CONNECTIONS = { ofStrangers: 200, ofAccount: 8 };
 const MOST_DIALS_A_MINUTE = 90;
 
 export interface MediaServer {
-  /** Takes over the WebSocket upgrade of `/sip`. */
+  /** Takes over the WebSocket upgrade of a SIP client. */
   upgrade(request: IncomingMessage, socket: Duplex, head: Buffer): void;
   /** Replaces one of the same name. */
   addAccount(account: Account): void;

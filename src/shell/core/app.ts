@@ -3,6 +3,7 @@ import type { ClientConfig } from '../../protocol/connection.ts';
 import { urlify, type TextPart } from '../../shared/links.ts';
 import type { Readable } from '../../shared/state.ts';
 import { LANGUAGES, localeOf, preferredLanguage } from '../../shared/texts.ts';
+import { uuid } from '../../shared/uuid.ts';
 import { createAppEvents, type AppState, type AppEventBus } from './appEvents.ts';
 import { assignDeep } from './assignDeep.ts';
 import { createAudioRoute } from './audioRoute.ts';
@@ -15,7 +16,6 @@ import type { Platform } from './platform.ts';
 import type { Storage } from './storage.ts';
 import type { Texts } from './texts.ts';
 import { createTranslate, type Translate } from './translate.ts';
-import { uuid } from './uuid.ts';
 
 /** The application service: event bus, languages, themes and small shared utilities. */
 export interface App extends Pick<AppEventBus, 'onEvent' | 'removeEvent' | 'trigger'> {

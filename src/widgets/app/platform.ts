@@ -171,6 +171,7 @@ export function createPlatformService(frame: Window = window) {
     getDevice: () => deviceName(facts),
     isSpeechRecognitionSupported: () => !smartGlasses && !mobile,
     hasNativeARSupport: () => Boolean(fromHost('UnityAR')) && isIOS() && runsNativeAR(device),
+    getOSVersion: () => device.version,
     getIphoneHardwareVersion: () => device.model?.toLowerCase().split(',')[0] || 'No version available.',
     canRecordVideoOrScreen: () =>
       facts.desktopHost ? Boolean(own.nodeRequire?.('electron')?.desktopCapturer) : capturesScreen(),

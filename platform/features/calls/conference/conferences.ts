@@ -245,6 +245,7 @@ export function createConferences({
     members,
     tellOthers,
     find: (callID: string) => running.get(callID),
+    withMember: (id: string) => [...running.values()].filter(({ members }) => members.has(id)),
     count: () => [...running.values()].filter(({ members }) => members.size > 0).length,
     isBusy: (id: string) =>
       [...running.values()].some(({ members, deadlines }) => members.has(id) && !deadlines.has(id)),

@@ -32,6 +32,7 @@ export interface Host {
   /** Gives an address to the program of the device that is made for it; `features` as `window.open` takes them. */
   openOutside?(url: string, target: string, features: string): void;
   scanner?: CodeScanner;
+  arView?: ArPlugin;
   permissions?: Permissions;
   /** The version of the installed program, whatever pages it carries. */
   appVersion?(): Promise<string>;
@@ -126,6 +127,17 @@ export interface UpdateConfiguration {
 export interface UpdateFailure {
   code: number;
   description?: string;
+}
+
+/** Launches the phone's native AR view. `done` hears whatever the view says from then on. */
+export interface ArPlugin {
+  sendMessage(
+    target: string,
+    method: string,
+    message: string,
+    done: (message: string) => void,
+    failed: (error: unknown) => void,
+  ): void;
 }
 
 /** Reads QR codes with a camera picture that the host draws behind the page. */

@@ -1,5 +1,5 @@
 import type { CodeVersions } from '../../../protocol/problemReports.ts';
-import type { Host, PushRegistration, UpdateConfiguration, UpdateFailure } from './host.ts';
+import type { ArPlugin, Host, PushRegistration, UpdateConfiguration, UpdateFailure } from './host.ts';
 import { phoneFiles } from './phoneFiles.ts';
 
 type Done<Answer = void> = (answer: Answer) => void;
@@ -50,6 +50,7 @@ interface Plugins {
   WKWebViewInjectCookie?: {
     injectCookie(domain: string, path: string, name: string, value: string, done: Done, failed: Failed): void;
   };
+  UnityAR?: ArPlugin;
   splashscreen?: { hide(): void };
   app?: { exitApp(): void };
 }
@@ -75,6 +76,7 @@ export function phoneFacilities(): Partial<Host> {
 
   return {
     handOver: { cordova, plugins },
+    arView: page.UnityAR,
     ...phoneFiles(),
     ...(app && { quit: () => app.exitApp() }),
     ...(splashscreen && { hideSplash: () => splashscreen.hide() }),

@@ -8,6 +8,7 @@ import { useTexts } from '../../core/useTexts.ts';
 import { OfflineNotice } from '../../frame/hosts/OfflineNotice.tsx';
 import { showNativeVideo } from '../../frame/iosTransparency.ts';
 import { SidePanels } from '../../frame/navigation/SidePanels.tsx';
+import { createArService } from '../ar/arService.ts';
 import { SidenavConference } from '../callPanel/SidenavConference.tsx';
 import { hostConference, type ConferenceHost } from './hostConference.ts';
 
@@ -25,6 +26,7 @@ export default function Conference() {
   // A layout effect ends while the frame still stands: only then can the screen be told to stop the camera.
   useLayoutEffect(() => {
     const { app, logger, pages, storage } = shell;
+    shell.service(createArService).init();
     const conference = hostConference(shell, () => setJoined(true));
     host.current = conference;
     // Where a hang-up leads must open also when the server is gone by then.

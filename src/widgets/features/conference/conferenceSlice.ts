@@ -121,7 +121,7 @@ const CALL_SHAPE = {
 };
 
 /** A copy with `value` at the dotted `path`; what lies beside the path stays the same object. */
-function setByPath<Target extends object>(target: Target, path: string, value: unknown): Target {
+export function setByPath<Target extends object>(target: Target, path: string, value: unknown): Target {
   const [key = '', ...rest] = path.split('.');
   const inner: unknown = Object.hasOwn(target, key) ? target[key as keyof Target] : undefined;
   const next = rest.length ? setByPath(inner ?? {}, rest.join('.'), value) : value;

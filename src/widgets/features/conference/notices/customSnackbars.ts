@@ -75,6 +75,7 @@ const entries = {
     translationKey: 'conference.notification.cameraHasBeenClaimedAsReceiver',
     icon: 'videocam_off',
   },
+  AR_START_FAILED: { translationKey: 'conference.notification.ar.error', icon: 'warning', variant: 'error' },
   COPY_LINK: { translationKey: 'conference.notification.copy-link' },
   COPY_LINK_ERROR: {
     translationKey: 'conference.notification.copy-link.error',

@@ -1,6 +1,7 @@
 import { Icon } from '../../../../ui/Icon.tsx';
 import type { TextKey } from '../../../app/translations.ts';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { arParticipant } from '../ar/rules.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { ConferenceIcon } from '../controls/ConferenceIcon.tsx';
@@ -27,11 +28,20 @@ export function ConferenceCenterInfo() {
 function SenderLabel() {
   const t = useTexts();
   const sender = useWidgetsState((state) => videoSender(conferenceSlice.of(state).call));
+  const inAr = useWidgetsState(arParticipant);
   if (!sender) return null;
+  const unknown = t('conference.unregistered-name');
   return (
     <p className="sender-label">
       <ConferenceIcon value="videocam" className="sender-icon" />
-      <span>{sender.name || t('conference.unregistered-name')}</span>
+      {inAr ? (
+        <span className="ar-sender-wrapper">
+          <span>{inAr.id}</span>
+          <span>{inAr.device || unknown}</span>
+        </span>
+      ) : (
+        <span>{sender.name || unknown}</span>
+      )}
     </p>
   );
 }

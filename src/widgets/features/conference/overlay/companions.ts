@@ -1,6 +1,7 @@
 import type { ComponentType } from 'react';
 
 import type { Widgets } from '../../../app/widgets.ts';
+import { followAr } from '../ar/arActions.ts';
 import { followChat } from '../chat/unread.ts';
 import { followFlashlight } from '../flashlight/flashlight.ts';
 import { ProblemReportRequest } from '../problemReport/ProblemReportRequest.tsx';
@@ -22,4 +23,8 @@ export const dialogs: Record<string, ComponentType> = {
 };
 
 /** What follows the conference without drawing anything, until `signal` ends with the screen. */
-export const followers: ((widgets: Widgets, signal: AbortSignal) => void)[] = [followChat, followFlashlight];
+export const followers: ((widgets: Widgets, signal: AbortSignal) => void)[] = [
+  followAr,
+  followChat,
+  followFlashlight,
+];

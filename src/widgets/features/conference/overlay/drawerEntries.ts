@@ -2,6 +2,7 @@ import type { ComponentType } from 'react';
 
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
 import type { TextKey } from '../../../app/translations.ts';
+import { arParticipant } from '../ar/rules.ts';
 import { unreadMessages } from '../chat/unread.ts';
 import type { ControlInputs } from './controlInputs.ts';
 import type { DrawerId } from './drawers.ts';
@@ -46,5 +47,12 @@ export const drawerEntries: DrawerEntry[] = [
       return Boolean(title || description || tags);
     },
     Content: lazyPart(() => import('../notes/ConferenceNotes.tsx')),
+  },
+  {
+    id: 'arFlags',
+    icon: 'flag',
+    label: 'ar.flags.title',
+    isOffered: ({ state }) => Boolean(arParticipant(state)),
+    Content: lazyPart(() => import('../ar/ArFlagsPanel.tsx')),
   },
 ];

@@ -22,6 +22,8 @@ export interface SessionInputs {
   /** The member who sends video. */
   senderState?: Pick<Participant, 'live'>;
   settings: SessionSettings;
+  /** The native AR view is about to take over; the server may not know yet. */
+  isStartingAR?: boolean;
 }
 
 export interface Wanted {
@@ -50,13 +52,14 @@ export type Step = 'capture' | 'connect' | 'disconnect' | 'renegotiate' | 'unmut
 
 /** The session that server state and settings ask for; none while one of them says no. */
 export function wantedSession(type: MediaType, inputs: SessionInputs, isLocked: boolean): Wanted | undefined {
-  const { liveState, callState, senderState, settings } = inputs;
+  const { liveState, callState, senderState, settings, isStartingAR } = inputs;
   const { send, receive, muted, isDecoupled, content } = liveState[type];
   const { fsInformation: server, isFsInformationValid, mediaConstraints } = settings;
   const room = callState.sip.rooms[type];
   // The AR view needs the camera for itself.
+  const { ar, features } = callState.activeArea;
   const isCameraTaken =
-    liveState.video.send && callState.activeArea.features.some(({ name }) => name === 'ar');
+    isStartingAR || (liveState.video.send && (ar || features.some(({ name }) => name === 'ar')));
   const isPossible = mediaConstraints.initialized && isFsInformationValid && callState.callID && Number(room);
   if (!(send || receive) || isDecoupled || isCameraTaken || !isPossible || !server) return undefined;
   return {

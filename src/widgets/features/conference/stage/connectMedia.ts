@@ -1,6 +1,7 @@
 import type { MediaElements } from '../../../../media/sipConfiguration.ts';
 import { loadSipLibrary } from '../../../../media/sipSession.ts';
 import type { Widgets } from '../../../app/widgets.ts';
+import { arSlice } from '../ar/arSlice.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { videoSender } from '../members.ts';
@@ -34,11 +35,12 @@ export function connectMedia(
   const update = () => {
     const { settings } = widgetsStore.getState();
     const { call: callState, currentParticipant } = conferenceSlice.of(widgetsStore.getState());
-    const inputs = [callState, currentParticipant, settings];
+    const { isStartingAR } = arSlice.of(widgetsStore.getState());
+    const inputs = [callState, currentParticipant, settings, isStartingAR];
     if (inputs.every((input, index) => input === seen[index])) return;
     seen = inputs;
     const liveState = currentParticipant.live;
-    controller.update({ callState, liveState, senderState: videoSender(callState), settings });
+    controller.update({ callState, liveState, senderState: videoSender(callState), settings, isStartingAR });
   };
   update();
   const forget = widgetsStore.subscribe(update);

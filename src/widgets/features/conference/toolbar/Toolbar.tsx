@@ -2,6 +2,7 @@ import { useEffect, useReducer } from 'react';
 
 import { useWindowSize } from '../../../../ui/useWindowSize.ts';
 import { useService, useTexts, useWidgets } from '../../../app/useWidgets.ts';
+import { isArUnderWay } from '../ar/rules.ts';
 import { createConference } from '../conference.ts';
 import { useControlInputs } from '../overlay/controlInputs.ts';
 import { AdditionalOptionsMenu } from './AdditionalOptionsMenu.tsx';
@@ -23,6 +24,7 @@ export function Toolbar() {
   useEffect(() => watchEntries(widgets, redraw), [widgets]);
   useEffect(() => vuzixFocusNavigator.update());
 
+  const isBlocked = isArUnderWay(inputs.state);
   const capacity = calculateMaxButtonsToDisplay(width, platformService.isSmartGlasses());
   const { buttons, overflow } = layOut(offeredEntries(inputs), capacity);
 
@@ -40,11 +42,11 @@ export function Toolbar() {
           aria-pressed={entry.isOn}
           inProgress={entry.inProgress}
           title={t(entry.text)}
-          disabled={entry.isDisabled}
+          disabled={entry.isDisabled || isBlocked}
           onClick={() => entry.press(widgets)}
         />
       ))}
-      {overflow.length > 0 && <AdditionalOptionsMenu entries={overflow} disabled={false} />}
+      {overflow.length > 0 && <AdditionalOptionsMenu entries={overflow} disabled={isBlocked} />}
       <ControlButton
         icon="call_end"
         label={t('conference.additional-buttons.ariaLabel.hangup')}

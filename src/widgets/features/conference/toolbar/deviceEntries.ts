@@ -1,3 +1,4 @@
+import { arSlice } from '../ar/arSlice.ts';
 import { createConference } from '../conference.ts';
 import { isAudioConnected, isCadViewerJoined, isVideoConnected } from '../members.ts';
 import { isAvailable, type ControlInputs } from '../overlay/controlInputs.ts';
@@ -42,7 +43,9 @@ export const cameraEntry: ToolbarEntry = {
       text: `conference.additional-buttons.${isShowing ? 'mute-camera' : 'claim'}`,
       isOn: isShowing,
       skill: isShowing ? undefined : 'claim_session',
-      isDisabled: isShowing ? isCadViewerJoined(call, currentParticipant) : !canClaim(inputs),
+      isDisabled:
+        arSlice.of(inputs.state).status === 'starting' ||
+        (isShowing ? isCadViewerJoined(call, currentParticipant) : !canClaim(inputs)),
       inProgress: call.activeArea.participants.some(({ live }) => live.video.inProgress),
     };
   },

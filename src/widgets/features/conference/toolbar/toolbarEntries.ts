@@ -1,4 +1,5 @@
 import type { Widgets } from '../../../app/widgets.ts';
+import { arEntry } from '../ar/arEntry.ts';
 import { flashlightEntry, sendersFlashlightEntry } from '../flashlight/flashlightEntries.ts';
 import type { ControlInputs } from '../overlay/controlInputs.ts';
 import { handEntry, joinCadViewerEntry } from './callEntries.ts';
@@ -17,6 +18,7 @@ const toolbarEntries: ToolbarEntry[] = [
   sendersFlashlightEntry,
   joinCadViewerEntry,
   screenEntry,
+  arEntry,
 ];
 
 export type OfferedEntry = ToolbarEntry & Look;

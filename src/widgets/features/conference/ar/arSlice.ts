@@ -1,0 +1,48 @@
+import type {
+  ArConfig,
+  ArJoinRequest,
+  ArResponse,
+  ArState,
+  ArStateComplete,
+  ArStatePartial,
+} from '../../../../protocol/ar.ts';
+import { slice } from '../../../app/slice.ts';
+import { setByPath } from '../conferenceSlice.ts';
+
+/** What only this client knows; it outlasts every state of the server. */
+interface Own {
+  roomID: string;
+  config?: ArConfig;
+  responseAction?: ArResponse;
+  /** The own sessions are making room for the native view. */
+  isStartingAR: boolean;
+}
+
+export type ArSlice = ArState & Own & { version: number };
+
+const OFF: ArState = { participants: [], hasEnded: false, flags: [], status: 'off', activeParticipant: {} };
+const initial: ArSlice = { ...OFF, roomID: '0', version: 0, isStartingAR: false };
+
+function withTold(
+  { roomID, config, responseAction, isStartingAR }: Own,
+  told: ArState,
+  version: number,
+): ArSlice {
+  const flags = Array.isArray(told.flags) ? told.flags.filter(Boolean) : [];
+  return { ...OFF, ...told, flags, roomID, config, responseAction, isStartingAR, version };
+}
+
+export const arSlice = slice('ar', initial, {
+  AR_STATE_COMPLETE: (held, { version, state }: ArStateComplete) => withTold(held, state, version),
+  AR_STATE_PARTIAL: (held, { version, stateUpdates }: ArStatePartial) =>
+    withTold(
+      held,
+      stateUpdates.reduce((next, { path, valueNew }) => setByPath(next, path, valueNew), held),
+      version,
+    ),
+  JOIN_ARSTATE: (held, { roomID }: ArJoinRequest) => ({ ...held, roomID }),
+  AR_RESPONSE_ACTION: (held, responseAction: ArResponse) => ({ ...held, responseAction }),
+  AR_UPDATE_CONFIG: (held, config: ArConfig | undefined) => ({ ...held, config }),
+  AR_STARTING: (held, isStartingAR: boolean) => ({ ...held, isStartingAR }),
+  AR_RESET: () => initial,
+});
