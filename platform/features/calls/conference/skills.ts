@@ -48,6 +48,8 @@ const GRANTS: Grant[] = [
       'problem_report',
       'conference_notes_edit',
       'conference_notes_save',
+      // The clients put a menu on the others' rows only for who holds this one.
+      'request_remoteaccess',
     ],
     towardsAllRoles: [
       'join_response',

@@ -1,12 +1,10 @@
-import Menu from '@mui/material/Menu';
-
 import type { HistoryEntry } from '../../../../protocol/conference.ts';
 import { hasPermission } from '../../../../shared/permissions.ts';
 import { Themed } from '../../../app/Themed.tsx';
 import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
-import { MenuEntry } from '../controls/MenuEntry.tsx';
+import { MenuEntry, PanelMenu } from '../controls/PanelMenu.tsx';
 import { decodeChatText } from './chatText.ts';
 
 interface EntryMenuProps {
@@ -37,7 +35,8 @@ export function EntryMenu({ entry, isOwn, position, onClose }: EntryMenuProps) {
 
   return (
     <Themed>
-      <Menu
+      <PanelMenu
+        label={t('conference.participants.menu')}
         open
         anchorReference="anchorPosition"
         anchorPosition={position}
@@ -62,7 +61,7 @@ export function EntryMenu({ entry, isOwn, position, onClose }: EntryMenuProps) {
             {t('conference.chat.restore')}
           </MenuEntry>
         )}
-      </Menu>
+      </PanelMenu>
     </Themed>
   );
 }

@@ -1,9 +1,15 @@
-import type { SVGProps } from 'react';
+import { createElement, type SVGProps } from 'react';
 
-import { CadViewerIconSvg } from '../../../../ui/icons/CadViewerIconSvg.tsx';
+import { useDrawing } from './useDrawing.ts';
 
 import './controls.css';
 
 export function CadViewerIcon(props: SVGProps<SVGSVGElement>) {
-  return <CadViewerIconSvg className="custom-icon" viewBox="0 0 24 24" aria-hidden {...props} />;
+  const drawing = useDrawing('Cad.svg') ?? 'svg';
+  return createElement(drawing, {
+    className: 'custom-icon',
+    viewBox: '0 0 24 24',
+    'aria-hidden': true,
+    ...props,
+  });
 }

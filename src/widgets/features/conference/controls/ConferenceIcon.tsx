@@ -1,8 +1,8 @@
-import { createElement, useEffect, useState, type CSSProperties } from 'react';
+import { createElement, type CSSProperties } from 'react';
 
-import { drawings, findDrawing, type Drawing } from '../../../../ui/icons/findDrawing.ts';
 import { useService } from '../../../app/useWidgets.ts';
 import { createColorService } from './colorService.ts';
+import { useDrawing } from './useDrawing.ts';
 
 import '../../../../ui/icon.css';
 import './controls.css';
@@ -39,28 +39,6 @@ const colors = {
 };
 
 export type IconColor = keyof typeof colors | 'primary';
-
-/** The drawings that have come, so that an icon which returns doesn't blink. */
-const loaded = new Map<string, Drawing>();
-
-/** A drawing, `null` when there is none to be had, `undefined` while it loads. */
-function useDrawing(file = ''): Drawing | null | undefined {
-  const [answer, setAnswer] = useState<{ file: string; drawing: Drawing | null }>();
-  const isDrawn = file in drawings;
-  useEffect(() => {
-    if (!isDrawn || loaded.has(file)) return;
-    let isWanted = true;
-    void findDrawing(file).then((drawing) => {
-      if (drawing) loaded.set(file, drawing);
-      if (isWanted) setAnswer({ file, drawing: drawing ?? null });
-    });
-    return () => {
-      isWanted = false;
-    };
-  }, [file, isDrawn]);
-  if (!isDrawn) return null;
-  return answer?.file === file ? answer.drawing : loaded.get(file);
-}
 
 interface ConferenceIconProps {
   /** A picture's name, or a symbol of the icon font. */

@@ -1,4 +1,4 @@
-import { Suspense, useState, type RefObject } from 'react';
+import { Suspense, useEffect, useState, type RefObject } from 'react';
 
 import { wayOut } from '../../../../ui/dialogs/leaveDialog.ts';
 import { useFocusInside } from '../../../../ui/dialogs/useFocusInside.ts';
@@ -23,6 +23,17 @@ export function ConferenceDrawer({ entry: { id, Content }, side, onClose }: Conf
   const [opener] = useState(() => document.activeElement);
   const [attempt, setAttempt] = useState(0);
   useFocusInside(side, opener);
+
+  // A row or button that goes takes the focus along, and Escape would no longer reach the drawer.
+  useEffect(() => {
+    const box = side.current;
+    if (!box) return;
+    const changes = new MutationObserver(() => {
+      if (document.hasFocus() && document.activeElement === document.body) box.focus();
+    });
+    changes.observe(box, { childList: true, subtree: true });
+    return () => changes.disconnect();
+  }, [side]);
 
   return (
     <>

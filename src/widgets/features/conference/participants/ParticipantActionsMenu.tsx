@@ -1,4 +1,3 @@
-import Menu from '@mui/material/Menu';
 import { useState } from 'react';
 
 import type { Participant, SentAction } from '../../../../protocol/conference.ts';
@@ -7,7 +6,7 @@ import { IconButton } from '../../../../ui/IconButton.tsx';
 import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
-import { MenuEntry } from '../controls/MenuEntry.tsx';
+import { MenuEntry, PanelMenu } from '../controls/PanelMenu.tsx';
 import { RemoteSettingsDialog } from './RemoteSettingsDialog.tsx';
 import { roleText } from './roles.ts';
 import type { MenuOffer } from './rules.ts';
@@ -57,7 +56,8 @@ export function ParticipantActionsMenu({ user, offer, callType }: ParticipantAct
         aria-expanded={Boolean(anchor)}
         onClick={({ currentTarget }) => setAnchor(currentTarget)}
       />
-      <Menu
+      <PanelMenu
+        label={t('conference.participants.menu')}
         id="customized-menu"
         className="active-area-tile-menu"
         anchorEl={anchor}
@@ -100,7 +100,7 @@ export function ParticipantActionsMenu({ user, offer, callType }: ParticipantAct
             {t('conference.participants.menu.mute-participant')}
           </MenuEntry>
         )}
-      </Menu>
+      </PanelMenu>
       <ConfirmationDialog
         open={dialog === 'removal'}
         title={t('conference.participants.menu.remove-participant.warning-popup.title')}

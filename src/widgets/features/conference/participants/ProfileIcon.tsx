@@ -41,14 +41,14 @@ export function ProfileIcon(props: ProfileIconProps) {
   const isConnected = useSteadyConnection(isAudioConnected(user.live) && isVideoConnected(user.live));
   const trouble = displayConnection && (user.isTimedOut ? 'timer_off' : !isConnected && 'wifi_off');
   const badge = hideDecorator ? undefined : roleBadge(user, callType);
+  const label = t('conference.participants.profile-icon');
 
-  const look = {
-    className: `profile-icon ${className}`,
-    style: { borderColor: user.live?.metadata.color || user.color || undefined },
-    'aria-label': t('conference.participants.profile-icon'),
-  };
-  const content = (
-    <>
+  return (
+    <figure
+      className={`profile-icon ${className}`}
+      style={{ borderColor: user.live?.metadata.color || user.color || undefined }}
+      aria-label={onClick ? undefined : label}
+    >
       {trouble ? (
         <Icon name={trouble} size={20} className="initials" />
       ) : (
@@ -57,13 +57,15 @@ export function ProfileIcon(props: ProfileIconProps) {
         </span>
       )}
       {badge && <span className={`profile-icon-role ${badge === 'R' ? 'is-referent' : ''}`}>{badge}</span>}
-    </>
-  );
-  return onClick ? (
-    <button type="button" {...look} aria-expanded={isExpanded} onClick={onClick} vuzix-focus="true">
-      {content}
-    </button>
-  ) : (
-    <figure {...look}>{content}</figure>
+      {onClick && (
+        <button
+          type="button"
+          aria-label={label}
+          aria-expanded={isExpanded}
+          onClick={onClick}
+          vuzix-focus="true"
+        />
+      )}
+    </figure>
   );
 }

@@ -1,8 +1,14 @@
+import Menu, { type MenuProps } from '@mui/material/Menu';
 import MenuItem, { type MenuItemProps } from '@mui/material/MenuItem';
 
 import { Icon } from '../../../../ui/Icon.tsx';
 
-/** A line of a menu in a drawer: high enough for gloves, and a long text wraps. */
+/** A menu of a drawer. It is drawn outside of it, and so needs a name of its own. */
+export function PanelMenu({ label, ...props }: MenuProps & { label: string }) {
+  return <Menu {...props} slotProps={{ paper: { role: 'region', 'aria-label': label } }} />;
+}
+
+/** High enough for gloves, and a long text wraps. */
 export function MenuEntry({ icon, children, ...props }: MenuItemProps & { icon: string }) {
   return (
     <MenuItem

@@ -1,0 +1,61 @@
+import type { SentAction } from '../src/protocol/conference.ts';
+import type { Person } from './person.ts';
+
+declare global {
+  interface Window {
+    serverLine?: WebSocket;
+  }
+}
+
+type Drawer = 'Chat' | 'Participants' | 'Notes';
+
+export const drawerButton = ({ widgets }: Person, name: Drawer) =>
+  widgets.getByRole('button', { name, exact: true });
+
+export async function openDrawer(somebody: Person, name: Drawer) {
+  await drawerButton(somebody, name).click();
+  const drawer = somebody.widgets.getByRole('dialog', { name, exact: true });
+  await drawer.locator('.conference-panel').waitFor();
+  return drawer;
+}
+
+/**
+ * Before the page opens: lets somebody speak on their own line to the server, past every button.
+ * The answer sends actions into their call.
+ */
+export async function tapLine({ page }: Person) {
+  await page.addInitScript(() => {
+    window.WebSocket = new Proxy(window.WebSocket, {
+      construct(original, args) {
+        const line = Reflect.construct(original, args);
+        if (line.url.includes('socket.io')) window.serverLine = line;
+        return line;
+      },
+    });
+  });
+  /** Call and sender, as the client itself names them. */
+  let envelope = {};
+  page.on('websocket', (line) =>
+    line.on('framesent', ({ payload }) => {
+      if (String(payload).startsWith('42["conference:action-request"'))
+        [, envelope] = JSON.parse(String(payload).slice(2));
+    }),
+  );
+  return (actions: SentAction[]) => {
+    const requests = actions.map((action) => ({
+      ...envelope,
+      action: { ...action, timestamp: new Date().toISOString() },
+    }));
+    return page.evaluate((all) => {
+      for (const request of all)
+        window.serverLine!.send(`42${JSON.stringify(['conference:action-request', request])}`);
+    }, requests);
+  };
+}
+
+export const chatMessages = (count: number): SentAction[] =>
+  Array.from({ length: count }, (_, place) => ({
+    name: 'chat',
+    params: { message: encodeURIComponent(`Message ${place + 1}`) },
+    destination: 'me',
+  }));
