@@ -136,6 +136,7 @@ export async function person(address: string, equipment: Equipment = {}) {
 
   return {
     page,
+    wearsGlasses: Boolean(model),
     /** Opens a route as this person's program writes it. */
     visit: (path: string) => page.goto((host?.routePrefix ?? '') + path),
     widgets: page.frameLocator('iframe[name="rc-frame"]'),

@@ -1,8 +1,9 @@
 import type { Person } from './person.ts';
 
-/** The way from a fresh browser to the start page: camera and microphone are chosen once. */
-export async function open({ page, visit }: Person, path = '/') {
+/** The way from a fresh browser to the start page: camera and microphone are chosen once, but not on glasses. */
+export async function open({ page, visit, wearsGlasses }: Person, path = '/') {
   await visit(path);
+  if (wearsGlasses) return;
   await page.getByRole('dialog').getByRole('button', { name: 'Save' }).click();
   await page.getByRole('dialog').waitFor({ state: 'hidden' });
 }
