@@ -6,8 +6,8 @@ import { useService, useTexts, useWidgets, useWidgetsState } from '../../app/use
 import { createConference } from './conference.ts';
 import { conferenceSlice } from './conferenceSlice.ts';
 import { dispatchNotifications } from './notices/dispatcher.ts';
-import { Overlay } from './overlay/Overlay.tsx';
-import { Stage } from './stage/Stage.tsx';
+import { ConferenceOverlay } from './overlay/ConferenceOverlay.tsx';
+import { ConferenceStage } from './stage/ConferenceStage.tsx';
 
 import './conference.css';
 
@@ -33,8 +33,8 @@ export default function Conference() {
       {platformService.isAndroid() && <div className="noxa-1969-android-video-freeze-workaround" />}
       <ErrorBoundary errorPage={<ConferenceErrorPage />} onError={createLogger('Error Boundary').error}>
         <main>
-          <Overlay />
-          <Stage />
+          <ConferenceOverlay />
+          <ConferenceStage />
         </main>
       </ErrorBoundary>
     </div>

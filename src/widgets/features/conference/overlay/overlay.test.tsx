@@ -14,8 +14,8 @@ import { meSlice } from '../../../app/userSlice.ts';
 import { initialConference } from '../conferenceSlice.ts';
 import { connected, member, showPart, towards } from '../controls/testing.tsx';
 import { calculateMaxButtonsToDisplay, layOut } from '../toolbar/layOut.ts';
+import { ConferenceOverlay } from './ConferenceOverlay.tsx';
 import { hintFor } from './hints.ts';
-import { Overlay } from './Overlay.tsx';
 
 afterEach(() => {
   vi.unstubAllGlobals();
@@ -71,7 +71,7 @@ it.each([
 
 it('offers what the skills allow, and lets a spectator step into the 3D viewer', async () => {
   const { update, shell } = await showPart(
-    <Overlay />,
+    <ConferenceOverlay />,
     connected(withVideo('Eve', {}, skilled('mute_session'))),
   );
   const bar = () =>
@@ -97,7 +97,7 @@ describe('the link of the conference', () => {
     localStorage.setItem('ngStorage-credentials', JSON.stringify({ hostname: 'https://help.example.com' }));
     const copied: unknown[] = [];
     document.execCommand = () => copied.push(document.querySelector('textarea')?.value) > 0 && succeeds;
-    const { widgets } = await showPart(<Overlay />, {
+    const { widgets } = await showPart(<ConferenceOverlay />, {
       inviteID,
       ...connected(member('Eve', skilled('invite'))),
     });
@@ -126,7 +126,7 @@ describe("the chat's button", () => {
         play = play;
       },
     );
-    const shown = await showPart(<Overlay />, connected(eve));
+    const shown = await showPart(<ConferenceOverlay />, connected(eve));
     const badge = () => document.querySelector('.top-left-menu .badge-icon-number')?.textContent;
     return {
       ...shown,

@@ -1,5 +1,6 @@
 import { hasPermission } from '../../../../shared/permissions.ts';
 import { state } from '../../../../shared/state.ts';
+import { uuid } from '../../../../shared/uuid.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
@@ -21,10 +22,10 @@ export function createPointing({ service, widgetsStore }: Pick<Widgets, 'service
   const points = state<Point[]>([]);
   const me = () => conferenceSlice.of(widgetsStore.getState()).currentParticipant;
 
-  function add({ x, y, color, uuid }: Omit<Point, 'time'>): void {
+  function add({ x, y, color, uuid: id }: Omit<Point, 'time'>): void {
     const time = Date.now();
-    const young = points.get().filter((point) => point.time + SHOWN_FOR > time && point.uuid !== uuid);
-    points.set([...young, { x, y, color, uuid, time }].slice(-MOST_POINTS));
+    const young = points.get().filter((point) => point.time + SHOWN_FOR > time && point.uuid !== id);
+    points.set([...young, { x, y, color, uuid: id, time }].slice(-MOST_POINTS));
   }
 
   received.on('pointer', ({ params }) => {
@@ -35,7 +36,7 @@ export function createPointing({ service, widgetsStore }: Pick<Widgets, 'service
     points,
     pointAt(spot: Spot): void {
       if (!hasPermission('pointer', me(), me())) return;
-      const params = { ...spot, color: me().live.metadata.color, uuid: crypto.randomUUID() };
+      const params = { ...spot, color: me().live.metadata.color, uuid: uuid() };
       add(params);
       sendConferenceAction({ name: 'pointer', params, destination: 'me' });
     },

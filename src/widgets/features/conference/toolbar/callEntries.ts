@@ -1,6 +1,7 @@
 import { createElement } from 'react';
 
 import type { ConferenceFeature } from '../../../../protocol/conference.ts';
+import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { CadViewerIcon } from '../controls/CadViewerIcon.tsx';
@@ -30,6 +31,9 @@ export const handEntry: ToolbarEntry = {
 
 const cadViewerIn = (features: ConferenceFeature[]) => features.find(({ name }) => name === 'cad-viewer');
 
+const requestJoinCadViewer = ({ shellBridge }: Widgets) =>
+  shellBridge.send('feature:request-join-cad-viewer', {});
+
 /** Whoever only watches the 3D viewer's picture may step into the viewer itself. */
 export const joinCadViewerEntry: ToolbarEntry = {
   id: 'joinCadViewer',
@@ -41,5 +45,5 @@ export const joinCadViewerEntry: ToolbarEntry = {
       ? { icon: createElement(CadViewerIcon), text: 'conference.additional-buttons.join-cad-viewer' }
       : undefined;
   },
-  press: ({ shellBridge }) => shellBridge.send('feature:request-join-cad-viewer', {}),
+  press: requestJoinCadViewer,
 };

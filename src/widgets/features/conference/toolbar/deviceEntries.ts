@@ -5,9 +5,12 @@ import { isAvailable, type ControlInputs } from '../overlay/controlInputs.ts';
 import { createDeviceSwitches } from './deviceSwitches.ts';
 import type { ToolbarEntry } from './toolbarEntry.ts';
 
-/** Whether a picture of this member could go out now. */
-const canClaim = ({ call, currentParticipant }: ControlInputs) =>
-  isVideoConnected(currentParticipant.live) && !isCadViewerJoined(call, currentParticipant);
+/** AR and the 3D viewer decide themselves what goes out. */
+const isPictureTaken = ({ call, currentParticipant, state }: ControlInputs) =>
+  arSlice.of(state).status === 'starting' || isCadViewerJoined(call, currentParticipant);
+
+const canClaim = (inputs: ControlInputs) =>
+  isVideoConnected(inputs.currentParticipant.live) && !isPictureTaken(inputs);
 
 export const microphoneEntry: ToolbarEntry = {
   id: 'microphone',
@@ -43,9 +46,7 @@ export const cameraEntry: ToolbarEntry = {
       text: `conference.additional-buttons.${isShowing ? 'mute-camera' : 'claim'}`,
       isOn: isShowing,
       skill: isShowing ? undefined : 'claim_session',
-      isDisabled:
-        arSlice.of(inputs.state).status === 'starting' ||
-        (isShowing ? isCadViewerJoined(call, currentParticipant) : !canClaim(inputs)),
+      isDisabled: isShowing ? isPictureTaken(inputs) : !canClaim(inputs),
       inProgress: call.activeArea.participants.some(({ live }) => live.video.inProgress),
     };
   },

@@ -10,7 +10,7 @@ import { PointerOverlay } from './PointerOverlay.tsx';
 import './stage.css';
 
 /** Where the conference is seen and heard. */
-export function Stage() {
+export function ConferenceStage() {
   const widgets = useWidgets();
   const outputVideo = useRef<HTMLVideoElement>(null);
   const outputAudio = useRef<HTMLAudioElement>(null);

@@ -3,7 +3,7 @@ import { useEffect } from 'react';
 import type { PlatformService } from '../../../app/platform.ts';
 import { useWidgets } from '../../../app/useWidgets.ts';
 import { NoticeArea } from '../notices/NoticeArea.tsx';
-import { Toolbar } from '../toolbar/Toolbar.tsx';
+import { BottomToolbar } from '../toolbar/BottomToolbar.tsx';
 import { dialogs, followers } from './companions.ts';
 import { ConferenceCenterInfo } from './ConferenceCenterInfo.tsx';
 import { DialogPlace } from './DialogPlace.tsx';
@@ -24,7 +24,7 @@ const classesFor = ({ getOrientation, isIOSApp, isMobile, isNotchPhone }: Platfo
     .join(' ');
 
 /** The layer of controls and words over the picture. It gives each part its place; they follow the call themselves. */
-export function Overlay() {
+export function ConferenceOverlay() {
   const widgets = useWidgets();
 
   useEffect(() => {
@@ -35,7 +35,7 @@ export function Overlay() {
 
   return (
     <div className={classesFor(widgets.platformService)}>
-      <Toolbar />
+      <BottomToolbar />
       <ConferenceCenterInfo />
       <TopRightMenu />
       {!widgets.platformService.isSmartGlasses() && <TopLeftMenu />}

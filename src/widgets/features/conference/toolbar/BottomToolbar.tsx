@@ -12,7 +12,7 @@ import { calculateMaxButtonsToDisplay, layOut } from './layOut.ts';
 import { offeredEntries, watchEntries } from './toolbarEntries.ts';
 
 /** Everything that acts on the own media and on the call; hanging up is always the last, and never disabled. */
-export function Toolbar() {
+export function BottomToolbar() {
   const widgets = useWidgets();
   const { platformService, vuzixFocusNavigator } = widgets;
   const conference = useService(createConference);
