@@ -1,10 +1,10 @@
-import { useEffect } from 'react';
+import { useEffect, type ReactNode } from 'react';
 
 import { ErrorBoundary } from '../../../ui/ErrorBoundary.tsx';
-import { StatusPage, WayOut } from '../../../ui/StatusPage.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../app/useWidgets.ts';
 import { createConference } from './conference.ts';
 import { conferenceSlice } from './conferenceSlice.ts';
+import { BadgeIconButton } from './controls/BadgeIconButton.tsx';
 import { dispatchNotifications } from './notices/dispatcher.ts';
 import { ConferenceOverlay } from './overlay/ConferenceOverlay.tsx';
 import { ConferenceStage } from './stage/ConferenceStage.tsx';
@@ -14,13 +14,14 @@ import './conference.css';
 /** The live conference: it joins as soon as the shell has named the call. */
 export default function Conference() {
   const widgets = useWidgets();
-  const { createLogger, platformService } = widgets;
+  const { platformService, vuzixFocusNavigator } = widgets;
   const conference = useService(createConference);
   const callID = useWidgetsState((state) => conferenceSlice.of(state).call.callID);
 
   useEffect(() => {
+    vuzixFocusNavigator.update();
     if (callID) conference.joinConference();
-  }, [conference, callID]);
+  }, [conference, callID, vuzixFocusNavigator]);
 
   useEffect(() => {
     const life = new AbortController();
@@ -31,30 +32,53 @@ export default function Conference() {
   return (
     <div className="conference-root">
       {platformService.isAndroid() && <div className="noxa-1969-android-video-freeze-workaround" />}
-      <ErrorBoundary errorPage={<ConferenceErrorPage />} onError={createLogger('Error Boundary').error}>
-        <main>
-          <ConferenceOverlay />
-          <ConferenceStage />
-        </main>
-      </ErrorBoundary>
+      <main className="component-fill-available-outer">
+        <div className="component-fill-available-inner">
+          <ConferenceErrorBoundary>
+            <ConferenceOverlay />
+            <ConferenceStage />
+          </ConferenceErrorBoundary>
+        </div>
+      </main>
     </div>
+  );
+}
+
+function ConferenceErrorBoundary({ children }: { children: ReactNode }) {
+  const logger = useWidgets().createLogger('Error Boundary');
+
+  function log(error: unknown, componentStack?: string | null) {
+    logger.error(error);
+    logger.error(error, componentStack);
+  }
+
+  return (
+    <ErrorBoundary errorPage={<ConferenceErrorPage />} onError={log}>
+      {children}
+    </ErrorBoundary>
   );
 }
 
 /** The call itself still runs: this is the way out of it. */
 function ConferenceErrorPage() {
-  const conference = useService(createConference);
+  const { vuzixFocusNavigator } = useWidgets();
+  const { hangupConference } = useService(createConference);
   const t = useTexts();
+  const message = t('conference.error.message');
+
+  useEffect(() => vuzixFocusNavigator.update(), [vuzixFocusNavigator]);
+
   return (
-    <StatusPage
-      as="main"
-      icon="error"
-      title={t('conference.error.message')}
-      waysOut={
-        <WayOut onClick={conference.hangupConference}>
-          {t('conference.additional-buttons.ariaLabel.hangup')}
-        </WayOut>
-      }
-    />
+    <div className="error-wrapper" role="alert">
+      <h1 className="error-message">{message}</h1>
+      <BadgeIconButton
+        icon="call_end"
+        size="large"
+        className="error-leave-call-button"
+        ariaLabel={message}
+        title={message}
+        onClick={hangupConference}
+      />
+    </div>
   );
 }

@@ -1,12 +1,23 @@
 // @vitest-environment happy-dom
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
-import type { ConferenceState, Participant, SentAction } from '../../../protocol/conference.ts';
+import type { MarkedStream } from '../../../media/streams.ts';
+import type {
+  ConferenceFeature,
+  MediaType,
+  ConferenceState,
+  Participant,
+  SentAction,
+} from '../../../protocol/conference.ts';
 import type { WidgetsStore } from '../../app/store.ts';
 import { startWidgets, type StartedWidgets } from '../../app/testing.ts';
 import { createConference, type ConferenceService } from './conference.ts';
 import { conferenceSlice, initialConference } from './conferenceSlice.ts';
+import { followFeatures, createFeatureController } from './featureController.ts';
+import { dispatchNotifications } from './notices/dispatcher.ts';
+import { createNotices } from './notices/notices.ts';
 import plugin from './plugin.ts';
+import type { Tell } from './sessions/tell.ts';
 
 const user = { id: 'eve@example.com', name: 'Eve Expert' };
 const eve: Participant = { ...initialConference.currentParticipant, ...user };
@@ -21,6 +32,7 @@ const stateOf = (change: Partial<ConferenceState> = {}): ConferenceState => ({
 
 let server: StartedWidgets['server'];
 let shell: StartedWidgets['shell'];
+let widgets: StartedWidgets['widgets'];
 let frame: Window;
 let store: WidgetsStore;
 let conference: ConferenceService;
@@ -35,6 +47,42 @@ const partial = (version: number, path: string, value: unknown) => {
   server.send('conference:state-partial', { version, stateUpdates: [{ path, value }] });
 };
 
+const deliver = (name: string, params?: object) =>
+  server.send('conference:action-response', { name, params });
+const toShell = (event: string) =>
+  shell.heard.filter(({ eventName }) => eventName === event).map(({ content }) => content);
+const sentParams = () => server.heard.splice(0).map(([, { action }]) => (action as SentAction).params);
+
+const withLive = (live: Partial<Participant['live']>): Participant => ({
+  ...eve,
+  live: { ...eve.live, ...live },
+});
+const present = (participants: Participant[], ...features: ConferenceFeature[]) =>
+  stateOf({ activeArea: { participants, features } });
+const whiteboard: ConferenceFeature = { name: 'whiteboard', mode: 'interactive', data: { image: 'a.jpg' } };
+
+/** A registered stream with one track, which is returned. */
+function hold(type: MediaType, marks: Partial<MarkedStream> = {}) {
+  const track = Object.assign(new EventTarget(), {
+    readyState: 'live',
+    stop: () => void (track.readyState = 'ended'),
+  });
+  conference.mediaStreams.registerStream(
+    type,
+    'local',
+    Object.assign(new MediaStream(), { getTracks: () => [track], ...marks }),
+  );
+  return track;
+}
+
+function enter(state = stateOf()) {
+  join();
+  complete(1, state);
+  sent();
+}
+
+afterEach(() => void vi.useRealTimers());
+
 function join() {
   shell.send('conference-information', { callID: 'C1' });
   conference.joinConference();
@@ -42,19 +90,29 @@ function join() {
 
 beforeEach(() => {
   vi.spyOn(console, 'debug').mockImplementation(() => {});
+  vi.stubGlobal(
+    'MediaStream',
+    class {
+      active = true;
+    },
+  );
   localStorage.clear();
-  const { widgets, handOver, ...others } = startWidgets(plugin);
-  ({ server, shell } = others);
+  const { handOver, ...others } = startWidgets(plugin);
+  ({ server, shell, widgets } = others);
   ({ frame, widgetsStore: store } = widgets);
   conference = widgets.service(createConference);
   handOver({ socketUser: { email: user.id, name: user.name } });
 });
 
 describe('joining', () => {
-  it('keeps the invitation out of the console', () => {
-    const params = { external: true, inviteID: 'I1' };
-    conference.sendConferenceAction({ name: 'join_request', params, destination: 'me' });
-    expect(console.debug).toHaveBeenLastCalledWith('⬆ join_request');
+  it('keeps the invitation and the recording key out of the console', () => {
+    const tell: Tell = (action) => conference.sendConferenceAction({ ...action, destination: 'me' });
+    tell({ name: 'join_request', params: { external: true, inviteID: 'secret' } });
+    tell({ name: 'update_user_encryption_key', params: { encryptionKey: 'secret' } });
+    tell({ name: 'chat', params: { message: 'harmless' } });
+    const written = JSON.stringify(vi.mocked(console.debug).mock.calls);
+    expect(written).toMatch(/⬆ join_request.*⬆ update_user_encryption_key.*harmless/);
+    expect(written).not.toContain('secret');
   });
 
   it('waits for the call, takes the preferences along, and happens once', () => {
@@ -112,6 +170,33 @@ describe('the mirrored state', () => {
     expect(held().call.activeArea.participants.map(({ id }) => id)).toEqual([eve.id, 'new']);
   });
 
+  it('counts missing lists as empty', () => {
+    join();
+    server.send('conference:state-complete', {
+      version: 1,
+      state: { callID: 'C1', activeArea: { participants: [user] } },
+    });
+    expect(held()).toMatchObject({
+      call: {
+        history: [],
+        activeArea: { features: [] },
+        waitingArea: { participants: [] },
+        information: { tags: [] },
+      },
+      currentParticipant: { ...user, skills: {}, roles: [], live: { files: [], video: {}, metadata: {} } },
+    });
+  });
+
+  it('tells the shell of the own sound while AR is open', () => {
+    enter();
+    partial(2, 'activeArea.participants.0.live.audio.muted', true);
+    partial(3, 'activeArea.features', [{ name: 'ar' }]);
+    partial(4, 'activeArea.participants.0.live.audio.muted', false);
+    expect(toShell('conference:state-change')).toEqual([
+      { state: { audio: { muted: false, inProgress: false } }, version: 4 },
+    ]);
+  });
+
   it('answers each new time-out mark once', () => {
     join();
     complete(1);
@@ -143,6 +228,53 @@ describe('leaving', () => {
     expect(held()).toEqual(initialConference);
   });
 
+  it.each<[string, (save: { resolve(): void; reject(error: Error): void }) => unknown]>([
+    ['is saved', ({ resolve }) => resolve()],
+    ['fails', ({ reject }) => reject(new Error('Disk full'))],
+    ['hangs', () => vi.advanceTimersByTime(5000)],
+    ['loses its page', () => frame.dispatchEvent(new Event('pagehide'))],
+  ])('silences the devices at once, and hangs up when a recording %s', async (_, end) => {
+    vi.useFakeTimers();
+    const save = { resolve: () => {}, reject: (_error: Error) => {} };
+    conference.beforeLeaving(
+      () => new Promise<void>((resolve, reject) => void Object.assign(save, { resolve, reject })),
+    );
+    enter();
+    const microphone = hold('audio');
+    conference.hangupConference();
+    complete(2);
+    expect(microphone.readyState).toBe('ended');
+    expect(held().currentParticipant.live.audio.isDecoupled).toBe(true);
+    expect(hangUps()).toBe(0);
+    end(save);
+    await vi.advanceTimersByTimeAsync(0);
+    expect(server.heard).toMatchObject([[expect.any(String), { callID: 'C1', action: { name: 'hang_up' } }]]);
+  });
+
+  it('obeys the own removal, after the recording, with the rooms of before', async () => {
+    conference.beforeLeaving(() => Promise.resolve());
+    enter(stateOf({ sip: { rooms: { audio: 7, video: 8 } } }));
+    deliver('kick_response', { userToKick: 'another' });
+    expect(conference.isJoined()).toBe(true);
+    deliver('kick_response', { userToKick: eve.id });
+    expect(toShell('conference:kick_response')).toEqual([]);
+    await vi.waitFor(() => expect(held()).toEqual(initialConference));
+    expect(toShell('conference:kick_response')).toMatchObject([
+      { callID: 'C1', activeCall: { fsRoomNumber: 7 } },
+    ]);
+  });
+
+  it('reloads the app, without a hang-up, when a track cannot be stopped', () => {
+    enter();
+    hold('video').stop = () => {
+      throw new Error('Stuck');
+    };
+    shell.send('conference:cleanup');
+    frame.dispatchEvent(new Event('pagehide'));
+    expect(toShell('reload-app')).toHaveLength(1);
+    expect(hangUps()).toBe(0);
+  });
+
   it('is not undone by a state that comes late', () => {
     join();
     conference.hangupConference();
@@ -172,10 +304,192 @@ describe('a lost connection', () => {
     expect(sent()).toEqual(['timeout', 'conference:request-state-complete', 'request_media_information']);
   });
 
+  it.each([
+    [false, 0],
+    [true, 2000],
+  ])('joins the open features again (iOS: %s)', (isIOS, delay) => {
+    vi.useFakeTimers();
+    vi.spyOn(widgets.platformService, 'isIOS').mockReturnValue(isIOS);
+    enter();
+    shell.send('register');
+    sent();
+    complete(2, present([eve], whiteboard));
+    complete(3, present([eve], whiteboard));
+    expect(server.heard).toHaveLength(isIOS ? 0 : 1);
+    vi.advanceTimersByTime(delay);
+    expect(sentParams()).toEqual([{ feature: 'whiteboard', mode: 'spectator', data: whiteboard.data }]);
+  });
+
+  it.each([
+    [false, []],
+    [true, ['mute_session']],
+  ])('keeps a handed-over picture, or gives it up when it has ended: %s', (hasEnded, told) => {
+    const sending = present([withLive({ video: { ...eve.live.video, send: true, content: 'stream' } })]);
+    enter(sending);
+    const picture = hold('video', { isExternal: true });
+    server.send('disconnect');
+    expect(picture.readyState).toBe('live');
+    if (hasEnded) picture.stop();
+    shell.send('register');
+    sent();
+    complete(2, sending);
+    expect(sent()).toEqual(told);
+  });
+
   it('joins again when the server may not have heard of it', () => {
     join();
     sent();
     shell.send('register');
     expect(sent()[0]).toBe('join');
+  });
+});
+
+describe('the shell', () => {
+  it.each<[string, object, string, object]>([
+    [
+      'conference:unmute-stream',
+      { type: 'video' },
+      'unmute_session',
+      { type: 'video', content: 'stream', codecs: ['VP8', 'VP9'] },
+    ],
+    ['conference:mute-stream', { type: 'video' }, 'mute_session', { type: 'video' }],
+    ['conference:decouple-session', { type: 'audio' }, 'decouple_session', { type: 'audio' }],
+    [
+      'conference:feature-close',
+      { feature: 'whiteboard' },
+      'feature',
+      { feature: 'whiteboard', open: false },
+    ],
+  ])('asks with %s', (event, content, name, params) => {
+    enter();
+    shell.send(event, content);
+    expect(server.heard).toMatchObject([
+      [expect.any(String), { action: { name, params, destination: 'me' } }],
+    ]);
+  });
+
+  it.each<[string, unknown, string[]]>([
+    ['camera-1', true, ['default']],
+    ['camera-1', { deviceId: { exact: 'camera-2' } }, ['camera-2']],
+    ['camera-1', { facingMode: { exact: 'environment' } }, ['environment']],
+    ['environment', { facingMode: { exact: 'environment' } }, []],
+    ['camera-1', { width: 640 }, []],
+    ['', true, []],
+  ])('changes the camera "%s" to %j', (known, video, ids) => {
+    enter(present([withLive({ metadata: { ...eve.live.metadata, devices: { audio: '', video: known } } })]));
+    shell.send('settings:media-constraints', { mediaConstraints: { video: { video } } });
+    expect(sentParams()).toEqual(
+      ids.map((deviceId) => ({ type: 'video', content: 'stream', deviceId, label: '' })),
+    );
+  });
+});
+
+describe('another member', () => {
+  const ann = { ...eve, id: 'ann', name: 'Ann' };
+  const camera = { type: 'video', content: 'camera', deviceId: 'rear', label: 'Rear' };
+  const grant = () =>
+    store.dispatch(
+      conferenceSlice.action('CONFERENCE/CONFERENCE_LOCAL_GRANT', { id: 'ann', isGranted: true }),
+    );
+
+  beforeEach(() => enter(present([eve, ann])));
+
+  it.each([
+    [false, 0, 'live'],
+    [true, 1000, 'ended'],
+  ])('changes the camera only after a grant (Android: %s)', (isAndroid, delay, readyState) => {
+    vi.useFakeTimers();
+    vi.spyOn(widgets.platformService, 'isAndroid').mockReturnValue(isAndroid);
+    const track = hold('video');
+    deliver('change_device', { ...camera, originId: 'ann' });
+    vi.runAllTimers();
+    expect(track.readyState).toBe('live');
+    grant();
+    deliver('change_device', { ...camera, originId: 'ann' });
+    expect(track.readyState).toBe(readyState);
+    expect(toShell('conference:change-device')).toEqual([]);
+    vi.advanceTimersByTime(delay);
+    expect(toShell('conference:change-device')).toEqual([camera]);
+  });
+
+  it('is known by what they answered, until they leave', () => {
+    const known = () => held().cache.remoteaccess.ann;
+    deliver('response_remoteaccess', {
+      originId: 'ann',
+      isAllowedToAccess: true,
+      data: { connectionQuality: 'LTE' },
+    });
+    expect(known()).toEqual({ audio: [], video: [], connectionQuality: 'LTE', hasAccess: true });
+    deliver('response_remoteaccess', { originId: 'ann', isAllowedToAccess: false });
+    expect(known()).toEqual({ connectionQuality: 'LTE', hasAccess: false });
+    deliver('response_remotequality', { originId: 'ann', qualityType: 'EDGE' });
+    expect(known()).toEqual({ connectionQuality: 'EDGE' });
+    complete(2);
+    expect(known()).toEqual({ hasAccess: false });
+  });
+
+  it('is named in what their actions tell, and each change of a device stays its time', async () => {
+    await widgets.translationService.dynamicallyImportTranslations('en');
+    vi.useFakeTimers();
+    dispatchNotifications(widgets, new AbortController().signal);
+    const { currentSnackbar } = widgets.service(createNotices);
+    const told: string[] = [];
+    currentSnackbar.watch(() => told.push(currentSnackbar.get()?.message ?? ''));
+
+    deliver('change_device', { ...camera, label: 'Unasked', originId: 'ann' });
+    grant();
+    deliver('change_device', { ...camera, originId: 'ann' });
+    deliver('change_quality', { qualityType: 'EDGE', originId: 'ann' });
+    vi.advanceTimersByTime(2999);
+    expect(told).toEqual(['Ann has changed your camera to "Rear".']);
+
+    for (const isAllowedToAccess of [true, true, false, false])
+      deliver('response_remoteaccess', { originId: 'ann', isAllowedToAccess });
+    deliver('notification', { id: 'constructor' });
+    deliver('notification');
+    deliver('notification', { id: 'REMOTE_SAVED_SNAPSHOT', textParams: { '${0}': '$& <b>' } });
+    shell.send('conference:join-feature', { feature: 'cad-viewer', mode: 'spectator' });
+    vi.runAllTimers();
+    expect(told.slice(1)).toEqual([
+      'Ann has changed your connection quality to "Low quality (EDGE)".',
+      'Remote access request was accepted.',
+      'Remote access was revoked by Ann.',
+      'Remote access request was declined.',
+      '$& <b> has saved a snapshot.',
+      '3D Viewer (Spectator) is opened ...',
+      '',
+    ]);
+  });
+});
+
+describe('the features of the call', () => {
+  beforeEach(() => {
+    enter();
+    followFeatures(widgets, new AbortController().signal);
+  });
+
+  it('are each joined once, as far as skill and feature allow', () => {
+    const skilled = { ...eve, skills: { feature: [] } };
+    const viewer: ConferenceFeature = { name: 'cad-viewer', mode: 'spectator' };
+    complete(2, present([skilled], whiteboard));
+    complete(3, present([skilled], whiteboard, viewer));
+    complete(4, present([skilled], whiteboard, viewer));
+    expect(sentParams()).toEqual([
+      { feature: 'whiteboard', mode: 'interactive', data: whiteboard.data },
+      { feature: 'cad-viewer', mode: 'spectator' },
+    ]);
+    complete(5);
+    complete(6, present([eve], whiteboard));
+    expect(sentParams()).toMatchObject([{ feature: 'whiteboard', mode: 'spectator' }]);
+  });
+
+  it('get a whiteboard on the snapshot that is waited for, and on no other', () => {
+    const files = (...names: string[]) =>
+      complete(2, present([withLive({ files: names.map((name) => ({ name })) })]));
+    files('saved.jpg');
+    widgets.service(createFeatureController).onSnapshotInWhiteboard(2);
+    files('saved.jpg', 'awaited.jpg');
+    files('saved.jpg', 'awaited.jpg');
+    expect(sentParams()).toEqual([{ feature: 'whiteboard', open: true, data: { image: 'awaited.jpg' } }]);
   });
 });

@@ -1,4 +1,5 @@
 import { createMediaStreamService } from '../../../media/streams.ts';
+import type { JoinCallMessage } from '../../../protocol/bridge.ts';
 import type {
   ActionName,
   ConferenceState,
@@ -6,39 +7,45 @@ import type {
   DeliveredName,
   SentAction,
 } from '../../../protocol/conference.ts';
-import { events, subscription } from '../../../shared/events.ts';
+import { events } from '../../../shared/events.ts';
 import type { Action } from '../../app/slice.ts';
 import type { Widgets } from '../../app/widgets.ts';
-import { conferenceSlice } from './conferenceSlice.ts';
+import { conferenceSlice, type ConferenceSlice } from './conferenceSlice.ts';
+import { createLeaving } from './leaving.ts';
+import { departed } from './members.ts';
+import { trace } from './trace.ts';
 
-type Needs = Pick<Widgets, 'shellBridge' | 'socketService' | 'widgetsStore' | 'settingsActions' | 'frame'>;
-
-/** Returns a promise only when there is something to wait for. */
-type LastTask = () => Promise<unknown> | void;
+type Needs = Pick<
+  Widgets,
+  'createLogger' | 'shellBridge' | 'socketService' | 'widgetsStore' | 'settingsActions'
+>;
 
 export type ConferenceService = ReturnType<typeof createConference>;
 
 /**
- * This client's part in a conference: sends its actions, mirrors the state that the server owns, and does what shell
- * and server ask. It exists from the app's start, for they speak before a screen is there to listen.
+ * This client's part in a conference: joins and leaves, sends its actions and mirrors the state that the server owns.
+ * It exists from the app's start, for shell and server speak before a screen is there to listen.
  */
 export function createConference({
+  createLogger,
   shellBridge,
   socketService,
   widgetsStore: { dispatch, getState },
   settingsActions,
-  frame,
 }: Needs) {
   const sent = events<{ [Name in ActionName]: SentAction<Name> }>();
   const received = events<{ [Name in DeliveredName]: DeliveredAction<Name> }>();
-  const lastTasks = new Set<LastTask>();
+  const states = events<{ complete: ConferenceState }>();
+  const leaving = createLeaving(createLogger('Conference Main'));
   const mediaStreams = createMediaStreamService({
     onScreenShareEnded: (type) =>
       sendConferenceAction({ name: 'mute_session', params: { type }, destination: 'me' }),
   });
   /** What this client joined with, until it hangs up. */
   let joined: SentAction | undefined;
-  let hasHungUp = false;
+  let hasLeft = false;
+  /** The action sent last, until the state changes. */
+  let clientActionRequest: SentAction | undefined;
 
   const current = () => conferenceSlice.of(getState());
 
@@ -47,8 +54,9 @@ export function createConference({
       callID: current().call.callID,
       action: { ...action, timestamp: new Date().toISOString() },
     };
-    console.debug(`⬆ ${action.name}`);
+    trace('⬆', action);
     sent.send(action.name, action);
+    clientActionRequest = action;
     socketService.emit('conference:action-request', envelope);
     shellBridge.send('conference:react-conference-action', envelope);
   }
@@ -80,37 +88,66 @@ export function createConference({
     dispatch(settingsActions.resetMediaPreferences());
   }
 
-  function hangupConference(): void {
-    if (hasHungUp) return;
-    hasHungUp = true;
+  /** Every way out: the devices fall silent at once, and `lastWord` follows what still has to be finished. */
+  function leave(lastWord: () => void): void {
+    if (hasLeft) return;
+    hasLeft = true;
     joined = undefined;
-    for (const task of lastTasks) void task();
-    sendConferenceAction({ name: 'hang_up', params: {}, destination: 'me' });
-    mediaStreams.removeStreams();
-    dispatch(conferenceSlice.action('CONFERENCE/CONFERENCE_RESET'));
+    const isWaiting = leaving.begin(() => {
+      mediaStreams.removeStreams();
+      lastWord();
+    });
+    if (!isWaiting) return;
+    dispatch(conferenceSlice.action('CONFERENCE/CONFERENCE_LOCAL_LEAVE'));
+    mediaStreams.removeLocalStreams();
+  }
+
+  const resetConferenceState = () => dispatch(conferenceSlice.action('CONFERENCE/CONFERENCE_RESET'));
+
+  const hangupConference = () =>
+    leave(() => {
+      sendConferenceAction({ name: 'hang_up', params: {}, destination: 'me' });
+      resetConferenceState();
+    });
+
+  /** While the AR view carries the sound, it has to hear of a mute. */
+  function reportAudio({ call, currentParticipant }: ConferenceSlice, next: ConferenceSlice): void {
+    const before = currentParticipant.live.audio;
+    const { muted, inProgress } = next.currentParticipant.live.audio;
+    const isNews = muted !== before.muted || inProgress !== before.inProgress;
+    if (!isNews || !call.activeArea.features.some(({ name }) => name === 'ar')) return;
+    shellBridge.send('conference:state-change', {
+      state: { audio: { muted, inProgress } },
+      version: next.call.version ?? 0,
+    });
   }
 
   function apply(update: Action): void {
-    const wasTimedOut = current().currentParticipant.isTimedOut;
+    const before = current();
     dispatch(update);
     const { call, currentParticipant } = current();
+    reportAudio(before, current());
     if (call.hasEnded) return hangupConference();
-    if (currentParticipant.isTimedOut && !wasTimedOut) tellPresence();
+    if (currentParticipant.isTimedOut && !before.currentParticipant.isTimedOut) tellPresence();
+    for (const id of departed(before.call, call)) conferenceCacheClearRemoteaccess({ id });
   }
+
+  const conferenceCacheClearRemoteaccess = (member: { id: string }) =>
+    dispatch(conferenceSlice.action('CONFERENCE/CONFERENCE_CACHE_REMOTEACCESS_CLEAR', member));
 
   const tellPresence = () =>
     sendConferenceAction({ name: 'timeout', params: { isTimedOut: false }, destination: 'me' });
 
   socketService.on('conference:state-complete', (update) => {
     // One that comes after the hang-up would open the camera again.
-    if (joined && update.state.callID === current().call.callID) {
-      apply(
-        conferenceSlice.action('CONFERENCE/CONFERENCE_STATE_COMPLETE', {
-          ...update,
-          socketUser: socketService.user,
-        }),
-      );
-    }
+    if (!joined || update.state.callID !== current().call.callID) return;
+    apply(
+      conferenceSlice.action('CONFERENCE/CONFERENCE_STATE_COMPLETE', {
+        ...update,
+        socketUser: socketService.user,
+      }),
+    );
+    if (joined) states.send('complete', current().call);
   });
 
   socketService.on('conference:state-partial', (update) => {
@@ -118,6 +155,7 @@ export function createConference({
     const { version } = current().call;
     const isNext = version === 0 || (version !== null && version + 1 === update.version);
     if (!isNext) return requestCompleteState();
+    clientActionRequest = undefined;
     apply(
       conferenceSlice.action('CONFERENCE/CONFERENCE_STATE_PARTIAL', {
         ...update,
@@ -126,58 +164,50 @@ export function createConference({
     );
   });
 
-  socketService.on('conference:action-response', (action) => {
-    console.debug(`⬇ ${action.name}`);
-    received.send(action.name, action);
+  /** Nobody changes this member's devices without their yes, whatever the server lets through. */
+  function isObeyed({ name, params: { originId } }: DeliveredAction): boolean {
+    const { currentParticipant, remoteAccessList } = current();
+    return (
+      name !== 'change_device' || !originId || [currentParticipant.id, ...remoteAccessList].includes(originId)
+    );
+  }
+
+  socketService.on('conference:action-response', (delivered) => {
+    const action: DeliveredAction = Object.assign({}, delivered, { params: delivered.params ?? {} });
+    trace('⬇', action);
+    if (isObeyed(action)) received.send(action.name, action);
   });
+
+  received.on('kick_response', ({ params: { userToKick } }) => {
+    if (!joined || userToKick !== current().currentParticipant.id) return;
+    const message = joinCallMessage();
+    leave(() => {
+      resetConferenceState();
+      shellBridge.send('conference:kick_response', message);
+    });
+  });
+
+  function joinCallMessage(): JoinCallMessage {
+    const { callID, inviteID, sip } = current().call;
+    const { id, name } = socketService.user;
+    const user = { id: id ?? '', name };
+    return {
+      callID,
+      user,
+      activeCall: { fsRoomNumber: sip.rooms.audio, defaultInvitationID: inviteID, participants: user },
+    };
+  }
 
   /** Hands the call that this client was let into over to the shell. */
   function enterCall(params: { isAnyoneSendingVideo?: boolean }): void {
     // One member at a time shows a picture.
     if (params.isAnyoneSendingVideo) dispatch(settingsActions.saveMediaPreferences({ isVideoMuted: true }));
-    const { callID, inviteID, sip } = current().call;
-    const { id, name } = socketService.user;
-    const user = { id: id ?? '', name };
-    shellBridge.send('conference:join-call', {
-      callID,
-      user,
-      activeCall: { fsRoomNumber: sip.rooms.audio, defaultInvitationID: inviteID, participants: user },
-    });
+    shellBridge.send('conference:join-call', joinCallMessage());
   }
 
   shellBridge.on('conference-information', ({ callID }) => {
-    hasHungUp = false;
+    hasLeft = false;
     addConferenceInformation({ callID });
-  });
-
-  const leave = () => {
-    if (joined) hangupConference();
-  };
-  shellBridge.on('conference:hang-up', leave);
-  shellBridge.on('conference:cleanup', () => mediaStreams.removeStreams());
-  shellBridge.on('conference:end-stream', ({ type }) => mediaStreams.lendLocalStreams(type));
-  shellBridge.on('mediastream:save-stream', ({ type, stream }) => {
-    mediaStreams.registerStream(type, 'local', Object.assign(stream, { isExternal: true }));
-  });
-  // Not before: a person who is asked may still stay.
-  frame.addEventListener('pagehide', leave);
-
-  socketService.on('disconnect', () => {
-    if (!joined) return;
-    dispatch(conferenceSlice.action('CONFERENCE/CONFERENCE_LOCAL_DECOUPLE'));
-    mediaStreams.removeStreams();
-    dispatch(settingsActions.invalidateMediaServerInformation());
-  });
-
-  // The shell's connection is registered again.
-  shellBridge.on('register', () => {
-    if (!joined) return;
-    if (current().call.version === null) sendConferenceAction(joined);
-    dispatch(conferenceSlice.action('CONFERENCE/CONFERENCE_LOCAL_COUPLE'));
-    tellPresence();
-    // The state comes first, so that the sessions are dialled once, in the right direction.
-    requestCompleteState();
-    sendConferenceAction({ name: 'request_media_information', params: {}, destination: 'me' });
   });
 
   return {
@@ -187,11 +217,24 @@ export function createConference({
     joinConference,
     hangupConference,
     /** `task` runs on every way out, while the state is still there. Leaving waits a few seconds for its promise. */
-    beforeLeaving: (task: LastTask, options?: { signal?: AbortSignal }) =>
-      subscription(options, () => {
-        lastTasks.add(task);
-        return () => lastTasks.delete(task);
-      }),
+    beforeLeaving: leaving.addTask,
+    /** For a page that goes: nothing can be waited for. */
+    hangUpNow(): void {
+      if (joined) hangupConference();
+      leaving.stopWaiting();
+    },
+    /** From the `join` until leaving begins. */
+    isJoined: () => Boolean(joined),
+    /** Says again that this client is there, on a connection that is back. */
+    rejoinConference(): void {
+      // The server may never have heard the first word.
+      if (joined && current().call.version === null) sendConferenceAction(joined);
+      tellPresence();
+    },
+    requestCompleteState,
+    clientActionRequest: () => clientActionRequest,
+    /** Each complete state, once it is stored. */
+    states: { on: states.on },
     mediaStreams,
     /** The actions that this client sends, by name, each as it is sent. */
     sent: { on: sent.on },

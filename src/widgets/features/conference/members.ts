@@ -1,4 +1,11 @@
-import type { ConferenceState, MediaType, Participant } from '../../../protocol/conference.ts';
+import type {
+  ConferenceFeature,
+  ConferenceState,
+  MediaType,
+  Participant,
+  SentAction,
+} from '../../../protocol/conference.ts';
+import { holdsSkill } from '../../../shared/permissions.ts';
 
 export const videoSender = ({ activeArea }: Pick<ConferenceState, 'activeArea'>): Participant | undefined =>
   activeArea.participants.find(({ live }) => live.video.send);
@@ -27,3 +34,25 @@ export function waitingFor({ skills }: Participant, { waitingArea }: ConferenceS
   const isAsked = skills.join_response && waitingArea.isActive && !waitingArea.isAutoAllowing;
   return isAsked ? waitingArea.participants : [];
 }
+
+/** The ids of those who left, when there are fewer members than before. */
+export function departed(
+  before: Pick<ConferenceState, 'activeArea'>,
+  after: Pick<ConferenceState, 'activeArea'>,
+): string[] {
+  const [former = [], present = []] = [before, after].map(({ activeArea }) =>
+    activeArea.participants.map(({ id }) => id),
+  );
+  return present.length < former.length ? former.filter((id) => !present.includes(id)) : [];
+}
+
+/** How a member enters a feature that is open in the call. */
+export const joinAction = ({ name, mode, data }: ConferenceFeature, member: Participant): SentAction => ({
+  name: 'join_feature',
+  params: {
+    feature: name,
+    mode: mode === 'interactive' && holdsSkill('feature', member) ? mode : 'spectator',
+    data,
+  },
+  destination: 'me',
+});

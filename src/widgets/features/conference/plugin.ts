@@ -1,9 +1,12 @@
 import type { Plugin } from '../../app/plugin.ts';
+import { followLine } from './bridge/line.ts';
+import { hearServer } from './bridge/serverActions.ts';
+import { hearShell } from './bridge/shellRequests.ts';
 import { createConference } from './conference.ts';
 import { conferenceScreen } from './conferenceScreen.ts';
 
 export default {
   // Nothing may outshine its picture.
   routes: [{ path: '/conference', screen: conferenceScreen, signedOut: true, alwaysDark: true }],
-  atStart: [createConference],
+  atStart: [createConference, hearShell, hearServer, followLine],
 } satisfies Plugin;

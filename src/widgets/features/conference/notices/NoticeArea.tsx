@@ -4,6 +4,7 @@ import { useValue } from '../../../../ui/useValue.ts';
 import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
+import { ConferenceIcon } from '../controls/ConferenceIcon.tsx';
 import { waitingFor } from '../members.ts';
 import { createNotices } from './notices.ts';
 
@@ -21,7 +22,7 @@ export function NoticeArea() {
             key={notice.message}
             className={`notice conference-notice appears ${notice.variant === 'error' ? 'is-error' : ''}`}
           >
-            {notice.icon && <Icon name={notice.icon} />}
+            {notice.icon && <ConferenceIcon value={notice.icon} color="currentColor" />}
             {notice.message}
           </span>
         )}

@@ -1,26 +1,131 @@
+import { fieldsOf } from '../../../../shared/fieldsOf.ts';
 import type { Widgets } from '../../../app/widgets.ts';
+import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
+import { isNoticeKey } from './customSnackbars.ts';
 import { look, noticesFor } from './noticeRules.ts';
 import { createNotices } from './notices.ts';
 
+type Needs = Pick<Widgets, 'platformService' | 'service' | 'translationService' | 'widgetsStore'>;
+
 /** Tells what happens in the conference until `signal` ends. */
-export function dispatchNotifications(
-  { service, widgetsStore: store }: Pick<Widgets, 'service' | 'widgetsStore'>,
+export function dispatchNotifications(widgets: Needs, signal: AbortSignal): void {
+  tellChanges(widgets, signal);
+  tellActions(widgets, signal);
+  signal.addEventListener('abort', widgets.service(createNotices).hideSnackbar);
+}
+
+function tellChanges(
+  { platformService, service, translationService, widgetsStore }: Needs,
   signal: AbortSignal,
 ): void {
-  const { showCustomSnackbar, hideSnackbar } = service(createNotices);
-  let seen = conferenceSlice.of(store.getState());
+  const { sent } = service(createConference);
+  const { showCustomSnackbar, shownLast } = service(createNotices);
+  let seen = conferenceSlice.of(widgetsStore.getState());
   let sight = look(seen);
-  const forget = store.subscribe(() => {
-    const conference = conferenceSlice.of(store.getState());
+  let hasCancelled = false;
+
+  sent.on('request_recording', () => (hasCancelled = false), { signal });
+  sent.on('stop_recording', () => (hasCancelled = true), { signal });
+
+  const forget = widgetsStore.subscribe(() => {
+    const conference = conferenceSlice.of(widgetsStore.getState());
     if (conference === seen) return;
     seen = conference;
     const before = sight;
     sight = look(conference, before);
-    for (const { key, ...showing } of noticesFor(before, sight)) showCustomSnackbar(key, showing);
+    const circumstances = {
+      t: translationService.get(),
+      shownLast: shownLast(),
+      hasCancelled,
+      isSmartGlasses: platformService.isSmartGlasses(),
+    };
+    for (const { key, ...showing } of noticesFor(before, sight, circumstances))
+      showCustomSnackbar(key, showing);
   });
-  signal.addEventListener('abort', () => {
-    forget();
-    hideSnackbar();
-  });
+  signal.addEventListener('abort', forget);
+}
+
+function tellActions({ service, translationService, widgetsStore }: Needs, signal: AbortSignal): void {
+  const { clientActionRequest, received, sent } = service(createConference);
+  const { addSnackbarToQueue, showCustomSnackbar } = service(createNotices);
+  const options = { signal };
+  /** Who granted this member remote access. */
+  const remoteAccessGrants = new Set<string>();
+
+  /** Names a member in a notice, and quotes what they chose. */
+  function about(id = '', choice = '') {
+    const { participants } = conferenceSlice.of(widgetsStore.getState()).call.activeArea;
+    const name = participants.find((member) => member.id === id)?.name || id;
+    return { translationReplacement: { '${1}': `"${choice}"`, '${0}': name } };
+  }
+
+  received.on(
+    'response_remoteaccess',
+    ({ params: { originId = '', isAllowedToAccess, data } }) => {
+      const wasGranted = remoteAccessGrants.delete(originId);
+      if (isAllowedToAccess) {
+        remoteAccessGrants.add(originId);
+        if (!wasGranted) showCustomSnackbar('REMOTE_ACCESS_ACCEPTED');
+      } else if (!fieldsOf(data).skipSnackbar) {
+        showCustomSnackbar(wasGranted ? 'REMOTE_ACCESS_REVOKED' : 'REMOTE_ACCESS_DECLINED', about(originId));
+      }
+    },
+    options,
+  );
+
+  received.on(
+    'change_device',
+    ({ params: { originId, type, label } }) => {
+      if (type === 'video') addSnackbarToQueue('REMOTE_CHANGED_CAMERA', about(originId, label));
+      if (type === 'audio') addSnackbarToQueue('REMOTE_CHANGED_MICROPHONE', about(originId, label));
+    },
+    options,
+  );
+
+  received.on(
+    'change_quality',
+    ({ params: { originId, qualityType } }) => {
+      const quality = translationService.get()(
+        `conference.participants.dialog.quality.option.${String(qualityType).toLowerCase()}`,
+      );
+      addSnackbarToQueue('REMOTE_CHANGED_QUALITY', about(originId, quality));
+    },
+    options,
+  );
+
+  received.on(
+    'notification',
+    ({ params: { id, textParams } }) => {
+      if (isNoticeKey(id)) showCustomSnackbar(id, { translationReplacement: textParams ?? {} });
+    },
+    options,
+  );
+
+  /** Of several of a kind in a row, the first is told. */
+  const isRepeated = (name: string) => clientActionRequest()?.name === name;
+
+  sent.on(
+    'request_remoteaccess',
+    ({ name, destination }) => {
+      const [target = ''] = [destination].flat();
+      if (!isRepeated(name) && !remoteAccessGrants.has(target))
+        showCustomSnackbar('REMOTE_ACCESS_REQUESTED', about(target));
+    },
+    options,
+  );
+
+  sent.on(
+    'join_feature',
+    ({ name, destination, params }) => {
+      if (isRepeated(name) || destination !== 'me') return;
+      const t = translationService.get();
+      const feature = t(`conference.notification.feature.${params.feature}`);
+      const mode = t(`conference.notification.feature.${[params.feature, params.mode].join('.')}`);
+      showCustomSnackbar('OPEN_FEATURE', {
+        translationReplacement: { '${0}': mode ? `${feature} (${mode})` : feature },
+      });
+    },
+    options,
+  );
 }

@@ -1,90 +1,216 @@
-import type { MediaType, Participant } from '../../../../protocol/conference.ts';
+import type { ConferenceState, MediaType, Participant } from '../../../../protocol/conference.ts';
+import type { TextTable } from '../../../app/translations.ts';
+import { decodeChatText } from '../chat/chatText.ts';
 import type { ConferenceSlice } from '../conferenceSlice.ts';
 import { videoSender } from '../members.ts';
-import type { Notice } from './customSnackbars.ts';
+import type { Notice, NoticeKey } from './customSnackbars.ts';
 
 /** The conference as the rules compare it from one state to the next. */
-interface Sight extends Pick<ConferenceSlice, 'call' | 'currentParticipant' | 'interrupted'> {
+interface Sight extends ConferenceSlice {
   /** Lost, or failed from the start, until it is back. */
   isAudioLost: boolean;
   isVideoLost: boolean;
 }
 
-export function look({ call, currentParticipant, interrupted }: ConferenceSlice, before?: Sight): Sight {
+export interface Circumstances {
+  t: TextTable;
+  /** The notice that was asked for last, while it shows or waits. */
+  shownLast?: NoticeKey;
+  /** This client ended its own request for a recording. */
+  hasCancelled: boolean;
+  /** They have no chat drawer. */
+  isSmartGlasses: boolean;
+}
+
+export function look(conference: ConferenceSlice, before?: Sight): Sight {
+  const { currentParticipant, interrupted } = conference;
   const { isDecoupled, isConnected } = currentParticipant.live.audio;
   const wasThere = before?.isAudioLost || before?.currentParticipant.live.audio.isConnected;
   const isAudioLost = Boolean(isDecoupled || interrupted?.audio || (!isConnected && wasThere));
   const isVideoLost = Boolean(currentParticipant.live.video.isDecoupled || interrupted?.video);
-  return { call, currentParticipant, interrupted, isAudioLost, isVideoLost };
+  return { ...conference, isAudioLost, isVideoLost };
 }
 
-type Rule = (before: Sight, after: Sight) => Notice | undefined | false;
+type Rule = (before: Sight, after: Sight, circumstances: Circumstances) => Notice | undefined | false;
 
 /** Follows something that is so or not. */
 const change =
-  (isSo: (sight: Sight) => unknown, begins: Notice['key'], ends: Notice['key']): Rule =>
+  (isSo: (sight: Sight) => unknown, begins?: NoticeKey, ends?: NoticeKey): Rule =>
   (before, after) => {
-    return Boolean(isSo(before)) !== Boolean(isSo(after)) && { key: isSo(after) ? begins : ends };
+    const key = isSo(after) ? begins : ends;
+    return Boolean(isSo(before)) !== Boolean(isSo(after)) && key && { key };
+  };
+
+/** Says nothing of `key` when the member has just read who did it. */
+const unlessTold =
+  (rule: Rule, key: NoticeKey, told: NoticeKey): Rule =>
+  (before, after, circumstances) => {
+    const notice = rule(before, after, circumstances);
+    return notice && !(notice.key === key && circumstances.shownLast === told) && notice;
   };
 
 const members = ({ call }: Sight) => call.activeArea.participants;
-const findIn = (people: Participant[], { id }: Participant) => people.find((person) => person.id === id);
-const newIn = (people: Participant[], former: Participant[]) =>
-  people.find((person) => !findIn(former, person));
+const ownMetadata = ({ currentParticipant }: Sight) => currentParticipant.live.metadata;
+const newIn = <Entry extends { id: string }>(entries: Entry[], former: Entry[]) => {
+  if (entries.length <= former.length) return undefined;
+  const known = new Set(former.map(({ id }) => id));
+  return entries.find(({ id }) => !known.has(id));
+};
+const isIn = (people: Participant[], { id }: Participant) => people.some((person) => person.id === id);
+const about = ({ id, name }: Participant) => ({ translationReplacement: { '${0}': name || id } });
 
 /** A switch that failed: `muted` tells which way it should have gone. */
 const failure =
-  (type: MediaType, unmuting: Notice['key'], muting: Notice['key']): Rule =>
+  (type: MediaType, unmuting: NoticeKey, muting: NoticeKey): Rule =>
   (before, after) => {
     const { inError, muted } = after.currentParticipant.live[type];
     return inError && !before.currentParticipant.live[type].inError && { key: muted ? unmuting : muting };
   };
 
-const aboutMyself: Rule[] = [
-  change(({ currentParticipant: { live } }) => live.audio.muted, 'MIC_MUTED', 'MIC_UNMUTED'),
+interface Picture {
+  icon: string;
+  lostIcon: string;
+  muted: NoticeKey;
+  mutedByOther: NoticeKey;
+}
+
+/** Other pictures, such as the 3D viewer's, come and go without a word. */
+const PICTURES: Partial<Record<Participant['live']['video']['content'], Picture>> = {
+  camera: {
+    icon: 'videocam',
+    lostIcon: 'videocam_off',
+    muted: 'CAM_MUTED',
+    mutedByOther: 'CAMERA_HAS_BEEN_MUTED',
+  },
+  screen: {
+    icon: 'screen_share',
+    lostIcon: 'stop_screen_share',
+    muted: 'SCREEN_MUTED',
+    mutedByOther: 'SCREEN_HAS_BEEN_MUTED',
+  },
+};
+
+/** Who sends, and what. By the server's list: the own record also stops sending with a lost line. */
+function presenter({ call, currentParticipant }: Sight) {
+  const member = videoSender(call);
+  const picture = member && PICTURES[member.live.video.content];
+  return { member, picture, isMe: member?.id === currentParticipant.id };
+}
+
+const ownPicture: Rule = (before, after) => {
+  const former = presenter(before);
+  const { member, picture, isMe } = presenter(after);
+  if (isMe) return !former.isMe && picture && { key: 'CAMERA_CLAIMED', icon: picture.icon };
+  if (!former.isMe || !former.picture) return undefined;
+  if (!member) return { key: former.picture.muted };
+  return { key: 'CAMERA_HAS_BEEN_CLAIMED_AS_SENDER', icon: former.picture.lostIcon, ...about(member) };
+};
+
+const othersPicture: Rule = (before, after) => {
+  const former = presenter(before);
+  const { member, picture, isMe } = presenter(after);
+  if (isMe || former.isMe || member?.id === former.member?.id) return undefined;
+  if (member)
+    return picture && { key: 'CAMERA_HAS_BEEN_CLAIMED_AS_RECEIVER', icon: picture.icon, ...about(member) };
+  return (
+    former.member &&
+    isIn(members(after), former.member) &&
+    former.picture && { key: former.picture.mutedByOther }
+  );
+};
+
+const ownRole: Rule = (
+  { currentParticipant: { roles: former } },
+  { currentParticipant: { roles } },
+  { t },
+) => {
+  const isSame = String(former.toSorted()) === String(roles.toSorted());
+  if (isSame || former.length === 0 || roles.length === 0) return undefined;
+  return {
+    key: 'ROLE_CHANGED',
+    translationReplacement: { '${0}': t(`conference.role.${String(roles[0])}`) },
+  };
+};
+
+const joining: Rule = (before, after) => {
+  const person = members(before).length > 0 && newIn(members(after), members(before));
+  if (!person || person.id === after.currentParticipant.id) return undefined;
+  const wasHere = isIn(before.call.absentArea.participants, person);
+  return { key: wasHere ? 'PARTICIPANT_RECONNECTED' : 'PARTICIPANT_JOINED', ...about(person) };
+};
+
+const leaving: Rule = (before, after) => {
+  const person = newIn(members(before), members(after));
+  return person && person.id !== after.currentParticipant.id && { key: 'PARTICIPANT_LEFT', ...about(person) };
+};
+
+const requestOver: Rule = (before, after, { hasCancelled }) => {
+  if (!ownMetadata(before).isRequestingRecording || ownMetadata(after).isRequestingRecording)
+    return undefined;
+  if (hasCancelled) return { key: 'RECORDING_CANCELLED' };
+  const hasDeclined = ({ id, live }: Participant) =>
+    id !== after.currentParticipant.id && live.metadata.acceptedRecording === false;
+  return members(after).some(hasDeclined) && { key: 'RECORDING_DECLINED' };
+};
+
+const isAgreed = (sight: Sight) =>
+  members(sight).every(({ live }) => live.metadata.acceptedRecording === true);
+const isRecorded = (sight: Sight) => members(sight).some(({ live }) => live.metadata.isRecording);
+
+const recording: Rule = (before, after) => {
+  if (isRecorded(before) === isRecorded(after)) return undefined;
+  if (isRecorded(after)) return { key: 'RECORDING_STARTED' };
+  // Whether the own recording is saved, only the recorder knows: it tells after its last write.
+  return !ownMetadata(before).isRecording && { key: 'RECORDING_STOPPED' };
+};
+
+const MS_A_WORD = 300;
+const chatOf = ({ history }: ConferenceState) => history.filter(({ action }) => action.name === 'chat');
+
+const chatMessage: Rule = (before, after, { isSmartGlasses }) => {
+  const entry =
+    isSmartGlasses &&
+    before.call.history !== after.call.history &&
+    newIn(chatOf(after.call), chatOf(before.call));
+  if (!entry) return undefined;
+  const text = decodeChatText(entry.action.params.message);
+  const words = Math.min(Math.max(text.split(' ').length, 10), 50);
+  return { key: 'CHAT_MESSAGE', message: `${entry.user.name}: ${text}`, autoHideDuration: words * MS_A_WORD };
+};
+
+/** In the order in which they are told: what concerns this member, then what concerns the call. */
+const RULES: Rule[] = [
+  unlessTold(
+    change(({ currentParticipant: { live } }) => live.audio.muted, 'MIC_MUTED', 'MIC_UNMUTED'),
+    'MIC_MUTED',
+    'REMOTE_MIC_MUTED',
+  ),
+  unlessTold(
+    change((sight) => ownMetadata(sight).hand, 'RAISED_HAND', 'LOWERED_HAND'),
+    'LOWERED_HAND',
+    'REMOTE_LOWERED_HAND',
+  ),
+  change((sight) => ownMetadata(sight).isRequestingRecording, 'RECORDING_REQUESTED'),
+  ownPicture,
   failure('video', 'CAM_ERROR_UNMUTE', 'CAM_ERROR_MUTE'),
   change(({ isVideoLost }) => isVideoLost, 'VIDEO_DECOUPLED', 'VIDEO_COUPLED'),
   failure('audio', 'MIC_ERROR_UNMUTE', 'MIC_ERROR_MUTE'),
   change(({ isAudioLost }) => isAudioLost, 'AUDIO_DECOUPLED', 'AUDIO_COUPLED'),
-];
-
-const aboutMembers: Rule[] = [
-  (before, after) => {
-    const person = members(after).length > members(before).length && newIn(members(after), members(before));
-    if (!person || person.id === after.currentParticipant.id) return undefined;
-    const wasHere = findIn(before.call.absentArea.participants, person);
-    return {
-      key: wasHere ? 'PARTICIPANT_RECONNECTED' : 'PARTICIPANT_JOINED',
-      translationReplacement: { '${0}': person.name || person.id },
-    };
-  },
-  (before, after) => {
-    const person = members(after).length < members(before).length && newIn(members(before), members(after));
-    if (!person || person.id === after.currentParticipant.id) return undefined;
-    return { key: 'PARTICIPANT_LEFT', translationReplacement: { '${0}': person.name || person.id } };
-  },
-  (before, after) => {
-    const former = videoSender(before.call);
-    const sender = videoSender(after.call);
-    if (former?.id === sender?.id) return undefined;
-    const { id } = after.currentParticipant;
-    const translationReplacement = sender && { '${0}': sender.name || sender.id };
-    const isCamera = (sender ?? former)!.live.video.content === 'camera';
-    if (!isCamera) return undefined;
-    if (sender?.id === id) return { key: 'CAMERA_CLAIMED' };
-    if (former?.id === id) {
-      return sender
-        ? { key: 'CAMERA_HAS_BEEN_CLAIMED_AS_SENDER', translationReplacement }
-        : { key: 'CAM_MUTED' };
-    }
-    if (sender) return { key: 'CAMERA_HAS_BEEN_CLAIMED_AS_RECEIVER', translationReplacement };
-    return findIn(members(after), former!) && { key: 'CAMERA_HAS_BEEN_MUTED' };
-  },
+  ownRole,
+  joining,
+  leaving,
+  othersPicture,
+  (before, after) => members(before).length > 1 && members(after).length === 1 && { key: 'CALL_ENDED' },
+  requestOver,
+  (before, after) =>
+    !isAgreed(before) && isAgreed(after) && members(after).length > 1 && { key: 'RECORDING_ACCEPTED' },
+  recording,
+  chatMessage,
 ];
 
 /** What a member is told when one state of the conference follows another. */
-export function noticesFor(before: Sight, after: Sight): Notice[] {
+export function noticesFor(before: Sight, after: Sight, circumstances: Circumstances): Notice[] {
   // The first state and the end are no changes to tell of.
-  if (!before.currentParticipant.id || !after.currentParticipant.id) return [];
-  return [...aboutMyself, ...aboutMembers].flatMap((rule) => rule(before, after) || []);
+  if (!before.currentParticipant.id || !after.currentParticipant.id || after.isLeaving) return [];
+  return RULES.flatMap((rule) => rule(before, after, circumstances) || []);
 }

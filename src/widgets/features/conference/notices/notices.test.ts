@@ -2,20 +2,31 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import type { Participant, SessionState } from '../../../../protocol/conference.ts';
 import { initialConference, type ConferenceSlice } from '../conferenceSlice.ts';
-import { look, noticesFor } from './noticeRules.ts';
+import { look, noticesFor as noticesUnder, type Circumstances } from './noticeRules.ts';
 import { createNotices } from './notices.ts';
 
 interface Live {
   audio?: Partial<SessionState>;
   video?: Partial<SessionState>;
+  metadata?: Partial<Participant['live']['metadata']>;
 }
 
 const camera: Live = { video: { send: true, content: 'camera' } };
 
-function member(id: string, { audio, video }: Live = {}): Participant {
+function member(id: string, { audio, video, metadata }: Live = {}): Participant {
   const { live, ...blank } = initialConference.currentParticipant;
   const connected = { ...live.audio, isConnected: true, ...audio };
-  return { ...blank, id, name: id, live: { ...live, audio: connected, video: { ...live.video, ...video } } };
+  return {
+    ...blank,
+    id,
+    name: id,
+    live: {
+      ...live,
+      audio: connected,
+      video: { ...live.video, ...video },
+      metadata: { ...live.metadata, ...metadata },
+    },
+  };
 }
 
 /** As "me" sees the conference; the first member is "me". */
@@ -29,6 +40,12 @@ const seen = (participants: Participant[], absent: Participant[] = []): Conferen
   },
   currentParticipant: participants[0]!,
 });
+
+const screen: Live = { video: { send: true, content: 'screen' } };
+
+type Sight = ReturnType<typeof look>;
+const noticesFor = (before: Sight, after: Sight, circumstances?: Partial<Circumstances>) =>
+  noticesUnder(before, after, { t: String, hasCancelled: false, isSmartGlasses: false, ...circumstances });
 
 const me = member('me');
 const ann = member('ann');
@@ -53,7 +70,7 @@ describe('what a change tells', () => {
       'a sender who leaves',
       seen([me, member('ann', camera)]),
       seen([me]),
-      [{ key: 'PARTICIPANT_LEFT', translationReplacement: { '${0}': 'ann' } }],
+      [{ key: 'PARTICIPANT_LEFT', translationReplacement: { '${0}': 'ann' } }, { key: 'CALL_ENDED' }],
     ],
     [
       'a sender who stops',
@@ -75,7 +92,73 @@ describe('what a change tells', () => {
       [{ key: 'MIC_ERROR_UNMUTE' }],
     ],
   ])('%s', (_, before, after, notices) => {
-    expect(noticesFor(look(before), look(after))).toEqual(notices);
+    expect(noticesFor(look(before), look(after))).toMatchObject(notices);
+  });
+
+  const meWith = (metadata: Live['metadata']) => member('me', { metadata });
+  const annWith = (metadata: Live['metadata']) => member('ann', { metadata });
+  const asking = meWith({ isRequestingRecording: true, acceptedRecording: true });
+  const muted = member('me', { audio: { muted: true } });
+  const twoRoles = (): Participant => ({ ...me, roles: ['moderator', 'regular'] });
+
+  it.each<[string, Participant[], Participant[], string[], Partial<Circumstances>?]>([
+    ['my screen', [me, ann], [member('me', screen), ann], ['CAMERA_CLAIMED screen_share']],
+    [
+      'my screen giving way',
+      [member('me', screen), ann],
+      [me, member('ann', camera)],
+      ['CAMERA_HAS_BEEN_CLAIMED_AS_SENDER stop_screen_share'],
+    ],
+    ["the end of another's screen", [me, member('ann', screen)], [me, ann], ['SCREEN_HAS_BEEN_MUTED']],
+    [
+      'a handed-over stream',
+      [me, ann],
+      [me, member('ann', { video: { send: true, content: 'stream' } })],
+      [],
+    ],
+    ['my own mute', [me], [muted], ['MIC_MUTED']],
+    ['a mute whose author I have just read', [me], [muted], [], { shownLast: 'REMOTE_MIC_MUTED' }],
+    ['a hand that another lowered', [meWith({ hand: true })], [me], [], { shownLast: 'REMOTE_LOWERED_HAND' }],
+    ['a new role', [twoRoles()], [{ ...me, roles: ['restricted'] }], ['ROLE_CHANGED']],
+    ['the same two roles', [twoRoles()], [twoRoles()], []],
+    ['my request to record', [me, ann], [asking, ann], ['RECORDING_REQUESTED']],
+    ['the last yes', [asking, ann], [asking, annWith({ acceptedRecording: true })], ['RECORDING_ACCEPTED']],
+    ['a no', [asking, ann], [me, annWith({ acceptedRecording: false })], ['RECORDING_DECLINED']],
+    [
+      'a no that crossed my cancel',
+      [asking, ann],
+      [me, annWith({ acceptedRecording: false })],
+      ['RECORDING_CANCELLED'],
+      { hasCancelled: true },
+    ],
+    ['the start', [asking, ann], [meWith({ isRecording: true }), ann], ['RECORDING_STARTED']],
+    [
+      "the end of another's recording",
+      [me, annWith({ isRecording: true })],
+      [me, ann],
+      ['RECORDING_STOPPED'],
+    ],
+    ['the end of mine, which is not saved yet', [meWith({ isRecording: true }), ann], [me, ann], []],
+  ])('%s', (_, before, after, told, circumstances) => {
+    const notices = noticesFor(look(seen(before)), look(seen(after)), circumstances);
+    expect(notices.map(({ key, icon }) => (icon ? `${key} ${icon}` : key))).toEqual(told);
+  });
+
+  it.each([
+    ['Hello%20there', 'ann: Hello there', 3000],
+    ['100% %', 'ann: 100% %', 3000],
+    ['a%20'.repeat(29), `ann: ${'a '.repeat(29)}`, 9000],
+    ['a%20'.repeat(80), `ann: ${'a '.repeat(80)}`, 15_000],
+  ])('a chat message, on glasses only (case %#)', (text, message, autoHideDuration) => {
+    const before = seen([me, ann]);
+    const history = [
+      { id: '1', user: ann, action: { name: 'chat', params: { message: text }, timestamp: '' } },
+    ];
+    const after = look({ ...before, call: { ...before.call, history } });
+    expect(noticesFor(look(before), after)).toEqual([]);
+    expect(noticesFor(look(before), after, { isSmartGlasses: true })).toEqual([
+      { key: 'CHAT_MESSAGE', message, autoHideDuration },
+    ]);
   });
 
   it('lost sound and its return, but not the first connection', () => {
@@ -118,6 +201,7 @@ describe('the notice on display', () => {
     const { currentSnackbar: current, showCustomSnackbar: show } = createNotices({
       translationService: { get: () => String },
     });
+    show('CALL_ENDED');
     show('MIC_MUTED');
     show('PARTICIPANT_JOINED');
     show('PARTICIPANT_JOINED');

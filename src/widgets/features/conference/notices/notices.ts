@@ -70,6 +70,8 @@ export function createNotices({
 
   return {
     currentSnackbar,
+    /** What was asked for last, while it shows or waits. */
+    shownLast: () => (waiting.at(-1) ?? currentSnackbar.get())?.key,
     /** `showCustomSnackbar('PARTICIPANT_LEFT', { translationReplacement: { '${0}': name } })` */
     showCustomSnackbar: (key: NoticeKey, showing: Showing = {}) => show(key, showing, false),
     /** For what must be read: it stays for its full time, whatever follows. */

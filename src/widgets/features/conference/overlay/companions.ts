@@ -3,6 +3,7 @@ import type { ComponentType } from 'react';
 import type { Widgets } from '../../../app/widgets.ts';
 import { followAr } from '../ar/arActions.ts';
 import { followChat } from '../chat/unread.ts';
+import { followFeatures } from '../featureController.ts';
 import { followFlashlight } from '../flashlight/flashlight.ts';
 import { ProblemReportRequest } from '../problemReport/ProblemReportRequest.tsx';
 import { BackButtonQuestion } from '../questions/BackButtonQuestion.tsx';
@@ -27,4 +28,5 @@ export const followers: ((widgets: Widgets, signal: AbortSignal) => void)[] = [
   followAr,
   followChat,
   followFlashlight,
+  followFeatures,
 ];

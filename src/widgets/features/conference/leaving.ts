@@ -1,0 +1,57 @@
+import { subscription } from '../../../shared/events.ts';
+import type { Logger } from '../../app/logger.ts';
+
+/** Enough for the last slice of a recording. */
+const LONGEST_WAIT = 5000;
+
+/** Returns a promise only when there is something to wait for. */
+type LastTask = () => Promise<unknown> | void;
+
+/** What has to be finished before the hang-up, for the frame goes with it. */
+export function createLeaving(logger: Pick<Logger, 'error'>) {
+  const tasks = new Set<LastTask>();
+  let finish: (() => void) | undefined;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  const fail = (error: unknown) => logger.error('Failed to stop recording on hangup', error);
+
+  function run(task: LastTask): Promise<unknown>[] {
+    try {
+      const running = task();
+      return running ? [running.catch(fail)] : [];
+    } catch (error) {
+      fail(error);
+      return [];
+    }
+  }
+
+  function stopWaiting(): void {
+    const due = finish;
+    finish = undefined;
+    clearTimeout(timer);
+    due?.();
+  }
+
+  return {
+    addTask: (task: LastTask, options?: { signal?: AbortSignal }) =>
+      subscription(options, () => {
+        tasks.add(task);
+        return () => tasks.delete(task);
+      }),
+
+    /** Runs the tasks, then `onFinished`. Tells whether that is still to come. */
+    begin(onFinished: () => void): boolean {
+      const running = [...tasks].flatMap(run);
+      finish = onFinished;
+      if (running.length === 0) {
+        stopWaiting();
+        return false;
+      }
+      timer = setTimeout(stopWaiting, LONGEST_WAIT);
+      void Promise.all(running).then(() => finish === onFinished && stopWaiting());
+      return true;
+    },
+
+    stopWaiting,
+  };
+}
