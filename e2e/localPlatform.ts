@@ -1,7 +1,7 @@
 import { fork } from 'node:child_process';
 import { once } from 'node:events';
 import { readFileSync } from 'node:fs';
-import { mkdtemp, rm } from 'node:fs/promises';
+import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
@@ -43,6 +43,12 @@ export async function startPlatform() {
     processorTime() {
       const fields = readFileSync(`/proc/${process.pid}/stat`, 'utf8').split(') ')[1]!.split(' ');
       return (Number(fields[11]) + Number(fields[12])) * 10;
+    },
+    /** The newest mail or SMS to this address or number. */
+    async mailTo(reader: string) {
+      const names = (await readdir(join(data, 'mails'))).toSorted();
+      const mails = await Promise.all(names.map((name) => readFile(join(data, 'mails', name), 'utf8')));
+      return mails.findLast((mail) => mail.startsWith(`To: ${reader}\n`)) ?? '';
     },
     kill: () => end('SIGKILL'),
     async restart() {

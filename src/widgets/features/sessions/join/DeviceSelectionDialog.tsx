@@ -31,7 +31,7 @@ const KINDS = [
 export default function DeviceSelectionDialog({ devices, onClose, onRefresh, onSave }: Props) {
   const { platformService } = useWidgets();
   const t = useTexts();
-  const { width } = useWindowSize();
+  const { width, height } = useWindowSize();
   const [picked, setPicked] = useState<{ among: object; choice: SelectedDevices }>();
   const [attempt, setAttempt] = useState(0);
 
@@ -50,7 +50,10 @@ export default function DeviceSelectionDialog({ devices, onClose, onRefresh, onS
   }
 
   return (
-    <PlainWindow fullScreen={isNarrow(width) || platformService.isMobile()} onClose={onClose}>
+    <PlainWindow
+      fullScreen={isNarrow(width) || height <= 420 || platformService.isMobile()}
+      onClose={onClose}
+    >
       {platformService.isAndroid() && <div className="noxa-1969-android-video-freeze-workaround" />}
       <DialogFrame
         title={t('reusable.devices.title')}

@@ -11,6 +11,8 @@ import type { Extension } from './useExtension.ts';
 
 const { action } = remoteServiceSlice;
 
+const bringIntoSight = (field: HTMLElement | null) => field?.scrollIntoView({ block: 'nearest' });
+
 /** Tags, title and description of the session, each behind a row of its own. */
 export default function CallInformationFields({ extension }: { extension: Extension }) {
   const { dispatch } = useWidgets().widgetsStore;
@@ -69,7 +71,7 @@ export default function CallInformationFields({ extension }: { extension: Extens
         {fieldsOf(config).map((field) => {
           const isOpen = expanded.includes(field);
           return (
-            <div key={field}>
+            <div key={field} ref={isOpen && field === extension.opened ? bringIntoSight : undefined}>
               <button
                 type="button"
                 className="provide-field-row"

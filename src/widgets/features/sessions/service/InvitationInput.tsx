@@ -97,7 +97,7 @@ export default function InvitationInput({ extension }: { extension: Extension })
         )}
         filterOptions={(options) => options}
         getOptionLabel={(option) => (typeof option === 'string' ? option : addressOf(option))}
-        slotProps={{ listbox: { sx: { maxHeight: 150 } } }}
+        slotProps={{ listbox: { sx: { maxHeight: 150 } }, paper: { elevation: 8, sx: { my: 1 } } }}
         renderOption={({ key, ...row }, option) => (
           <li key={key} {...row}>
             <Icon name={CHANNELS[option.type].icon} className="provide-invitation-kind" />

@@ -16,7 +16,7 @@ export function useExtension() {
   const [pendingTag, setPendingTag] = useState('');
   const [pendingInvitation, setPendingInvitation] = useState('');
   // Until somebody presses, it follows what is required and what a link brings.
-  const [chosen, setChosen] = useState<{ section: Section | null; expanded: Field[] }>();
+  const [chosen, setChosen] = useState<{ section: Section | null; expanded: Field[]; opened?: Field }>();
   const expanded = chosen?.expanded ?? firstExpanded(config, callInformation);
   const section = chosen ? chosen.section : expanded.length > 0 ? 'callinformation' : null;
 
@@ -24,6 +24,8 @@ export function useExtension() {
     config,
     section,
     expanded,
+    /** Who opened a field, or was told that it is missing, wants to see it. */
+    opened: chosen?.opened,
     pendingTag,
     setPendingTag,
     pendingInvitation,
@@ -32,7 +34,11 @@ export function useExtension() {
       setChosen({ section: pressed === section ? null : pressed, expanded }),
     expand(field: Field, isOpen = true) {
       const others = expanded.filter((other) => other !== field);
-      setChosen({ section: 'callinformation', expanded: isOpen ? [...others, field] : others });
+      setChosen({
+        section: 'callinformation',
+        expanded: isOpen ? [...others, field] : others,
+        opened: field,
+      });
     },
 
     /** Takes over what was typed and not confirmed. False when that is a text which invites nobody. */
