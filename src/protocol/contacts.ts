@@ -41,6 +41,9 @@ export interface ContactTeam {
   user: ContactRecord[];
 }
 
+/** A list that is ready to show: a heading stands before each letter or team. */
+export type ContactListRow = { rowHeader: string } | ContactRecord;
+
 export interface ContactSearch {
   search?: string;
   /** Where to look, such as "name, email". */
@@ -53,8 +56,9 @@ declare module './contract.ts' {
     'GET /api/users/me/contacts': { query: { groupBy: ContactGrouping }; answer: ContactGroups };
     /** The same route, asked without a grouping. */
     'GET /api/users/me/contacts/': { query?: ContactSearch; answer: ContactRecord[] };
-    /** And asked for a list of the teams. */
-    'GET /api/users/me/contacts?groupBy=team&sortBy=team': { answer: ContactTeam[] };
+    /** And asked for a list of the teams, which some servers answer as rows. */
+    'GET /api/users/me/contacts?groupBy=team&sortBy=team': { answer: (ContactTeam | ContactListRow)[] };
+    'GET /api/users/me/contacts?sortBy=alphabet': { answer: ContactListRow[] };
     'GET /api/users/me/contacts/metadata': { answer: { count: number } };
     'GET /api/customField/': { answer: CustomField[] };
   }

@@ -1,4 +1,5 @@
 import type { Empty } from './contract.ts';
+import type { FileRecord } from './files.ts';
 
 /** Live facts about a call that somebody is about to join; arrives whole, then in parts. */
 export interface JoinInformation {
@@ -11,7 +12,8 @@ export interface JoinInformation {
 }
 
 export interface CallInvitation {
-  inviteID: string;
+  /** Servers may tell it to the owner and to whom it invites only. */
+  inviteID?: string;
   email?: string;
   user?: { _id: string; name: string; email: string };
 }
@@ -38,8 +40,23 @@ export interface ScheduledCall {
   isRecording?: boolean;
   waitingArea?: boolean;
   trainingCall?: boolean;
-  joinPreviewImage?: { _id: string; metadata?: { thumbnail?: string } } | null;
+  joinPreviewImage?: FileRecord | null;
   joinInformation?: JoinInformation;
+}
+
+/** Creates or changes a scheduled call. Start and end travel as milliseconds, the unlocking as a text. */
+export interface ScheduledCallRequest {
+  title: string;
+  short_description: string;
+  long_description_html: string;
+  location: string;
+  startDate: number;
+  targetEndDate: number;
+  unlockDate: string;
+  invitations: ({ user: string } | { email: string })[];
+  waitingArea: boolean;
+  trainingCall: boolean;
+  joinPreviewImage: FileRecord | null;
 }
 
 export interface SchedulingConfig {
@@ -71,6 +88,12 @@ declare module './contract.ts' {
     'remote-service:redirect-to-qr-scanner': Empty;
   }
   interface Rest {
+    'GET /api/callControl-scheduling': { answer: ScheduledCall[] };
+    'POST /api/callControl-scheduling': { body: ScheduledCallRequest; answer: unknown };
+    'GET /api/callControl-scheduling/:callID': { answer: ScheduledCall };
+    'POST /api/callControl-scheduling/:callID': { body: ScheduledCallRequest; answer: unknown };
+    'DELETE /api/callControl-scheduling/:callID': { answer: unknown };
+    'GET /api/files/scheduledCallFile/:fileID/:callID/:inviteID': { answer: Blob };
     'GET /api/callControl-scheduling/get/config': { answer: SchedulingConfig };
     'GET /api/callControl-scheduling/invitation/:callID/:inviteID': { answer: ScheduledCall };
   }

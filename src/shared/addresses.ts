@@ -5,6 +5,11 @@ const EMAIL = new RegExp(`^(?:${LOCAL_PART})@(?:${DOMAIN})$`, 'i');
 
 export const isEmailAddress = (text: string) => EMAIL.test(text);
 
+const PLAIN_ADDRESS = /^[\w`.!#$%&'*+/=?^{|}~-]+@[a-z\d-]+(?:\.[a-z\d-]+)*$/i;
+
+/** What a scheduled call can invite: no quotes, and a host without a dot will do. */
+export const isPlainAddress = (text: string) => PLAIN_ADDRESS.test(text);
+
 /** "1 30-32" as the pattern "1|30|31|32". */
 function anyOf(numbers: string): string {
   const spread = (range: string) => {

@@ -12,10 +12,15 @@ interface FloatingEditorActionButtonsProps {
   mode: string;
   cancel(): void;
   confirm(): void;
+  /** False while there is nothing to save. */
+  canConfirm?: boolean;
+  /** The server has not answered yet: a second press does nothing. */
+  isBusy?: boolean;
 }
 
 /** Stays at the bottom of the window while an editor is open. */
-export function FloatingEditorActionButtons({ mode, cancel, confirm }: FloatingEditorActionButtonsProps) {
+export function FloatingEditorActionButtons(props: FloatingEditorActionButtonsProps) {
+  const { mode, cancel, confirm, canConfirm = true, isBusy = false } = props;
   const { t, isVuzix } = useKit();
   const { custom } = useTheme().palette;
   const grounds = {
@@ -29,7 +34,13 @@ export function FloatingEditorActionButtons({ mode, cancel, confirm }: FloatingE
           <Icon name="close" />
           {t('general.button.cancel')}
         </DialogButton>
-        <DialogButton variant="contained" onClick={() => confirm()} autoFocus={isVuzix}>
+        <DialogButton
+          variant="contained"
+          disabled={!canConfirm}
+          aria-busy={isBusy}
+          onClick={() => isBusy || confirm()}
+          autoFocus={isVuzix}
+        >
           <Icon name="check" />
           {t(`reusable.button.editorActions.${mode === 'edit' ? 'update' : 'add'}`)}
         </DialogButton>

@@ -4,24 +4,23 @@ import type { CallInvitation } from '../../../../protocol/sessions.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { StoredHtml } from '../../../../ui/StoredHtml.tsx';
 import { useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
-import { previewPictureOf } from '../previewPicture.ts';
-import { isServiceNumberCall, writeCallDate } from './joinRules.ts';
+import { descriptionOf, writeCallDate } from '../callFacts.ts';
+import { PreviewPicture } from '../PreviewPicture.tsx';
+import { isServiceNumberCall } from './joinRules.ts';
 import type { InvitedCall } from './joinSlice.ts';
 
 /** Which call it is: who calls, when, what about, and who else is asked. */
 export function CallInformationCard({ call, inviteID }: { call: InvitedCall; inviteID: string }) {
-  const { translationService, platformService } = useWidgets();
+  const { translationService } = useWidgets();
   const t = useTexts();
   const serviceID = useWidgetsState((state) => state.settings.serviceID);
   const isExternal = useWidgetsState((state) => !state.user.me.user);
-  const [isPictureLost, setPictureLost] = useState(false);
   const { title, short_description: summary, location } = call;
 
   const owner = call.owner?.name ?? '';
   const isSNPW = isServiceNumberCall(call, serviceID);
   const named = (key: string) => t(`join.information.text.${key}`, { '{0}': owner });
-  const picture = previewPictureOf(call, inviteID, platformService.host.url);
-  const description = call.long_description_html?.replaceAll('<p><br></p>', '');
+  const description = descriptionOf(call);
   const invitations = isExternal ? [] : (call.invitations ?? []).filter(({ user, email }) => user || email);
   const details = [
     ['event', 'date', writeCallDate(call, translationService.getLanguage())],
@@ -34,9 +33,7 @@ export function CallInformationCard({ call, inviteID }: { call: InvitedCall; inv
     <section className="card join-card">
       <h1>{isSNPW ? named('serviceTitle') : title || named('fallbackTitle')}</h1>
       {isSNPW && <p>{named('serviceDisclaimer')}</p>}
-      {picture && !isPictureLost && (
-        <img className="join-picture" src={picture} alt="" onError={() => setPictureLost(true)} />
-      )}
+      <PreviewPicture call={call} inviteID={inviteID} />
       <dl className="join-details">
         {details.map(
           ([icon, key, value]) =>

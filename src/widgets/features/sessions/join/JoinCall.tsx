@@ -1,6 +1,7 @@
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 
 import { FullscreenLoader } from '../../../../ui/Loader.tsx';
+import { useNow } from '../../../../ui/useNow.ts';
 import { lazyScreen } from '../../../app/lazyScreen.tsx';
 import type { ScreenProps } from '../../../app/routes.ts';
 import { useService, useWidgetsState } from '../../../app/useWidgets.ts';
@@ -11,17 +12,6 @@ import { joinSlice } from './joinSlice.ts';
 
 // Whoever is called, or calls, enters without seeing more than the spinner.
 const JoinPages = lazyScreen(() => import('./JoinPages.tsx'));
-
-const LOOK_AGAIN = 2000;
-
-function useNow(): number {
-  const [now, setNow] = useState(Date.now);
-  useEffect(() => {
-    const clock = setInterval(() => setNow(Date.now()), LOOK_AGAIN);
-    return () => clearInterval(clock);
-  }, []);
-  return now;
-}
 
 /** Where everybody enters a call: at once, or through the lobby. */
 export default function JoinCall({ params }: ScreenProps) {

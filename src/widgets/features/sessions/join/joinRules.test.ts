@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 
 import { initialSettings } from '../../../app/settingsSlice.ts';
+import { writeCallDate } from '../callFacts.ts';
 import {
   entryAtOnce,
   entryFromLobby,
@@ -9,7 +10,6 @@ import {
   possiblePreferences,
   timeLabelOf,
   viewOf,
-  writeCallDate,
   type Visitor,
 } from './joinRules.ts';
 import type { InvitedCall, Join } from './joinSlice.ts';

@@ -6,8 +6,6 @@ import {
 } from '../../../../protocol/bridge.ts';
 import { UNREGISTERED_NAME } from '../../../../protocol/connection.ts';
 import type { UserRecord } from '../../../../protocol/user.ts';
-import { writeTime } from '../../../../shared/dates.ts';
-import { localeOf } from '../../../../shared/texts.ts';
 import type { Settings } from '../../../app/settingsSlice.ts';
 import type { InvitedCall, Join } from './joinSlice.ts';
 
@@ -175,20 +173,4 @@ export function timeLabelOf(
   if (sinceStart <= 0) return { text: 'startinminutes', severity: 'info', minutes };
   if (minutes <= LATE || Number.isNaN(minutes)) return { text: 'startshortly', severity: 'info' };
   return { text: participants?.length ? 'participantsleft' : 'noparticipants', severity: 'info' };
-}
-
-/** "05.04.2024 14:30 - 15:00", in the order and with the clock of the language. */
-export function writeCallDate(
-  call: Pick<InvitedCall, 'startDate' | 'targetEndDate'>,
-  language: string,
-): string {
-  const start = new Date(call.startDate);
-  if (Number.isNaN(start.getTime())) return '';
-  const day = start.toLocaleDateString(localeOf(language), {
-    day: '2-digit',
-    month: '2-digit',
-    year: 'numeric',
-  });
-  const until = call.targetEndDate && writeTime(new Date(call.targetEndDate), language);
-  return `${day} ${writeTime(start, language)}${until ? ` - ${until}` : ''}`;
 }

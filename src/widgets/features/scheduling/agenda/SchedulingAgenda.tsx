@@ -1,0 +1,120 @@
+import { memo, useDeferredValue, useEffect, useMemo, useState } from 'react';
+
+import { FloatingButtonColumn } from '../../../../ui/bars/FloatingButtonColumn.tsx';
+import { Icon } from '../../../../ui/Icon.tsx';
+import { ListNotice } from '../../../../ui/ListNotice.tsx';
+import { Loader } from '../../../../ui/Loader.tsx';
+import { SearchBar } from '../../../../ui/SearchBar.tsx';
+import { useNow } from '../../../../ui/useNow.ts';
+import { Themed } from '../../../app/Themed.tsx';
+import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { createAgenda } from './agenda.ts';
+import { AgendaCard } from './AgendaCard.tsx';
+import { choicesOf, filter, group, shortWeekday, type AgendaMonth } from './agendaRules.ts';
+import { agendaSlice } from './agendaSlice.ts';
+
+import './agenda.css';
+
+/** The calls that a user has planned or is invited to. */
+export default function SchedulingAgenda() {
+  const { widgetsStore, router, platformService } = useWidgets();
+  const { dispatch } = widgetsStore;
+  const agenda = useService(createAgenda);
+  const t = useTexts();
+  const { calls, filters, searchText, status } = useWidgetsState(agendaSlice.of);
+  const isExpert = useWidgetsState(({ user }) => user.me.user?.role === 'expert');
+  const [attempt, setAttempt] = useState(0);
+
+  useEffect(() => {
+    const life = new AbortController();
+    void agenda.requestAgenda(life.signal);
+    return () => life.abort();
+  }, [agenda, attempt]);
+
+  // The field answers each key at once, however many cards follow it.
+  const searched = useDeferredValue(searchText);
+  const months = useMemo(
+    () => (status === 'loaded' ? group(filter(calls, filters, searched)) : []),
+    [status, calls, filters, searched],
+  );
+  const create = () => router.go('/scheduling/create');
+  const toggle = (year: string) =>
+    dispatch(
+      agendaSlice.action('SCHEDULING/FILTERS_CHANGED', { year, thisYear: String(new Date().getFullYear()) }),
+    );
+
+  return (
+    <main className="agenda">
+      <h1>{t('scheduling.agenda.title')}</h1>
+      {calls.length > 0 && (
+        <div className="agenda-filters">
+          <SearchBar
+            value={searchText}
+            onChange={(text) => dispatch(agendaSlice.action('SCHEDULING/SEARCHTEXT_CHANGED', text))}
+          />
+          {filters.map(({ name, enabled }) => (
+            <button
+              key={name}
+              type="button"
+              className="bar-button"
+              aria-pressed={enabled}
+              onClick={() => toggle(name)}
+              vuzix-focus="true"
+            >
+              {name}
+              <Icon name={enabled ? 'done' : 'clear'} size={20} />
+            </button>
+          ))}
+        </div>
+      )}
+      {status === 'loading' && <Loader size="small" />}
+      {status === 'error' && (
+        <ListNotice
+          icon="error_outline"
+          text={t('general.label.error')}
+          onRetry={() => setAttempt(attempt + 1)}
+        />
+      )}
+      {status === 'loaded' && months.length === 0 && (
+        <button type="button" className="agenda-placeholder" onClick={create} vuzix-focus="true">
+          <Icon name="add_circle_outline" size={64} />
+          {t('scheduling.agenda.label.noAgenda')}
+        </button>
+      )}
+      <Months months={months} />
+      {isExpert && months.length > 0 && !platformService.isSmartGlasses() && (
+        <Themed>
+          <FloatingButtonColumn
+            buttons={[{ icon: 'add', text: t('products.catalog.addContent'), onClick: create }]}
+          />
+        </Themed>
+      )}
+    </main>
+  );
+}
+
+const Months = memo(function Months({ months }: { months: AgendaMonth[] }) {
+  const { getTranslationMonth, getTranslationDay, getLanguage } = useWidgets().translationService;
+  // The names of months and days change with the texts.
+  useTexts();
+  const userID = useWidgetsState(({ user }) => user.me.user?._id);
+  const now = useNow();
+  const today = new Date(now).toDateString();
+
+  return months.map(({ year, month, days }) => (
+    <section key={`${year} ${month}`} className="agenda-month">
+      <h2>{`${getTranslationMonth(month)} ${year}`}</h2>
+      {days.map(({ date, calls }) => (
+        <div key={date.getDate()} className="agenda-day">
+          <p className="agenda-date" aria-current={date.toDateString() === today ? 'date' : undefined}>
+            <span>{shortWeekday(date, getTranslationDay(date.getDay()), getLanguage())}</span>
+            <b>{date.getDate()}</b>
+          </p>
+          {calls.map((call) => (
+            <AgendaCard key={call._id} call={call} userID={userID} {...choicesOf(call, userID, now)} />
+          ))}
+        </div>
+      ))}
+    </section>
+  ));
+});

@@ -1,0 +1,40 @@
+import type { Widgets } from '../../../app/widgets.ts';
+import { editorSlice } from '../editor/editorSlice.ts';
+import { agendaSlice } from './agendaSlice.ts';
+
+const { action } = agendaSlice;
+
+/** Fetches the user's scheduled calls, and cancels them. */
+export function createAgenda({
+  restClient,
+  widgetsStore: { dispatch },
+  createLogger,
+}: Pick<Widgets, 'restClient' | 'widgetsStore' | 'createLogger'>) {
+  const logger = createLogger('Scheduling');
+
+  return {
+    async requestAgenda(signal: AbortSignal): Promise<void> {
+      dispatch(action('SCHEDULING/REQUEST_AGENDA'));
+      const [config, calls] = await Promise.allSettled([
+        restClient.call('GET /api/callControl-scheduling/get/config', { signal }),
+        restClient.call('GET /api/callControl-scheduling', { signal }),
+      ]);
+      if (signal.aborted) return;
+      const fail = (what: string, error: unknown) => {
+        logger.error(`Failed to fetch scheduling ${what}: `, error);
+        dispatch(action('SCHEDULING/RESPONSE_AGENDA', { calls: [], error }));
+      };
+      if (config.status === 'rejected') return fail('config', config.reason);
+      dispatch(editorSlice.action('SCHEDULING/RESPONSE_CONFIG', { config: config.value.scheduling }));
+      if (calls.status === 'rejected') return fail('calls', calls.reason);
+      if (!Array.isArray(calls.value)) return fail('calls', new Error('The answer is no list.'));
+      dispatch(action('SCHEDULING/RESPONSE_AGENDA', { calls: calls.value }));
+    },
+
+    /** Rejects when the call still stands. */
+    async requestRemoveCall(callID: string): Promise<void> {
+      await restClient.call('DELETE /api/callControl-scheduling/:callID', { callID });
+      dispatch(action('SCHEDULING/RESPONSE_REMOVE_CALL', { callID }));
+    },
+  };
+}

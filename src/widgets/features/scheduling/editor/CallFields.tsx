@@ -1,0 +1,186 @@
+import Slider from '@mui/material/Slider';
+import { useId, useState } from 'react';
+
+import { RichTextEditor } from '../../../../ui/editor/RichTextEditor.tsx';
+import { AvatarDropzone } from '../../../../ui/files/AvatarDropzone.tsx';
+import { DateField, type DateFieldProps } from '../../../../ui/inputs/dates/DateField.tsx';
+import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { Toggle } from '../../../../ui/Toggle.tsx';
+import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { useFailure } from '../useFailure.ts';
+import { createEditor } from './editor.ts';
+import { endLimits, isEndValid, isStartValid } from './editorRules.ts';
+import { editorSlice, type Editor } from './editorSlice.ts';
+
+const { action } = editorSlice;
+
+const PICTURE_TYPES = ['image/jpeg', 'image/jpg', 'image/png'];
+
+const DAY_FIRST = 'DD/MM/YYYY, HH:mm';
+const FORMATS: Record<string, string> = {
+  de: 'DD.MM.YYYY, HH:mm',
+  es: DAY_FIRST,
+  fr: DAY_FIRST,
+  it: DAY_FIRST,
+  ru: DAY_FIRST,
+};
+
+/** Typing in one field draws that one alone. */
+const useField = <Field extends keyof Editor>(field: Field) =>
+  useWidgetsState((state) => editorSlice.of(state)[field]);
+
+/** What the call is about, when it is, and how people get in. */
+export function CallFields() {
+  const { widgetsStore, platformService } = useWidgets();
+  const { dispatch } = widgetsStore;
+  const editor = useService(createEditor);
+  const t = useTexts();
+  const tellFailure = useFailure();
+  const thresholdLabel = useId();
+  const threshold = useField('createThreshold');
+  const label = (key: string) => t(`scheduling.editor.label.${key}`);
+
+  return (
+    <div className="call-editor-fields">
+      <div className="call-editor-top">
+        <AvatarDropzone
+          rawFile
+          enableImageViewer
+          url={`${platformService.host.url}/api/files/`}
+          wantedMimeTypes={PICTURE_TYPES}
+          additionalMetadata={{ scheduledCallId: null }}
+          avatar={useField('joinPreviewImage')}
+          onAdd={(joinPreviewImage) =>
+            dispatch(action('SCHEDULING/ADD_JOIN_PREVIEW_IMAGE', { joinPreviewImage }))
+          }
+          onRemove={() => void editor.removeJoinPreviewImage().catch(tellFailure)}
+          width={126}
+          height={126}
+          backgroundSize="cover"
+          inputLabel="JPG / PNG"
+        />
+        <TextField field="title" changed="SCHEDULING/TITLE_CHANGED" />
+        <TextField field="shortDescription" changed="SCHEDULING/SHORT_DESCRIPTION_CHANGED" />
+      </div>
+      <Description />
+      <Dates />
+      <TextField field="location" changed="SCHEDULING/LOCATION_CHANGED" />
+      <div className="call-editor-threshold">
+        <p id={thresholdLabel}>{`${label('sessionEntryStart')}: ${threshold} ${label('sessionEntryEnd')}`}</p>
+        <Slider
+          aria-labelledby={thresholdLabel}
+          max={60}
+          step={5}
+          value={threshold}
+          onChange={(_, minutes) => dispatch(action('SCHEDULING/CREATE_THRESHOLD_CHANGED', minutes))}
+        />
+      </div>
+      <div className="call-editor-pair is-options">
+        <Toggle
+          label={label('waitingArea')}
+          value={useField('waitingArea')}
+          onChange={() => dispatch(action('SCHEDULING/WAITING_AREA_CHANGED'))}
+        />
+        <Toggle
+          label={label('trainingCall')}
+          value={useField('trainingCall')}
+          onChange={() => dispatch(action('SCHEDULING/TRAINING_CHANGED'))}
+        />
+      </div>
+    </div>
+  );
+}
+
+interface TextFieldProps {
+  field: 'title' | 'shortDescription' | 'location';
+  changed: `SCHEDULING/${'TITLE' | 'SHORT_DESCRIPTION' | 'LOCATION'}_CHANGED`;
+}
+
+function TextField({ field, changed }: TextFieldProps) {
+  const { dispatch } = useWidgets().widgetsStore;
+  const t = useTexts();
+  return (
+    <StyledTextField
+      fullWidth
+      label={t(`scheduling.editor.label.${field}`)}
+      value={useField(field)}
+      onChange={({ target }) => dispatch(action(changed, target.value))}
+    />
+  );
+}
+
+function Description() {
+  const { dispatch } = useWidgets().widgetsStore;
+  const t = useTexts();
+  return (
+    <RichTextEditor
+      placeholder={t('scheduling.editor.label.longDescription')}
+      value={useField('longDescription').replaceAll('\uFFFD', '<br>')}
+      onChange={(html) => dispatch(action('SCHEDULING/LONG_DESCRIPTION_CHANGED', html))}
+    />
+  );
+}
+
+function Dates() {
+  const { dispatch } = useWidgets().widgetsStore;
+  const t = useTexts();
+  const times = {
+    nowDate: useField('nowDate'),
+    startDate: useField('startDate'),
+    endDate: useField('endDate'),
+    config: useField('config'),
+  };
+  const hasStart = isStartValid(times);
+  const hasEnd = isEndValid(times);
+  const invalid = t('scheduling.editor.errors.invalidDate');
+
+  return (
+    <div className="call-editor-pair">
+      <CallDate
+        withToday
+        label={t('scheduling.editor.label.startDate')}
+        value={times.startDate}
+        min={times.nowDate}
+        onChange={(date) => dispatch(action('SCHEDULING/START_DATE_CHANGED', date))}
+        error={!hasStart}
+        helperText={hasStart ? undefined : invalid}
+      />
+      <CallDate
+        label={t('scheduling.editor.label.endDate')}
+        value={times.endDate}
+        {...endLimits(hasStart ? times.startDate : times.nowDate, times.config)}
+        onChange={(date) => dispatch(action('SCHEDULING/END_DATE_CHANGED', date))}
+        disabled={!hasStart}
+        error={!hasEnd}
+        helperText={
+          hasStart ? (hasEnd ? undefined : invalid) : t('scheduling.editor.errors.validStartDateNeeded')
+        }
+      />
+    </div>
+  );
+}
+
+/** A date passes through impossible ones while it is typed: the corrected one shows only when the field is left. */
+function CallDate({ value, onChange, ...field }: DateFieldProps) {
+  const language = useWidgets().translationService.getLanguage();
+  const [typed, setTyped] = useState<Date | null>();
+  return (
+    <div
+      onBlur={({ currentTarget, relatedTarget }) =>
+        currentTarget.contains(relatedTarget) || setTyped(undefined)
+      }
+    >
+      <DateField
+        {...field}
+        withTime
+        format={FORMATS[language] ?? 'MM/DD/YYYY, hh:mm a'}
+        value={typed === undefined ? value : typed}
+        onChange={(date) => {
+          setTyped(date);
+          onChange(date);
+        }}
+        onClose={() => setTyped(undefined)}
+      />
+    </div>
+  );
+}

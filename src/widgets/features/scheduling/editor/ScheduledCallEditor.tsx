@@ -1,0 +1,101 @@
+import { useLayoutEffect, useState } from 'react';
+
+import { InfoDialog } from '../../../../ui/dialogs/QuestionDialog.tsx';
+import { FloatingEditorActionButtons } from '../../../../ui/inputs/FloatingEditorActionButtons.tsx';
+import { ListNotice } from '../../../../ui/ListNotice.tsx';
+import { Loader } from '../../../../ui/Loader.tsx';
+import type { ScreenProps } from '../../../app/routes.ts';
+import { Themed } from '../../../app/Themed.tsx';
+import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { useFailure } from '../useFailure.ts';
+import { CallFields } from './CallFields.tsx';
+import { createEditor } from './editor.ts';
+import { faultOf } from './editorRules.ts';
+import { editorSlice } from './editorSlice.ts';
+import { ParticipantChooser, ParticipantPool } from './Participants.tsx';
+
+import './editor.css';
+
+type Fault = NonNullable<ReturnType<typeof faultOf>>;
+
+const GERMAN_DATE_NOTES = {
+  start: 'Das Startdatum ist ungültig. Bitte legen Sie ein gültiges Datum fest.',
+  end: 'Das Enddatum ist ungültig. Bitte legen Sie ein gültiges Datum fest.',
+};
+
+/** Plans a call, or changes the one that the route names. */
+export default function ScheduledCallEditor({ params: { id: callID = '' } }: ScreenProps) {
+  const { widgetsStore, router, translationService } = useWidgets();
+  const editor = useService(createEditor);
+  const t = useTexts();
+  const tellFailure = useFailure();
+  const title = useWidgetsState((state) => editorSlice.of(state).title);
+  const isSaving = useWidgetsState((state) => editorSlice.of(state).isSaving);
+  const hasFailed = useWidgetsState((state) => Boolean(editorSlice.of(state).error));
+  const isReady = useWidgetsState((state) => {
+    const form = editorSlice.of(state);
+    return form.callID === callID && (!callID || form.originalCall !== undefined);
+  });
+  const [note, setNote] = useState({ open: false, content: '' });
+  const mode = callID ? 'edit' : 'create';
+
+  useLayoutEffect(() => editor.open(callID), [editor, callID]);
+
+  function leave() {
+    router.go('/scheduling/');
+    widgetsStore.dispatch(editorSlice.action('SCHEDULING/CLEAR_STATE'));
+  }
+
+  function wordsFor(fault: Fault) {
+    if (fault !== 'start' && fault !== 'end') return t(`scheduling.editor.popup.content.${fault}`);
+    const isGerman = translationService.getLanguage() === 'de';
+    return isGerman ? GERMAN_DATE_NOTES[fault] : t('scheduling.editor.errors.invalidDate');
+  }
+
+  function submit() {
+    const form = () => editorSlice.of(widgetsStore.getState());
+    if (form().isSaving) return;
+    const isAddressSound = editor.addTypedAddress();
+    const fault = faultOf(form());
+    if (!isAddressSound) setNote({ open: true, content: t('scheduling.editor.errors.mailNotValid') });
+    else if (fault) setNote({ open: true, content: wordsFor(fault) });
+    // Who has left meanwhile stays where they are now.
+    else editor.save(callID).then(() => form().callID === callID && leave(), tellFailure);
+  }
+
+  return (
+    <Themed>
+      <main className="call-editor">
+        <h1>{title || t(`scheduling.editor.text.${mode}`)}</h1>
+        {isReady ? (
+          <>
+            <CallFields />
+            <ParticipantChooser />
+            <ParticipantPool />
+          </>
+        ) : hasFailed ? (
+          <ListNotice
+            icon="error_outline"
+            text={t('general.label.error')}
+            onRetry={() => void editor.requestCall(callID)}
+          />
+        ) : (
+          <Loader size="small" />
+        )}
+        <FloatingEditorActionButtons
+          mode={mode}
+          cancel={leave}
+          confirm={submit}
+          canConfirm={isReady}
+          isBusy={isSaving}
+        />
+        <InfoDialog
+          {...note}
+          title={t('scheduling.editor.popup.title')}
+          agreeText="OK"
+          onClose={() => setNote({ ...note, open: false })}
+        />
+      </main>
+    </Themed>
+  );
+}

@@ -1,0 +1,132 @@
+import type { ContactListRow, ContactTeam } from '../../../../protocol/contacts.ts';
+import type { FileRecord } from '../../../../protocol/files.ts';
+import type { ScheduledCall, ScheduledCallRequest, SchedulingConfig } from '../../../../protocol/sessions.ts';
+import { isPlainAddress } from '../../../../shared/addresses.ts';
+import { isFittingLength, LONGEST_CALL, wholeMinutes } from '../../../../shared/callLength.ts';
+import { participantsOf, type Participant } from '../people.ts';
+
+export interface CallForm {
+  title: string;
+  shortDescription: string;
+  longDescription: string;
+  location: string;
+  startDate: Date;
+  endDate: Date;
+  /** Members may enter so many minutes before the start. */
+  createThreshold: number;
+  participants: Participant[];
+  waitingArea: boolean;
+  trainingCall: boolean;
+  joinPreviewImage: FileRecord | null;
+}
+
+interface Times extends Pick<CallForm, 'startDate' | 'endDate'> {
+  /** The earliest start. */
+  nowDate: Date;
+  config: SchedulingConfig['scheduling'];
+}
+
+const MINUTE = 60_000;
+
+const later = (date: Date, minutes: number) => new Date(date.getTime() + minutes * MINUTE);
+
+export const endLimits = (start: Date, config: Times['config']) => ({
+  min: later(start, config.timeSpanInMinutesCallMinDuration),
+  max: later(start, LONGEST_CALL),
+});
+
+/** An emptied field brings the usual length back. */
+export function endAt(end: Date | null, { startDate, config }: Omit<Times, 'endDate'>): Date {
+  if (!end) return later(startDate, config.timeSpanInMinutesCallDuration);
+  const { min, max } = endLimits(startDate, config);
+  return end > max ? max : end < min ? min : end;
+}
+
+/** The end follows the start, with the usual length. */
+export function startAt(start: Date | null, times: Pick<Times, 'nowDate' | 'config'>) {
+  const startDate = !start || start < times.nowDate ? times.nowDate : start;
+  const usualEnd = endAt(null, { ...times, startDate });
+  return { startDate, endDate: start ? endAt(usualEnd, { ...times, startDate }) : usualEnd };
+}
+
+export const isStartValid = ({ startDate, nowDate }: Times) =>
+  wholeMinutes(startDate) >= wholeMinutes(nowDate);
+
+export const isEndValid = ({ startDate, endDate, config }: Times) =>
+  isFittingLength(startDate, endDate, config);
+
+/** Why the form can't be sent. */
+export function faultOf(form: Times & Pick<CallForm, 'title' | 'participants'>) {
+  if (form.title.trim() === '') return 'missingTitle';
+  if (form.participants.length === 0) return 'missingParticipant';
+  if (!isStartValid(form)) return 'start';
+  return isEndValid(form) ? null : 'end';
+}
+
+export interface ParticipantChange {
+  data: Participant;
+  /** It was typed, not chosen. */
+  input?: boolean;
+  isSelf?: boolean;
+}
+
+/** Choosing somebody twice takes them out again. Null when the address is refused. */
+export function changeParticipants(
+  participants: Participant[],
+  { data, input, isSelf }: ParticipantChange,
+  contacts: readonly ContactListRow[],
+): Participant[] | null {
+  const others = participants.filter(({ email }) => email !== data.email);
+  const isKnown = others.length < participants.length;
+  if (input && (isKnown || isSelf)) return null;
+  if (isKnown) return others;
+  if (!isPlainAddress(data.email)) return null;
+  const contact = contacts.filter((row) => 'email' in row).find(({ email }) => email === data.email);
+  return [...participants, contact ?? data];
+}
+
+/** Servers answer with flat rows, or with the teams and their members. */
+export const contactRows = (answer: readonly (ContactListRow | ContactTeam)[]): ContactListRow[] =>
+  answer.flatMap((row) => ('user' in row ? [{ rowHeader: row.name }, ...row.user] : [row]));
+
+export function searchContacts(rows: ContactListRow[], searchText: string): ContactListRow[] {
+  const text = searchText.toLowerCase();
+  const wordsOf = (row: ContactListRow) => ('rowHeader' in row ? [row.rowHeader] : [row.name, row.email]);
+  return text
+    ? rows.filter((row) => wordsOf(row).some((words) => words?.toLowerCase().includes(text)))
+    : rows;
+}
+
+// Not `setSeconds`: in the hour that the end of summer time repeats, it would move a date into the first one.
+const withoutSeconds = (date: Date) => date.getTime() - date.getUTCSeconds() * 1000;
+
+export function requestOf(form: CallForm): ScheduledCallRequest {
+  const startDate = withoutSeconds(form.startDate);
+  return {
+    title: form.title,
+    short_description: form.shortDescription,
+    long_description_html: form.longDescription,
+    location: form.location,
+    startDate,
+    targetEndDate: withoutSeconds(form.endDate),
+    unlockDate: new Date(startDate - form.createThreshold * MINUTE).toISOString(),
+    invitations: form.participants.map(({ _id, name, email }) => (name && _id ? { user: _id } : { email })),
+    waitingArea: form.waitingArea,
+    trainingCall: form.trainingCall,
+    joinPreviewImage: form.joinPreviewImage,
+  };
+}
+
+export const formOf = (call: ScheduledCall): CallForm => ({
+  title: call.title ?? '',
+  shortDescription: call.short_description ?? '',
+  longDescription: call.long_description_html ?? '',
+  location: call.location ?? '',
+  startDate: new Date(call.startDate),
+  endDate: new Date(call.targetEndDate ?? ''),
+  createThreshold: (Date.parse(call.startDate) - Date.parse(call.unlockDate ?? '')) / MINUTE || 0,
+  participants: participantsOf(call.invitations),
+  waitingArea: call.waitingArea === true,
+  trainingCall: call.trainingCall === true,
+  joinPreviewImage: call.joinPreviewImage ?? null,
+});

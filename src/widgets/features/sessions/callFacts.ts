@@ -1,0 +1,23 @@
+import type { ScheduledCall } from '../../../protocol/sessions.ts';
+import { writeTime } from '../../../shared/dates.ts';
+import { localeOf } from '../../../shared/texts.ts';
+
+/** Without the empty paragraphs that the editor leaves. */
+export const descriptionOf = (call: Pick<ScheduledCall, 'long_description_html'>) =>
+  call.long_description_html?.replaceAll('<p><br></p>', '') ?? '';
+
+/** "05.04.2024 14:30 - 15:00", in the order and with the clock of the language. */
+export function writeCallDate(
+  call: Pick<ScheduledCall, 'startDate' | 'targetEndDate'>,
+  language: string,
+): string {
+  const start = new Date(call.startDate);
+  if (Number.isNaN(start.getTime())) return '';
+  const day = start.toLocaleDateString(localeOf(language), {
+    day: '2-digit',
+    month: '2-digit',
+    year: 'numeric',
+  });
+  const until = call.targetEndDate && writeTime(new Date(call.targetEndDate), language);
+  return `${day} ${writeTime(start, language)}${until ? ` - ${until}` : ''}`;
+}
