@@ -32,7 +32,7 @@ export function createMails(data: string) {
   return {
     async send({ to, subject, text }: Mail) {
       console.log(
-        `Mail for ${to}: ${await keep('mails', 'txt', `To: ${to}\nSubject: ${subject}\n\n${text}\n`)}`,
+        `Mail for ${to}: ${await keep('mails', 'txt', `To: ${to}\nSubject: ${subject.replaceAll(/\s+/g, ' ')}\n\n${text}\n`)}`,
       );
     },
     async sms({ to, text }: Omit<Mail, 'subject'>) {

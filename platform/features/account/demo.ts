@@ -34,3 +34,10 @@ export function addDemoCompanyAccount(records: Records, password: string) {
   const account: Account = { name: 'Cora Company', role: 'expert', team: SERVICE_CENTER, federated: true };
   saveAccount(records, 'company', account, password);
 }
+
+export function enableForDemoTeams({ teams }: Records, feature: string) {
+  for (const id of [SERVICE_CENTER, FIELD_SERVICE]) {
+    const team = teams.get(id);
+    if (team) teams.save({ ...team, features: [...team.features, feature] });
+  }
+}

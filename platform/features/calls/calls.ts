@@ -6,7 +6,8 @@ import type { Platform } from '../../core/platform.ts';
 import type { Sender } from '../../core/presence.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { newToken } from '../../core/secrets.ts';
-import { openCalls, type StoredCall } from './table.ts';
+import { isInvitation } from './plan.ts';
+import { openCalls, type PlannedCall, type StoredCall } from './table.ts';
 
 export const MOST_CALLS = 50;
 
@@ -25,6 +26,8 @@ export function readNotes(information: unknown) {
     tags: Array.isArray(tags) ? tags.slice(0, MOST_TAGS).map(text) : [],
   };
 }
+
+const isPlanned = (call?: StoredCall): call is PlannedCall => call?.plan !== undefined;
 
 type Needs = Pick<Platform, 'records' | 'presence' | 'serviceNumbers'>;
 
@@ -63,12 +66,23 @@ export function createCalls({ records, presence, serviceNumbers }: Needs) {
     /** The call that an invitation leads to. */
     invitation(callID: string, inviteID: string) {
       const call = calls.get(callID);
-      return call?.defaultInvitationID === inviteID ? call : undefined;
+      return call && isInvitation(call, inviteID) ? call : undefined;
+    },
+    planned: (callID: string) => [calls.get(callID)].find(isPlanned),
+    allPlanned: () => calls.all().filter(isPlanned),
+    plan(call: PlannedCall) {
+      calls.save(call);
+      return call;
+    },
+    /** Its invitations lead nowhere any more. What took place of it stays on record. */
+    cancel(call: PlannedCall) {
+      if (call.startedAt) calls.save({ ...call, plan: undefined, defaultInvitationID: newToken() });
+      else calls.remove(call._id);
     },
     entered(call: StoredCall, { id, name }: Party) {
       const others = call.participants.filter((other) => other.id !== id);
       const startedAt = call.startedAt ?? Date.now();
-      return calls.save({ ...call, startedAt, participants: [...others, { id, name }] });
+      return calls.save({ ...call, startedAt, endedAt: undefined, participants: [...others, { id, name }] });
     },
     describe: (call: StoredCall, notes: unknown) => calls.save({ ...call, ...readNotes(notes) }),
     /** `machine` is what its caller chose; a record without an id names none. */

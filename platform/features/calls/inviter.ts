@@ -7,7 +7,7 @@ import type { StoredCall } from './table.ts';
 
 export const MOST_INVITED = 200;
 
-const LONGEST_ADDRESS = 254;
+export const LONGEST_ADDRESS = 254;
 
 interface Invited {
   /** Ids of users. */

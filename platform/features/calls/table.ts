@@ -1,6 +1,26 @@
 import type { Party } from '../../../src/protocol/connection.ts';
 import type { Records } from '../../core/records.ts';
 
+/** One user or one address. */
+export interface StoredInvitation {
+  inviteID: string;
+  user?: string;
+  email?: string;
+}
+
+/** When a scheduled call is, and who gets in how. The dates are milliseconds. */
+interface Plan {
+  startDate: number;
+  targetEndDate: number;
+  unlockDate: number;
+  /** The owner's among them. */
+  invitations: StoredInvitation[];
+  waitingArea: boolean;
+  trainingCall: boolean;
+}
+
+export type PlannedCall = StoredCall & { plan: Plan };
+
 export interface StoredCall {
   _id: string;
   defaultInvitationID: string;
@@ -18,7 +38,9 @@ export interface StoredCall {
   machine?: object;
   /** What another system sent along with the link to the call. */
   refdata?: unknown;
+  plan?: Plan;
   createdAt: number;
+  /** Only a call that took place has it. */
   startedAt?: number;
   endedAt?: number;
   participants: Party[];

@@ -27,6 +27,12 @@ export const contacts: ApiFamily = (route, platform) => {
     const user = signedIn(c, platform);
     const { groupBy, ...wanted } = query;
     if (groupBy === 'alphabetical') return contacts.byInitial(user);
+    if (c.req.query('sortBy') === 'alphabet') {
+      return Object.entries(contacts.byInitial(user)).flatMap(([rowHeader, rows]) => [
+        { rowHeader },
+        ...rows,
+      ]);
+    }
     if (groupBy !== 'team') return search(contacts.all(user), wanted);
     const teams = contacts.byTeam(user);
     return c.req.query('sortBy') ? teams : Object.fromEntries(teams.map(({ name, user }) => [name, user]));

@@ -1,48 +1,99 @@
+import type { Context } from 'hono';
 import { HTTPException } from 'hono/http-exception';
 
-import type { SchedulingConfig } from '../../../src/protocol/sessions.ts';
 import type { ApiFamily } from '../../core/api.ts';
+import { signedIn, tokenOf } from '../../core/request.ts';
 import { createCalls } from '../calls/calls.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
+import { createFileStore } from '../files/fileStore.ts';
+import { serveFile } from '../files/transfer.ts';
+import { CONFIG } from './config.ts';
+import { createPlanning, REQUEST } from './planning.ts';
+import { openDetails } from './table.ts';
+import { createViews } from './views.ts';
 
-/** The customer's client joins a call to its own number at once and with its camera on. */
-const CONFIG: SchedulingConfig = {
-  scheduling: { timeSpanInMinutesCallDuration: 60, timeSpanInMinutesCallMinDuration: 5 },
-  join: {
-    snpwMediaPreferences: { audioMuted: false, videoMuted: false },
-    numParticipantsAudioShouldBeMuted: 0,
-    snpwAutoJoinEnabed: true,
-  },
-};
+/** A description holds its pictures. */
+const WITH_PICTURES = { largestBody: 10 * 1024 * 1024 };
 
-export const scheduling: ApiFamily = (route, { service }) => {
+const notFound = () => new HTTPException(404, { message: 'NotFound' });
+
+export const scheduling: ApiFamily = (route, platform) => {
+  const { records, service, signIns } = platform;
   const calls = service(createCalls);
   const conferences = service(createConferences);
+  const fileStore = service(createFileStore);
+  const planning = service(createPlanning);
+  const viewOf = service(createViews);
+  const details = openDetails(records);
+
+  function owned(c: Context, callID: string) {
+    const user = signedIn(c, platform);
+    const call = calls.planned(callID);
+    if (!call) throw notFound();
+    if (call.owner._id !== user._id) throw new HTTPException(403, { message: 'Forbidden' });
+    return { user, call };
+  }
 
   route('GET /api/callControl-scheduling/get/config', () => CONFIG);
 
+  route(
+    'GET /api/callControl-scheduling',
+    (c) => {
+      const user = signedIn(c, platform);
+      return calls
+        .allPlanned()
+        .filter(({ plan }) => plan.invitations.some((one) => one.user === user._id))
+        .map((call) => viewOf(call, { user }));
+    },
+    { work: 20 },
+  );
+
+  route(
+    'POST /api/callControl-scheduling',
+    async (c, sent) => {
+      const user = signedIn(c, platform);
+      if (!records.teams.get(user.team ?? '')?.features.includes('SCHEDULING')) {
+        throw new HTTPException(403, { message: 'FEATURE_NOT_ENABLED' });
+      }
+      return viewOf(await planning.save(user, await sent.body(REQUEST)), { user });
+    },
+    WITH_PICTURES,
+  );
+
+  route('GET /api/callControl-scheduling/:callID', (c) => {
+    const { user, call } = owned(c, c.req.param('callID'));
+    return viewOf(call, { user });
+  });
+
+  route(
+    'POST /api/callControl-scheduling/:callID',
+    async (c, sent) => {
+      owned(c, c.req.param('callID'));
+      const request = await sent.body(REQUEST);
+      // The call may have changed, or gone, while the body came.
+      const { user, call } = owned(c, c.req.param('callID'));
+      return viewOf(await planning.save(user, request, call), { user });
+    },
+    WITH_PICTURES,
+  );
+
+  route('DELETE /api/callControl-scheduling/:callID', (c) =>
+    planning.cancel(owned(c, c.req.param('callID')).call),
+  );
+
   route('GET /api/callControl-scheduling/invitation/:callID/:inviteID', (c) => {
-    const call = calls.invitation(c.req.param('callID'), c.req.param('inviteID'));
-    if (!call) throw new HTTPException(404, { message: 'NotFound' });
-    const startDate = new Date(call.startedAt ?? call.createdAt).toISOString();
-    const joinInformation = conferences.joinInformation(call);
-    return {
-      _id: call._id,
-      callID: call._id,
-      type: 'base',
-      title: call.title,
-      short_description: call.description,
-      long_description_html: '',
-      location: '',
-      startDate,
-      unlockDate: startDate,
-      owner: call.owner,
-      defaultInvitationID: call.defaultInvitationID,
-      // Whoever holds the link needs nobody else's name, address or service number.
-      invitations: [],
-      participants: call.participants.map(() => ({})),
-      isActive: Boolean(call.startedAt) && !joinInformation.hasEnded,
-      joinInformation,
-    };
+    const { callID, inviteID } = c.req.param();
+    const call = calls.invitation(callID, inviteID);
+    if (!call) throw notFound();
+    const user = signIns.user(tokenOf(c));
+    return { ...viewOf(call, { user, inviteID }), joinInformation: conferences.joinInformation(call) };
+  });
+
+  route('GET /api/files/scheduledCallFile/:fileID/:callID/:inviteID', (c) => {
+    const { fileID, callID, inviteID } = c.req.param();
+    const isShown = calls.invitation(callID, inviteID) && details.get(callID)?.picture === fileID;
+    const file = isShown && fileStore.get(fileID);
+    if (!file) throw notFound();
+    return serveFile(c, file, fileStore);
   });
 };

@@ -16,7 +16,8 @@ export const lobby: LiveFamily = (live, { io, service }) => {
     const joinInformation = conferences.joinInformation(call);
     const event = isFirst && joinInformation.numParticipants ? 'activate-call' : 'call-information';
     lobby.emit(`scheduling:${event}`, { callID: call._id, joinInformation });
-    if (joinInformation.hasEnded) lobby.emit('scheduling:call-ended', { callID: call._id });
+    // A scheduled call can begin anew, but nobody answers who asked so far.
+    if (!conferences.find(call._id)) lobby.emit('scheduling:call-ended', { callID: call._id });
   });
 
   live.known('scheduling:request-status', ({ callID, inviteID }, _, client) => {
@@ -24,6 +25,8 @@ export const lobby: LiveFamily = (live, { io, service }) => {
     if (!call) return;
     client.join(lobbyOf(call._id));
     const joinInformation = conferences.joinInformation(call);
-    client.emit('scheduling:call-information', { callID: call._id, joinInformation });
+    // The news of the first member may have been lost with the line.
+    const event = joinInformation.numParticipants ? 'activate-call' : 'call-information';
+    client.emit(`scheduling:${event}`, { callID: call._id, joinInformation });
   });
 };

@@ -9,6 +9,7 @@ import type { Sender } from '../../../core/presence.ts';
 import { newToken } from '../../../core/secrets.ts';
 import type { Payload } from '../../../core/sockets.ts';
 import { createCalls } from '../calls.ts';
+import { isOver } from '../plan.ts';
 import type { StoredCall } from '../table.ts';
 import { apply } from './actions.ts';
 import { changes } from './changes.ts';
@@ -77,7 +78,7 @@ export function createConferences({
     const known = running.get(callID);
     if (known) return known;
     const stored = calls.get(callID);
-    if (!stored || stored.endedAt) return undefined;
+    if (!stored || isOver(stored, Date.now())) return undefined;
     const rooms = { audio: nextRoom++, video: nextRoom++ };
     const conference: Conference = {
       call: stored,
@@ -257,6 +258,8 @@ export function createConferences({
       if (known) return known;
       const account = { username: `m${randomUUID()}`, password: newToken() };
       const member = { id, name, serviceId, account };
+      // Somebody may have stood before a scheduled call long before it began.
+      if (conference.members.size === 0) conference.state = { ...conference.state, time: Date.now() };
       conference.members.set(id, member);
       grantRooms(conference, id);
       conference.call = calls.entered(conference.call, member);
@@ -275,12 +278,18 @@ export function createConferences({
     },
     joinInformation(call: StoredCall) {
       const conference = running.get(call._id);
-      const information = joinInformation(conference?.state, call);
+      const information = joinInformation(conference?.state, call, Date.now());
       const isAsked = Boolean(conference?.requestingRecording.size);
       return isAsked ? { ...information, isRecordingOrRequestingRecording: true } : information;
     },
     onChange(watch: (call: StoredCall, before: ConferenceState) => void) {
       watchers.push(watch);
+    },
+    /** Ends a conference that people only stand before. False while somebody is in it. */
+    closeEmpty(callID: string): boolean {
+      const conference = running.get(callID);
+      if (conference?.members.size === 0) close(conference);
+      return !running.has(callID);
     },
     /** Ends all calls with a word to everybody in them. */
     close() {

@@ -6,6 +6,7 @@ import type {
 } from '../../../../src/protocol/conference.ts';
 import type { Party } from '../../../../src/protocol/connection.ts';
 import type { JoinInformation } from '../../../../src/protocol/sessions.ts';
+import { isOver, typeOf } from '../plan.ts';
 import type { StoredCall } from '../table.ts';
 import { skillsOf } from './skills.ts';
 
@@ -36,21 +37,22 @@ const SESSION: SessionState = {
 };
 
 export function newConference(
-  call: Pick<StoredCall, '_id' | 'defaultInvitationID' | 'title' | 'description' | 'tags'>,
+  call: Pick<StoredCall, '_id' | 'defaultInvitationID' | 'title' | 'description' | 'tags' | 'plan'>,
   rooms: { audio: number; video: number },
   time: number,
 ): ConferenceState {
-  const { title, description, tags } = call;
+  const { title, description, tags, plan } = call;
+  const isAutoAllowing = plan !== undefined && !plan.waitingArea && !plan.trainingCall;
   return {
     callID: call._id,
     inviteID: call.defaultInvitationID,
-    type: 'base',
+    type: typeOf(call),
     time,
     hasEnded: false,
     encryptionEnabled: true,
     sip: { rooms },
     activeArea: { features: [], participants: [], ar: null },
-    waitingArea: { isActive: true, isAutoAllowing: false, participants: [] },
+    waitingArea: { isActive: true, isAutoAllowing, participants: [] },
     absentArea: { isActive: true, participants: [] },
     history: [],
     information: { title, description, tags },
@@ -143,15 +145,18 @@ export const isAnyoneSendingVideo = (state: ConferenceState) =>
 /** What somebody about to join sees of the call. */
 export function joinInformation(
   state: ConferenceState | undefined,
-  { calledServiceID, endedAt }: Pick<StoredCall, 'calledServiceID' | 'endedAt'>,
+  call: StoredCall,
+  now: number,
 ): JoinInformation {
   const present = state?.activeArea.participants ?? [];
   return {
-    calledServiceID,
+    calledServiceID: call.calledServiceID,
     numParticipants: present.length,
-    hasEnded: Boolean(endedAt),
+    hasEnded: present.length === 0 && isOver(call, now),
     hasSender: present.some(({ live }) => live.video.send),
-    canAnswerJoinRequests: present.some(({ skills, isTimedOut }) => skills.join_response && !isTimedOut),
+    canAnswerJoinRequests:
+      state?.waitingArea.isAutoAllowing === true ||
+      present.some(({ skills, isTimedOut }) => skills.join_response && !isTimedOut),
     isRecordingOrRequestingRecording: present.some(
       ({ live }) => live.metadata.isRecording || live.metadata.isRequestingRecording,
     ),

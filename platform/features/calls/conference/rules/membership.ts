@@ -2,6 +2,7 @@ import type { ConferenceState, Participant } from '../../../../../src/protocol/c
 import type { Party } from '../../../../../src/protocol/connection.ts';
 import { holdsSkill } from '../../../../../src/shared/permissions.ts';
 import { fieldsOf, textOf } from '../../../../core/isRecord.ts';
+import { isInvitation, isOver } from '../../plan.ts';
 import { about } from '../memory.ts';
 import { firstRole, ROLES, skillsOf } from '../skills.ts';
 import {
@@ -23,6 +24,14 @@ import { bySkill, everybody, oneselfWith, type Act, type Outcome, type Rules } f
 /** One link makes as many guests as somebody likes, and everybody hears of each. */
 const MOST_WAITING = 50;
 
+/** A scheduled call opens early for its owner, and stays open past its end while somebody is in it. */
+function isDoorOpen({ activeArea }: ConferenceState, { sender, params, call, timestamp }: Act) {
+  const now = Date.parse(timestamp);
+  const isEarly = now < (call.plan?.unlockDate ?? 0) && sender.id !== call.owner.email;
+  const isLate = isOver(call, now) && activeArea.participants.length === 0;
+  return isInvitation(call, params.inviteID) && !isEarly && !isLate;
+}
+
 /** Who comes in with the link alone. All others wait for a member's word. */
 function entersUnasked(
   { waitingArea }: ConferenceState,
@@ -31,7 +40,8 @@ function entersUnasked(
   if (isAdmitted) return true;
   if (memory.members.get(sender.id)?.wasRemoved) return false;
   const isCalled = Boolean(sender.serviceId) && sender.serviceId === call.calledServiceID;
-  return Boolean(sender.user) || isCalled || (waitingArea.isAutoAllowing && !isCrowded);
+  const isTrusted = call.plan?.trainingCall ? sender.id === call.owner.email : Boolean(sender.user);
+  return isTrusted || isCalled || (waitingArea.isAutoAllowing && !isCrowded);
 }
 
 function answerJoin(state: ConferenceState, { id, name }: Party, isAllowedToJoin: boolean): Outcome {
@@ -80,8 +90,8 @@ export const membershipRules: Rules = {
   join_request: {
     may: 'at the door',
     does(state, act) {
-      const { sender, params, call } = act;
-      if (params.inviteID !== call.defaultInvitationID) return answerJoin(state, sender, false);
+      const { sender } = act;
+      if (!isDoorOpen(state, act)) return answerJoin(state, sender, false);
       if (entersUnasked(state, act)) return answerJoin(state, sender, true);
       if (participantIn(state, 'waitingArea', sender.id)) return state;
       if (state.waitingArea.participants.length >= MOST_WAITING) return answerJoin(state, sender, false);

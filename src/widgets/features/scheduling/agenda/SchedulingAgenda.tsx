@@ -1,4 +1,4 @@
-import { memo, useDeferredValue, useEffect, useMemo, useState } from 'react';
+import { memo, useDeferredValue, useEffect, useMemo } from 'react';
 
 import { FloatingButtonColumn } from '../../../../ui/bars/FloatingButtonColumn.tsx';
 import { Icon } from '../../../../ui/Icon.tsx';
@@ -23,13 +23,8 @@ export default function SchedulingAgenda() {
   const t = useTexts();
   const { calls, filters, searchText, status } = useWidgetsState(agendaSlice.of);
   const isExpert = useWidgetsState(({ user }) => user.me.user?.role === 'expert');
-  const [attempt, setAttempt] = useState(0);
 
-  useEffect(() => {
-    const life = new AbortController();
-    void agenda.requestAgenda(life.signal);
-    return () => life.abort();
-  }, [agenda, attempt]);
+  useEffect(() => void agenda.requestAgenda(), [agenda]);
 
   // The field answers each key at once, however many cards follow it.
   const searched = useDeferredValue(searchText);
@@ -72,7 +67,7 @@ export default function SchedulingAgenda() {
         <ListNotice
           icon="error_outline"
           text={t('general.label.error')}
-          onRetry={() => setAttempt(attempt + 1)}
+          onRetry={() => void agenda.requestAgenda()}
         />
       )}
       {status === 'loaded' && months.length === 0 && (

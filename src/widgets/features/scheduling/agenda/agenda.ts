@@ -11,9 +11,13 @@ export function createAgenda({
   createLogger,
 }: Pick<Widgets, 'restClient' | 'widgetsStore' | 'createLogger'>) {
   const logger = createLogger('Scheduling');
+  let latest = new AbortController();
 
   return {
-    async requestAgenda(signal: AbortSignal): Promise<void> {
+    async requestAgenda(): Promise<void> {
+      latest.abort();
+      latest = new AbortController();
+      const { signal } = latest;
       dispatch(action('SCHEDULING/REQUEST_AGENDA'));
       const [config, calls] = await Promise.allSettled([
         restClient.call('GET /api/callControl-scheduling/get/config', { signal }),

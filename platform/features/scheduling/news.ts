@@ -1,0 +1,97 @@
+import type { Platform } from '../../core/platform.ts';
+import { createCalls } from '../calls/calls.ts';
+import { createConferences } from '../calls/conference/conferences.ts';
+import { createInviter } from '../calls/inviter.ts';
+import { isOver } from '../calls/plan.ts';
+import type { PlannedCall, StoredInvitation } from '../calls/table.ts';
+import { openProgress, type StoredProgress } from './table.ts';
+
+const LOOK_EVERY = 1000;
+
+const SUBJECTS = { invite: 'Invitation', updated: 'Changed', cancelled: 'Cancelled' };
+
+/** Tells the people of a scheduled call what becomes of it: by mail, and users by a notification too. */
+export function createNews({ mails, notifications, records, service }: Platform) {
+  const calls = service(createCalls);
+  const conferences = service(createConferences);
+  const { linkTo } = service(createInviter);
+  const progress = openProgress(records);
+  /** The calls whose door is still to open, and when it does. */
+  const locked = new Map<string, number>();
+
+  const usersOf = ({ plan }: PlannedCall) =>
+    plan.invitations.flatMap(({ user: id = '', inviteID }) => {
+      const user = records.users.get(id);
+      return user ? { user, invitations: [{ user: { _id: id }, inviteID }] } : [];
+    });
+
+  /** True for the first who asks, also across a restart. */
+  function isFirst(_id: string, step: Exclude<keyof StoredProgress, '_id'>) {
+    const told = progress.get(_id);
+    if (!told?.[step]) progress.save({ ...told, _id, [step]: true });
+    return !told?.[step];
+  }
+
+  function openDoors() {
+    for (const [id, unlockDate] of locked) {
+      if (unlockDate > Date.now()) continue;
+      locked.delete(id);
+      const call = calls.planned(id);
+      if (!call || isOver(call, Date.now()) || !isFirst(id, 'isActiveTold')) continue;
+      const about = { call: id, title: call.title, date: new Date(call.plan.startDate).toISOString() };
+      for (const { user, invitations } of usersOf(call)) {
+        notifications.notify(user, 'scheduled_call_active', { ...about, invitations });
+      }
+    }
+  }
+
+  for (const { _id, plan } of calls.allPlanned()) locked.set(_id, plan.unlockDate);
+  const clock = setInterval(openDoors, LOOK_EVERY).unref();
+
+  conferences.onChange(({ _id }) => {
+    const call = calls.planned(_id);
+    const present = conferences.find(_id)?.members;
+    // The owner who looks in early has not started it.
+    if (!call || !present?.size || call.plan.unlockDate > Date.now() || !isFirst(_id, 'isStartTold')) return;
+    for (const { user, invitations } of usersOf(call)) {
+      if (present.has(user.email)) continue;
+      notifications.notify(user, 'scheduled_call_started', { call: _id, title: call.title, invitations });
+    }
+  });
+
+  async function tell(
+    call: PlannedCall,
+    what: keyof typeof SUBJECTS,
+    { user: id, email, inviteID }: StoredInvitation,
+  ) {
+    const { title, owner, plan } = call;
+    const user = records.users.get(id ?? '');
+    const to = user?.email ?? email;
+    if (!to || id === owner._id) return;
+    const start = new Date(plan.startDate);
+    if (user && what === 'invite')
+      notifications.notify(user, 'scheduled_call_invite', { date: start.toISOString() });
+    if (user && what !== 'invite') notifications.notify(user, `scheduled_call_${what}`, { title });
+    const lines = [title, `Organizer: ${owner.name}`, `Start: ${start.toUTCString()}`];
+    if (what !== 'cancelled') lines.push('Open this link to join:', linkTo(call, inviteID));
+    await mails.send({ to, subject: `${SUBJECTS[what]}: ${title}`, text: lines.join('\n') });
+  }
+
+  return {
+    /** A call was made (no `before`), changed, or cancelled (no `after`). */
+    async changed(id: string, before?: PlannedCall, after?: PlannedCall) {
+      if (before?.plan.startDate !== after?.plan.startDate) progress.remove(id);
+      if (after) locked.set(id, after.plan.unlockDate);
+      const has = (call: PlannedCall | undefined, { inviteID }: StoredInvitation) =>
+        call?.plan.invitations.some((one) => one.inviteID === inviteID);
+      await Promise.all([
+        ...(after?.plan.invitations.map((one) => tell(after, has(before, one) ? 'updated' : 'invite', one)) ??
+          []),
+        ...(before?.plan.invitations
+          .filter((one) => !has(after, one))
+          .map((one) => tell(before, 'cancelled', one)) ?? []),
+      ]);
+    },
+    stop: () => clearInterval(clock),
+  };
+}

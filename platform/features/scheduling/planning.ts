@@ -1,0 +1,125 @@
+import { HTTPException } from 'hono/http-exception';
+
+import { isPlainAddress } from '../../../src/shared/addresses.ts';
+import { isFittingLength } from '../../../src/shared/callLength.ts';
+import type { Platform } from '../../core/platform.ts';
+import type { StoredUser } from '../../core/records.ts';
+import { newToken } from '../../core/secrets.ts';
+import type { Shaped } from '../../core/shape.ts';
+import { createCalls } from '../calls/calls.ts';
+import { createConferences } from '../calls/conference/conferences.ts';
+import { LONGEST_ADDRESS, MOST_INVITED } from '../calls/inviter.ts';
+import type { PlannedCall, StoredInvitation } from '../calls/table.ts';
+import { createContacts } from '../contacts/contacts.ts';
+import { createFileStore } from '../files/fileStore.ts';
+import { CONFIG } from './config.ts';
+import { createNews } from './news.ts';
+import { openDetails } from './table.ts';
+
+export const REQUEST = {
+  title: 'text',
+  short_description: 'text',
+  long_description_html: 'text',
+  location: 'text',
+  startDate: 'number',
+  targetEndDate: 'number',
+  unlockDate: 'text',
+  invitations: [{ user: 'text', email: 'text' }],
+  waitingArea: 'flag',
+  trainingCall: 'flag',
+  joinPreviewImage: { _id: 'text' },
+} as const;
+
+type Request = Shaped<typeof REQUEST>;
+
+const PICTURE_TYPES = ['image/jpeg', 'image/jpg', 'image/png'];
+const LONGEST_LINE = 2000;
+
+function refuse(message: string): never {
+  throw new HTTPException(400, { message });
+}
+
+const timeOf = (date?: number | string | null) => new Date(date ?? '').getTime() || refuse('InvalidDate');
+
+function datesOf(request: Request) {
+  const startDate = timeOf(request.startDate);
+  const targetEndDate = timeOf(request.targetEndDate);
+  const unlockDate = timeOf(request.unlockDate);
+  if (unlockDate > startDate) refuse('InvalidDate');
+  if (!isFittingLength(startDate, targetEndDate, CONFIG.scheduling)) refuse('InvalidLength');
+  return { startDate, targetEndDate, unlockDate };
+}
+
+/** Makes, changes and cancels scheduled calls. What is refused changes nothing. */
+export function createPlanning({ records, service }: Platform) {
+  const calls = service(createCalls);
+  const conferences = service(createConferences);
+  const contacts = service(createContacts);
+  const fileStore = service(createFileStore);
+  const news = service(createNews);
+  const details = openDetails(records);
+
+  /** Who stays invited keeps their link. */
+  function invitationsOf({ invitations }: Request, owner: StoredUser, former: StoredInvitation[]) {
+    if ((invitations ?? []).filter(({ user }) => user !== owner._id).length > MOST_INVITED)
+      refuse('TooManyInvitations');
+    const known = new Set([
+      owner._id,
+      ...contacts.all(owner).map(({ _id }) => _id),
+      ...former.map(({ user }) => user),
+    ]);
+    const invited = (invitations ?? []).map(({ user, email }): Omit<StoredInvitation, 'inviteID'> => {
+      if (user) return known.has(user) ? { user } : refuse('InvalidInvitation');
+      if (!email || email.length > LONGEST_ADDRESS || !isPlainAddress(email)) refuse('InvalidInvitation');
+      const [account] = records.users.where('email', email.toLowerCase());
+      return account ? { user: account._id } : { email };
+    });
+    const keyOf = ({ user, email }: Partial<StoredInvitation>) => user ?? email?.toLowerCase();
+    const once = new Map([{ user: owner._id }, ...invited].map((one) => [keyOf(one), one]));
+    return Array.from(once, ([key, one]) => ({
+      ...one,
+      inviteID: former.find((other) => keyOf(other) === key)?.inviteID ?? newToken(),
+    }));
+  }
+
+  function pictureOf({ joinPreviewImage }: Request, owner: StoredUser, former?: string) {
+    if (!joinPreviewImage) return;
+    const file = fileStore.get(joinPreviewImage._id ?? '');
+    const isOwnPicture = file?.metadata?.owner === owner._id && PICTURE_TYPES.includes(file.contentType);
+    return file && (isOwnPicture || file._id === former) ? file._id : refuse('InvalidPicture');
+  }
+
+  /** Whoever stands before the call is sent back to its lobby: what they were let in by may not hold any more. */
+  function clear({ _id }: PlannedCall) {
+    if (!conferences.closeEmpty(_id)) throw new HTTPException(409, { message: 'CallInUse' });
+  }
+
+  return {
+    async save(owner: StoredUser, request: Request, before?: PlannedCall) {
+      const title = request.title?.trim() ? request.title : refuse('MissingTitle');
+      const [description, location] = [request.short_description ?? '', request.location ?? ''];
+      if ([title, description, location].some(({ length }) => length > LONGEST_LINE)) refuse('TextTooLong');
+      const plan = {
+        ...datesOf(request),
+        invitations: invitationsOf(request, owner, before?.plan.invitations ?? []),
+        waitingArea: request.waitingArea === true,
+        trainingCall: request.trainingCall === true,
+      };
+      const picture = pictureOf(request, owner, before && details.get(before._id)?.picture);
+      if (before) clear(before);
+
+      const call = calls.plan({ ...(before ?? calls.create(owner, {})), title, description, plan });
+      details.save({ _id: call._id, html: request.long_description_html ?? '', location, picture });
+      await news.changed(call._id, before, call);
+      return call;
+    },
+
+    async cancel(call: PlannedCall) {
+      clear(call);
+      const picture = details.get(call._id)?.picture;
+      calls.cancel(call);
+      details.remove(call._id);
+      await Promise.all([news.changed(call._id, call), picture && fileStore.remove(picture)]);
+    },
+  };
+}

@@ -1,0 +1,207 @@
+import { readdir, readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+
+import type { ScheduledCall, ScheduledCallRequest } from '../../../src/protocol/sessions.ts';
+import { HOUR, MINUTE } from '../../core/time.ts';
+import {
+  connectClient,
+  request,
+  signIn,
+  startPlatform,
+  type TestClient,
+  type TestPlatform,
+} from '../../testing.ts';
+
+vi.setConfig({ testTimeout: 30_000 });
+
+const PATH = '/api/callControl-scheduling';
+
+let platform: TestPlatform;
+let expert: string;
+beforeEach(async () => {
+  vi.spyOn(console, 'log').mockImplementation(() => {});
+  platform = await startPlatform();
+  expert = await signIn(platform, 'expert');
+});
+afterEach(() => platform.close());
+
+const at = (startsIn: number) => {
+  const startDate = Date.now() + startsIn;
+  return { startDate, targetEndDate: startDate + HOUR, unlockDate: new Date(startDate).toISOString() };
+};
+
+const save = (changes: Partial<ScheduledCallRequest> | object = {}, callID = '', token = expert) =>
+  request(platform, `${PATH}/${callID}`, {
+    token,
+    body: {
+      title: 'Pump',
+      invitations: [{ user: 'technician' }, { email: 'jane@example.org' }],
+      ...at(-MINUTE),
+      ...changes,
+    },
+  });
+const plan = async (changes?: Partial<ScheduledCallRequest>) => (await save(changes)).data as ScheduledCall;
+const linkOf = ({ invitations }: ScheduledCall, who: string) =>
+  invitations.find(({ user, email }) => who === (user?._id ?? email))!.inviteID!;
+const view = (call: ScheduledCall, inviteID: string, token = '') =>
+  request(platform, `${PATH}/invitation/${call.callID}/${inviteID}`, { token });
+const client = async (name?: string) =>
+  connectClient(platform, { token: name && (await signIn(platform, name)) });
+
+async function mails() {
+  const folder = join(platform.folder, 'mails');
+  const names = await readdir(folder).catch(() => []);
+  const texts = await Promise.all(names.map((name) => readFile(join(folder, name), 'utf8')));
+  return texts.map((text) => text.split('\n', 2).join(' ')).toSorted();
+}
+
+async function isLetIn(who: TestClient, call: ScheduledCall, inviteID = call.defaultInvitationID) {
+  who.act(call.callID, 'join_request', { inviteID });
+  return (await who.next('conference:action-response')).params.isAllowedToJoin;
+}
+
+test('everybody is invited once and by a link of their own, which only the owner learns', async () => {
+  const invitations = ['Technician@example.com', 'jane@example.org', 'JANE@example.org'].map((email) => ({
+    email,
+  }));
+  const call = await plan({ invitations: [{ user: 'technician' }, ...invitations] });
+  expect(call.invitations.map(({ user, email }) => user?._id ?? email?.toLowerCase())).toEqual([
+    'expert',
+    'technician',
+    'jane@example.org',
+  ]);
+  expect(await mails()).toHaveLength(2);
+
+  const jane = call.invitations[2]!;
+  expect((await view(call, jane.inviteID!)).data).toMatchObject({ invitations: [jane] });
+  const list = (await request(platform, PATH, { token: await signIn(platform, 'technician') }))
+    .data as ScheduledCall[];
+  const seen = list.find(({ callID }) => callID === call.callID)!;
+  expect(seen.invitations.map(({ inviteID }) => inviteID)).toEqual([
+    undefined,
+    linkOf(call, 'technician'),
+    undefined,
+  ]);
+});
+
+test.each<object>([
+  { title: ' ' },
+  { startDate: null },
+  { unlockDate: 'soon' },
+  { targetEndDate: Date.now() + 25 * HOUR },
+  { ...at(0), targetEndDate: Date.now() + MINUTE },
+  { invitations: [{ email: 'jane@' }] },
+  { invitations: [{ user: 'nobody' }] },
+  { invitations: Array.from({ length: 201 }, (_, place) => ({ email: `${place}@example.org` })) },
+  { joinPreviewImage: { _id: 'demo-press' } },
+])('a call that is not sound is refused, and nobody hears of it (%#)', async (changes) => {
+  expect((await save(changes)).status).toBe(400);
+  expect(await mails()).toEqual([]);
+});
+
+test('a change keeps the links of who stays, and only the owner changes or cancels', async () => {
+  const call = await plan(at(HOUR));
+  const technician = await signIn(platform, 'technician');
+  const cancel = (token: string) => request(platform, `${PATH}/${call.callID}`, { token, method: 'DELETE' });
+  expect([(await save({}, call.callID, technician)).status, (await cancel(technician)).status]).toEqual([
+    403, 403,
+  ]);
+
+  await save({ ...at(HOUR), invitations: [{ user: 'expert' }, { user: 'technician' }] }, call.callID);
+  expect((await view(call, linkOf(call, 'technician'))).status).toBe(200);
+  expect((await view(call, linkOf(call, 'jane@example.org'))).status).toBe(404);
+  await cancel(expert);
+  expect((await view(call, linkOf(call, 'technician'))).status).toBe(404);
+  expect(await mails()).toEqual([
+    'To: jane@example.org Subject: Cancelled: Pump',
+    'To: jane@example.org Subject: Invitation: Pump',
+    'To: technician@example.com Subject: Cancelled: Pump',
+    'To: technician@example.com Subject: Changed: Pump',
+    'To: technician@example.com Subject: Invitation: Pump',
+  ]);
+});
+
+test('only the owner looks in early; the call outlasts that, and cannot be changed meanwhile', async () => {
+  const call = await plan(at(HOUR));
+  const [owner, technician] = [await client('expert'), await client('technician')];
+  expect(await isLetIn(technician, call)).toBe(false);
+  await owner.join(call.callID, call.defaultInvitationID);
+  expect((await save({}, call.callID)).status).toBe(409);
+
+  technician.emit('scheduling:request-status', { callID: call.callID, inviteID: linkOf(call, 'technician') });
+  await technician.next('scheduling:activate-call');
+  owner.act(call.callID, 'hang_up');
+  await technician.next('scheduling:call-ended');
+  expect((await view(call, call.defaultInvitationID)).data).toMatchObject({
+    isActive: false,
+    joinInformation: { hasEnded: false },
+  });
+  await save({}, call.callID);
+  expect(await isLetIn(technician, call, linkOf(call, 'technician'))).toBe(true);
+});
+
+test('a call that nobody came to has ended with its time, and a new date opens it again', async () => {
+  const call = await plan(at(-2 * HOUR));
+  const owner = await client('expert');
+  expect((await view(call, call.defaultInvitationID)).data).toMatchObject({
+    joinInformation: { hasEnded: true },
+  });
+  expect(await isLetIn(owner, call)).toBe(false);
+  await save({}, call.callID);
+  expect(await isLetIn(owner, call)).toBe(true);
+});
+
+test('guests wait only where there is a waiting area; in a training everybody does, and is restricted', async () => {
+  const [owner, technician, guest] = [await client('expert'), await client('technician'), await client()];
+  expect(await isLetIn(guest, await plan({ waitingArea: false }))).toBe(true);
+
+  const { callID, defaultInvitationID: inviteID } = await plan({ trainingCall: true });
+  await owner.join(callID, inviteID);
+  const joining = technician.join(callID, inviteID);
+  const waiting = await owner.until(() => owner.state()?.waitingArea.participants[0]);
+  owner.act(callID, 'join_response', { isAllowedToJoin: true }, waiting.id);
+  await joining;
+  expect(technician.state()).toMatchObject({
+    type: 'training',
+    activeArea: { participants: [{ roles: ['moderator'] }, { roles: ['restricted'] }] },
+  });
+});
+
+test('invited users hear once that the door is open, also across a restart, and that it has begun', async () => {
+  const technician = await client('technician');
+  const news = (category: string) =>
+    technician.heard.filter(
+      ({ payload }) => (payload as { category?: string } | undefined)?.category === category,
+    );
+  const call = await plan();
+  await technician.until(() => news('scheduled_call_active')[0]);
+  await platform.restart();
+  await technician.register();
+  await (await client('expert')).join(call.callID, call.defaultInvitationID);
+  const { payload } = await technician.until(() => news('scheduled_call_started')[0]);
+  expect(payload).toMatchObject({ metadata: { invitations: [{ inviteID: linkOf(call, 'technician') }] } });
+
+  await plan({ title: 'Another' });
+  await technician.until(() => news('scheduled_call_active')[1]);
+  expect(news('scheduled_call_active')).toMatchObject(
+    ['Pump', 'Another'].map((title) => ({ payload: { metadata: { title } } })),
+  );
+});
+
+test('a picture is shown without a sign-in, but only by an invitation to its own call', async () => {
+  const list = (await request(platform, PATH, { token: expert })).data as ScheduledCall[];
+  const [pictured, other] = [
+    list.find((call) => call.joinPreviewImage)!,
+    list.find((call) => !call.joinPreviewImage)!,
+  ];
+  const statusOf = async ({ callID }: ScheduledCall, { defaultInvitationID }: ScheduledCall) =>
+    (await request(platform, `/api/files/scheduledCallFile/demo-press/${callID}/${defaultInvitationID}`))
+      .status;
+  expect([
+    await statusOf(pictured, pictured),
+    await statusOf(pictured, other),
+    await statusOf(other, other),
+  ]).toEqual([200, 404, 404]);
+});

@@ -1,0 +1,63 @@
+import type { CallInvitation, ScheduledCall } from '../../../src/protocol/sessions.ts';
+import type { Platform } from '../../core/platform.ts';
+import type { StoredUser } from '../../core/records.ts';
+import { createConferences } from '../calls/conference/conferences.ts';
+import { typeOf } from '../calls/plan.ts';
+import type { StoredCall } from '../calls/table.ts';
+import { createFileStore } from '../files/fileStore.ts';
+import { openDetails } from './table.ts';
+
+interface Viewer {
+  user?: StoredUser;
+  /** The invitation that they came by. */
+  inviteID?: string;
+}
+
+const written = (date?: number) => (date === undefined ? undefined : new Date(date).toISOString());
+
+/** A call as somebody may see it. */
+export function createViews({ records, service }: Platform) {
+  const conferences = service(createConferences);
+  const fileStore = service(createFileStore);
+  const details = openDetails(records);
+
+  /** A link lets in, so only the owner learns the others'. A guest learns of nobody else at all. */
+  function invitationsOf({ plan, owner }: StoredCall, viewer: Viewer): CallInvitation[] {
+    return (plan?.invitations ?? []).flatMap(({ inviteID, user: userID, email }) => {
+      const isOwn = inviteID === viewer.inviteID || (userID !== undefined && userID === viewer.user?._id);
+      const account = records.users.get(userID ?? '');
+      if ((!viewer.user && !isOwn) || (!account && !email)) return [];
+      const user = account && { _id: account._id, name: account.name, email: account.email };
+      return { inviteID: isOwn || viewer.user?._id === owner._id ? inviteID : undefined, user, email };
+    });
+  }
+
+  return (call: StoredCall, viewer: Viewer): ScheduledCall => {
+    const { _id, plan, title, owner, defaultInvitationID } = call;
+    const { html = '', location = '', picture = '' } = details.get(_id) ?? {};
+    const startDate = plan?.startDate ?? call.startedAt ?? call.createdAt;
+    const { numParticipants, hasEnded, isRecordingOrRequestingRecording } = conferences.joinInformation(call);
+    return {
+      _id,
+      callID: _id,
+      type: typeOf(call),
+      title,
+      short_description: call.description,
+      long_description_html: html,
+      location,
+      startDate: new Date(startDate).toISOString(),
+      targetEndDate: written(plan?.targetEndDate),
+      unlockDate: written(plan?.unlockDate ?? startDate),
+      owner,
+      defaultInvitationID,
+      invitations: invitationsOf(call, viewer),
+      // Whoever holds the link needs nobody else's name, address or service number.
+      participants: call.participants.map(() => ({})),
+      isActive: plan ? Boolean(numParticipants) : Boolean(call.startedAt) && !hasEnded,
+      isRecording: isRecordingOrRequestingRecording,
+      waitingArea: plan?.waitingArea,
+      trainingCall: plan?.trainingCall,
+      joinPreviewImage: fileStore.get(picture) ?? null,
+    };
+  };
+}
