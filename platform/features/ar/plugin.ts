@@ -1,5 +1,5 @@
 import type { Plugin } from '../../core/plugin.ts';
-import { FIELD_SERVICE, SERVICE_CENTER } from '../account/demo.ts';
+import { enableForDemoTeams } from '../account/demo.ts';
 import { arConfig } from './api.ts';
 import { arRooms } from './rooms.ts';
 import { arViews } from './views.ts';
@@ -8,11 +8,6 @@ export default {
   api: [arConfig],
   live: [arRooms, arViews],
   demo: {
-    arMode({ teams }) {
-      for (const id of [SERVICE_CENTER, FIELD_SERVICE]) {
-        const team = teams.get(id);
-        if (team) teams.save({ ...team, features: [...team.features, 'AR_MODE'] });
-      }
-    },
+    arMode: (records) => enableForDemoTeams(records, 'AR_MODE'),
   },
 } satisfies Plugin;

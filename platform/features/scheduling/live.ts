@@ -26,7 +26,7 @@ export const lobby: LiveFamily = (live, { io, service }) => {
     client.join(lobbyOf(call._id));
     const joinInformation = conferences.joinInformation(call);
     // The news of the first member may have been lost with the line.
-    const event = joinInformation.numParticipants ? 'activate-call' : 'call-information';
+    const event = call.plan && joinInformation.numParticipants ? 'activate-call' : 'call-information';
     client.emit(`scheduling:${event}`, { callID: call._id, joinInformation });
   });
 };

@@ -59,7 +59,8 @@ async function mails() {
 
 async function isLetIn(who: TestClient, call: ScheduledCall, inviteID = call.defaultInvitationID) {
   who.act(call.callID, 'join_request', { inviteID });
-  return (await who.next('conference:action-response')).params.isAllowedToJoin;
+  const { name, params } = await who.next('conference:action-response');
+  return name === 'join_response' && params.isAllowedToJoin;
 }
 
 test('everybody is invited once and by a link of their own, which only the owner learns', async () => {

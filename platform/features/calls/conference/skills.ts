@@ -81,5 +81,5 @@ export function skillsOf(holder: Holder): Participant['skills'] {
 }
 
 /** The role with which somebody first enters a call. */
-export const firstRole = (call: Pick<StoredCall, 'owner'>, id: string): ParticipantRole =>
-  id === call.owner.email ? 'moderator' : 'regular';
+export const firstRole = (call: Pick<StoredCall, 'owner' | 'plan'>, id: string): ParticipantRole =>
+  id === call.owner.email ? 'moderator' : call.plan?.trainingCall ? 'restricted' : 'regular';
