@@ -1,9 +1,6 @@
-import axe from 'axe-core';
-import type { Frame } from 'playwright-core';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
-import shellTexts from '../src/shell/texts/en.json' with { type: 'json' };
-import widgetsTexts from '../src/widgets/texts/en.json' with { type: 'json' };
+import { inspect } from './inspect.ts';
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
 import { type Page, person, type Person } from './person.ts';
 import { open, readServiceNumber, signIn } from './roads.ts';
@@ -20,57 +17,6 @@ const phone = async (theme: 'light' | 'dark') => {
   await somebody.page.addInitScript((name) => localStorage.setItem('ngStorage-theme', `"${name}"`), theme);
   return somebody;
 };
-
-const families = new Set(Object.keys({ ...shellTexts, ...widgetsTexts }).map((key) => key.split('.')[0]));
-const RAW_KEY = `(?<![\\w@/.-])(?:${[...families].join('|')})(?:\\.[a-z_][\\w-]*)+`;
-
-/** Where things happen: in the topmost dialog, or else in the page. */
-const DIALOGS = '.MuiDialog-root, .plain-window, .side-panel';
-
-const isComplete = (dialogs: string) => {
-  const scene = [...document.querySelectorAll(dialogs)].at(-1) ?? document;
-  return scene.querySelector('button') && !scene.querySelector('.resolve-loader-wrapper, [aria-busy="true"]');
-};
-
-/** Runs in the page; the answer is what should not be there. */
-async function findFaults({ dialogs, rawKey }: { dialogs: string; rawKey: string }) {
-  const scene = [...document.querySelectorAll<HTMLElement>(dialogs)].at(-1) ?? document.body;
-  const elements = [...scene.querySelectorAll('*')];
-  const words = elements.flatMap((element) =>
-    ['aria-label', 'title', 'placeholder', 'alt'].map((name) => element.getAttribute(name) ?? ''),
-  );
-  const keys = [scene.innerText, ...words].join('\n').match(new RegExp(rawKey, 'gi')) ?? [];
-
-  const isTooWide = ({ scrollWidth, clientWidth }: Element) => scrollWidth > clientWidth + 1;
-  const tooWide = elements.filter(
-    (element) =>
-      isTooWide(element) &&
-      /auto|scroll/.test(getComputedStyle(element).overflowX) &&
-      // Tabs may be many.
-      element.role !== 'tablist',
-  );
-  if (isTooWide(document.documentElement)) tooWide.push(document.documentElement);
-
-  const { violations } = await (window as unknown as { axe: typeof axe }).axe.run(scene, {
-    iframes: false,
-    resultTypes: ['violations'],
-    // The themes' colours are given.
-    rules: { 'color-contrast': { enabled: false } },
-  });
-  const isBad = ({ id, impact }: axe.Result) =>
-    impact === 'serious' || impact === 'critical' || id.startsWith('empty-');
-  return [
-    ...keys.map((key) => `raw text key: ${key}`),
-    ...tooWide.map(({ localName, className }) => `scrolls sideways: ${localName}.${className}`),
-    ...violations.filter(isBad).flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`)),
-  ];
-}
-
-async function inspect(page: Page | Frame, what: string) {
-  await page.waitForFunction(isComplete, DIALOGS);
-  if (!(await page.evaluate(() => 'axe' in window))) await page.evaluate(axe.source);
-  expect(await page.evaluate(findFaults, { dialogs: DIALOGS, rawKey: RAW_KEY }), what).toEqual([]);
-}
 
 /** Moves as the browser's Back does: the client goes on without a new start. */
 async function visit({ page }: Person, path: string) {
