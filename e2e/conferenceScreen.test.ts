@@ -259,12 +259,13 @@ test('drawers, further options and the question for remote access work by keyboa
 
   const question = customer.widgets.getByRole('dialog', { name: 'Remote access requested' });
   await button(expert, 'Participants').press('Enter');
+  await button(expert, 'More actions').last().press('Enter');
+  await widgets.getByRole('menuitem', { name: 'Connection settings' }).press('Enter');
   for (const [answer, told] of [
     ['Decline', 'declined'],
     ['Agree', 'accepted'],
   ]) {
-    await widgets.getByRole('button', { name: 'More actions' }).last().press('Enter');
-    await widgets.getByRole('menuitem', { name: 'Request remote access' }).press('Enter');
+    await button(expert, 'Request permissions').press('Enter');
     await question.waitFor();
     await passesAxe(customer, 'the question');
     await question.getByRole('button', { name: answer }).press('Enter');
