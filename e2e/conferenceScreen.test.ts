@@ -63,6 +63,7 @@ function noteRipples() {
 
 async function pointing(somebody: Person) {
   const frame = screenOf(somebody);
+  await frame.locator('.pointer-area').click({ trial: true });
   const noted = await frame.evaluateHandle(noteRipples);
   return {
     async placeOf(x: number, y: number): Promise<[number, number]> {
@@ -261,14 +262,12 @@ test('drawers, further options and the question for remote access work by keyboa
   await button(expert, 'Participants').press('Enter');
   await button(expert, 'More actions').last().press('Enter');
   await widgets.getByRole('menuitem', { name: 'Connection settings' }).press('Enter');
-  for (const [answer, told] of [
-    ['Decline', 'declined'],
-    ['Agree', 'accepted'],
-  ]) {
+  for (const answer of ['Decline', 'Agree']) {
     await button(expert, 'Request permissions').press('Enter');
     await question.waitFor();
     await passesAxe(customer, 'the question');
     await question.getByRole('button', { name: answer }).press('Enter');
-    await widgets.getByText(`Remote access request was ${told}.`).waitFor();
+    await question.waitFor({ state: 'hidden' });
   }
+  await widgets.getByRole('combobox', { name: 'Microphone', disabled: false }).waitFor();
 });

@@ -22,8 +22,9 @@ export function hintFor(conference: ConferenceSlice, isSignedIn: boolean): Hint 
   if (sender) {
     // The 3D viewer and AR take the stage for themselves.
     const isStageTaken = me.live.features.some(({ name }) => name !== 'whiteboard');
-    if (isVideoActive(conference) || isStageTaken) return undefined;
-    return sender.live.video.muted || me.live.video.isDecoupled ? paused : connecting;
+    if (isStageTaken) return undefined;
+    if (sender.live.video.muted || me.live.video.isDecoupled) return paused;
+    return isVideoActive(conference) ? undefined : connecting;
   }
   if (call.activeArea.participants.length > 1) {
     return me.skills.claim_session

@@ -48,6 +48,12 @@ it.each([
     true,
     'picture.paused',
   ],
+  [
+    'cut off from the server',
+    [withVideo('Eve', { isDecoupled: true }), withVideo('Carl', { send: true })],
+    true,
+    'picture.paused',
+  ],
   ['nothing over a picture', [withVideo('Eve', { send: true })], true, undefined],
 ])('tells on the stage: %s', (_, participants, isSignedIn, text) => {
   const call = { ...initialConference.call, version: 1, ...connected(...participants) };

@@ -1,4 +1,4 @@
-import { useRef, type MouseEvent, type PointerEvent, type RefObject } from 'react';
+import { useRef, useState, type MouseEvent, type PointerEvent, type RefObject } from 'react';
 import { useTransformComponent } from 'react-zoom-pan-pinch';
 
 import { useValue } from '../../../../ui/useValue.ts';
@@ -49,7 +49,10 @@ export function PointerOverlay({ outputVideo }: { outputVideo: RefObject<HTMLVid
 function Ripples() {
   const { points, forget } = useService(createPointing);
   const zoom = useTransformComponent(({ state }) => state.scale);
-  return useValue(points).map((point) => (
+  // What was pointed at before there was a picture is not shown on it.
+  const [since] = useState(Date.now);
+  const shown = useValue(points).filter(({ time }) => time >= since);
+  return shown.map((point) => (
     <span
       key={point.uuid}
       className="pointer"
