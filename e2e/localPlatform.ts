@@ -33,6 +33,8 @@ export async function startPlatform() {
   }
 
   return {
+    /** Its folder of records, mails and push messages. */
+    data,
     address: `http://127.0.0.1:${port}`,
     async order(order: Order) {
       const done = once(process, 'message');

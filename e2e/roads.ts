@@ -66,3 +66,36 @@ export async function startCall(customer: Person, expert: Person) {
   await Promise.all([expert.seesMovingPicture(), expert.hearsTone(), customer.hearsTone()]);
   return link;
 }
+
+/** From a fresh browser to the start page of the demo account `name`. */
+export async function arriveAs(somebody: Person, name: string) {
+  await open(somebody);
+  await signIn(somebody, `${name}@example.com`);
+  await somebody.page.waitForURL((url) => !url.href.includes('/login'));
+}
+
+/** In a list of contacts that is open. */
+export const callButton = ({ page }: Person, name: string) =>
+  page.getByRole('button', { name: `Call ${name}`, exact: true });
+
+/** The dialog of a call that rings, on either side. */
+export const callDialog = ({ page }: Person, otherParty: string) =>
+  page.getByRole('dialog', { name: otherParty });
+
+/** From two start pages to a call with sound. `names` are those of the caller and the callee. */
+export async function ringAndAccept(caller: Person, callee: Person, names: [string, string]) {
+  await caller.visit('/contacts');
+  await callButton(caller, names[1]).click();
+  await callDialog(callee, names[0]).getByRole('button', { name: 'Accept' }).click();
+  await Promise.all([isInConference(caller), isInConference(callee)]);
+  await Promise.all([caller.hearsTone(), callee.hearsTone()]);
+}
+
+/** During a call, to the contacts who can be rung into it. */
+export async function openInvitation({ page, widgets }: Person) {
+  const invite = widgets.getByRole('button', { name: 'Invite participant' }).first();
+  if (!(await invite.isVisible()))
+    await widgets.getByRole('button', { name: 'Participants' }).first().click();
+  await invite.click();
+  await page.getByRole('dialog', { name: 'Invite a contact' }).waitFor();
+}

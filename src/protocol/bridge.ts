@@ -120,6 +120,8 @@ export type SelectedDevices = Pick<
 export interface MediaPreferences {
   isAudioMuted: boolean;
   isVideoMuted: boolean;
+  /** The call that they hold for; empty while their lobby has not led into one. */
+  callID?: string;
 }
 
 export interface FullscreenRequest {

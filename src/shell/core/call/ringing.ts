@@ -116,7 +116,10 @@ export function createRinging(
     // `signal` checks the fields that it reads.
     socket.on(`callControl:${name}`, (record) => happen({ name, record: fieldsOf(record) } as ServerSignal));
   }
-  socket.on('disconnect', () => happen({ name: 'lineLost' }));
+  // A phone that goes to sleep hangs up its line by itself.
+  socket.on('disconnect', (reason) =>
+    happen({ name: reason === 'io client disconnect' ? 'cutOff' : 'lineLost' }),
+  );
   for (const name of [
     'AUTH:RESET',
     'connection:otherInstanceLoggedIn',

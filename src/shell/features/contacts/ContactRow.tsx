@@ -35,6 +35,7 @@ export function ContactRow(props: ContactRowProps) {
   const press = isSelecting ? onSelect : mayChat && !wasInCall ? chat : isCallable ? call : undefined;
   const isOut = !isSelecting && !mayChat && !isCallable;
   const callText = t('dialog.contacts.hmt1.call', { name });
+  const voiceText = t('dialog.contacts.button.call', { num: voiceLabel ?? '' });
   const isForwarding = contact.onlineStatus?.isForwardingCalls === true;
   return (
     <li className={isOut ? 'contact is-out' : 'contact'} title={isOut ? `${name}: Offline` : name}>
@@ -42,16 +43,20 @@ export function ContactRow(props: ContactRowProps) {
         <button
           type="button"
           className="bar-button"
-          aria-label={t('dialog.contacts.button.call', { num: voiceLabel })}
+          aria-label={voiceText}
           disabled={!isCallable}
           onClick={call}
         >
           {voiceCommandsVisible && <Icon name="action:settings_voice" />}
-          {voiceLabel}
+          {voiceCommandsVisible ? voiceText : voiceLabel}
         </button>
       )}
-      <Person contact={contact} tags={tags} onPress={press} />
-      {voiceCommandsVisible && voiceLabel && <small>{callText}</small>}
+      <Person
+        contact={contact}
+        tags={tags}
+        onPress={press}
+        hint={voiceCommandsVisible && voiceLabel ? callText : undefined}
+      />
       {isSelecting ? (
         <Checkbox label={name} checked={isSelected} onChange={onSelect} />
       ) : (
@@ -84,9 +89,11 @@ interface PersonProps {
   contact: ContactRecord;
   tags: readonly Tag[];
   onPress?(): void;
+  /** What to say; it takes the place of the address. */
+  hint?: string;
 }
 
-function Person({ contact, tags, onPress }: PersonProps) {
+function Person({ contact, tags, onPress, hint }: PersonProps) {
   const t = useTexts();
   const { name, email, role, onlineStatus } = contact;
   const content = (
@@ -102,7 +109,7 @@ function Person({ contact, tags, onPress }: PersonProps) {
             <Icon name="hardware:smartphone" size={16} label={t('directive.contact.list.status.push')} />
           )}
         </span>
-        <span className="contact-email">{email}</span>
+        <span className="contact-email">{hint ?? email}</span>
         {tags.length > 0 && (
           <span className="contact-tags">
             {tags.map(({ text, color }) => (

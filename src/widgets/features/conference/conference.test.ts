@@ -129,6 +129,16 @@ describe('joining', () => {
     expect(store.getState().settings.mediaPreferences.isVideoMuted).toBe(true);
   });
 
+  it.each([
+    ['this call', 'C1', false],
+    ['another call', 'C0', true],
+    ['a lobby that was abandoned', '', true],
+  ])('leaves the camera off unless it was chosen for this call: %s', (_, callID, isVideoMuted) => {
+    shell.send('settings:media-preferences', { preferences: { isVideoMuted: false, callID } });
+    join();
+    expect(shell.heard[0]?.content).toMatchObject({ action: { params: { preferences: { isVideoMuted } } } });
+  });
+
   it('hands the call over to the shell', () => {
     conference.addConferenceInformation({ callID: 'C1', inviteID: 'I1' });
     conference.enterCall({});

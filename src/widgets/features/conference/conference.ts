@@ -71,6 +71,9 @@ export function createConference({
 
   function joinConference(): void {
     if (joined || !current().call.callID) return;
+    const { callID = current().call.callID } = getState().settings.mediaPreferences;
+    // Who is rung passes no lobby: what an abandoned one saved must not turn the camera on.
+    if (callID !== current().call.callID) dispatch(settingsActions.resetMediaPreferences());
     const { mediaPreferences, mediaCodecs, deviceCapabilities, serviceID } = getState().settings;
     const { isAudioMuted, isVideoMuted } = mediaPreferences;
     joined = {
@@ -202,6 +205,7 @@ export function createConference({
   function enterCall(params: { isAnyoneSendingVideo?: boolean }): void {
     // One member at a time shows a picture.
     if (params.isAnyoneSendingVideo) dispatch(settingsActions.saveMediaPreferences({ isVideoMuted: true }));
+    dispatch(settingsActions.saveMediaPreferences({ callID: current().call.callID }));
     shellBridge.send('conference:join-call', joinCallMessage());
   }
 

@@ -167,7 +167,7 @@ export function createJoining({
         if (signal.aborted) return;
         follow('none');
         conference.addConferenceInformation({ inviteID: call.defaultInvitationID });
-        dispatch(settingsActions.saveMediaPreferences(firstPreferences(call, visitor())));
+        dispatch(settingsActions.saveMediaPreferences({ ...firstPreferences(call, visitor()), callID: '' }));
         const entry = isOver(call, Date.now()) ? null : entryAtOnce(call, visitor());
         if (entry) enter(entry);
         else dispatch(joinSlice.action('RESPONSE_CALL', { call }));

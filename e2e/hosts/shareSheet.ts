@@ -1,0 +1,18 @@
+import { inShell } from './standIn.ts';
+
+declare global {
+  interface StandIns {
+    shared: { url: string }[];
+  }
+}
+
+export const shareSheet = inShell(() => {
+  const { standIns, plugins } = window;
+  standIns.shared = [];
+  plugins.socialsharing = {
+    shareWithOptions(options: { url: string }, done: () => void) {
+      standIns.shared.push(options);
+      done();
+    },
+  };
+});

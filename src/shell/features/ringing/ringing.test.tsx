@@ -1,0 +1,80 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, screen } from '@testing-library/react';
+import { afterEach, expect, test, vi } from 'vitest';
+
+import { DialogHost } from '../../frame/hosts/DialogHost.tsx';
+import { testShell } from '../../testing.tsx';
+import texts from '../../texts/en.json';
+import serviceMessage from '../serviceMessage/plugin.ts';
+import ringing from './plugin.ts';
+
+const kim = { id: 'kim@example.com', name: 'Kim' };
+
+async function setUp() {
+  const frame = await testShell({
+    plugins: [ringing, serviceMessage],
+    user: { email: 'me@example.com', name: 'Me', role: 'technician' },
+    tables: { en: texts },
+  });
+  const playing = new Set<string>();
+  vi.spyOn(frame.shell.sound, 'play').mockImplementation((name) => playing.add(name));
+  vi.spyOn(frame.shell.sound, 'stop').mockImplementation((name) => playing.delete(name));
+  frame.show(<DialogHost />);
+  const receive: typeof frame.receive = (...event) => act(() => frame.receive(...event));
+  return { ...frame, receive, playing };
+}
+
+afterEach(() => {
+  cleanup();
+  vi.unstubAllGlobals();
+});
+
+test('a call rings with sound, title and desktop notice, and all go with its caller', async () => {
+  const notices = new Set<object>();
+  vi.stubGlobal(
+    'Notification',
+    class extends EventTarget {
+      static requestPermission = async () => 'granted';
+      isShown = notices.add(this);
+      close = () => notices.delete(this);
+    },
+  );
+  const { receive, playing, said } = await setUp();
+  const title = document.title;
+  const payload = { name: '<b>Press</b>', type: { name: 'P4' }, readableFields: 'Year: 2020' };
+  receive('callControl:CALLINVITE', { from: kim, origin: { id: 'lee', name: 'Lee' }, payload });
+  await screen.findByRole('dialog', { name: /Kim.*Lee/ });
+  expect([document.title, [...playing], notices.size]).toEqual(['Kim is calling', ['ringtone'], 1]);
+  expect(document.activeElement?.textContent).toContain('Accept');
+  fireEvent.click(screen.getByRole('button', { name: 'About this call' }));
+  expect(screen.getByText('<b>Press</b> (P4)').textContent).toContain('Year: 2020');
+
+  receive('callControl:CALLCANCEL', { from: kim });
+  expect([document.title, [...playing], notices.size]).toEqual([title, [], 0]);
+  expect(screen.queryByRole('dialog')).toBeNull();
+  expect(said).toHaveBeenCalledWith({ text: 'Kim cancelled the call.' });
+});
+
+test('a call and a service message leave each other alone, and a question that must be answered', async () => {
+  const { shell, receive, playing } = await setUp();
+  void shell.dialogs.show(() => 'Which camera?', {}, { plain: true, outlastsOthers: true });
+  receive('callControl:CALLINVITE', { from: kim });
+  await screen.findByText('Kim');
+  receive('connection:serviceMessage', { message: '  ' });
+  receive('connection:serviceMessage', { message: 'Down at noon' });
+  await screen.findByText('Down at noon', {}, { timeout: 20_000 });
+  act(() => shell.dialogs.cancelAll());
+  expect(shell.dialogs.open.get()).toHaveLength(3);
+  expect([...playing]).toEqual(['ringtone']);
+});
+
+test('a push message that was answered before the start is answered once the server knows the client', async () => {
+  const { shell, sent } = await setUp();
+  const answers = () => sent.filter(([event]) => event === 'callControl:PUSHCALLDECLINE');
+  shell.page.callTrigger = { ...kim, accepted: false, ready: true };
+  document.dispatchEvent(new Event('callControl:callTrigger'));
+  expect(answers()).toEqual([]);
+  shell.app.trigger('register');
+  shell.app.trigger('register');
+  expect(answers()).toHaveLength(1);
+});

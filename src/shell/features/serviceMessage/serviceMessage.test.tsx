@@ -1,0 +1,29 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, screen } from '@testing-library/react';
+import { afterEach, expect, test } from 'vitest';
+
+import { DialogHost } from '../../frame/hosts/DialogHost.tsx';
+import { testShell } from '../../testing.tsx';
+import { createServiceMessage } from './serviceMessage.ts';
+
+afterEach(cleanup);
+
+test.each([
+  [{}, 'general.label.sent'],
+  [500, 'admin.systemMessage.label.errorSendingMessage'],
+])('the preview sends its message, closes and says how it went (%j)', async (answer, text) => {
+  const { shell, show, requests, said } = await testShell({
+    user: { role: 'expert', hasAdminPrivileges: true },
+    answers: { 'POST /api/connection/serviceMessage': answer },
+  });
+  show(<DialogHost />);
+  const inputs = { localMessage: ' Down at noon ', localReadOnly: false, localVia: 'email' } as const;
+  act(() => shell.service(createServiceMessage).open(inputs));
+  const send = await screen.findByRole('button', { name: /viaEmail/ }, { timeout: 20_000 });
+  await act(async () => fireEvent.click(send));
+  expect(requests.map(({ body }) => body)).toEqual([
+    { type: 'service', message: 'Down at noon', via: 'email' },
+  ]);
+  expect(said).toHaveBeenCalledWith(expect.objectContaining({ text }));
+  expect(shell.dialogs.isOpen()).toBe(false);
+});
