@@ -93,9 +93,7 @@ export async function ringAndAccept(caller: Person, callee: Person, names: [stri
 
 /** During a call, to the contacts who can be rung into it. */
 export async function openInvitation({ page, widgets }: Person) {
-  const invite = widgets.getByRole('button', { name: 'Invite participant' }).first();
-  if (!(await invite.isVisible()))
-    await widgets.getByRole('button', { name: 'Participants' }).first().click();
-  await invite.click();
+  await widgets.getByRole('button', { name: 'Participants' }).first().click();
+  await widgets.getByRole('button', { name: 'Invite participant' }).last().click();
   await page.getByRole('dialog', { name: 'Invite a contact' }).waitFor();
 }

@@ -1,4 +1,6 @@
-import { inShell } from './standIn.ts';
+import { inShell, type PhoneWindow } from './standIn.ts';
+
+declare const window: PhoneWindow;
 
 declare global {
   interface StandIns {

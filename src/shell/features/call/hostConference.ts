@@ -74,8 +74,9 @@ export function hostConference(
   const panelOf: Record<string, Panel> = { sidenav: 'navigation', notifications: 'notifications' };
 
   const reactions: Record<string, (params: Record<string, unknown>) => void> = {
-    feature({ feature }) {
-      const panel = panelOf[String(feature)];
+    feature({ feature: name }) {
+      if (name === 'contacts') feature.open('INVITE', { room: callControl.getCallID() }, true);
+      const panel = panelOf[String(name)];
       if (panel) panels.toggle(panel);
     },
     join() {

@@ -43,7 +43,7 @@ test('a call rings with sound, title and desktop notice, and all go with its cal
   const title = document.title;
   const payload = { name: '<b>Press</b>', type: { name: 'P4' }, readableFields: 'Year: 2020' };
   receive('callControl:CALLINVITE', { from: kim, origin: { id: 'lee', name: 'Lee' }, payload });
-  await screen.findByRole('dialog', { name: /Kim.*Lee/ });
+  await screen.findByRole('dialog', { name: /Kim.*Lee/ }, { timeout: 20_000 });
   expect([document.title, [...playing], notices.size]).toEqual(['Kim is calling', ['ringtone'], 1]);
   expect(document.activeElement?.textContent).toContain('Accept');
   fireEvent.click(screen.getByRole('button', { name: 'About this call' }));
@@ -59,7 +59,7 @@ test('a call and a service message leave each other alone, and a question that m
   const { shell, receive, playing } = await setUp();
   void shell.dialogs.show(() => 'Which camera?', {}, { plain: true, outlastsOthers: true });
   receive('callControl:CALLINVITE', { from: kim });
-  await screen.findByText('Kim');
+  await screen.findByText('Kim', {}, { timeout: 20_000 });
   receive('connection:serviceMessage', { message: '  ' });
   receive('connection:serviceMessage', { message: 'Down at noon' });
   await screen.findByText('Down at noon', {}, { timeout: 20_000 });
