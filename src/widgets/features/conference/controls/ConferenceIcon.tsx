@@ -57,12 +57,16 @@ export function ConferenceIcon({
   className = '',
   style,
 }: ConferenceIconProps) {
-  const { primary } = useService(createColorService);
+  const colorService = useService(createColorService);
   const [file, symbol = value] = pictures.get(value) ?? [];
   const drawing = useDrawing(file);
   const look = {
     'aria-hidden': true,
-    style: { color: color && { ...colors, primary }[color], backgroundColor, ...style },
+    style: {
+      color: color === 'primary' ? colorService.primary : color && colors[color],
+      backgroundColor,
+      ...style,
+    },
   };
 
   if (drawing === null) {

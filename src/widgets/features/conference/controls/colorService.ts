@@ -4,7 +4,7 @@ export interface ColorService {
   /** Takes "rgb(…)", "rgba(…)" and the three bare numbers of the theme's variables. */
   RGBToHex(text: string | undefined): string;
   /** The theme's primary colour, as it was when the conference first asked. */
-  primary: string;
+  readonly primary: string;
 }
 
 export function createColorService({ createLogger }: Pick<Widgets, 'createLogger'>): ColorService {
@@ -19,5 +19,11 @@ export function createColorService({ createLogger }: Pick<Widgets, 'createLogger
     return '#ffffff';
   }
 
-  return { RGBToHex, primary: RGBToHex(getComputedStyle(document.body).getPropertyValue('--primary-color')) };
+  let primary: string | undefined;
+  return {
+    RGBToHex,
+    get primary() {
+      return (primary ??= RGBToHex(getComputedStyle(document.body).getPropertyValue('--primary-color')));
+    },
+  };
 }
