@@ -1,5 +1,6 @@
 import type { SentAction } from '../src/protocol/conference.ts';
 import type { Person } from './person.ts';
+import { isInConference, open } from './roads.ts';
 
 declare global {
   interface Window {
@@ -59,3 +60,15 @@ export const chatMessages = (count: number): SentAction[] =>
     params: { message: encodeURIComponent(`Message ${place + 1}`) },
     destination: 'me',
   }));
+
+/** From a fresh browser, by the link, past a member who lets them in. */
+export async function joinAsGuest(guest: Person, name: string, link: string, member: Person) {
+  await open(guest, link);
+  await guest.widgets.getByRole('textbox').fill(name);
+  await guest.widgets.getByRole('button', { name: 'Agree' }).click();
+  await member.widgets.getByRole('button', { name: 'Accept' }).click();
+  await isInConference(guest);
+}
+
+export const cameraButton = ({ widgets }: Person, pressed: boolean) =>
+  widgets.getByRole('button', { name: 'Video', exact: true, pressed, disabled: false });
