@@ -3,6 +3,7 @@ import account from './features/account/plugin.ts';
 import announcements from './features/announcements/plugin.ts';
 import ar from './features/ar/plugin.ts';
 import calls from './features/calls/plugin.ts';
+import chat from './features/chat/plugin.ts';
 import connection from './features/connection/plugin.ts';
 import contacts from './features/contacts/plugin.ts';
 import content from './features/content/plugin.ts';
@@ -24,6 +25,7 @@ export const PLUGINS: Plugin[] = [
   ar,
   scheduling,
   files,
+  chat,
   training,
   reports,
 ];

@@ -82,7 +82,7 @@ export function createApi(platform: Platform, families: ApiFamily[]) {
   api.all('/api/*', (c) => c.json({ message: 'NotFound' }, 404));
   api.all('/auth/*', (c) => c.json({ message: 'NotFound' }, 404));
   api.onError((error, c) => {
-    if (error instanceof HTTPException) return c.json({ message: error.message }, error.status);
+    if (error instanceof HTTPException) return error.res ?? c.json({ message: error.message }, error.status);
     console.error(`${c.req.method} ${c.req.path}:`, error);
     return c.json({ message: 'InternalError' }, 500);
   });

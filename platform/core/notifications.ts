@@ -27,6 +27,7 @@ export function createNotifications(
       const date = new Date().toISOString();
       const saved = notifications.save({ _id: randomUUID(), user, category, metadata, date, is_read: false });
       presence.send(email, 'notification:new', asDelivered(saved));
+      return saved._id;
     },
   };
 }

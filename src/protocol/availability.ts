@@ -22,9 +22,15 @@ export interface AvailabilityRecord {
   absence: Absence | null;
 }
 
+export interface AvailabilityChange {
+  /** Their id. */
+  user: string;
+  availability: Partial<AvailabilityRecord>;
+}
+
 declare module './contract.ts' {
   interface FromServer {
     /** Spelled as the server spells it. */
-    'availabilty:updated': void;
+    'availabilty:updated': AvailabilityChange | undefined;
   }
 }

@@ -1,4 +1,4 @@
-import type { ChatMessage } from './chat.ts';
+import type { MessageRecord } from './chat.ts';
 import type { Empty } from './contract.ts';
 import type { FileRecord } from './files.ts';
 
@@ -10,7 +10,7 @@ interface ScheduledCall {
 
 /** What the server tells about each kind of notification. */
 export interface NotificationMetadata {
-  chat: { msg?: ChatMessage };
+  chat: { msg?: MessageRecord };
   file: { file?: FileRecord; partner?: { name?: string } };
   /** `id` is the caller's e-mail address. */
   missed_call: { partner?: { id: string; name?: string } };

@@ -5,6 +5,7 @@ import type { ApiFamily } from '../../core/api.ts';
 import { dateOf, signedIn, tokenOf } from '../../core/request.ts';
 import type { Shaped } from '../../core/shape.ts';
 import { ownRecord } from '../account/users.ts';
+import { createContacts } from './contacts.ts';
 
 const LONGEST_TEXT = 1000;
 
@@ -41,7 +42,9 @@ export const availability: ApiFamily = (route, platform) => {
       absence: 'absence' in body ? absenceOf(body.absence) : formerAbsence,
     };
     const saved = records.users.save({ ...user, availability });
-    presence.announce('availabilty:updated');
+    for (const { email } of [saved, ...platform.service(createContacts).all(saved)]) {
+      presence.send(email, 'availabilty:updated', { user: saved._id, availability });
+    }
     return ownRecord(saved, tokenOf(c), platform);
   });
 };

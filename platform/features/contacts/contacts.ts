@@ -46,6 +46,7 @@ export function createContacts({
       .map(({ _id, name }) => ({ _id, name, user: membersOf(own, (user) => user.teams.includes(_id)) }));
 
   return {
+    asContact,
     all,
     byTeam,
     byInitial(own: StoredUser): ContactGroups {

@@ -16,15 +16,17 @@ const PHOTO = /^(ffd8ff|89504e470d0a1a0a|47494638|52494646.{8}57454250)/;
 /** They need the few threads that also read the pages and check passwords. */
 const inTurn = createQueue(MOST_WAITING);
 
-async function isPhoto(path: string) {
+export const isPhoto = (content: Buffer) => PHOTO.test(content.toString('hex', 0, 12));
+
+async function startOf(path: string) {
   const file = await open(path);
   const { buffer } = await file.read(Buffer.alloc(12)).finally(() => file.close());
-  return PHOTO.test(buffer.toString('hex'));
+  return buffer;
 }
 
 /** A small WebP of the picture, unless it is none or would take too much. */
 export async function thumbnailOf(path: string, owner: string): Promise<Buffer | undefined> {
-  if (!(await isPhoto(path))) return undefined;
+  if (!isPhoto(await startOf(path))) return undefined;
   const shrink = () =>
     sharp(path, { limitInputPixels: MOST_PIXELS })
       .timeout({ seconds: MOST_SECONDS })

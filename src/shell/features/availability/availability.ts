@@ -1,4 +1,4 @@
-import type { AvailabilityRecord } from '../../../protocol/availability.ts';
+import type { AvailabilityChange, AvailabilityRecord } from '../../../protocol/availability.ts';
 import type { UserRecord } from '../../../protocol/user.ts';
 import { exceededWorkingHours, isAway, isForwardingCalls } from '../../../shared/availability.ts';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
@@ -6,7 +6,7 @@ import type { Shell } from '../../core/shell.ts';
 
 declare module '../../core/broadcasts.ts' {
   interface BroadcastMessages {
-    'availabilty:updated': void;
+    'availabilty:updated': AvailabilityChange | undefined;
   }
 }
 
@@ -30,7 +30,7 @@ export function createAvailability(needs: Needs): Availability {
   const isAccessable = () => feature.getFeature('AVAILABILITY').isAccessable();
   const hidePopup = () => broadcasts.send('availabilty:directive:close');
 
-  socket.on('availabilty:updated', () => broadcasts.send('availabilty:updated'));
+  socket.on('availabilty:updated', (change) => broadcasts.send('availabilty:updated', change));
 
   return {
     isAway: ({ availability } = auth.getCurrentUser()) => isAway(availability),

@@ -1,4 +1,4 @@
-import type { ChatMessage } from '../../../protocol/chat.ts';
+import type { MessageRecord } from '../../../protocol/chat.ts';
 import type { Texts } from '../../core/texts.ts';
 
 const titles = {
@@ -7,7 +7,7 @@ const titles = {
 };
 
 /** Where somebody wrote, and what. Null for what isn't a message to anybody. */
-export function chatWords(message: ChatMessage | undefined, t: Texts['t']) {
+export function chatWords(message: MessageRecord | undefined, t: Texts['t']) {
   if (!message?.chat || message.type === 'event' || !(message.chat.type in titles)) return null;
   const { chat, from, type, textContent = '', attachments } = message;
   const title = t(titles[chat.type], {

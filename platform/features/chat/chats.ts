@@ -1,0 +1,95 @@
+import { randomUUID } from 'node:crypto';
+
+import type { ChatRecord, MessageRecord } from '../../../src/protocol/chat.ts';
+import type { Platform } from '../../core/platform.ts';
+import type { StoredUser } from '../../core/records.ts';
+import { inTime } from '../../core/time.ts';
+import { createContacts } from '../contacts/contacts.ts';
+import { memberId, openChatTables, pairOf, type StoredChat, type StoredMessage } from './table.ts';
+
+export const metadataOf = ({ metadata, states }: StoredMessage) => ({
+  ...metadata,
+  globalState: {
+    userReceived: states.length > 0 && states.every(({ received }) => received),
+    userRead: states.length > 0 && states.every(({ read }) => read),
+  },
+});
+
+/** Who is in which chat, and how chats and messages look to a client. */
+export function createChats({ records, service }: Pick<Platform, 'records' | 'service'>) {
+  const tables = openChatTables(records);
+  const { chats, members, messages, unread } = tables;
+  const contacts = service(createContacts);
+
+  const hasChat = ({ team }: Pick<StoredUser, 'team'>) =>
+    records.teams.get(team ?? '')?.features.includes('CHAT') === true;
+
+  function memberOf(chat: string, user: string) {
+    const member = members.get(memberId(chat, user));
+    return member?.left ? undefined : member;
+  }
+
+  const membersOf = (chat: string) => members.where('chat', chat).filter(({ left }) => !left);
+
+  const admit = (chat: string, user: string) =>
+    members.save({ _id: memberId(chat, user), chat, user, muted: false, joined: inTime(0) });
+
+  function create(details: Omit<StoredChat, '_id'>, others: string[]) {
+    const chat = { ...details, _id: randomUUID() };
+    records.together(() => {
+      chats.save(chat);
+      for (const user of [chat.owner, ...others]) admit(chat._id, user);
+    });
+    return chat;
+  }
+
+  function asUser(id: string) {
+    const user = records.users.get(id);
+    return user ? { ...contacts.asContact(user), team: user.team } : null;
+  }
+
+  function asMessage(message: StoredMessage): MessageRecord {
+    const { origin: _, chat: id, from, states, ...content } = message;
+    const { type, name } = chats.get(id) ?? {};
+    const author = records.users.get(from);
+    return {
+      ...content,
+      chat: { _id: id, type, name },
+      from: { _id: from, email: author?.email, name: author?.name },
+      states: states.map(({ user, received, read }) => ({ user, received, read })),
+      metadata: metadataOf(message),
+    };
+  }
+
+  return {
+    tables,
+    hasChat,
+    memberOf,
+    membersOf,
+    admit,
+    create,
+    asMessage,
+    /** The members who take part now: a team may have lost its chat since. */
+    readersOf: (chat: string) =>
+      membersOf(chat)
+        .flatMap(({ user }) => records.users.get(user) ?? [])
+        .filter(hasChat),
+    between(owner: string, partner: string) {
+      const pair = pairOf(owner, partner);
+      return chats.where('pair', pair)[0] ?? create({ type: 'direct', owner, pair }, [partner]);
+    },
+    asChat({ pair: _, owner, ...chat }: StoredChat, reader: string): ChatRecord {
+      const [last] = messages.latest('chat', chat._id, 1);
+      return {
+        ...chat,
+        owner: asUser(owner),
+        participants: members
+          .where('chat', chat._id)
+          .map(({ user, muted, joined, left }) => ({ user: asUser(user), muted, joined, left })),
+        message: last && asMessage(last),
+        unreadMessages: unread.count('member', memberId(chat._id, reader)),
+        isMuted: memberOf(chat._id, reader)?.muted === true,
+      };
+    },
+  };
+}

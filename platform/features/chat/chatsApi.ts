@@ -1,0 +1,147 @@
+import { randomUUID } from 'node:crypto';
+
+import { HTTPException } from 'hono/http-exception';
+
+import { LONGEST_DESCRIPTION, LONGEST_GROUP_NAME } from '../../../src/protocol/chat.ts';
+import type { ApiFamily } from '../../core/api.ts';
+import type { StoredUser } from '../../core/records.ts';
+import { invalidBody } from '../../core/request.ts';
+import { createContacts } from '../contacts/contacts.ts';
+import { signedInReader } from '../files/transfer.ts';
+import { createAdmission, forbidden, notFound } from './admission.ts';
+import { createChats } from './chats.ts';
+import { ICON_TYPE, iconOf } from './icon.ts';
+import { createMessages } from './messages.ts';
+import type { StoredChat } from './table.ts';
+
+const MOST_MEMBERS = 200;
+
+const USER = { _id: 'text' } as const;
+const DETAILS = { name: 'text', description: 'text', icon: 'text' } as const;
+
+type Given = string | null | undefined;
+
+function wordsOf(given: { name?: Given; description?: Given }) {
+  const name = given.name?.trim() ?? '';
+  const description = given.description ?? '';
+  if (!name || name.length > LONGEST_GROUP_NAME || description.length > LONGEST_DESCRIPTION) {
+    throw new HTTPException(422, { message: 'InvalidGroup' });
+  }
+  return { name, description };
+}
+
+function idsOf(users: ({ _id?: Given } | null | undefined)[]): string[] {
+  const ids = [...new Set(users.flatMap((user) => user?._id ?? []))];
+  if (ids.length > MOST_MEMBERS) throw new HTTPException(422, { message: 'TooManyMembers' });
+  return ids;
+}
+
+export const chatsApi: ApiFamily = (route, platform) => {
+  const { records, service } = platform;
+  const chats = service(createChats);
+  const messages = service(createMessages);
+  const admitted = service(createAdmission);
+  const { tables } = chats;
+
+  function refuseStrangers(user: StoredUser, ids: string[]) {
+    const known = new Set(service(createContacts).all(user).map(({ _id }) => _id));
+    if (!ids.every((id) => known.has(id))) throw forbidden();
+  }
+
+  /** Null removes it; without one the chat keeps what it has. */
+  function withIcon(chat: StoredChat, content: Given): StoredChat {
+    if (content === undefined) return chat;
+    if (content) tables.icons.save({ _id: chat._id, content });
+    else tables.icons.remove(chat._id);
+    return { ...chat, icon: content ? randomUUID() : undefined };
+  }
+
+  route(
+    'GET /api/chats',
+    (c) => {
+      const { _id } = admitted.chatter(c);
+      return tables.members
+        .where('user', _id)
+        .flatMap(({ chat, left }) => (left ? [] : (tables.chats.get(chat) ?? [])))
+        .map((chat) => chats.asChat(chat, _id));
+    },
+    { work: 5 },
+  );
+
+  route(
+    'POST /api/chats',
+    async (c, sent) => {
+      const user = admitted.chatter(c);
+      const body = await sent.body({ ...DETAILS, type: 'text', partner: 'text', participants: [USER] });
+      if (body.type === 'direct' && body.partner) {
+        refuseStrangers(user, [body.partner]);
+        return chats.asChat(chats.between(user._id, body.partner), user._id);
+      }
+      const others = idsOf(body.participants ?? []).filter((id) => id !== user._id);
+      if (body.type !== 'group' || others.length === 0) throw invalidBody();
+      refuseStrangers(user, others);
+      const words = wordsOf(body);
+      const icon = body.icon ? await iconOf(body.icon) : undefined;
+      const chat = chats.create({ ...words, type: 'group', owner: user._id }, others);
+      return chats.asChat(tables.chats.save(withIcon(chat, icon)), user._id);
+    },
+    { work: 10 },
+  );
+
+  route(
+    'PUT /api/chats',
+    async (c, sent) => {
+      admitted.chatter(c);
+      const participants = [{ user: USER, left: 'text' }] as const;
+      const body = await sent.body({ ...DETAILS, _id: 'text', owner: USER, participants });
+      const id = body._id ?? '';
+      const isKept = body.icon === admitted.groupOwner(c, id).chat.icon;
+      const icon = isKept ? undefined : body.icon && (await iconOf(body.icon));
+
+      // Asked again: the group may have changed while its icon was drawn.
+      const { user, chat } = admitted.groupOwner(c, id);
+      const present = chats.membersOf(id);
+      const wanted = idsOf((body.participants ?? []).flatMap(({ user, left }) => (left ? [] : user)));
+      const newcomers = wanted.filter((one) => !chats.memberOf(id, one));
+      const owner = body.owner?._id ?? chat.owner;
+      if (!wanted.includes(owner)) throw new HTTPException(422, { message: 'InvalidOwner' });
+      refuseStrangers(user, newcomers);
+      const words = wordsOf(body);
+
+      const saved = tables.chats.save(withIcon({ ...chat, ...words, owner }, icon));
+      for (const member of present) if (!wanted.includes(member.user)) messages.dismiss(member);
+      for (const newcomer of newcomers) chats.admit(id, newcomer);
+      return chats.asChat(saved, user._id);
+    },
+    { work: 10 },
+  );
+
+  route('DELETE /api/chats/:id', async (c) => {
+    const { _id: id } = admitted.groupOwner(c, c.req.param('id')).chat;
+    records.together(() => {
+      for (const { _id } of tables.members.where('chat', id)) tables.members.remove(_id);
+      tables.icons.remove(id);
+      tables.chats.remove(id);
+    });
+    await messages.remove(tables.messages.where('chat', id));
+  });
+
+  route('GET /api/chats/:id/icon', (c) => {
+    const { chat } = admitted.member(c, c.req.param('id'), signedInReader(c, platform));
+    const icon = tables.icons.get(chat._id);
+    if (!icon) throw notFound();
+    return c.body(Buffer.from(icon.content, 'base64'), 200, { 'Content-Type': ICON_TYPE });
+  });
+
+  route('POST /api/chats/:id/actions/leavegroup', (c) => {
+    const { user, chat, membership } = admitted.member(c, c.req.param('id'));
+    if (chat.type !== 'group' || chat.owner === user._id) throw forbidden();
+    messages.dismiss(membership, { mayTakeLeave: true });
+  });
+
+  route('POST /api/chats/:id/actions/mute', (c) => {
+    const { user, chat, membership } = admitted.member(c, c.req.param('id'));
+    tables.members.save({ ...membership, muted: !membership.muted });
+    return chats.asChat(chat, user._id);
+  });
+};

@@ -1,0 +1,107 @@
+import { randomUUID } from 'node:crypto';
+
+import type { Platform } from '../../core/platform.ts';
+import type { StoredUser } from '../../core/records.ts';
+import { inTime } from '../../core/time.ts';
+import { createFileStore } from '../files/fileStore.ts';
+import { createChats, metadataOf } from './chats.ts';
+import { filesOf, memberId, saveMessage, type Member, type StoredMessage } from './table.ts';
+
+export type Content = Omit<StoredMessage, '_id' | 'chat' | 'from' | 'states' | 'dateTime'>;
+
+/** "seen" is read as it arrived, so that there was never anything to notify of. */
+export type Progress = 'received' | 'read' | 'seen';
+
+type Needs = Pick<Platform, 'notifications' | 'presence' | 'records' | 'service'>;
+
+/** The life of a message: stored, delivered, read, taken back. */
+export function createMessages({ notifications, presence, records, service }: Needs) {
+  const chats = service(createChats);
+  const fileStore = service(createFileStore);
+  const { messages, members, unread, uses } = chats.tables;
+
+  function post(chat: string, author: StoredUser, content: Content): StoredMessage {
+    const recipients = chats.readersOf(chat).filter(({ _id }) => _id !== author._id);
+    const states = recipients.map(({ _id }) => ({ user: _id, received: false, read: false }));
+    const message = { ...content, _id: randomUUID(), chat, from: author._id, dateTime: inTime(0), states };
+    const delivered = chats.asMessage(message);
+    const { _id, from, type, textContent, attachments } = delivered;
+    const msg = { _id, chat: delivered.chat, from, type, textContent, attachments };
+
+    records.together(() => {
+      const told = recipients.map((recipient, place) => {
+        presence.send(recipient.email, 'chat:message', delivered);
+        const notification = type === 'event' ? undefined : notifications.notify(recipient, 'chat', { msg });
+        return { ...states[place]!, notification };
+      });
+      saveMessage(chats.tables, { ...message, states: told });
+    });
+    return message;
+  }
+
+  /** The author hears of it when it changes what holds for all. */
+  function changeStates(message: StoredMessage, states: StoredMessage['states']) {
+    const { _id: id, uuid, chat, from } = message;
+    const metadata = metadataOf(messages.save({ ...message, states }));
+    const isSame = JSON.stringify(metadata) === JSON.stringify(metadataOf(message));
+    const author = chats.memberOf(chat, from) && records.users.get(from);
+    if (author && !isSame) presence.send(author.email, 'chat:message:user:state', { chat, id, uuid, metadata });
+  }
+
+  function mark(id: string, user: string, progress: Progress) {
+    const message = messages.get(id);
+    const own = message?.states.find((state) => state.user === user);
+    if (!message || !own || own.read) return;
+    const read = progress !== 'received';
+    changeStates(
+      message,
+      message.states.map((state) => (state === own ? { ...own, received: true, read } : state)),
+    );
+    if (!read) return;
+    unread.remove(`${id}/${user}`);
+    const notification = records.notifications.get(own.notification ?? '');
+    if (notification && progress === 'seen') records.notifications.remove(notification._id);
+    else if (notification) records.notifications.save({ ...notification, is_read: true });
+  }
+
+  const unreadOf = (chat: string, user: string) => unread.where('member', memberId(chat, user));
+
+  /** Takes it out of the records, and tells which of its files stand in no other message. */
+  function erase(message: StoredMessage): string[] {
+    messages.remove(message._id);
+    for (const { user, notification } of message.states) {
+      unread.remove(`${message._id}/${user}`);
+      if (notification) records.notifications.remove(notification);
+    }
+    for (const file of filesOf(message)) uses.remove(`${message._id}/${file}`);
+    return filesOf(message).filter((file) => uses.count('file', file) === 0);
+  }
+
+  return {
+    post,
+    mark,
+    markChatRead(chat: string, user: string) {
+      records.together(() => {
+        for (const { message } of unreadOf(chat, user)) mark(message, user, 'read');
+      });
+    },
+    /** Nothing waits any longer for somebody who is gone. */
+    dismiss(member: Member, { mayTakeLeave = false } = {}) {
+      members.save({ ...member, left: inTime(0), mayTakeLeave });
+      for (const { _id, message: id } of unreadOf(member.chat, member.user)) {
+        unread.remove(_id);
+        const message = messages.get(id);
+        const own = message?.states.find(({ user }) => user === member.user);
+        if (own?.notification) records.notifications.remove(own.notification);
+        if (message) changeStates(message, message.states.filter((state) => state !== own));
+      }
+    },
+    async remove(gone: StoredMessage[]) {
+      let files: string[] = [];
+      records.together(() => {
+        files = gone.flatMap(erase);
+      });
+      await Promise.all(files.map(fileStore.remove));
+    },
+  };
+}

@@ -1,0 +1,11 @@
+import type { Plugin } from '../../core/plugin.ts';
+import { chatsApi } from './chatsApi.ts';
+import { addDemoChats } from './demo.ts';
+import { chatting } from './live.ts';
+import { messagesApi } from './messagesApi.ts';
+
+export default {
+  api: [chatsApi, messagesApi],
+  live: [chatting],
+  demo: { chats: addDemoChats },
+} satisfies Plugin;

@@ -1,0 +1,93 @@
+import {
+  CHAT_EVENTS,
+  type ChatRecord,
+  type ChatReference,
+  type MessageMetadata,
+  type MessageRecord,
+  type NewGroup,
+  type PageQuery,
+} from '../../../protocol/chat.ts';
+import type { BodyOf } from '../../../protocol/contract.ts';
+import type { Shell } from '../../core/shell.ts';
+import { createChatService, isNotEnabled } from './chatService.ts';
+import { asRecord, isSound, type Chat } from './rules.ts';
+
+type Needs = Pick<Shell, 'broadcasts' | 'http' | 'service' | 'toast'>;
+
+/** What people do with chats and messages. */
+export function createChatActions({ broadcasts, http, service, toast }: Needs) {
+  const { chats, sendChatMessage } = service(createChatService);
+
+  async function create(body: BodyOf<'POST /api/chats'>): Promise<Chat> {
+    const record = await http.call('POST /api/chats', { body });
+    if (!record) throw new Error('Returned no chat.');
+    const chat = await chats.prepareChat(record).catch((cause: unknown) => {
+      throw new Error('Failed to prepare chat.', { cause });
+    });
+    chats.keep(chat);
+    return chat;
+  }
+
+  function changed(record: ChatRecord) {
+    broadcasts.send('chat:update');
+    return chats.prepareChat(record);
+  }
+
+  const tellEvent = (
+    chat: ChatReference,
+    eventType: keyof typeof CHAT_EVENTS,
+    details?: Pick<MessageMetadata, 'callID'>,
+  ) =>
+    sendChatMessage({ chat, type: 'event', textContent: CHAT_EVENTS[eventType], metadata: { eventType, ...details } });
+
+  return {
+    tellEvent,
+    async getChat(id: string | undefined): Promise<Chat> {
+      if (id && !chats.find(id)) await chats.getChats();
+      const chat = chats.find(id);
+      if (!chat) throw new Error('Chat is missing.');
+      return chat;
+    },
+    async getChatMessages({ _id: id }: ChatReference, query: PageQuery, signal?: AbortSignal) {
+      const { docs, count } = await http.call('GET /api/chats/:id/messages', { id, query, signal });
+      return { docs: docs.filter(isSound), count };
+    },
+    async getDirectChatWithPartner({ _id: partner }: { _id?: string }): Promise<Chat> {
+      if (!partner) throw new Error('Chat partner is missing.');
+      return create({ type: 'direct', partner }).catch((error: unknown) => {
+        if (isNotEnabled(error)) toast.show({ text: 'feature.error.chat.notEnabled', type: 'info' });
+        else toast.show({ text: 'general.label.error', type: 'error' });
+        throw error;
+      });
+    },
+    getGroupChatWithPartners: (group: NewGroup) => create(group),
+    async updateChat(chat: Chat) {
+      const saved = await http.call('PUT /api/chats', { body: asRecord(chat) });
+      chats.forgetIcon(chat._id);
+      return changed(saved);
+    },
+    toggleMute: async (id: string) => changed(await http.call('POST /api/chats/:id/actions/mute', { id })),
+    async leaveChat(id: string) {
+      await http.call('POST /api/chats/:id/actions/leavegroup', { id });
+      broadcasts.send('chat:update');
+      tellEvent({ _id: id }, 'left_chat');
+    },
+    async deleteChat(id: string) {
+      await http.call('DELETE /api/chats/:id', { id });
+      broadcasts.send('chat:update');
+    },
+    deleteChatMessage: ({ _id: id }: ChatReference, message: string) =>
+      http.call('DELETE /api/chats/:id/messages/:message', { id, message }),
+    forwardChatMessage(original: MessageRecord, targets: readonly ChatReference[]) {
+      const { _id: originalMessage, type, textContent, attachments } = original;
+      const { globalState: _, ...kept } = original.metadata ?? {};
+      const copy = { type, textContent, attachments, isForwarded: true, metadata: { ...kept, originalMessage } };
+      for (const chat of targets) sendChatMessage({ ...copy, chat });
+    },
+    /** The chat leaves the keys alone until what stands above it has ended. */
+    whilePaused<Result>(above: Promise<Result>): Promise<Result> {
+      broadcasts.send('chat:pause');
+      return above.finally(() => broadcasts.send('chat:resume'));
+    },
+  };
+}

@@ -1,0 +1,65 @@
+import type { MessageRecord, NewGroup } from '../../../protocol/chat.ts';
+import { lazyPart, loadPart } from '../../../ui/lazyPart.tsx';
+import { isSmallScreen } from '../../core/isSmallScreen.ts';
+import { isRefusal } from '../../core/server/http.ts';
+import type { Shell } from '../../core/shell.ts';
+import { createChatActions } from './chatActions.ts';
+import { createChatService } from './chatService.ts';
+import type { Chat } from './rules.ts';
+
+export const ChatDialog = lazyPart(() => import('./view/ChatDialog.tsx'));
+const NewGroupDialog = lazyPart(() => import('./group/NewGroupDialog.tsx'));
+
+type Needs = Pick<Shell, 'broadcasts' | 'dialogs' | 'feature' | 'logger' | 'service' | 'texts' | 'toast'>;
+
+/** The ways into a chat. One is open at a time. */
+export function createChatDialogs({ broadcasts, dialogs, feature, logger, service, texts, toast }: Needs) {
+  const { chats, isAccessable } = service(createChatService);
+  const actions = service(createChatActions);
+  let hide = () => {};
+
+  /** With a deleted partner there is nobody to ask: that chat opens, to be read. */
+  async function mayWriteTo({ partner }: Chat) {
+    if (!partner) return true;
+    try {
+      await feature.hasEnabled('CHAT', partner.team ?? '');
+    } catch (error) {
+      logger.error('Chat (Open/Dialog):', error);
+      // Without a line nobody can tell, and what is written waits.
+      if (partner.team && !isRefusal(error)) return true;
+      toast.show({ text: texts.t('feature.error.userHasNotActiveFeature', { user: partner.name }), type: 'info' });
+      return false;
+    }
+    return true;
+  }
+
+  async function openChatDialog(chat: Chat): Promise<void> {
+    if (!isAccessable()) return;
+    const [mayOpen, dialog] = await Promise.all([mayWriteTo(chat), loadPart(ChatDialog).catch(() => ChatDialog)]);
+    if (!mayOpen) return;
+    hide();
+    chats.countUnread(chat._id, -(chats.find(chat._id)?.unreadMessages ?? 0));
+    dialogs
+      .show(dialog, { chat }, { fullscreen: true, multiple: true, escapeToClose: false })
+      .catch(() => {})
+      .finally(() => broadcasts.send('chat:update'));
+    hide = dialogs.open.get().at(-1)?.cancel ?? hide;
+  }
+
+  broadcasts.on('features:updated', () => isAccessable() || hide());
+
+  return {
+    openChatDialog,
+    openChatDialogWithMessage: async ({ chat }: MessageRecord) => openChatDialog(await actions.getChat(chat?._id)),
+    async openChatWith(partner: { _id?: string }) {
+      const chat = await actions.getDirectChatWithPartner(partner).catch(logger.error);
+      if (chat) await openChatDialog(chat);
+    },
+    /** Asks for its name, makes it, and opens it. */
+    async startGroup(localGroup: NewGroup) {
+      const options = { fullscreen: isSmallScreen(), multiple: true, escapeToClose: false };
+      const chat = await dialogs.show(NewGroupDialog, { localGroup }, options).catch(() => {});
+      if (chat) await openChatDialog(chat);
+    },
+  };
+}

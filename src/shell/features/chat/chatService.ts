@@ -1,0 +1,120 @@
+import {
+  FEATURE_NOT_ENABLED,
+  type Author,
+  type ChatBodies,
+  type ChatReference,
+  type MessageRecord,
+} from '../../../protocol/chat.ts';
+import { state } from '../../../shared/state.ts';
+import { HttpError } from '../../core/server/http.ts';
+import type { Shell } from '../../core/shell.ts';
+import { createChats } from './chats.ts';
+import { createOutbox, type Outgoing } from './outbox.ts';
+import { getParticipant, isSound, stateOf } from './rules.ts';
+
+export type ChatService = ReturnType<typeof createChatService>;
+
+type Needs = Pick<
+  Shell,
+  'app' | 'auth' | 'broadcasts' | 'feature' | 'http' | 'logger' | 'socket' | 'texts' | 'toast'
+>;
+
+type Acknowledgement = `chat:message:user:${'received' | 'state' | 'read'}`;
+
+export const isNotEnabled = (error: unknown) => error instanceof HttpError && error.data === FEATURE_NOT_ENABLED;
+
+/** Hears the server from the start: keeps the chats and what is unread, acknowledges arrivals, sends what waits. */
+export function createChatService(needs: Needs) {
+  const { app, auth, broadcasts, feature, logger, socket } = needs;
+  const chats = createChats(needs);
+  const outbox = createOutbox(needs, (body) => socket.emit('chat:message', { from: me(), body }));
+  const activeChat = state<string | null>(null);
+
+  function me(): Author {
+    const { _id, email, name } = auth.getCurrentUser();
+    return { _id, email, name };
+  }
+
+  const isAccessable = () => feature.getFeature('CHAT').isAccessable();
+  const isActive = (id: string | undefined) => id !== undefined && id === activeChat.get();
+  const acknowledge = (event: Acknowledgement, id: string) => socket.emit(event, { from: me(), body: [id] });
+
+  async function initialize() {
+    if (!auth.isLoggedIn() || auth.getRole() === 'admin' || !isAccessable()) return;
+    try {
+      await chats.getChats();
+      logger.dev('Chat-Service: Initialized.');
+      broadcasts.send('chat:initialized');
+    } catch (error) {
+      if (!isNotEnabled(error)) logger.error('Chat-Service: Initialization failed. Feature not enabled.', error);
+    }
+  }
+
+  function receive(message: MessageRecord) {
+    if (!isAccessable() || !isSound(message) || !message._id) return;
+    const { _id: id, chat, from } = message;
+    broadcasts.send('chat:message', message);
+    if (from?._id === me()._id) return;
+    if (isActive(chat?._id)) {
+      acknowledge('chat:message:user:state', id);
+      broadcasts.send('notification:chat:read', id);
+    } else {
+      if (!stateOf(message, me()._id)?.received) acknowledge('chat:message:user:received', id);
+      chats.countUnread(chat?._id, 1);
+    }
+  }
+
+  socket.on('chat:message', receive);
+  socket.on('chat:message:server:received', (receipt) => broadcasts.send('chat:message:server:received', receipt));
+  socket.on('chat:message:user:state', (news) => {
+    if (isActive(news?.chat)) broadcasts.send('chat:message:user:state', news);
+  });
+  socket.on('chat:message:user:typing', (news) => {
+    if (isActive(news?.chat)) broadcasts.send('chat:message:user:typing', news);
+  });
+  socket.on('chat:message:deleted', (news) => {
+    if (isActive(news?.chat?._id)) broadcasts.send('chat:message:deleted', news);
+    // It may have been unread, or the last one.
+    else if (isAccessable()) chats.refresh();
+  });
+
+  // The team's features may come after the registration, and may change.
+  let wasAccessable = false;
+  const start = () => {
+    wasAccessable = isAccessable();
+    void initialize();
+  };
+  app.onEvent('register', start);
+  broadcasts.on('features:updated', () => {
+    if (app.state.registered && isAccessable() !== wasAccessable) start();
+  });
+  broadcasts.on('chat:update', () => isAccessable() && chats.refresh());
+  broadcasts.on('AUTH:RESET', chats.clear);
+
+  return {
+    chats,
+    letters: outbox.letters,
+    isAccessable,
+    getActiveChat: activeChat.get,
+    activeChat,
+    setActiveChat(id: string | null) {
+      activeChat.set(id);
+      broadcasts.send('chat:active', id);
+    },
+    /** A notification knows too little of its chat to tell. */
+    isMuted: (chat: ChatReference | undefined) => getParticipant(chats.find(chat?._id), me()._id)?.muted === true,
+    setMessageRead({ _id, chat }: MessageRecord) {
+      if (!_id) return;
+      acknowledge('chat:message:user:read', _id);
+      // What was read by opening the chat doesn't count a second time.
+      if (chats.find(chat?._id)?.unreadMessages !== 0) chats.countUnread(chat?._id, -1);
+    },
+    /** Answers with the message as it leaves, which says nothing of its delivery. */
+    sendChatMessage: (message: Outgoing) => outbox.add({ ...message, from: me() }),
+    sendTyping(notice: Omit<ChatBodies['chat:message:user:typing'], 'user'>) {
+      // It would wait for the line, and be long untrue by then.
+      if (app.state.offline) return;
+      socket.emit('chat:message:user:typing', { from: me(), body: { ...notice, user: me().name } });
+    },
+  };
+}
