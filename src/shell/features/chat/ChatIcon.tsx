@@ -1,0 +1,20 @@
+import { Icon } from '../../../ui/Icon.tsx';
+import { useTexts } from '../../core/useTexts.ts';
+import type { Chat } from './rules.ts';
+
+import './chat.css';
+
+export function ChatIcon({ chat: { iconURL, isMuted } }: { chat: Chat }) {
+  const t = useTexts();
+  return (
+    <span className="chat-icon">
+      {isMuted ? (
+        <Icon name="notifications_off" label={t('directive.chat.isMuted')} />
+      ) : iconURL ? (
+        <img src={iconURL} alt="" />
+      ) : (
+        <Icon name="group" />
+      )}
+    </span>
+  );
+}

@@ -1,0 +1,93 @@
+import { useEffect, useState, type ReactNode } from 'react';
+
+import { LONGEST_DESCRIPTION, LONGEST_GROUP_NAME } from '../../../../protocol/chat.ts';
+import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
+import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
+import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import type { Chat } from '../rules.ts';
+import { IconField } from './IconField.tsx';
+
+import './groupEditor.css';
+
+export type Details = Pick<Chat, 'name' | 'description' | 'icon' | 'iconURL'>;
+
+interface GroupEditorProps {
+  localMode: 'create' | 'update';
+  group: Details;
+  onChange(changes: Details): void;
+  /** When it rejects, the editor stays with all that was entered. */
+  onSave(): Promise<void>;
+  onDelete?(): void;
+  onCancel(): void;
+  children?: ReactNode;
+}
+
+export function GroupEditor({ localMode, group, onChange, onSave, onDelete, onCancel, children }: GroupEditorProps) {
+  const { app, logger, toast } = useShell();
+  const t = useTexts();
+  const [status, setStatus] = useState<'editing' | 'refused' | 'saving'>('editing');
+  const { name = '', description = '', iconURL } = group;
+  const lacksName = status === 'refused' && !name.trim();
+
+  // Choosing a picture leaves the phone apps for a moment, and must not end their line.
+  useEffect(() => {
+    const stay = (inIntent: boolean) => void Object.assign(app.state, { inIntent });
+    stay(true);
+    return () => stay(false);
+  }, [app]);
+
+  async function save() {
+    if (status === 'saving') return;
+    setStatus('saving');
+    try {
+      if (!name.trim()) throw new Error('A group needs a name.');
+      await onSave();
+    } catch (error) {
+      logger.error('Chat:', error);
+      toast.show({ text: 'general.label.errorWhileSaving', type: 'error' });
+      setStatus('refused');
+    }
+  }
+
+  const actions = (
+    <>
+      {onDelete && (
+        <DialogButton variant="text" onClick={onDelete}>
+          {t('general.button.delete')}
+        </DialogButton>
+      )}
+      <DialogButton onClick={() => onCancel()}>{t('general.button.cancel')}</DialogButton>
+      <DialogButton variant="contained" aria-busy={status === 'saving'} onClick={() => void save()}>
+        {t(`general.button.${localMode}`)}
+      </DialogButton>
+    </>
+  );
+  return (
+    <DialogFrame title={t(`dialog.${localMode}.chat.group.title`)} className="chat-group" actions={actions} onClose={onCancel}>
+      <IconField address={iconURL} onChange={(icon) => onChange({ icon, iconURL: icon ?? undefined })} />
+      <StyledTextField
+        required
+        autoFocus={localMode === 'create'}
+        label={t('dialog.create.chat.group.name')}
+        value={name}
+        error={lacksName}
+        helperText={lacksName && t('dialog.create.chat.group.nameMissing')}
+        slotProps={{ htmlInput: { maxLength: LONGEST_GROUP_NAME } }}
+        onChange={({ target }) => onChange({ name: target.value })}
+        onKeyDown={({ key, nativeEvent }) => key === 'Enter' && !nativeEvent.isComposing && void save()}
+      />
+      <StyledTextField
+        multiline
+        rows={5}
+        label={t('dialog.create.chat.group.description')}
+        value={description}
+        helperText={`${description.length} / ${LONGEST_DESCRIPTION}`}
+        slotProps={{ htmlInput: { maxLength: LONGEST_DESCRIPTION } }}
+        onChange={({ target }) => onChange({ description: target.value })}
+      />
+      {children}
+    </DialogFrame>
+  );
+}

@@ -1,0 +1,98 @@
+import { useState } from 'react';
+
+import { IconButton } from '../../../../ui/IconButton.tsx';
+import { SearchBar } from '../../../../ui/SearchBar.tsx';
+import type { DialogProps } from '../../../core/overlays/dialogs.ts';
+import { isAgreed } from '../../../core/overlays/question.ts';
+import { useService, useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import { createChatActions } from '../chatActions.ts';
+import { ContactOffers } from '../ContactOffers.tsx';
+import { getParticipant, type Chat } from '../rules.ts';
+import { useContacts } from '../useContacts.ts';
+import { membersOf } from '../view/rules.ts';
+import { GroupEditor } from './GroupEditor.tsx';
+import { mayRemove, withMember, withoutMember } from './rules.ts';
+
+type Result = { message: 'chat:updated'; data: Chat } | { message: 'chat:deleted'; data: null };
+
+export default function GroupSettingsDialog({ locals, close, cancel }: DialogProps<{ localGroup: Chat }, Result>) {
+  const { auth, dialogs, logger, toast } = useShell();
+  const { deleteChat, updateChat } = useService(createChatActions);
+  const t = useTexts();
+  const [search, setSearch] = useState('');
+  const [group, setGroup] = useState<Chat>({
+    ...locals.localGroup,
+    participants: locals.localGroup.participants.filter(({ left }) => !left),
+  });
+  const contacts = useContacts(() => {
+    toast.show({ text: 'general.label.error', type: 'error' });
+    cancel();
+  });
+
+  async function remove() {
+    const question = {
+      title: t('dialog.update.chat.group.confirm.title'),
+      text: t('dialog.update.chat.group.confirm.textContent'),
+      ok: t('general.button.ok'),
+      cancel: t('general.button.cancel'),
+    };
+    if (!(await isAgreed(dialogs, question))) return;
+    try {
+      await deleteChat(group._id);
+      close({ message: 'chat:deleted', data: null });
+    } catch (error) {
+      logger.error('Chat:', error);
+      toast.show({ text: 'general.label.errorDuringDeletion', type: 'error' });
+      cancel();
+    }
+  }
+
+  return (
+    <GroupEditor
+      localMode="update"
+      group={group}
+      onChange={(changes) => setGroup((now) => ({ ...now, ...changes }))}
+      onSave={async () => close({ message: 'chat:updated', data: await updateChat(group) })}
+      onDelete={() => void remove()}
+      onCancel={cancel}
+    >
+      <h3>{t('dialog.update.chat.group.participants')}</h3>
+      <SearchBar value={search} onChange={setSearch} placeholder={t('dialog.update.chat.group.searchContacts')} />
+      <ContactOffers
+        contacts={contacts.filter(({ _id }) => !getParticipant(group, _id))}
+        search={search}
+        icon="person_add"
+        onChoose={(contact) => {
+          setSearch('');
+          setGroup(withMember(group, contact, new Date()));
+        }}
+      />
+      <ul className="chat-group-members">
+        {membersOf(group).map((user) => {
+          const isOwner = user._id === group.owner?._id;
+          return (
+            <li key={user._id}>
+              <IconButton
+                icon={isOwner ? 'flag' : 'outlined_flag'}
+                label={t('dialog.update.chat.group.setAsGroupAdmin', { user: user.name })}
+                aria-pressed={isOwner}
+                onClick={() => setGroup({ ...group, owner: user })}
+              />
+              <span className="chat-one-line" title={user.email}>
+                {user.name}
+              </span>
+              {mayRemove(group, user, auth.getCurrentUser()._id) && (
+                <IconButton
+                  icon="person_remove"
+                  label={t('dialog.update.chat.group.removeParticipantFromChat', { user: user.name })}
+                  onClick={() => setGroup(withoutMember(group, user))}
+                />
+              )}
+            </li>
+          );
+        })}
+      </ul>
+    </GroupEditor>
+  );
+}

@@ -1,0 +1,27 @@
+import { IconButton } from '../../../../ui/IconButton.tsx';
+import { useValue } from '../../../../ui/useValue.ts';
+import { useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+
+/** Leads to the people whom one can write to. */
+export function ChatButton() {
+  const { auth, broadcasts, logger, router } = useShell();
+  const t = useTexts();
+  useValue(auth.user);
+  if (!auth.isLoggedIn()) return null;
+
+  async function openContacts() {
+    await router.go('contacts');
+    broadcasts.send('notification:center:close');
+    broadcasts.send('availabilty:directive:close');
+  }
+
+  return (
+    <IconButton
+      icon="assets/icons/expert.svg"
+      iconSize={48}
+      label={t('feature.title.contacts')}
+      onClick={() => void openContacts().catch(logger.error)}
+    />
+  );
+}

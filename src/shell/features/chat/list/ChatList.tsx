@@ -1,0 +1,113 @@
+import { useEffect, useState } from 'react';
+
+import { Icon } from '../../../../ui/Icon.tsx';
+import { loadPart } from '../../../../ui/lazyPart.tsx';
+import { ListNotice } from '../../../../ui/ListNotice.tsx';
+import { SearchBar } from '../../../../ui/SearchBar.tsx';
+import { useValue } from '../../../../ui/useValue.ts';
+import { useService, useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import { ChatDialog, createChatDialogs } from '../chatDialogs.ts';
+import { createChatService } from '../chatService.ts';
+import { ContactOffers } from '../ContactOffers.tsx';
+import type { Chat } from '../rules.ts';
+import { useContacts } from '../useContacts.ts';
+import { ChatRow } from './ChatRow.tsx';
+import { listed } from './rules.ts';
+
+import './chatList.css';
+
+interface ChatListProps {
+  /** With these a press chooses a chat, and doesn't open it. */
+  selectedChats?: readonly Chat[];
+  onSelect?(chats: readonly Chat[]): void;
+}
+
+export function ChatList({ selectedChats, onSelect }: ChatListProps) {
+  const { auth, broadcasts, callControl, feature, service } = useShell();
+  const { chats, activeChat } = useService(createChatService);
+  const t = useTexts();
+  const contacts = useContacts();
+  const [search, setSearch] = useState('');
+  const all = useValue(chats.list);
+  const status = useValue(chats.status);
+  const viewer = { me: auth.getCurrentUser()._id, activeChat: useValue(activeChat), search };
+  const shown = listed(all, viewer);
+  const mayStart = !selectedChats && callControl.getCallID() === '';
+
+  useEffect(() => {
+    const life = new AbortController();
+    const follow = () => activeChat.get() === null && chats.refresh();
+    broadcasts.on('chat:message', follow, life);
+    broadcasts.on('chat:message:update', follow, life);
+    broadcasts.on('chat:message:server:received', follow, life);
+    chats.refresh();
+    // Whoever looks at the list is about to open a chat.
+    loadPart(ChatDialog).catch(() => {});
+    return () => life.abort();
+  }, [activeChat, broadcasts, chats]);
+
+  function press(chat: Chat) {
+    if (!selectedChats) return void service(createChatDialogs).openChatDialog(chat);
+    const others = selectedChats.filter(({ _id }) => _id !== chat._id);
+    onSelect?.(others.length < selectedChats.length ? others : [...others, chat]);
+  }
+
+  const newChat = mayStart && (
+    <button
+      type="button"
+      className="button is-primary"
+      title={t('directive.contact.list.new.chat.tooltip')}
+      onClick={() => feature.open('contacts', { selectMode: true, selectType: 'chat' }, false)}
+    >
+      <Icon name="add" />
+      {t('directive.contact.list.new.chat')}
+    </button>
+  );
+
+  if (all.length === 0 && status !== 'ready') {
+    return status === 'loading' ? (
+      <ListNotice text={t('general.label.loading')} />
+    ) : (
+      <ListNotice icon="cloud_off" text={t('directive.chat.list.failed')} onRetry={chats.refresh} />
+    );
+  }
+  if (listed(all, { ...viewer, search: '' }).length === 0) {
+    return (
+      <div className="chat-list is-empty">
+        <ListNotice icon="add_comment" text={t('directive.chat.list.noChats')} />
+        {newChat}
+      </div>
+    );
+  }
+  return (
+    <div className="chat-list">
+      <header>
+        <SearchBar value={search} onChange={setSearch} placeholder={t('directive.searchbar.placeholder')} />
+        {newChat}
+      </header>
+      {!selectedChats && (
+        <ContactOffers
+          contacts={contacts}
+          search={search}
+          icon="add_comment"
+          onChoose={(contact) => {
+            setSearch('');
+            void service(createChatDialogs).openChatWith(contact);
+          }}
+        />
+      )}
+      {shown.length === 0 && <ListNotice icon="search_off" text={t('directive.chat.list.noMatch')} />}
+      <ul className="chat-rows">
+        {shown.map((chat) => (
+          <ChatRow
+            key={chat._id}
+            chat={chat}
+            isSelected={selectedChats?.some(({ _id }) => _id === chat._id)}
+            onPress={() => press(chat)}
+          />
+        ))}
+      </ul>
+    </div>
+  );
+}

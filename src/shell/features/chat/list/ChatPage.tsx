@@ -1,0 +1,23 @@
+import { useEffect } from 'react';
+
+import { useAccess } from '../../../components/useAccess.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import { ChatList } from './ChatList.tsx';
+
+/** The page of the chats. Whoever loses the chat goes on to the contacts. */
+export default function ChatPage() {
+  const t = useTexts();
+  const feature = useAccess();
+  const isAccessable = feature.getFeature('CHAT').isAccessable();
+
+  useEffect(() => {
+    if (!isAccessable) feature.open('CONTACTS', {}, false);
+  }, [feature, isAccessable]);
+
+  return (
+    <div className="chat-page">
+      <h1 className="visually-hidden">{t('feature.title.chat')}</h1>
+      {isAccessable && <ChatList />}
+    </div>
+  );
+}

@@ -1,0 +1,47 @@
+import { useEffect, useState, type ReactNode } from 'react';
+
+import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
+import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
+import type { DialogProps } from '../../../core/overlays/dialogs.ts';
+import { useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import type { Chat } from '../rules.ts';
+import { ChatList } from './ChatList.tsx';
+
+function Frame({ cancel, actions, children }: { cancel(): void; actions?: ReactNode; children: ReactNode }) {
+  const { broadcasts } = useShell();
+  const t = useTexts();
+  useEffect(() => broadcasts.on('callControl:callEstablished', () => cancel()), [broadcasts, cancel]);
+  return (
+    <DialogFrame title={t('dialog.chat.title')} className="chat-list-dialog" actions={actions} onClose={cancel}>
+      {children}
+    </DialogFrame>
+  );
+}
+
+/** The chats during a call, whose page must stay. */
+export default function ChatsDialog({ cancel }: DialogProps) {
+  return (
+    <Frame cancel={cancel}>
+      <ChatList />
+    </Frame>
+  );
+}
+
+export function ChooseChatsDialog({ close, cancel }: DialogProps<object, readonly Chat[]>) {
+  const t = useTexts();
+  const [selectedChats, select] = useState<readonly Chat[]>([]);
+  const actions = (
+    <>
+      <DialogButton onClick={() => cancel()}>{t('general.button.cancel')}</DialogButton>
+      <DialogButton variant="contained" onClick={() => close(selectedChats)}>
+        {t('general.button.save')}
+      </DialogButton>
+    </>
+  );
+  return (
+    <Frame cancel={cancel} actions={actions}>
+      <ChatList selectedChats={selectedChats} onSelect={select} />
+    </Frame>
+  );
+}

@@ -1,0 +1,32 @@
+import type { MessageRecord } from '../../../../protocol/chat.ts';
+import type { Texts } from '../../../core/texts.ts';
+import { timeOf, type Chat } from '../rules.ts';
+
+const contains = (value: unknown, text: string): boolean =>
+  typeof value === 'string'
+    ? value.toLowerCase().includes(text)
+    : typeof value === 'object' && Object.values(value ?? {}).some((field) => contains(field, text));
+
+interface Viewer {
+  me: string | undefined;
+  activeChat: string | null;
+  search: string;
+}
+
+/** The latest first. A direct chat that one has only looked into is no conversation yet. */
+export const listed = (chats: readonly Chat[], { me, activeChat, search }: Viewer): Chat[] =>
+  chats
+    .filter(({ _id, type, message, owner }) => _id !== activeChat && (type === 'group' || message || owner?._id !== me))
+    .filter((chat) => contains(chat, search.trim().toLowerCase()))
+    .toSorted((one, other) => timeOf(other.message) - timeOf(one.message));
+
+/** Only these carry a text key; what people have typed is never translated. */
+export const eventLine = ({ textContent = '', from }: MessageRecord, t: Texts['t']) =>
+  t<string>(textContent, { user: from?.name || t('directive.chat.deletedUser') });
+
+export function lastLine(message: MessageRecord, t: Texts['t']): string {
+  const { type = 'text', textContent = '', from } = message;
+  const author = from?.name || t('directive.chat.deletedUser');
+  if (type === 'event') return eventLine(message, t);
+  return type === 'text' ? `${author}: ${textContent}` : `${author} ${t(`directive.chat.list.message.type.${type}`)}`;
+}

@@ -1,0 +1,115 @@
+import { memo, type CSSProperties } from 'react';
+
+import type { ChatReference } from '../../../../protocol/chat.ts';
+import { urlify } from '../../../../shared/links.ts';
+import { Icon } from '../../../../ui/Icon.tsx';
+import { useKit } from '../../../../ui/kit.ts';
+import { useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import { exactTime, messageTime } from '../dates.ts';
+import { eventLine } from '../list/rules.ts';
+import { timeOf } from '../rules.ts';
+import { keyOf, type Message } from '../view/thread.ts';
+import { Attachments } from './Attachments.tsx';
+import { MessageMenu } from './MessageMenu.tsx';
+import { canForward, deliveryOf } from './rules.ts';
+
+import './message.css';
+
+interface ChatMessageProps {
+  message: Message;
+  chat: ChatReference;
+  /** The author's. */
+  color?: string;
+  onDeleted(id: string): void;
+}
+
+const TICKS = {
+  waiting: 'schedule',
+  serverReceived: 'done',
+  partnerReceived: 'done_all',
+  partnerRead: 'done_all',
+};
+
+export const ChatMessage = memo(({ message, chat, color, onDeleted }: ChatMessageProps) => {
+  const { auth } = useShell();
+  const t = useTexts();
+  const { from, type, textContent, isForwarded, wasDeleted } = message;
+  const date = new Date(timeOf(message));
+  const time = (
+    <time title={exactTime(date)} dateTime={date.toJSON()}>
+      {messageTime(date)}
+    </time>
+  );
+
+  if (type === 'event') {
+    return (
+      <li className="chat-event" data-key={keyOf(message)}>
+        {eventLine(message, t)} {time}
+      </li>
+    );
+  }
+
+  const isOwn = from?._id === auth.getCurrentUser()._id;
+  const isInGroup = chat.type === 'group';
+  const showsAuthor = isInGroup || !from?.name;
+  const delivery = deliveryOf(message);
+  const deliveryText = t(`directive.chat.message.${delivery}`);
+  const forwardedText = t('directive.chat.message.isForwarded');
+  const style: CSSProperties & { '--author'?: string } = { '--author': color };
+  return (
+    <li className={isOwn ? 'chat-message is-own' : 'chat-message'} data-key={keyOf(message)}>
+      <div className="chat-bubble">
+        {(showsAuthor || isForwarded) && (
+          <div className="chat-bubble-head" style={style}>
+            {isForwarded && (
+              <span title={forwardedText}>
+                <Icon name="shortcut" size={16} label={forwardedText} />
+                {!isInGroup && t('directive.chat.message.isForwardedShort')}
+              </span>
+            )}
+            {showsAuthor && <b>{from?.name || t('directive.chat.deletedUser')}</b>}
+          </div>
+        )}
+        <Attachments chat={chat._id} message={message} />
+        {wasDeleted && <p className="is-deleted">{t('directive.chat.message.messageDeleted')}</p>}
+        {textContent && <Text text={textContent} />}
+        <div className="chat-bubble-info">
+          {time}
+          {isOwn && !wasDeleted && (
+            <span className={delivery === 'partnerRead' ? 'chat-ticks is-read' : 'chat-ticks'} title={deliveryText}>
+              <Icon name={TICKS[delivery]} size={16} label={deliveryText} />
+            </span>
+          )}
+        </div>
+      </div>
+      {canForward(message) && <MessageMenu chat={chat} message={message} isOwn={isOwn} onDeleted={onDeleted} />}
+    </li>
+  );
+});
+
+function Text({ text }: { text: string }) {
+  const { openLink } = useKit();
+  return (
+    <p dir="auto">
+      {urlify(text).map(({ text, href }, place) =>
+        href ? (
+          <a
+            key={place}
+            href={href}
+            target="_blank"
+            rel="noopener noreferrer"
+            onClick={(click) => {
+              click.preventDefault();
+              openLink(href);
+            }}
+          >
+            {text}
+          </a>
+        ) : (
+          text
+        ),
+      )}
+    </p>
+  );
+}

@@ -1,0 +1,50 @@
+import type { ChatReference } from '../../../../protocol/chat.ts';
+import { isSmallScreen } from '../../../core/isSmallScreen.ts';
+import { useService, useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import { ActionMenu } from '../ActionMenu.tsx';
+import { createChatActions } from '../chatActions.ts';
+import { ChooseChatsDialog } from '../list/ChatsDialog.tsx';
+import type { Message } from '../view/thread.ts';
+import { canDelete } from './rules.ts';
+
+interface MessageMenuProps {
+  chat: ChatReference;
+  message: Message;
+  isOwn: boolean;
+  onDeleted(id: string): void;
+}
+
+export function MessageMenu({ chat, message, isOwn, onDeleted }: MessageMenuProps) {
+  const { app, auth, dialogs, logger, toast } = useShell();
+  const { deleteChatMessage, forwardChatMessage, whilePaused } = useService(createChatActions);
+  const t = useTexts();
+
+  async function forward() {
+    const choice = dialogs.show(ChooseChatsDialog, {}, { fullscreen: isSmallScreen(), multiple: true });
+    forwardChatMessage(message, await whilePaused(choice).catch(() => []));
+  }
+
+  async function remove(id = '') {
+    try {
+      await deleteChatMessage(chat, id);
+      onDeleted(id);
+    } catch (error) {
+      logger.error('Chat:', error);
+      toast.show({ text: 'general.label.errorDuringDeletion', type: 'error' });
+    }
+  }
+
+  function actions() {
+    const forwarding = { icon: 'shortcut', text: t('directive.chat.message.button.forward'), run: forward };
+    const deleting = {
+      icon: 'delete',
+      text: t('directive.chat.message.button.delete'),
+      isDisabled: !canDelete(message, auth.getCurrentUser()._id, app.config.chat?.maxDeletionTime, Date.now()),
+      run: () => remove(message._id),
+    };
+    return isOwn ? [forwarding, deleting] : [forwarding];
+  }
+
+  return <ActionMenu label={t('directive.chat.message.button.menu')} actions={actions} />;
+}

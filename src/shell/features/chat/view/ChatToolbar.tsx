@@ -1,0 +1,103 @@
+import { use, useState } from 'react';
+
+import { wayOut } from '../../../../ui/dialogs/leaveDialog.ts';
+import { TitleId } from '../../../../ui/dialogs/titleId.ts';
+import { IconButton } from '../../../../ui/IconButton.tsx';
+import { lazyPart } from '../../../../ui/lazyPart.tsx';
+import { callAboutMachine } from '../../../core/call/callAboutMachine.ts';
+import { isSmallScreen } from '../../../core/isSmallScreen.ts';
+import { isAgreed } from '../../../core/overlays/question.ts';
+import { useService, useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import { createLobby } from '../../lobby/lobby.ts';
+import { ActionMenu } from '../ActionMenu.tsx';
+import { createChatActions } from '../chatActions.ts';
+import { ChatIcon } from '../ChatIcon.tsx';
+import type { Chat } from '../rules.ts';
+import { ableToCall, membersOf } from './rules.ts';
+
+const GroupSettingsDialog = lazyPart(() => import('../group/GroupSettingsDialog.tsx'));
+
+interface ChatToolbarProps {
+  chat: Chat;
+  onChange(chat: Chat): void;
+  onClose(): void;
+}
+
+export function ChatToolbar({ chat, onChange, onClose }: ChatToolbarProps) {
+  const shell = useShell();
+  const { auth, callControl, dialogs, logger, service, toast } = shell;
+  const { leaveChat, tellEvent, toggleMute, whilePaused } = useService(createChatActions);
+  const t = useTexts();
+  const [isCalling, setCalling] = useState(false);
+  const { _id: id, type, name, description, owner, partner, isMuted } = chat;
+  const me = auth.getCurrentUser()._id;
+  const members = membersOf(chat);
+
+  function fail(error: unknown) {
+    logger.error('Chat:', error);
+    toast.show({ text: 'general.label.error', type: 'error' });
+  }
+
+  async function callGroup() {
+    const lobby = service(createLobby);
+    const callID = await lobby.create(members.filter(({ _id }) => _id !== me));
+    await lobby.join(callID);
+    tellEvent(chat, 'call_invite', { callID });
+    onClose();
+  }
+
+  function call() {
+    setCalling(true);
+    (partner ? whilePaused(callAboutMachine(shell, partner)) : callGroup()).catch(fail).finally(() => setCalling(false));
+  }
+
+  async function leave() {
+    const question = {
+      title: t('dialog.chat.leave.title'),
+      text: t('dialog.chat.leave.textContent'),
+      ok: t('dialog.chat.leave.ok'),
+      cancel: t('dialog.chat.leave.cancel'),
+    };
+    if (await whilePaused(isAgreed(dialogs, question))) await leaveChat(id).then(onClose, fail);
+  }
+
+  async function openSettings() {
+    const options = { fullscreen: isSmallScreen(), multiple: true, escapeToClose: false };
+    const result = await whilePaused(dialogs.show(GroupSettingsDialog, { localGroup: chat }, options)).catch(() => {});
+    if (result?.message === 'chat:updated') onChange(result.data);
+    else if (result) onClose();
+  }
+
+  const actions = () => [
+    {
+      icon: isMuted ? 'notifications' : 'notifications_off',
+      text: t(isMuted ? 'dialog.chat.unmuteChat' : 'dialog.chat.muteChat'),
+      run: () => toggleMute(id).then(onChange, fail),
+    },
+    owner?._id === me
+      ? { icon: 'settings', text: t('general.button.settings'), run: openSettings }
+      : { icon: 'logout', text: t('dialog.chat.leaveGroup'), run: leave },
+  ];
+
+  const names = members.map(({ _id, name }) => {
+    const user = _id === me ? t('dialog.chat.participant.you') : name;
+    return _id === owner?._id ? t('dialog.chat.participant.owner', { user }) : user;
+  });
+  return (
+    <header className="chat-toolbar" title={description}>
+      <IconButton icon="arrow_back" label={t('dialog.whiteboard.ariaLabel.close')} onClick={() => onClose()} {...wayOut} />
+      <ChatIcon chat={chat} />
+      <div className="chat-toolbar-words">
+        <h2 id={use(TitleId)} className="chat-one-line">
+          {name}
+        </h2>
+        {type === 'group' && <small className="chat-one-line">{names.join(', ')}</small>}
+      </div>
+      {callControl.getCallID() === '' && ableToCall(chat) && (
+        <IconButton icon="call" label={t('dialog.contacts.hmt1.call', { name })} disabled={isCalling} onClick={call} />
+      )}
+      {type === 'group' && <ActionMenu label={t('general.label.more')} actions={actions} />}
+    </header>
+  );
+}

@@ -1,0 +1,66 @@
+import { useMemo, useRef } from 'react';
+
+import { ErrorBoundary } from '../../../../ui/ErrorBoundary.tsx';
+import { IconButton } from '../../../../ui/IconButton.tsx';
+import { ListNotice } from '../../../../ui/ListNotice.tsx';
+import { useValue } from '../../../../ui/useValue.ts';
+import { useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import { ChatMessage } from '../message/ChatMessage.tsx';
+import type { Chat } from '../rules.ts';
+import type { Conversation } from './conversation.ts';
+import { keyOf } from './thread.ts';
+import { useScrolling } from './useScrolling.ts';
+
+export function Messages({ chat, conversation }: { chat: Chat; conversation: Conversation }) {
+  const { app, logger } = useShell();
+  const t = useTexts();
+  const area = useRef<HTMLElement>(null);
+  const reading = useValue(conversation.reading);
+  const isAway = useScrolling(area, conversation, reading);
+  const { status, unread } = reading;
+  const { messages } = conversation.windowOf(reading);
+  const { participants } = chat;
+  const colors = useMemo(() => {
+    const palette = app.colors({ amount: participants.length });
+    return new Map(participants.map(({ user }, place) => [user?._id, String(palette[place])]));
+  }, [app, participants]);
+
+  return (
+    <div className="chat-messages">
+      {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- the keys scroll it */}
+      <section ref={area} tabIndex={0} aria-label={t('directive.chat.messages')} aria-busy={status === 'loading'}>
+        {status === 'loading' && <ListNotice text={t('general.label.loading')} />}
+        {status === 'failed' && (
+          <ListNotice icon="cloud_off" text={t('directive.chat.error.notLoaded')} onRetry={() => void conversation.loadFirst()} />
+        )}
+        {status === 'ready' && messages.length === 0 && <ListNotice icon="forum" text={t('directive.chat.noMessages')} />}
+        <ol aria-live={status === 'ready' && reading.start === null ? 'polite' : 'off'}>
+          {messages.map((message) => (
+            <ErrorBoundary key={keyOf(message)} onError={logger.error}>
+              <ChatMessage
+                message={message}
+                chat={chat}
+                color={colors.get(message.from?._id)}
+                onDeleted={conversation.showDeleted}
+              />
+            </ErrorBoundary>
+          ))}
+        </ol>
+      </section>
+      {unread > 0 && (
+        <button type="button" className="bar-button is-primary chat-unread" onClick={conversation.scrollToLatest}>
+          {t('directive.chat.unread', { num: unread })}
+        </button>
+      )}
+      {isAway && (
+        <IconButton
+          className="chat-latest"
+          icon="keyboard_double_arrow_down"
+          label={t('directive.chat.latest')}
+          onClick={conversation.scrollToLatest}
+        />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,50 @@
+import { useEffect, useState } from 'react';
+
+import { IconButton } from '../../../../ui/IconButton.tsx';
+import { useValue } from '../../../../ui/useValue.ts';
+import { useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import { minutesAndSeconds } from '../dates.ts';
+import { attachmentAddress, type AttachmentPlace } from '../message/rules.ts';
+import { createPlayer } from './player.ts';
+
+import './audioPlayer.css';
+
+export function AudioPlayer({ id, message, file }: AttachmentPlace) {
+  const shell = useShell();
+  const t = useTexts();
+  const [player] = useState(() => createPlayer(shell));
+  const { isLoading, isPlaying, error, position, duration } = useValue(player.playback);
+
+  useEffect(() => {
+    const life = new AbortController();
+    const place = { id, message, file };
+    const source = {
+      address: attachmentAddress(shell.storage.data.credentials.hostname, place),
+      fetch: () =>
+        shell.http.call('GET /api/chats/:id/messages/:message/attachment/:file', { ...place, isFile: true }),
+    };
+    player.load(file ? source : undefined, life.signal);
+    return () => life.abort();
+  }, [shell, player, id, message, file]);
+
+  return (
+    <div className="audio-player">
+      <IconButton
+        icon={error ? 'error_outline' : isPlaying ? 'pause' : 'play_arrow'}
+        label={t(isPlaying ? 'directive.audioPlayer.pause' : 'directive.audioPlayer.play')}
+        onClick={() => void player.toggle()}
+      />
+      {error ? (
+        <small>{t(`directive.audioPlayer.error.${error}`)}</small>
+      ) : (
+        <div className={isLoading ? 'audio-player-progress is-loading' : 'audio-player-progress'}>
+          <span className="audio-player-bar">
+            <span style={{ width: `${duration && Math.min(100, Math.round((position / duration) * 100))}%` }} />
+          </span>
+          <small>{`${minutesAndSeconds(position)} / ${minutesAndSeconds(duration)}`}</small>
+        </div>
+      )}
+    </div>
+  );
+}

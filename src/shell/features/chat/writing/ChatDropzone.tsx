@@ -1,0 +1,65 @@
+import { memo } from 'react';
+
+import { DropArea } from '../../../../ui/files/DropArea.tsx';
+import { Icon } from '../../../../ui/Icon.tsx';
+import { IconButton } from '../../../../ui/IconButton.tsx';
+import { useValue } from '../../../../ui/useValue.ts';
+import { useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import { acceptedTypes, type Draft } from './draft.ts';
+
+/** Collects the files that leave together with the text. */
+export function ChatDropzone({ draft }: { draft: Draft }) {
+  const t = useTexts();
+  const rules = useValue(useShell().fileService.fileConfig);
+  const { files, isDropZoneVisible } = useValue(draft.written);
+  const progress = useValue(draft.progress);
+
+  if (!isDropZoneVisible) {
+    return progress > 0 && <progress className="chat-upload" max={100} value={progress} aria-label={t('directive.chat.sending')} />;
+  }
+  return (
+    <div className="chat-dropzone">
+      <IconButton icon="expand_more" label={t('directive.chat.dropzone.collapse')} onClick={draft.hideDropZone} />
+      <ul>
+        {files.map((file, place) => (
+          <li key={place} title={file.name}>
+            <Preview file={file} />
+            <small>{file.name}</small>
+            <IconButton
+              className="is-disc"
+              icon="close"
+              iconSize={20}
+              label={`${t('general.button.delete')} ${file.name}`}
+              onClick={() => draft.detach(file)}
+            />
+          </li>
+        ))}
+        {rules && (
+          <li className="chat-dropzone-area">
+            <DropArea mimeTypes={acceptedTypes(rules)} multiple onFiles={draft.attach}>
+              <Icon name="file_upload" />
+              {t('general.label.dropzone.placeholder')}
+            </DropArea>
+          </li>
+        )}
+      </ul>
+    </div>
+  );
+}
+
+function Preview({ file }: { file: File }) {
+  if (!file.type.startsWith('image/')) {
+    return <Icon name={file.type.startsWith('video/') ? 'movie' : 'description'} size={40} />;
+  }
+  return <Picture file={file} />;
+}
+
+const Picture = memo(({ file }: { file: File }) => {
+  const show = (picture: HTMLImageElement) => {
+    const address = URL.createObjectURL(file);
+    picture.src = address;
+    return () => URL.revokeObjectURL(address);
+  };
+  return <img ref={show} alt="" />;
+});

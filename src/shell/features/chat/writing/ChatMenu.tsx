@@ -1,0 +1,30 @@
+import Drawer from '@mui/material/Drawer';
+
+import { useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+
+import '../chat.css';
+
+/** A sheet with the ways to a file for the chat that is open. Any press closes it. */
+export function ChatMenu({ visible, onClose }: { visible: boolean; onClose(): void }) {
+  const { broadcasts, feature } = useShell();
+  const t = useTexts();
+  const entries = [
+    { name: 'Datei hinzufügen', run: () => broadcasts.send('chat:dropzone') },
+    { name: 'Filemanager', run: () => feature.open('FILE_MANAGER', undefined, true) },
+    { name: t('directive.chat.menu.cancel') },
+  ];
+  return (
+    <Drawer anchor="bottom" open={visible} onClose={onClose} onClick={onClose}>
+      <ul className="chat-offers">
+        {entries.map(({ name, run }) => (
+          <li key={name}>
+            <button type="button" className="bar-button" onClick={run}>
+              {name}
+            </button>
+          </li>
+        ))}
+      </ul>
+    </Drawer>
+  );
+}
