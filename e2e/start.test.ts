@@ -51,6 +51,7 @@ async function startBadly(path: string, treat: (route: Route) => unknown) {
 
 const SHELL = [
   'shell /api/announcements/active',
+  'shell /api/chats',
   'shell /api/connection',
   'shell /api/features/enabled/:team',
   'shell /api/files/config',

@@ -5,7 +5,10 @@ import { flashlightPlugin, trackWithTorch } from './flashlight.ts';
 import { iosMedia } from './iosMedia.ts';
 import { nativeSocket } from './nativeSocket.ts';
 import { iPhone, phoneApp } from './phoneApp.ts';
+import { phoneFiles } from './phoneFiles.ts';
+import { photoCamera } from './photoCamera.ts';
 import { screenLock } from './screenLock.ts';
+import { soundPlugin } from './soundPlugin.ts';
 import type { StandIn } from './standIn.ts';
 
 interface Host {
@@ -17,7 +20,7 @@ interface Host {
   standIns: StandIn[];
 }
 
-const onEveryPhone = [phoneApp, cameraSides, screenLock, nativeSocket];
+const onEveryPhone = [phoneApp, phoneFiles, photoCamera, cameraSides, screenLock, nativeSocket];
 
 /** The programs that the client runs in. A further plugin is a file in this folder and its name here. */
 export const hosts = {
@@ -26,7 +29,7 @@ export const hosts = {
       'Mozilla/5.0 (iPhone; CPU iPhone OS 16_5 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) Mobile/15E148 NoxaIOSApp',
     routePrefix: '/#!',
     cameras: 3,
-    standIns: [...onEveryPhone, iPhone, iosMedia, audioRoute, flashlightPlugin],
+    standIns: [...onEveryPhone, iPhone, iosMedia, soundPlugin, audioRoute, flashlightPlugin],
   },
   android: {
     userAgent:

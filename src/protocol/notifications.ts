@@ -1,6 +1,7 @@
 import type { MessageRecord } from './chat.ts';
 import type { Empty } from './contract.ts';
 import type { FileRecord } from './files.ts';
+import type { PushInfo } from './user.ts';
 
 interface ScheduledCall {
   call: string;
@@ -46,13 +47,6 @@ export interface NotificationOf<Category extends NotificationCategory> {
 export type NotificationRecord = {
   [Category in NotificationCategory]: NotificationOf<Category>;
 }[NotificationCategory];
-
-/** Where push messages reach a phone. */
-export interface PushInfo {
-  pushToken: string;
-  pushType: string;
-  device: string;
-}
 
 declare module './contract.ts' {
   interface ToServer {

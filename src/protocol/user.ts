@@ -1,5 +1,4 @@
 import type { AvailabilityRecord } from './availability.ts';
-import type { PushInfo } from './notifications.ts';
 
 export const ROLES = ['admin', 'expert', 'technician', 'api-user'] as const;
 
@@ -27,6 +26,13 @@ export interface UserRecord {
   availability?: Partial<AvailabilityRecord>;
   customValues?: CustomValue[];
   encryptionKey?: string;
+}
+
+/** Where push messages reach a phone. */
+export interface PushInfo {
+  pushToken: string;
+  pushType: string;
+  device: string;
 }
 
 export interface TeamRecord {

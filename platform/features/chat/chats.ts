@@ -78,7 +78,8 @@ export function createChats({ records, service }: Pick<Platform, 'records' | 'se
       const pair = pairOf(owner, partner);
       return chats.where('pair', pair)[0] ?? create({ type: 'direct', owner, pair }, [partner]);
     },
-    asChat({ pair: _, owner, ...chat }: StoredChat, reader: string): ChatRecord {
+    asChat(stored: StoredChat, reader: string): ChatRecord {
+      const { pair: _, owner, ...chat } = stored;
       const [last] = messages.latest('chat', chat._id, 1);
       return {
         ...chat,

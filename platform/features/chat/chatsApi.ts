@@ -44,7 +44,11 @@ export const chatsApi: ApiFamily = (route, platform) => {
   const { tables } = chats;
 
   function refuseStrangers(user: StoredUser, ids: string[]) {
-    const known = new Set(service(createContacts).all(user).map(({ _id }) => _id));
+    const known = new Set(
+      service(createContacts)
+        .all(user)
+        .map(({ _id }) => _id),
+    );
     if (!ids.every((id) => known.has(id))) throw forbidden();
   }
 

@@ -4,7 +4,14 @@ import { DAY, HOUR, inTime, MINUTE } from '../../core/time.ts';
 import { FIELD_SERVICE, SERVICE_CENTER } from '../account/demo.ts';
 import { addDemoFile } from '../files/fileStore.ts';
 import { GAUGE, pdfOf } from './demoFiles.ts';
-import { memberId, openChatTables, pairOf, saveMessage, type StoredChat, type StoredMessage } from './table.ts';
+import {
+  memberId,
+  openChatTables,
+  pairOf,
+  saveMessage,
+  type StoredChat,
+  type StoredMessage,
+} from './table.ts';
 
 type Line = Partial<StoredMessage> & { from: string; ago: number };
 
@@ -26,7 +33,11 @@ function pressLine(records: Records): Line[] {
   const gauge = { _id: 'demo-gauge', filename: 'gauge.svg', contentType: 'image/svg+xml' };
   const plan = { _id: 'demo-test-run', filename: 'test-run.pdf', contentType: 'application/pdf' };
   addDemoFile(records, { ...gauge, metadata: { owner: 'technician', thumbnail: gauge._id } }, GAUGE);
-  addDemoFile(records, { ...plan, metadata: { owner: 'expert' } }, pdfOf('Test run of press line 4', TEST_RUN));
+  addDemoFile(
+    records,
+    { ...plan, metadata: { owner: 'expert' } },
+    pdfOf('Test run of press line 4', TEST_RUN),
+  );
   const attached = ({ _id, ...details }: typeof plan) => [{ file: _id, ...details }];
   return [
     { from: 'lead', ago: 8 * HOUR, textContent: 'Press 4 loses pressure again. Who can have a look?' },

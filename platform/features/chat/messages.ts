@@ -45,7 +45,8 @@ export function createMessages({ notifications, presence, records, service }: Ne
     const metadata = metadataOf(messages.save({ ...message, states }));
     const isSame = JSON.stringify(metadata) === JSON.stringify(metadataOf(message));
     const author = chats.memberOf(chat, from) && records.users.get(from);
-    if (author && !isSame) presence.send(author.email, 'chat:message:user:state', { chat, id, uuid, metadata });
+    if (author && !isSame)
+      presence.send(author.email, 'chat:message:user:state', { chat, id, uuid, metadata });
   }
 
   function mark(id: string, user: string, progress: Progress) {
@@ -93,7 +94,11 @@ export function createMessages({ notifications, presence, records, service }: Ne
         const message = messages.get(id);
         const own = message?.states.find(({ user }) => user === member.user);
         if (own?.notification) records.notifications.remove(own.notification);
-        if (message) changeStates(message, message.states.filter((state) => state !== own));
+        if (message)
+          changeStates(
+            message,
+            message.states.filter((state) => state !== own),
+          );
       }
     },
     async remove(gone: StoredMessage[]) {

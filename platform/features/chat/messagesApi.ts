@@ -93,14 +93,16 @@ export const messagesApi: ApiFamily = (route, platform) => {
       for await (const part of partsOf(c.req.raw)) {
         if (++parts > MOST_PARTS) throw new HTTPException(413, { message: 'TooLarge' });
         if (part.filename === undefined) fields.set(part.name, await textOf(part.content));
-        else if (part.name === `file[${files.length}]`) files.push(await receiveFile(part, user._id, fileStore));
+        else if (part.name === `file[${files.length}]`)
+          files.push(await receiveFile(part, user._id, fileStore));
         else throw invalidBody();
       }
       // A form makes two characters of every line's end.
       const textContent = fields.get('textContent')?.replaceAll('\r\n', '\n') ?? '';
       const type = fields.get('type') ?? typeOf(files);
       const hasFiles = files.length > 0 && files.length <= MOST_ATTACHMENTS;
-      if (!hasFiles || textContent.length > LONGEST_MESSAGE || !UPLOAD_TYPES.includes(type)) throw invalidBody();
+      if (!hasFiles || textContent.length > LONGEST_MESSAGE || !UPLOAD_TYPES.includes(type))
+        throw invalidBody();
 
       // A long upload may outlast the membership.
       admitted.member(c, chat);
@@ -110,7 +112,9 @@ export const messagesApi: ApiFamily = (route, platform) => {
         contentType,
         filename,
       }));
-      const message = chats.asMessage(messages.post(chat, user, { type, textContent, attachments, metadata: {} }));
+      const message = chats.asMessage(
+        messages.post(chat, user, { type, textContent, attachments, metadata: {} }),
+      );
       presence.send(user.email, 'chat:message', message);
       return message;
     } catch (error) {

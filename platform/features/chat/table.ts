@@ -56,7 +56,9 @@ export const openChatTables = ({ table }: Pick<Records, 'table'>) => ({
 export type ChatTables = ReturnType<typeof openChatTables>;
 
 export const filesOf = ({ attachments }: StoredMessage) =>
-  attachments.flatMap(({ file, thumbnail }) => (thumbnail && thumbnail !== file ? [file, thumbnail] : [file]));
+  attachments.flatMap(({ file, thumbnail }) =>
+    thumbnail && thumbnail !== file ? [file, thumbnail] : [file],
+  );
 
 export function saveMessage({ messages, unread, uses }: ChatTables, message: StoredMessage) {
   const { _id, chat, states } = message;

@@ -1,7 +1,4 @@
-import type { ChatMessage } from '../../protocol/chat.ts';
-import type { ContactRecord } from '../../protocol/contacts.ts';
 import type { FileRecord } from '../../protocol/files.ts';
-import type { Readable } from '../../shared/state.ts';
 import type { Machine } from './call/callControl.ts';
 
 /**
@@ -11,7 +8,6 @@ import type { Machine } from './call/callControl.ts';
  * uses it. A feature asks with `shell.service(create…)`; the frame gets a place or a broadcast.
  */
 export interface AwaitedServices {
-  chat?: Chat;
   filemanagerService?: FilePreview;
   machines?: Machines;
   recording?: RecordingConsent;
@@ -21,29 +17,6 @@ export interface AwaitedServices {
 export interface RecordingConsent {
   isOtherClientRequestingRecording(): boolean;
   isRequestingRecording(): boolean;
-}
-
-export interface Chat {
-  unreadMessages: Readable<number>;
-  /** The id of the chat that is open; empty when none is. */
-  getActiveChat(): string;
-  isMuted(chat: ChatMessage['chat']): boolean;
-  setMessageRead(message: ChatMessage): void;
-  openChatDialogWithMessage(message: ChatMessage): void;
-  getDirectChatWithPartner(contact: Pick<ContactRecord, '_id'>): Promise<ChatReference>;
-  getGroupChatWithPartners(group: ChatGroup): Promise<ChatReference>;
-  openChatDialog(chat: ChatReference): void;
-  /** Asks for the name of a new group; rejects when there shall be none. */
-  nameGroup(group: ChatGroup): Promise<ChatGroup>;
-}
-
-export type ChatReference = NonNullable<ChatMessage['chat']>;
-
-export interface ChatGroup {
-  type: 'group';
-  name: string;
-  description: string;
-  participants: readonly ContactRecord[];
 }
 
 export interface Machines {

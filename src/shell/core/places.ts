@@ -4,6 +4,8 @@ import type { ComponentType } from 'react';
 export interface Places {
   /** Above every page, in a call too. They show themselves when they have something to say. */
   abovePages: ComponentType[];
+  /** Marks at the chat's entry in the bottom bar. */
+  atChatEntry: ComponentType[];
   /** Marks at the person's picture, in the top bar and in the menu. */
   atPicture: ComponentType[];
   /** Links below the person's name in the menu. */

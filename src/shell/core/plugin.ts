@@ -46,6 +46,7 @@ export function joinPlugins(plugins: Plugin[]): Plugins {
     dialogs: Object.fromEntries(dialogs),
     places: {
       abovePages: place('abovePages'),
+      atChatEntry: place('atChatEntry'),
       atPicture: place('atPicture'),
       belowName: place('belowName'),
       notificationPanel: place('notificationPanel'),

@@ -1,6 +1,6 @@
 import type { FsInformation } from '../../protocol/calls.ts';
 import type { ClientConfig, Versions } from '../../protocol/connection.ts';
-import type { PushInfo } from '../../protocol/notifications.ts';
+import type { PushInfo } from '../../protocol/user.ts';
 import { preferredLanguage } from '../../shared/texts.ts';
 import { buildProfile, clientVersion, defaultServerAddress, type BuildProfile } from './buildProfile.ts';
 import type { PageRecords } from './start/pageRecords.ts';

@@ -28,9 +28,11 @@ export function createChatActions({ broadcasts, http, service, toast }: Needs) {
     return chat;
   }
 
-  function changed(record: ChatRecord) {
+  async function changed(record: ChatRecord) {
+    const chat = await chats.prepareChat(record);
+    chats.keep(chat);
     broadcasts.send('chat:update');
-    return chats.prepareChat(record);
+    return chat;
   }
 
   const tellEvent = (
@@ -38,7 +40,12 @@ export function createChatActions({ broadcasts, http, service, toast }: Needs) {
     eventType: keyof typeof CHAT_EVENTS,
     details?: Pick<MessageMetadata, 'callID'>,
   ) =>
-    sendChatMessage({ chat, type: 'event', textContent: CHAT_EVENTS[eventType], metadata: { eventType, ...details } });
+    sendChatMessage({
+      chat,
+      type: 'event',
+      textContent: CHAT_EVENTS[eventType],
+      metadata: { eventType, ...details },
+    });
 
   return {
     tellEvent,
@@ -81,7 +88,13 @@ export function createChatActions({ broadcasts, http, service, toast }: Needs) {
     forwardChatMessage(original: MessageRecord, targets: readonly ChatReference[]) {
       const { _id: originalMessage, type, textContent, attachments } = original;
       const { globalState: _, ...kept } = original.metadata ?? {};
-      const copy = { type, textContent, attachments, isForwarded: true, metadata: { ...kept, originalMessage } };
+      const copy = {
+        type,
+        textContent,
+        attachments,
+        isForwarded: true,
+        metadata: { ...kept, originalMessage },
+      };
       for (const chat of targets) sendChatMessage({ ...copy, chat });
     },
     /** The chat leaves the keys alone until what stands above it has ended. */

@@ -27,7 +27,10 @@ export function createChatDialogs({ broadcasts, dialogs, feature, logger, servic
       logger.error('Chat (Open/Dialog):', error);
       // Without a line nobody can tell, and what is written waits.
       if (partner.team && !isRefusal(error)) return true;
-      toast.show({ text: texts.t('feature.error.userHasNotActiveFeature', { user: partner.name }), type: 'info' });
+      toast.show({
+        text: texts.t('feature.error.userHasNotActiveFeature', { user: partner.name }),
+        type: 'info',
+      });
       return false;
     }
     return true;
@@ -35,7 +38,10 @@ export function createChatDialogs({ broadcasts, dialogs, feature, logger, servic
 
   async function openChatDialog(chat: Chat): Promise<void> {
     if (!isAccessable()) return;
-    const [mayOpen, dialog] = await Promise.all([mayWriteTo(chat), loadPart(ChatDialog).catch(() => ChatDialog)]);
+    const [mayOpen, dialog] = await Promise.all([
+      mayWriteTo(chat),
+      loadPart(ChatDialog).catch(() => ChatDialog),
+    ]);
     if (!mayOpen) return;
     hide();
     chats.countUnread(chat._id, -(chats.find(chat._id)?.unreadMessages ?? 0));
@@ -50,7 +56,8 @@ export function createChatDialogs({ broadcasts, dialogs, feature, logger, servic
 
   return {
     openChatDialog,
-    openChatDialogWithMessage: async ({ chat }: MessageRecord) => openChatDialog(await actions.getChat(chat?._id)),
+    openChatDialogWithMessage: async ({ chat }: MessageRecord) =>
+      openChatDialog(await actions.getChat(chat?._id)),
     async openChatWith(partner: { _id?: string }) {
       const chat = await actions.getDirectChatWithPartner(partner).catch(logger.error);
       if (chat) await openChatDialog(chat);

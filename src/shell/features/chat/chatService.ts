@@ -21,7 +21,8 @@ type Needs = Pick<
 
 type Acknowledgement = `chat:message:user:${'received' | 'state' | 'read'}`;
 
-export const isNotEnabled = (error: unknown) => error instanceof HttpError && error.data === FEATURE_NOT_ENABLED;
+export const isNotEnabled = (error: unknown) =>
+  error instanceof HttpError && error.data === FEATURE_NOT_ENABLED;
 
 /** Hears the server from the start: keeps the chats and what is unread, acknowledges arrivals, sends what waits. */
 export function createChatService(needs: Needs) {
@@ -46,7 +47,8 @@ export function createChatService(needs: Needs) {
       logger.dev('Chat-Service: Initialized.');
       broadcasts.send('chat:initialized');
     } catch (error) {
-      if (!isNotEnabled(error)) logger.error('Chat-Service: Initialization failed. Feature not enabled.', error);
+      if (!isNotEnabled(error))
+        logger.error('Chat-Service: Initialization failed. Feature not enabled.', error);
     }
   }
 
@@ -65,7 +67,9 @@ export function createChatService(needs: Needs) {
   }
 
   socket.on('chat:message', receive);
-  socket.on('chat:message:server:received', (receipt) => broadcasts.send('chat:message:server:received', receipt));
+  socket.on('chat:message:server:received', (receipt) =>
+    broadcasts.send('chat:message:server:received', receipt),
+  );
   socket.on('chat:message:user:state', (news) => {
     if (isActive(news?.chat)) broadcasts.send('chat:message:user:state', news);
   });
@@ -77,6 +81,11 @@ export function createChatService(needs: Needs) {
     // It may have been unread, or the last one.
     else if (isAccessable()) chats.refresh();
   });
+
+  for (const event of ['connection:userConnected', 'connection:userDisconnected'] as const) {
+    broadcasts.on(event, ({ email, onlineStatus }) => chats.changePartner((partner) => partner.email === email, { onlineStatus }));
+  }
+  broadcasts.on('availabilty:updated', (news) => chats.changePartner(({ _id }) => _id === news?.user, { availability: news?.availability }));
 
   // The team's features may come after the registration, and may change.
   let wasAccessable = false;
@@ -102,7 +111,8 @@ export function createChatService(needs: Needs) {
       broadcasts.send('chat:active', id);
     },
     /** A notification knows too little of its chat to tell. */
-    isMuted: (chat: ChatReference | undefined) => getParticipant(chats.find(chat?._id), me()._id)?.muted === true,
+    isMuted: (chat: ChatReference | undefined) =>
+      getParticipant(chats.find(chat?._id), me()._id)?.muted === true,
     setMessageRead({ _id, chat }: MessageRecord) {
       if (!_id) return;
       acknowledge('chat:message:user:read', _id);

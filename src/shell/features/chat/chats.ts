@@ -1,4 +1,4 @@
-import type { ChatRecord } from '../../../protocol/chat.ts';
+import type { ChatRecord, ChatUser } from '../../../protocol/chat.ts';
 import { state } from '../../../shared/state.ts';
 import type { Shell } from '../../core/shell.ts';
 import { isSound, withPartner, type Chat } from './rules.ts';
@@ -71,7 +71,9 @@ export function createChats({ auth, http, logger, texts }: Needs) {
   const refresh = () => void getChats().catch((error) => logger.error('Chat-Service:', error));
   const find = (id: string | undefined) => list.get().find(({ _id }) => _id === id);
   const keep = (chat: Chat) =>
-    list.set(find(chat._id) ? list.get().map((one) => (one._id === chat._id ? chat : one)) : [...list.get(), chat]);
+    list.set(
+      find(chat._id) ? list.get().map((one) => (one._id === chat._id ? chat : one)) : [...list.get(), chat],
+    );
 
   return {
     list,
@@ -89,6 +91,11 @@ export function createChats({ auth, http, logger, texts }: Needs) {
       if (chat) keep({ ...chat, unreadMessages: Math.max(0, (chat.unreadMessages ?? 0) + change) });
       unread.set(Math.max(0, unread.get() + change));
       if (asking) refresh();
+    },
+    changePartner(isMeant: (partner: ChatUser) => boolean, changes: Partial<ChatUser>) {
+      for (const chat of list.get()) {
+        if (chat.partner && isMeant(chat.partner)) keep({ ...chat, partner: { ...chat.partner, ...changes } });
+      }
     },
     clear() {
       asking = undefined;

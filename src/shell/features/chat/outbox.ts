@@ -2,7 +2,7 @@ import type { ChatReference, MessageRecord } from '../../../protocol/chat.ts';
 import { state } from '../../../shared/state.ts';
 import { HttpError } from '../../core/server/http.ts';
 import type { Shell } from '../../core/shell.ts';
-import { uuid } from '../../core/uuid.ts';
+import { uuid } from '../../../shared/uuid.ts';
 import { upload } from './upload.ts';
 
 export interface Outgoing extends MessageRecord {
@@ -31,14 +31,18 @@ export function createOutbox(needs: Needs, emit: (message: MessageRecord) => voi
   let isRegistered = false;
   let turn = Promise.resolve();
 
-  const drop = (id: string | undefined) => letters.set(letters.get().filter(({ message }) => message.uuid !== id));
+  const drop = (id: string | undefined) =>
+    letters.set(letters.get().filter(({ message }) => message.uuid !== id));
   const next = () =>
     isRegistered && !app.state.offline ? letters.get().find(({ status }) => status !== 'sent') : undefined;
 
   async function sendFiles(letter: Letter, files: readonly File[]) {
     const { chat, textContent, type = 'media', uuid } = letter.message;
     try {
-      logger.dev('Chat-Message with attachment sent.', await upload(http, { chat, files, textContent, type }));
+      logger.dev(
+        'Chat-Message with attachment sent.',
+        await upload(http, { chat, files, textContent, type }),
+      );
     } catch (error) {
       logger.error('Chat-Service:', error);
       if (isWorthRepeating(error)) return void (letter.status = 'waiting');

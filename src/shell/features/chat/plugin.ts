@@ -5,7 +5,12 @@ import { UnreadBadge } from './UnreadBadge.tsx';
 
 export default {
   routes: [
-    { name: 'CHAT', path: '/chat', hidden: { afterSuccessfulLogin: '' }, page: () => import('./list/ChatPage.tsx') },
+    {
+      name: 'CHAT',
+      path: '/chat',
+      hidden: { afterSuccessfulLogin: '' },
+      page: () => import('./list/ChatPage.tsx'),
+    },
   ],
   dialogs: { CHAT: lazyPart(() => import('./list/ChatsDialog.tsx')) },
   places: { atChatEntry: [UnreadBadge] },

@@ -8,7 +8,10 @@ export interface Chat extends ChatRecord {
   iconURL?: string;
 }
 
-export const asRecord = ({ partner: _, deletedPartner: __, iconURL: ___, ...record }: Chat): ChatRecord => record;
+export function asRecord(chat: Chat): ChatRecord {
+  const { partner: _partner, deletedPartner: _deleted, iconURL: _address, ...record } = chat;
+  return record;
+}
 
 /** A direct chat has the name and the picture of its partner. */
 export function withPartner(chat: ChatRecord, me: string | undefined, deletedUser: string): Chat {
@@ -19,14 +22,17 @@ export function withPartner(chat: ChatRecord, me: string | undefined, deletedUse
     : { ...chat, deletedPartner: true, name: deletedUser, iconURL };
 }
 
-export const getParticipant = (chat: ChatRecord | undefined, id: string | undefined): ChatParticipant | null =>
-  chat?.participants.find(({ user }) => user && user._id === id) ?? null;
+export const getParticipant = (
+  chat: ChatRecord | undefined,
+  id: string | undefined,
+): ChatParticipant | null => chat?.participants.find(({ user }) => user && user._id === id) ?? null;
 
 /** Servers name the user of a state by id or by record. */
 export const stateOf = ({ states }: MessageRecord, id: string | undefined) =>
   states?.find(({ user }) => (typeof user === 'string' ? user : user?._id) === id);
 
-export const timeOf = (message: MessageRecord | undefined): number => new Date(message?.dateTime ?? 0).getTime();
+export const timeOf = (message: MessageRecord | undefined): number =>
+  new Date(message?.dateTime ?? 0).getTime();
 
 /** Its text can be drawn, whoever wrote it. */
 export const isSound = (message: MessageRecord | undefined): message is MessageRecord =>

@@ -5,6 +5,7 @@ import { afterEach, expect, it, vi } from 'vitest';
 import type { AwaitedServices } from '../../core/awaited.ts';
 import { settle } from '../../core/fakes.ts';
 import { testShell, type Situation } from '../../testing.tsx';
+import { createChatDialogs } from '../chat/chatDialogs.ts';
 import { ContactList } from './ContactList.tsx';
 
 afterEach(cleanup);
@@ -45,7 +46,10 @@ async function setUp({ callID, selectType, services, features = [], ...situation
     frame.show(<ContactList selectType={selectType} />);
     await settle();
   });
-  return { ...frame, openDialogAndCallUser };
+  const chatDialogs = frame.shell.service(createChatDialogs);
+  const openChatWith = vi.spyOn(chatDialogs, 'openChatWith').mockResolvedValue();
+  const startGroup = vi.spyOn(chatDialogs, 'startGroup').mockResolvedValue();
+  return { ...frame, openDialogAndCallUser, openChatWith, startGroup };
 }
 
 const press = (name: string | RegExp) =>
@@ -53,19 +57,6 @@ const press = (name: string | RegExp) =>
     fireEvent.click(screen.getByRole('button', { name }));
     await settle();
   });
-
-function fakeChat() {
-  const openChatDialog = vi.fn<(chat: object) => void>();
-  const chat = {
-    openChatDialog,
-    getDirectChatWithPartner: async ({ _id }: { _id: string }) => ({ _id: `with ${_id}` }),
-    nameGroup: async (group: object) => ({ ...group, name: 'Night shift' }),
-    getGroupChatWithPartners: async ({ name, participants }: { name: string; participants: object[] }) => ({
-      _id: `${name}, ${participants.length}`,
-    }),
-  };
-  return { chat, openChatDialog };
-}
 
 it('calls whoever can be reached, about a machine when one is chosen', async () => {
   const machine = { _id: 'press 4' };
@@ -86,28 +77,26 @@ it('calls whoever can be reached, about a machine when one is chosen', async () 
 });
 
 it('chats with a press outside a call, and calls with the same press inside one', async () => {
-  const { chat, openChatDialog } = fakeChat();
-  const outside = await setUp({ features: ['CHAT'], services: { chat } });
+  const outside = await setUp({ features: ['CHAT'] });
   await press(/Lee@/);
-  expect(openChatDialog).toHaveBeenCalledWith({ _id: 'with lee' });
+  expect(outside.openChatWith).toHaveBeenCalledWith(lee);
   expect(outside.openDialogAndCallUser).not.toHaveBeenCalled();
   cleanup();
 
-  const inside = await setUp({ features: ['CHAT'], services: { chat }, callID: 'c1' });
+  const inside = await setUp({ features: ['CHAT'], callID: 'c1' });
   await press(/Kim@/);
   expect(inside.openDialogAndCallUser).toHaveBeenCalledWith(kim, null);
   expect(screen.getAllByRole('button', { name: 'feature.title.chat' })).toHaveLength(2);
 });
 
 it('makes a group chat of those who are chosen', async () => {
-  const { chat, openChatDialog } = fakeChat();
-  const { opened } = await setUp({ features: ['CHAT'], services: { chat }, selectType: 'chat' });
+  const { opened, startGroup } = await setUp({ features: ['CHAT'], selectType: 'chat' });
   const start = screen.getByRole<HTMLButtonElement>('button', { name: /create.chat/ });
   expect(start.disabled).toBe(true);
   await press(/Kim@/);
   await act(async () => void fireEvent.click(screen.getByRole('checkbox', { name: 'Lee' })));
   await press(/create.chat/);
-  expect(openChatDialog).toHaveBeenCalledWith({ _id: 'Night shift, 2' });
+  expect(startGroup).toHaveBeenCalledWith({ type: 'group', name: '', description: '', participants: [kim, lee] });
   expect(opened).toHaveBeenCalledWith('CHAT', {}, false);
   expect(screen.queryByRole('checkbox')).toBeNull();
 });

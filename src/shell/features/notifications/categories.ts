@@ -6,6 +6,8 @@ import type {
 import { writeDate, writeTime } from '../../../shared/dates.ts';
 import type { Shell } from '../../core/shell.ts';
 import type { Texts } from '../../core/texts.ts';
+import { createChatDialogs } from '../chat/chatDialogs.ts';
+import { createChatService } from '../chat/chatService.ts';
 import { createParticipantsService } from '../participants/participantsService.ts';
 import { chatWords } from './chatWords.ts';
 
@@ -17,10 +19,7 @@ export interface NotificationWords {
 }
 
 /** What the actions open. */
-export type Targets = Pick<
-  Shell,
-  'auth' | 'callControl' | 'chat' | 'feature' | 'filemanagerService' | 'service'
->;
+export type Targets = Pick<Shell, 'auth' | 'callControl' | 'feature' | 'filemanagerService' | 'service'>;
 
 interface Action<Notification> {
   text: string;
@@ -109,15 +108,16 @@ const notificationCategories: {
     icon: 'communication:chat',
     words: ({ metadata }, { t }) => chatWords(metadata.msg, t),
     group: ({ category, metadata }) => `${category}/${metadata.msg?.chat?._id}`,
-    isNews: ({ metadata: { msg }, user }, { chat, feature }) =>
+    isNews: ({ metadata: { msg }, user }, { feature, service }) =>
       feature.getFeature('CHAT').isAccessable() &&
       msg?.from?._id !== user?._id &&
-      msg?.chat?._id !== chat?.getActiveChat() &&
-      !chat?.isMuted(msg?.chat),
+      msg?.chat?._id !== service(createChatService).getActiveChat() &&
+      !service(createChatService).isMuted(msg?.chat),
     action: {
       text: 'views.notifications.service.action.reply',
-      isOffered: (_, { chat, feature }) => chat !== undefined && feature.getFeature('CHAT').isAccessable(),
-      run: ({ metadata: { msg } }, { chat }) => msg && chat?.openChatDialogWithMessage(msg),
+      isOffered: (_, { feature }) => feature.getFeature('CHAT').isAccessable(),
+      run: ({ metadata: { msg } }, { service }) =>
+        msg && service(createChatDialogs).openChatDialogWithMessage(msg),
     },
   },
   file: {

@@ -8,9 +8,9 @@ const titles = {
 
 /** Where somebody wrote, and what. Null for what isn't a message to anybody. */
 export function chatWords(message: MessageRecord | undefined, t: Texts['t']) {
-  if (!message?.chat || message.type === 'event' || !(message.chat.type in titles)) return null;
+  if (!message?.chat?.type || message.type === 'event' || !(message.chat.type in titles)) return null;
   const { chat, from, type, textContent = '', attachments } = message;
-  const title = t(titles[chat.type], {
+  const title = t(titles[message.chat.type], {
     group: chat.name || '[Unknown]',
     partner: from?.name || '[Deleted User]',
   });

@@ -5,6 +5,7 @@ import type { NotificationRecord } from '../../../protocol/notifications.ts';
 import type { AwaitedServices } from '../../core/awaited.ts';
 import { lateAnswer, settle } from '../../core/fakes.ts';
 import { testShell } from '../../testing.tsx';
+import { createChatService } from '../chat/chatService.ts';
 import { createNotificationEars } from './notificationEars.ts';
 
 const LIST = 'GET /api/users/me/notifications';
@@ -84,10 +85,11 @@ it('tells what is new once: list, mark, pop-up, sound and title', async () => {
 });
 
 it('leaves out what is no news to this person now', async () => {
-  const { receive, ids, enterCall } = await setUp(
-    {},
-    { chat: { getActiveChat: () => 'open', isMuted: () => false } },
-  );
+  const { receive, ids, enterCall, shell } = await setUp({
+    'GET /api/chats': [{ _id: 'muted', type: 'group', participants: [{ user: { _id: 'me' }, muted: true }] }],
+  });
+  await shell.service(createChatService).chats.getChats();
+  shell.service(createChatService).setActiveChat('open');
   const message = (chat: string, from: string): Partial<NotificationRecord> => ({
     category: 'chat',
     metadata: { msg: { _id: 'm', chat: { _id: chat, type: 'group' }, from: { _id: from } } },
@@ -99,6 +101,7 @@ it('leaves out what is no news to this person now', async () => {
   await enterCall('mine');
   const arrivals: [string, Partial<NotificationRecord>][] = [
     ['open chat', message('open', 'you')],
+    ['muted chat', message('muted', 'you')],
     ['own message', message('other', 'me')],
     ['message', message('other', 'you')],
     ['other call', asks('theirs')],

@@ -4,16 +4,10 @@ import { state, type Readable } from '../../../shared/state.ts';
 import { createPassing, type Passing } from '../../core/overlays/passing.ts';
 import { HttpError } from '../../core/server/http.ts';
 import type { Shell } from '../../core/shell.ts';
+import { createChatService } from '../chat/chatService.ts';
 import { categoryOf, wordsOf, type Targets } from './categories.ts';
 import { showDesktopNotice } from './desktopNotice.ts';
 import { completed, isUnread, showable } from './rules.ts';
-
-declare module '../../core/broadcasts.ts' {
-  interface BroadcastMessages {
-    /** With the id of the chat's message. */
-    'notification:chat:read': string;
-  }
-}
 
 export interface NotificationService {
   /** The oldest first. */
@@ -47,7 +41,8 @@ const TITLE_TIME = 5000;
 
 /** Mirrors the server's list of what happened to the signed-in user, and tells what is new. */
 export function createNotificationService(needs: Needs): NotificationService {
-  const { app, auth, broadcasts, callControl, chat, http, logger } = needs;
+  const { app, auth, broadcasts, callControl, http, logger } = needs;
+  const chat = needs.service(createChatService);
   const { panels, platform, socket, sound, texts, toast } = needs;
   const notifications = state<readonly NotificationRecord[]>([]);
   const status = state<'loading' | 'ready' | 'failed'>('loading');
@@ -123,7 +118,7 @@ export function createNotificationService(needs: Needs): NotificationService {
 
   /** What somebody wrote in the chat that is open has been read there. */
   function removeReadInChat() {
-    const activeChat = chat?.getActiveChat();
+    const activeChat = chat.getActiveChat();
     if (!activeChat) return;
     for (const record of notifications.get()) {
       if (record.category === 'chat' && record.metadata.msg?.chat?._id === activeChat) {
@@ -142,7 +137,7 @@ export function createNotificationService(needs: Needs): NotificationService {
     }
     change(notifications.get().map((one) => (one._id === record._id ? { ...one, is_read: true } : one)));
     if (reportChat && record.category === 'chat' && record.metadata.msg) {
-      chat?.setMessageRead(record.metadata.msg);
+      chat.setMessageRead(record.metadata.msg);
     }
   }
 
@@ -210,6 +205,7 @@ export function createNotificationService(needs: Needs): NotificationService {
   panels.open.watch(followCenter);
   followCenter();
   broadcasts.on('AUTH:RESET', reset);
+  broadcasts.on('chat:active', removeReadInChat);
   broadcasts.on('notification:chat:read', (messageID) => {
     for (const record of notifications.get()) {
       if (record.category === 'chat' && record.metadata.msg?._id === messageID) void markAsRead(record);

@@ -2,7 +2,6 @@
 import { cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
-import { state } from '../../../shared/state.ts';
 import { testShell } from '../../testing.tsx';
 import { BottomNavigationBar } from './BottomNavigationBar.tsx';
 
@@ -35,20 +34,4 @@ it('puts what finds no room into a menu; what is not open to the person keeps it
   expect(names('nav > button')).toEqual(['dashboard', 'remote_service', 'contacts']);
   fireEvent.click(screen.getByTitle('feature.title.remote_service'));
   expect(opened).toHaveBeenCalledWith('PROVIDE_SERVICE');
-});
-
-it.each([
-  [0, 'CHAT'],
-  [99, '99CHAT'],
-  [150, '99+CHAT'],
-])('shows %i unread messages as %s', async (unread, text) => {
-  width = 400;
-  const { shell, show } = await testShell({
-    features: ['CHAT'],
-    user,
-    tables: { en: { 'feature.title.chat': 'CHAT' } },
-  });
-  Object.assign(shell, { chat: { unreadMessages: state(unread) } });
-  show(<BottomNavigationBar />);
-  expect(screen.getByTitle('CHAT').textContent?.replace('chat', '')).toBe(text);
 });

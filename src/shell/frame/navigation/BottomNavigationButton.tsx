@@ -1,9 +1,9 @@
 import { Icon } from '../../../ui/Icon.tsx';
+import { Place } from '../../components/Place.tsx';
 import type { FeatureRecord } from '../../core/catalogue/feature.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { isActiveEntry, targetOf } from './navigation.ts';
-import { useUnreadMessages } from './useUnreadMessages.ts';
 
 interface BottomNavigationButtonProps {
   feature: FeatureRecord;
@@ -13,7 +13,6 @@ interface BottomNavigationButtonProps {
 export function BottomNavigationButton({ feature, onOpen }: BottomNavigationButtonProps) {
   const { auth, feature: features } = useShell();
   const t = useTexts();
-  const unread = useUnreadMessages();
 
   const { id, i18n, icon } = feature;
   const title = t(i18n ?? '');
@@ -32,7 +31,7 @@ export function BottomNavigationButton({ feature, onOpen }: BottomNavigationButt
     >
       <span className="bottom-navigation-icon">
         <Icon name={icon ?? ''} />
-        {id === 'CHAT' && unread && <span className="badge">{unread}</span>}
+        {id === 'CHAT' && <Place name="atChatEntry" />}
       </span>
       <span className="bottom-navigation-title">{title}</span>
     </button>

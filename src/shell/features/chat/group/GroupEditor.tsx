@@ -24,7 +24,15 @@ interface GroupEditorProps {
   children?: ReactNode;
 }
 
-export function GroupEditor({ localMode, group, onChange, onSave, onDelete, onCancel, children }: GroupEditorProps) {
+export function GroupEditor({
+  localMode,
+  group,
+  onChange,
+  onSave,
+  onDelete,
+  onCancel,
+  children,
+}: GroupEditorProps) {
   const { app, logger, toast } = useShell();
   const t = useTexts();
   const [status, setStatus] = useState<'editing' | 'refused' | 'saving'>('editing');
@@ -65,7 +73,12 @@ export function GroupEditor({ localMode, group, onChange, onSave, onDelete, onCa
     </>
   );
   return (
-    <DialogFrame title={t(`dialog.${localMode}.chat.group.title`)} className="chat-group" actions={actions} onClose={onCancel}>
+    <DialogFrame
+      title={t(`dialog.${localMode}.chat.group.title`)}
+      className="chat-group"
+      actions={actions}
+      onClose={onCancel}
+    >
       <IconField address={iconURL} onChange={(icon) => onChange({ icon, iconURL: icon ?? undefined })} />
       <StyledTextField
         required

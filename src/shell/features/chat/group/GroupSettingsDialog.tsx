@@ -16,7 +16,11 @@ import { mayRemove, withMember, withoutMember } from './rules.ts';
 
 type Result = { message: 'chat:updated'; data: Chat } | { message: 'chat:deleted'; data: null };
 
-export default function GroupSettingsDialog({ locals, close, cancel }: DialogProps<{ localGroup: Chat }, Result>) {
+export default function GroupSettingsDialog({
+  locals,
+  close,
+  cancel,
+}: DialogProps<{ localGroup: Chat }, Result>) {
   const { auth, dialogs, logger, toast } = useShell();
   const { deleteChat, updateChat } = useService(createChatActions);
   const t = useTexts();
@@ -58,7 +62,11 @@ export default function GroupSettingsDialog({ locals, close, cancel }: DialogPro
       onCancel={cancel}
     >
       <h3>{t('dialog.update.chat.group.participants')}</h3>
-      <SearchBar value={search} onChange={setSearch} placeholder={t('dialog.update.chat.group.searchContacts')} />
+      <SearchBar
+        value={search}
+        onChange={setSearch}
+        placeholder={t('dialog.update.chat.group.searchContacts')}
+      />
       <ContactOffers
         contacts={contacts.filter(({ _id }) => !getParticipant(group, _id))}
         search={search}

@@ -8,7 +8,11 @@ import type { Chat } from '../rules.ts';
 import { GroupEditor, type Details } from './GroupEditor.tsx';
 
 /** Ends when the server has the group, so that a failure loses nothing. */
-export default function NewGroupDialog({ locals, close, cancel }: DialogProps<{ localGroup: NewGroup }, Chat>) {
+export default function NewGroupDialog({
+  locals,
+  close,
+  cancel,
+}: DialogProps<{ localGroup: NewGroup }, Chat>) {
   const { getGroupChatWithPartners } = useService(createChatActions);
   const [details, setDetails] = useState<Details>(locals.localGroup);
   const { name = '', description = '', icon } = details;
@@ -18,7 +22,9 @@ export default function NewGroupDialog({ locals, close, cancel }: DialogProps<{ 
       group={details}
       onChange={(changes) => setDetails((now) => ({ ...now, ...changes }))}
       onSave={() =>
-        getGroupChatWithPartners({ ...locals.localGroup, name, description, icon: icon ?? undefined }).then(close)
+        getGroupChatWithPartners({ ...locals.localGroup, name, description, icon: icon ?? undefined }).then(
+          close,
+        )
       }
       onCancel={cancel}
     />

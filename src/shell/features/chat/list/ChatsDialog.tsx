@@ -13,7 +13,12 @@ function Frame({ cancel, actions, children }: { cancel(): void; actions?: ReactN
   const t = useTexts();
   useEffect(() => broadcasts.on('callControl:callEstablished', () => cancel()), [broadcasts, cancel]);
   return (
-    <DialogFrame title={t('dialog.chat.title')} className="chat-list-dialog" actions={actions} onClose={cancel}>
+    <DialogFrame
+      title={t('dialog.chat.title')}
+      className="chat-list-dialog"
+      actions={actions}
+      onClose={cancel}
+    >
       {children}
     </DialogFrame>
   );

@@ -16,7 +16,10 @@ interface Viewer {
 /** The latest first. A direct chat that one has only looked into is no conversation yet. */
 export const listed = (chats: readonly Chat[], { me, activeChat, search }: Viewer): Chat[] =>
   chats
-    .filter(({ _id, type, message, owner }) => _id !== activeChat && (type === 'group' || message || owner?._id !== me))
+    .filter(
+      ({ _id, type, message, owner }) =>
+        _id !== activeChat && (type === 'group' || message || owner?._id !== me),
+    )
     .filter((chat) => contains(chat, search.trim().toLowerCase()))
     .toSorted((one, other) => timeOf(other.message) - timeOf(one.message));
 
@@ -28,5 +31,7 @@ export function lastLine(message: MessageRecord, t: Texts['t']): string {
   const { type = 'text', textContent = '', from } = message;
   const author = from?.name || t('directive.chat.deletedUser');
   if (type === 'event') return eventLine(message, t);
-  return type === 'text' ? `${author}: ${textContent}` : `${author} ${t(`directive.chat.list.message.type.${type}`)}`;
+  return type === 'text'
+    ? `${author}: ${textContent}`
+    : `${author} ${t(`directive.chat.list.message.type.${type}`)}`;
 }

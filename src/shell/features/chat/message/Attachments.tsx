@@ -19,7 +19,11 @@ export function Attachments({ chat, message }: { chat: string; message: MessageR
   if (!Array.isArray(attachments)) return null;
 
   function openAttachmentDetail(attachment: Attachment) {
-    const preview = dialogs.show(PreviewDialog, { attachment, chat, message: _id }, { fullscreen: true, multiple: true });
+    const preview = dialogs.show(
+      PreviewDialog,
+      { attachment, chat, message: _id },
+      { fullscreen: true, multiple: true },
+    );
     whilePaused(preview).catch(() => {});
   }
 
@@ -40,8 +44,14 @@ export function Attachments({ chat, message }: { chat: string; message: MessageR
         aria-label={name}
         onClick={() => openAttachmentDetail(attachment)}
       >
-        <Icon name={isSeen ? (kind === 'image' ? 'image' : 'play_circle') : 'description'} size={40} className={`is-${kind}`} />
-        {isSeen && picture && <img src={attachmentAddress(server, { id: chat, message: _id, file: picture })} alt="" />}
+        <Icon
+          name={isSeen ? (kind === 'image' ? 'image' : 'play_circle') : 'description'}
+          size={40}
+          className={`is-${kind}`}
+        />
+        {isSeen && picture && (
+          <img src={attachmentAddress(server, { id: chat, message: _id, file: picture })} alt="" />
+        )}
         {(!isSeen || !picture) && <span>{name}</span>}
       </button>
     );

@@ -77,13 +77,18 @@ export const ChatMessage = memo(({ message, chat, color, onDeleted }: ChatMessag
         <div className="chat-bubble-info">
           {time}
           {isOwn && !wasDeleted && (
-            <span className={delivery === 'partnerRead' ? 'chat-ticks is-read' : 'chat-ticks'} title={deliveryText}>
+            <span
+              className={delivery === 'partnerRead' ? 'chat-ticks is-read' : 'chat-ticks'}
+              title={deliveryText}
+            >
               <Icon name={TICKS[delivery]} size={16} label={deliveryText} />
             </span>
           )}
         </div>
       </div>
-      {canForward(message) && <MessageMenu chat={chat} message={message} isOwn={isOwn} onDeleted={onDeleted} />}
+      {canForward(message) && (
+        <MessageMenu chat={chat} message={message} isOwn={isOwn} onDeleted={onDeleted} />
+      )}
     </li>
   );
 });

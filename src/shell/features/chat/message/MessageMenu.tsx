@@ -40,7 +40,12 @@ export function MessageMenu({ chat, message, isOwn, onDeleted }: MessageMenuProp
     const deleting = {
       icon: 'delete',
       text: t('directive.chat.message.button.delete'),
-      isDisabled: !canDelete(message, auth.getCurrentUser()._id, app.config.chat?.maxDeletionTime, Date.now()),
+      isDisabled: !canDelete(
+        message,
+        auth.getCurrentUser()._id,
+        app.config.chat?.maxDeletionTime,
+        Date.now(),
+      ),
       run: () => remove(message._id),
     };
     return isOwn ? [forwarding, deleting] : [forwarding];

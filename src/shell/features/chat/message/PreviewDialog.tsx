@@ -12,7 +12,7 @@ import { PdfViewer } from '../../../../ui/viewer/PdfViewer.tsx';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
-import { uuid } from '../../../core/uuid.ts';
+import { uuid } from '../../../../shared/uuid.ts';
 import { attachmentAddress, fileIdOf, kindOf } from './rules.ts';
 
 import '../../../../ui/viewer/mediaViewer.css';
@@ -23,7 +23,10 @@ interface Previewed {
   message: string;
 }
 
-export default function PreviewDialog({ locals: { attachment, chat, message }, close }: DialogProps<Previewed>) {
+export default function PreviewDialog({
+  locals: { attachment, chat, message },
+  close,
+}: DialogProps<Previewed>) {
   const { fileService, logger, toast } = useShell();
   const { server } = useKit();
   const t = useTexts();
@@ -64,7 +67,11 @@ export default function PreviewDialog({ locals: { attachment, chat, message }, c
     >
       <div onError={() => setFailed(true)}>
         {hasFailed ? (
-          <ListNotice icon="broken_image" text={t('dialog.chat.preview.failed')} onRetry={() => setFailed(false)} />
+          <ListNotice
+            icon="broken_image"
+            text={t('dialog.chat.preview.failed')}
+            onRetry={() => setFailed(false)}
+          />
         ) : (
           (contents[kind] ??
           (mayDownload && (

@@ -21,8 +21,15 @@ export function kindOf({ contentType }: Attachment) {
 export const canForward = ({ _id, wasDeleted }: Message) => _id !== undefined && !wasDeleted;
 
 /** `limit` is in minutes. */
-export const canDelete = (message: Message, me: string | undefined, limit: number | null | undefined, now: number) =>
-  canForward(message) && message.from?._id === me && (now - timeOf(message)) / 60_000 <= (limit ?? DELETION_TIME);
+export const canDelete = (
+  message: Message,
+  me: string | undefined,
+  limit: number | null | undefined,
+  now: number,
+) =>
+  canForward(message) &&
+  message.from?._id === me &&
+  (now - timeOf(message)) / 60_000 <= (limit ?? DELETION_TIME);
 
 export function deliveryOf({ _id, metadata }: Message) {
   if (!_id) return 'waiting';

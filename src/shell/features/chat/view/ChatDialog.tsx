@@ -1,17 +1,19 @@
 import { useEffect, useState } from 'react';
 
+import { useValue } from '../../../../ui/useValue.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
-import { useShell } from '../../../core/useShell.ts';
+import { useService, useShell } from '../../../core/useShell.ts';
+import { createChatService } from '../chatService.ts';
 import type { Chat } from '../rules.ts';
 import { ChatToolbar } from './ChatToolbar.tsx';
 import { ChatView } from './ChatView.tsx';
-import { useFollowedChat } from './useFollowedChat.ts';
 
 import './chatView.css';
 
 export default function ChatDialog({ locals, close }: DialogProps<{ chat: Chat }>) {
   const { broadcasts } = useShell();
-  const [chat, setChat] = useFollowedChat(locals.chat);
+  const chats = useValue(useService(createChatService).chats.list);
+  const chat = chats.find(({ _id }) => _id === locals.chat._id) ?? locals.chat;
   const [paused, setPaused] = useState(false);
 
   useEffect(() => {
@@ -23,7 +25,7 @@ export default function ChatDialog({ locals, close }: DialogProps<{ chat: Chat }
 
   return (
     <>
-      <ChatToolbar chat={chat} onChange={setChat} onClose={close} />
+      <ChatToolbar chat={chat} onClose={close} />
       <ChatView chat={chat} paused={paused} />
     </>
   );

@@ -20,11 +20,10 @@ const GroupSettingsDialog = lazyPart(() => import('../group/GroupSettingsDialog.
 
 interface ChatToolbarProps {
   chat: Chat;
-  onChange(chat: Chat): void;
   onClose(): void;
 }
 
-export function ChatToolbar({ chat, onChange, onClose }: ChatToolbarProps) {
+export function ChatToolbar({ chat, onClose }: ChatToolbarProps) {
   const shell = useShell();
   const { auth, callControl, dialogs, logger, service, toast } = shell;
   const { leaveChat, tellEvent, toggleMute, whilePaused } = useService(createChatActions);
@@ -49,7 +48,9 @@ export function ChatToolbar({ chat, onChange, onClose }: ChatToolbarProps) {
 
   function call() {
     setCalling(true);
-    (partner ? whilePaused(callAboutMachine(shell, partner)) : callGroup()).catch(fail).finally(() => setCalling(false));
+    (partner ? whilePaused(callAboutMachine(shell, partner)) : callGroup())
+      .catch(fail)
+      .finally(() => setCalling(false));
   }
 
   async function leave() {
@@ -64,16 +65,17 @@ export function ChatToolbar({ chat, onChange, onClose }: ChatToolbarProps) {
 
   async function openSettings() {
     const options = { fullscreen: isSmallScreen(), multiple: true, escapeToClose: false };
-    const result = await whilePaused(dialogs.show(GroupSettingsDialog, { localGroup: chat }, options)).catch(() => {});
-    if (result?.message === 'chat:updated') onChange(result.data);
-    else if (result) onClose();
+    const result = await whilePaused(dialogs.show(GroupSettingsDialog, { localGroup: chat }, options)).catch(
+      () => {},
+    );
+    if (result?.message === 'chat:deleted') onClose();
   }
 
   const actions = () => [
     {
       icon: isMuted ? 'notifications' : 'notifications_off',
       text: t(isMuted ? 'dialog.chat.unmuteChat' : 'dialog.chat.muteChat'),
-      run: () => toggleMute(id).then(onChange, fail),
+      run: () => toggleMute(id).catch(fail),
     },
     owner?._id === me
       ? { icon: 'settings', text: t('general.button.settings'), run: openSettings }
@@ -86,7 +88,12 @@ export function ChatToolbar({ chat, onChange, onClose }: ChatToolbarProps) {
   });
   return (
     <header className="chat-toolbar" title={description}>
-      <IconButton icon="arrow_back" label={t('dialog.whiteboard.ariaLabel.close')} onClick={() => onClose()} {...wayOut} />
+      <IconButton
+        icon="arrow_back"
+        label={t('dialog.whiteboard.ariaLabel.close')}
+        onClick={() => onClose()}
+        {...wayOut}
+      />
       <ChatIcon chat={chat} />
       <div className="chat-toolbar-words">
         <h2 id={use(TitleId)} className="chat-one-line">
@@ -95,7 +102,12 @@ export function ChatToolbar({ chat, onChange, onClose }: ChatToolbarProps) {
         {type === 'group' && <small className="chat-one-line">{names.join(', ')}</small>}
       </div>
       {callControl.getCallID() === '' && ableToCall(chat) && (
-        <IconButton icon="call" label={t('dialog.contacts.hmt1.call', { name })} disabled={isCalling} onClick={call} />
+        <IconButton
+          icon="call"
+          label={t('dialog.contacts.hmt1.call', { name })}
+          disabled={isCalling}
+          onClick={call}
+        />
       )}
       {type === 'group' && <ActionMenu label={t('general.label.more')} actions={actions} />}
     </header>

@@ -28,13 +28,24 @@ export function Messages({ chat, conversation }: { chat: Chat; conversation: Con
 
   return (
     <div className="chat-messages">
-      {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- the keys scroll it */}
-      <section ref={area} tabIndex={0} aria-label={t('directive.chat.messages')} aria-busy={status === 'loading'}>
+      <section
+        ref={area}
+        // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- the keys scroll it
+        tabIndex={0}
+        aria-label={t('directive.chat.messages')}
+        aria-busy={status === 'loading'}
+      >
         {status === 'loading' && <ListNotice text={t('general.label.loading')} />}
         {status === 'failed' && (
-          <ListNotice icon="cloud_off" text={t('directive.chat.error.notLoaded')} onRetry={() => void conversation.loadFirst()} />
+          <ListNotice
+            icon="cloud_off"
+            text={t('directive.chat.error.notLoaded')}
+            onRetry={() => void conversation.loadFirst()}
+          />
         )}
-        {status === 'ready' && messages.length === 0 && <ListNotice icon="forum" text={t('directive.chat.noMessages')} />}
+        {status === 'ready' && messages.length === 0 && (
+          <ListNotice icon="forum" text={t('directive.chat.noMessages')} />
+        )}
         <ol aria-live={status === 'ready' && reading.start === null ? 'polite' : 'off'}>
           {messages.map((message) => (
             <ErrorBoundary key={keyOf(message)} onError={logger.error}>
@@ -49,7 +60,11 @@ export function Messages({ chat, conversation }: { chat: Chat; conversation: Con
         </ol>
       </section>
       {unread > 0 && (
-        <button type="button" className="bar-button is-primary chat-unread" onClick={conversation.scrollToLatest}>
+        <button
+          type="button"
+          className="bar-button is-primary chat-unread"
+          onClick={conversation.scrollToLatest}
+        >
           {t('directive.chat.unread', { num: unread })}
         </button>
       )}

@@ -4,7 +4,16 @@ import type { Shell } from '../../../core/shell.ts';
 import { createChatActions } from '../chatActions.ts';
 import { createChatService } from '../chatService.ts';
 import type { Chat } from '../rules.ts';
-import { hasOlder, keyOf, merge, offsetOf, type Message, type News, type Side, type Thread } from './thread.ts';
+import {
+  hasOlder,
+  keyOf,
+  merge,
+  offsetOf,
+  type Message,
+  type News,
+  type Side,
+  type Thread,
+} from './thread.ts';
 
 export interface Reading {
   thread: Thread;
@@ -108,7 +117,8 @@ export function createConversation(needs: Needs, chat: Pick<Chat, '_id' | 'ancho
     if (question) return;
     holdWindow();
     if (thread.isDetached && anchor) void load(side, { limit: pageSize, anchor });
-    else if (side === 'older' && hasOlder(thread)) void load(side, { offset: offsetOf(thread), limit: pageSize });
+    else if (side === 'older' && hasOlder(thread))
+      void load(side, { offset: offsetOf(thread), limit: pageSize });
   }
 
   return {

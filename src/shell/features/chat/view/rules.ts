@@ -11,7 +11,9 @@ export function ableToCall({ type, partner }: Chat): boolean {
 /** An answer may take a while. */
 export const isUnavailable = ({ partner }: Chat): boolean =>
   partner !== undefined &&
-  (isAway(partner.availability) || exceededWorkingHours(partner.availability) || !partner.onlineStatus?.online);
+  (isAway(partner.availability) ||
+    exceededWorkingHours(partner.availability) ||
+    !partner.onlineStatus?.online);
 
 export const membersOf = ({ participants }: Pick<Chat, 'participants'>) =>
   participants.flatMap(({ user, left }) => (user?.name && !left ? user : []));

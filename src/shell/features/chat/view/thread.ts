@@ -52,7 +52,8 @@ function withNewest(thread: Thread, { docs, count, asked }: Extract<News, { kind
   const before = start ? thread.messages.slice(0, thread.messages.indexOf(start)) : [];
   // Older pages stay only when nothing is missing between them and this one, and none of them has changed.
   const fromStart = asked.messages.slice(before.length);
-  const isSeamless = !asked.isDetached && asked.count - offsetOf({ messages: fromStart }) === count - docs.length;
+  const isSeamless =
+    !asked.isDetached && asked.count - offsetOf({ messages: fromStart }) === count - docs.length;
   const older = isSeamless ? before.filter((message) => !inPage(message)) : [];
   const later = thread.messages.filter(
     (message) => !inPage(message) && !wasKnown(message)?._id && !older.includes(message),
@@ -109,14 +110,21 @@ export function merge(thread: Thread, news: News): Thread {
     case 'confirmed': {
       const isMeant = ({ uuid, _id }: Message) => uuid === news.uuid && !_id;
       // A page that doesn't tell the `uuid` may have brought it already.
-      if (!thread.messages.some(({ _id }) => _id === news.id)) return change(thread, isMeant, { _id: news.id });
+      if (!thread.messages.some(({ _id }) => _id === news.id))
+        return change(thread, isMeant, { _id: news.id });
       return { ...thread, messages: thread.messages.filter((message) => !isMeant(message)) };
     }
     case 'state': {
       const { id, uuid, metadata } = news;
-      return change(thread, (one) => Boolean((id && one._id === id) || (uuid && one.uuid === uuid)), { metadata });
+      return change(thread, (one) => Boolean((id && one._id === id) || (uuid && one.uuid === uuid)), {
+        metadata,
+      });
     }
     case 'deleted':
-      return change(thread, ({ _id }) => _id === news.id, { wasDeleted: true, textContent: '', attachments: [] });
+      return change(thread, ({ _id }) => _id === news.id, {
+        wasDeleted: true,
+        textContent: '',
+        attachments: [],
+      });
   }
 }

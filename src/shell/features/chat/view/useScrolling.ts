@@ -14,7 +14,8 @@ const AT_END = 8;
 /** At the very top they move nothing, and no scroll event tells of them. */
 const UP_KEYS = ['ArrowUp', 'PageUp', 'Home'];
 
-const leftBelow = ({ scrollHeight, scrollTop, clientHeight }: HTMLElement) => scrollHeight - scrollTop - clientHeight;
+const leftBelow = ({ scrollHeight, scrollTop, clientHeight }: HTMLElement) =>
+  scrollHeight - scrollTop - clientHeight;
 
 const rowsOf = (area: HTMLElement) => [...area.querySelectorAll<HTMLElement>('[data-key]')];
 
@@ -22,7 +23,11 @@ const rowsOf = (area: HTMLElement) => [...area.querySelectorAll<HTMLElement>('[d
  * Opens the conversation in its area and moves its window as people scroll. Whatever is added or dropped, what they
  * read stays where it is. True while they rest away from the end.
  */
-export function useScrolling(ref: RefObject<HTMLElement | null>, conversation: Conversation, reading: Reading) {
+export function useScrolling(
+  ref: RefObject<HTMLElement | null>,
+  conversation: Conversation,
+  reading: Reading,
+) {
   const [isAway, setAway] = useState(false);
   const seen = useRef({ top: 0, isAtEnd: true, goal: reading.goal, places: new Map<HTMLElement, number>() });
 
@@ -39,7 +44,9 @@ export function useScrolling(ref: RefObject<HTMLElement | null>, conversation: C
     if (wanted) wanted.scrollIntoView({ block: 'center' });
     else if (isNewGoal || follows) area.scrollTop = area.scrollHeight;
     else {
-      const kept = rows.find((row) => (before.places.get(row) ?? -1) >= before.top) ?? rows.findLast((row) => before.places.has(row));
+      const kept =
+        rows.find((row) => (before.places.get(row) ?? -1) >= before.top) ??
+        rows.findLast((row) => before.places.has(row));
       const shift = kept ? kept.offsetTop - before.places.get(kept)! : 0;
       if (shift !== 0) area.scrollTop = before.top + shift;
     }

@@ -40,7 +40,9 @@ export function AudioPlayer({ id, message, file }: AttachmentPlace) {
       ) : (
         <div className={isLoading ? 'audio-player-progress is-loading' : 'audio-player-progress'}>
           <span className="audio-player-bar">
-            <span style={{ width: `${duration && Math.min(100, Math.round((position / duration) * 100))}%` }} />
+            <span
+              style={{ width: `${duration && Math.min(100, Math.round((position / duration) * 100))}%` }}
+            />
           </span>
           <small>{`${minutesAndSeconds(position)} / ${minutesAndSeconds(duration)}`}</small>
         </div>

@@ -18,7 +18,10 @@ const RUNNING = 2;
 const canRecord = () => navigator.mediaDevices?.getUserMedia !== undefined && 'MediaRecorder' in globalThis;
 
 async function recordInPage(): Promise<Take> {
-  const stream = await navigator.mediaDevices.getUserMedia({ audio: { echoCancellation: { exact: true } }, video: false });
+  const stream = await navigator.mediaDevices.getUserMedia({
+    audio: { echoCancellation: { exact: true } },
+    video: false,
+  });
   const release = () => {
     for (const track of stream.getTracks()) track.stop();
   };
@@ -30,7 +33,9 @@ async function recordInPage(): Promise<Take> {
     const pieces: Blob[] = [];
     recorder.addEventListener('dataavailable', ({ data }) => data.size > 0 && pieces.push(data));
     // It also stops by itself, when the microphone is pulled out.
-    const stopped = new Promise<number>((resolve) => recorder.addEventListener('stop', () => resolve(Date.now())));
+    const stopped = new Promise<number>((resolve) =>
+      recorder.addEventListener('stop', () => resolve(Date.now())),
+    );
     await new Promise((resolve, reject) => {
       recorder.addEventListener('start', resolve);
       recorder.addEventListener('error', reject);

@@ -1,6 +1,6 @@
 import { state } from '../../../../shared/state.ts';
 import type { Shell } from '../../../core/shell.ts';
-import { uuid } from '../../../core/uuid.ts';
+import { uuid } from '../../../../shared/uuid.ts';
 
 /** A chat's attachment, as the server names it. */
 export interface Source {
@@ -45,7 +45,8 @@ function playInPage({ address }: Source, report: Report, signal: AbortSignal): S
     timeupdate: progress,
     loadedmetadata: progress,
   };
-  for (const [name, listener] of Object.entries(listeners)) audio.addEventListener(name, listener, { signal });
+  for (const [name, listener] of Object.entries(listeners))
+    audio.addEventListener(name, listener, { signal });
   signal.addEventListener('abort', () => {
     audio.pause();
     audio.currentTime = 0;
@@ -54,7 +55,12 @@ function playInPage({ address }: Source, report: Report, signal: AbortSignal): S
 }
 
 /** The iOS app's player reads local files only. */
-async function playInHost(source: Source, report: Report, signal: AbortSignal, { host, logger }: Needs): Promise<Sound> {
+async function playInHost(
+  source: Source,
+  report: Report,
+  signal: AbortSignal,
+  { host, logger }: Needs,
+): Promise<Sound> {
   const { files, openSound } = host;
   if (!files || !openSound) {
     report({ error: 'unsupported' });
@@ -70,7 +76,9 @@ async function playInHost(source: Source, report: Report, signal: AbortSignal, {
 
   let timer: ReturnType<typeof setInterval> | undefined;
   const progress = () =>
-    sound.getCurrentPosition((position) => report({ position: known(position), duration: known(sound.getDuration()) }));
+    sound.getCurrentPosition((position) =>
+      report({ position: known(position), duration: known(sound.getDuration()) }),
+    );
   const sound = openSound(address.replace(/^file:\/\//, ''), {
     onDone() {
       sound.seekTo(0);

@@ -26,7 +26,7 @@ function elementAt(bytes: Uint8Array, start: number) {
 }
 
 function find(bytes: Uint8Array, id: number, start: number, end = bytes.length) {
-  for (let place = start; place < end; ) {
+  for (let place = start; place < end;) {
     const element = elementAt(bytes, place);
     if (element.id === id) return element;
     place = element.end;
@@ -48,6 +48,12 @@ export async function withDuration(recording: Blob, milliseconds: number): Promi
   const size = new DataView(new ArrayBuffer(2));
   size.setUint16(0, 0x4000 | (info.end - info.content + duration.byteLength));
   const { sizeStart, content, end } = info;
-  const pieces = [recording.slice(0, sizeStart), size, recording.slice(content, end), duration, recording.slice(end)];
+  const pieces = [
+    recording.slice(0, sizeStart),
+    size,
+    recording.slice(content, end),
+    duration,
+    recording.slice(end),
+  ];
   return new Blob(pieces, { type: recording.type });
 }

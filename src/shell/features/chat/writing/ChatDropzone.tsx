@@ -16,11 +16,24 @@ export function ChatDropzone({ draft }: { draft: Draft }) {
   const progress = useValue(draft.progress);
 
   if (!isDropZoneVisible) {
-    return progress > 0 && <progress className="chat-upload" max={100} value={progress} aria-label={t('directive.chat.sending')} />;
+    return (
+      progress > 0 && (
+        <progress
+          className="chat-upload"
+          max={100}
+          value={progress}
+          aria-label={t('directive.chat.sending')}
+        />
+      )
+    );
   }
   return (
     <div className="chat-dropzone">
-      <IconButton icon="expand_more" label={t('directive.chat.dropzone.collapse')} onClick={draft.hideDropZone} />
+      <IconButton
+        icon="expand_more"
+        label={t('directive.chat.dropzone.collapse')}
+        onClick={draft.hideDropZone}
+      />
       <ul>
         {files.map((file, place) => (
           <li key={place} title={file.name}>

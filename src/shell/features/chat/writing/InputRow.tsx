@@ -29,7 +29,13 @@ export function InputRow(props: InputRowProps) {
       <span className="chat-recording" role="timer" aria-label={t('directive.chat.recording')}>
         {`${minutesAndSeconds(seconds)} / ${minutesAndSeconds(LONGEST_RECORDING)}`}
       </span>
-      <IconButton className="chat-send" icon="send" label={t('general.button.send')} autoFocus onClick={() => void voice.finish()} />
+      <IconButton
+        className="chat-send"
+        icon="send"
+        label={t('general.button.send')}
+        autoFocus
+        onClick={() => void voice.finish()}
+      />
     </div>
   );
 }
@@ -73,7 +79,8 @@ function Writing({ draft, typing, paused }: InputRowProps) {
   }
 
   function sendByEnter(event: KeyboardEvent) {
-    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing || platform.isPhoneApp) return;
+    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing || platform.isPhoneApp)
+      return;
     event.preventDefault();
     send();
   }
@@ -113,7 +120,11 @@ function Writing({ draft, typing, paused }: InputRowProps) {
           />
         </label>
         {platform.isPhoneApp && host.takePhoto && (
-          <IconButton icon="photo_camera" label={t('directive.chat.photo')} onClick={() => void draft.sendPhoto()} />
+          <IconButton
+            icon="photo_camera"
+            label={t('directive.chat.photo')}
+            onClick={() => void draft.sendPhoto()}
+          />
         )}
         <IconButton
           className="chat-send"

@@ -1,4 +1,9 @@
-import { LONGEST_MESSAGE, MOST_ATTACHMENTS, type ChatReference, type MessageRecord } from '../../../../protocol/chat.ts';
+import {
+  LONGEST_MESSAGE,
+  MOST_ATTACHMENTS,
+  type ChatReference,
+  type MessageRecord,
+} from '../../../../protocol/chat.ts';
 import type { FileConfig } from '../../../../protocol/files.ts';
 import { fieldsOf } from '../../../../shared/fieldsOf.ts';
 import { state } from '../../../../shared/state.ts';
@@ -19,7 +24,17 @@ export type Draft = ReturnType<typeof createDraft>;
 
 type Needs = Pick<
   Shell,
-  'app' | 'auth' | 'broadcasts' | 'fileService' | 'host' | 'http' | 'logger' | 'platform' | 'service' | 'texts' | 'toast'
+  | 'app'
+  | 'auth'
+  | 'broadcasts'
+  | 'fileService'
+  | 'host'
+  | 'http'
+  | 'logger'
+  | 'platform'
+  | 'service'
+  | 'texts'
+  | 'toast'
 >;
 
 const EMPTY: Written = { text: '', files: [], isDropZoneVisible: false };
@@ -31,10 +46,13 @@ const UPLOAD_SHARE = 0.9;
 
 export const isTooLong = (text: string) => text.length > LONGEST_MESSAGE;
 
-export const isSendEnabled = ({ text, files }: Written) => !isTooLong(text) && (text.trim() !== '' || files.length > 0);
+export const isSendEnabled = ({ text, files }: Written) =>
+  !isTooLong(text) && (text.trim() !== '' || files.length > 0);
 
 export const acceptedTypes = (rules: FileConfig | null) =>
-  CATEGORIES.map((name) => rules?.[name]).flatMap((category) => (typeof category === 'object' ? category.mimeTypes : []));
+  CATEGORIES.map((name) => rules?.[name]).flatMap((category) =>
+    typeof category === 'object' ? category.mimeTypes : [],
+  );
 
 /** The message that is being written. `onSent` hears of each one that leaves; of a text, with the message. */
 export function createDraft(needs: Needs, chat: ChatReference, onSent: (message?: MessageRecord) => void) {
@@ -55,8 +73,10 @@ export function createDraft(needs: Needs, chat: ChatReference, onSent: (message?
   function refusalOf(file: File, rules: FileConfig | null, held: number): string | undefined {
     const { name: filename } = file;
     const type = mimeTypeOf(file) ?? '';
-    if (held >= MOST_ATTACHMENTS) return texts.t('directive.chat.error.tooManyFiles', { num: MOST_ATTACHMENTS });
-    if (!acceptedTypes(rules).includes(type)) return texts.t('directive.dropzone.error.invalidFileType', { filename });
+    if (held >= MOST_ATTACHMENTS)
+      return texts.t('directive.chat.error.tooManyFiles', { num: MOST_ATTACHMENTS });
+    if (!acceptedTypes(rules).includes(type))
+      return texts.t('directive.dropzone.error.invalidFileType', { filename });
     if (isValidFileSize(rules, file)) return undefined;
     logger.error('File size is too large.');
     const maxsize = `${Math.max(0, maxFileSizeByType(rules, type))} MB`;
@@ -66,7 +86,9 @@ export function createDraft(needs: Needs, chat: ChatReference, onSent: (message?
   async function uploadFiles({ text, files }: Written) {
     progress.set(1);
     try {
-      await upload(http, { chat, files, textContent: text }, (percent) => progress.set(UPLOAD_SHARE * percent));
+      await upload(http, { chat, files, textContent: text }, (percent) =>
+        progress.set(UPLOAD_SHARE * percent),
+      );
     } catch (error) {
       fail(error);
       const since = written.get();
