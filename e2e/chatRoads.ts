@@ -3,11 +3,13 @@ import type { LocalPlatform } from './localPlatform.ts';
 import type { Person } from './person.ts';
 import { open, signIn } from './roads.ts';
 
-export const chatEntry = ({ page }: Person) => page.getByRole('navigation').getByTitle('Chat', { exact: true });
+export const chatEntry = ({ page }: Person) =>
+  page.getByRole('navigation').getByTitle('Chat', { exact: true });
 export const chatRow = ({ page }: Person, name: string) =>
   page.locator('.chat-row').filter({ has: page.getByText(name, { exact: true }) });
 export const messages = ({ page }: Person) => page.getByRole('region', { name: 'Messages' });
-export const message = (person: Person, hasText: string) => messages(person).getByRole('listitem').filter({ hasText });
+export const message = (person: Person, hasText: string) =>
+  messages(person).getByRole('listitem').filter({ hasText });
 export const messageField = ({ page }: Person) => page.getByRole('textbox', { name: 'Message' });
 
 export async function arrive(person: Person, name: string) {
@@ -37,7 +39,9 @@ export async function fillGroup(platform: LocalPlatform, name: string, lines: nu
   const token = await tokenOf(platform, 'lead');
   const rest = restOf(platform, token);
   const participants = await rest('GET /api/users/me/contacts/', { query: { search: 'Erik Expert' } });
-  const { _id } = await rest('POST /api/chats', { body: { type: 'group', name, description: '', participants } });
+  const { _id } = await rest('POST /api/chats', {
+    body: { type: 'group', name, description: '', participants },
+  });
   const lead = await connectClient(platform, { token });
   for (let line = 1; line <= lines; line++) {
     const textContent = `Line ${line}${line % 7 === 0 ? '\nwith a second one' : ''}`;

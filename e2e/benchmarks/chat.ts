@@ -1,11 +1,21 @@
-import { arrive, chatEntry, chatRow, fillGroup, leaveChat, message, messageField, openChat } from '../chatRoads.ts';
+import {
+  arrive,
+  chatEntry,
+  chatRow,
+  fillGroup,
+  leaveChat,
+  message,
+  messageField,
+  openChat,
+} from '../chatRoads.ts';
 import { benchmark, print } from '../figures.ts';
 import { person, type Person } from '../person.ts';
 
 /** By the machine's clock, when a page first shows a message with this text. */
 const shownAt = async ({ page }: Person, text: string) => {
   const isShown = (wanted: string) =>
-    [...document.querySelectorAll('.chat-bubble > p')].some((line) => line.textContent === wanted) && Date.now();
+    [...document.querySelectorAll('.chat-bubble > p')].some((line) => line.textContent === wanted) &&
+    Date.now();
   return Number(await (await page.waitForFunction(isShown, text)).jsonValue());
 };
 

@@ -1,4 +1,6 @@
-import { inShell } from './standIn.ts';
+import { inShell, type PhoneWindow } from './standIn.ts';
+
+declare const window: PhoneWindow;
 
 declare global {
   interface StandIns {
@@ -16,11 +18,13 @@ export const phoneFiles = inShell(() => {
     tempDirectory: 'file:///tmp/',
     externalRootDirectory: 'file:///storage/',
   };
-  const isFolder = (address: string) => [...Object.values(folders), 'file:///storage/Download/'].includes(address);
+  const isFolder = (address: string) =>
+    [...Object.values(folders), 'file:///storage/Download/'].includes(address);
 
   const entryOf = (address: string): object => ({
     getFile(name: string, { create }: { create?: boolean }, done: Done<object>, failed: Done<object>) {
-      if (!isFolder(address) || name.includes('/') || !(create || files.has(address + name))) failed(NOT_FOUND);
+      if (!isFolder(address) || name.includes('/') || !(create || files.has(address + name)))
+        failed(NOT_FOUND);
       else done(entryOf(address + name));
     },
     createWriter(done: Done<object>) {
@@ -44,6 +48,8 @@ export const phoneFiles = inShell(() => {
   window.cordova.file = folders;
   Object.assign(window, {
     resolveLocalFileSystemURL: (address: string, done: Done<object>, failed: Done<object>) =>
-      setTimeout(() => (isFolder(address) || files.has(address) ? done(entryOf(address)) : failed(NOT_FOUND))),
+      setTimeout(() =>
+        isFolder(address) || files.has(address) ? done(entryOf(address)) : failed(NOT_FOUND),
+      ),
   });
 });

@@ -20,7 +20,12 @@ export const soundPlugin = inShell(() => {
     return new Blob(pieces, { type: 'audio/mp4' });
   }
 
-  function Media(path: string, done: () => void, failed: (error: object) => void, tell: (status: number) => void) {
+  function Media(
+    path: string,
+    done: () => void,
+    failed: (error: object) => void,
+    tell: (status: number) => void,
+  ) {
     const address = path.startsWith('/') ? `file://${path}` : `file:///tmp/${path}`;
     const audio = new Audio();
     audio.addEventListener('playing', () => tell(RUNNING));

@@ -83,9 +83,13 @@ export function createChatService(needs: Needs) {
   });
 
   for (const event of ['connection:userConnected', 'connection:userDisconnected'] as const) {
-    broadcasts.on(event, ({ email, onlineStatus }) => chats.changePartner((partner) => partner.email === email, { onlineStatus }));
+    broadcasts.on(event, ({ email, onlineStatus }) =>
+      chats.changePartner((partner) => partner.email === email, { onlineStatus }),
+    );
   }
-  broadcasts.on('availabilty:updated', (news) => chats.changePartner(({ _id }) => _id === news?.user, { availability: news?.availability }));
+  broadcasts.on('availabilty:updated', (news) =>
+    chats.changePartner(({ _id }) => _id === news?.user, { availability: news?.availability }),
+  );
 
   // The team's features may come after the registration, and may change.
   let wasAccessable = false;

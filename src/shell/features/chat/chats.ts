@@ -94,7 +94,8 @@ export function createChats({ auth, http, logger, texts }: Needs) {
     },
     changePartner(isMeant: (partner: ChatUser) => boolean, changes: Partial<ChatUser>) {
       for (const chat of list.get()) {
-        if (chat.partner && isMeant(chat.partner)) keep({ ...chat, partner: { ...chat.partner, ...changes } });
+        if (chat.partner && isMeant(chat.partner))
+          keep({ ...chat, partner: { ...chat.partner, ...changes } });
       }
     },
     clear() {

@@ -1,8 +1,8 @@
 import type { ChatReference, MessageRecord } from '../../../protocol/chat.ts';
 import { state } from '../../../shared/state.ts';
+import { uuid } from '../../../shared/uuid.ts';
 import { HttpError } from '../../core/server/http.ts';
 import type { Shell } from '../../core/shell.ts';
-import { uuid } from '../../../shared/uuid.ts';
 import { upload } from './upload.ts';
 
 export interface Outgoing extends MessageRecord {

@@ -96,7 +96,12 @@ it('makes a group chat of those who are chosen', async () => {
   await press(/Kim@/);
   await act(async () => void fireEvent.click(screen.getByRole('checkbox', { name: 'Lee' })));
   await press(/create.chat/);
-  expect(startGroup).toHaveBeenCalledWith({ type: 'group', name: '', description: '', participants: [kim, lee] });
+  expect(startGroup).toHaveBeenCalledWith({
+    type: 'group',
+    name: '',
+    description: '',
+    participants: [kim, lee],
+  });
   expect(opened).toHaveBeenCalledWith('CHAT', {}, false);
   expect(screen.queryByRole('checkbox')).toBeNull();
 });

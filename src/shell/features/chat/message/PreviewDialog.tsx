@@ -1,6 +1,7 @@
 import { useState } from 'react';
 
 import type { Attachment } from '../../../../protocol/chat.ts';
+import { uuid } from '../../../../shared/uuid.ts';
 import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { IconButton } from '../../../../ui/IconButton.tsx';
@@ -12,7 +13,6 @@ import { PdfViewer } from '../../../../ui/viewer/PdfViewer.tsx';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
-import { uuid } from '../../../../shared/uuid.ts';
 import { attachmentAddress, fileIdOf, kindOf } from './rules.ts';
 
 import '../../../../ui/viewer/mediaViewer.css';

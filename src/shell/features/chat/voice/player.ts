@@ -1,6 +1,6 @@
 import { state } from '../../../../shared/state.ts';
-import type { Shell } from '../../../core/shell.ts';
 import { uuid } from '../../../../shared/uuid.ts';
+import type { Shell } from '../../../core/shell.ts';
 
 /** A chat's attachment, as the server names it. */
 export interface Source {

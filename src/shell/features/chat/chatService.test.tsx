@@ -1,0 +1,93 @@
+// @vitest-environment happy-dom
+import { expect, test } from 'vitest';
+
+import { settle } from '../../core/fakes.ts';
+import { createChatActions } from './chatActions.ts';
+import { createChatDialogs } from './chatDialogs.ts';
+import { fromKim, ME, NEWEST, testChat, UPLOAD, WITH_KIM } from './testing.ts';
+import { UnreadBadge } from './UnreadBadge.tsx';
+
+const chat = { _id: 'kim' };
+
+test('the badge sums the chats that can be shown, and says 99+ for more', async () => {
+  const chats = [{ ...WITH_KIM, unreadMessages: 150 }, { ...WITH_KIM, type: 'odd', unreadMessages: 7 }, null];
+  const { service, show } = await testChat({ answers: { 'GET /api/chats': chats } });
+  expect([service.chats.unread.get(), show(<UnreadBadge />).container.textContent]).toEqual([150, '99+']);
+});
+
+test('an arrival is acknowledged by where it arrives, and counts only when nobody saw it', async () => {
+  const { service, receive, sent } = await testChat();
+  receive('chat:message', fromKim('1'));
+  receive('chat:message', fromKim('2', { states: [{ user: { _id: 'me' }, received: true }] }));
+  receive('chat:message', fromKim('own upload', { from: ME }));
+  receive('chat:message', null);
+  service.setActiveChat('kim');
+  receive('chat:message', fromKim('3'));
+  expect(sent.filter(([event]) => event.startsWith('chat:'))).toMatchObject([
+    ['chat:message:user:received', { from: { _id: 'me' }, body: ['1'] }],
+    ['chat:message:user:state', { body: ['3'] }],
+  ]);
+  expect(service.chats.unread.get()).toBe(2);
+});
+
+test('what a lost line may have swallowed leaves once more, in order, unless the server has it', async () => {
+  const { service, shell, receive, register, answers, bodies } = await testChat();
+  const write = (textContent: string) => service.sendChatMessage({ chat, textContent });
+  const [confirmed, stored] = ['confirmed', 'stored', 'lost'].map(write);
+  await settle();
+  receive('chat:message:server:received', { uuid: confirmed!.uuid, id: '1' });
+  shell.app.trigger('disconnect');
+  write('offline');
+  shell.service(createChatActions).forwardChatMessage(fromKim('forwarded'), [chat]);
+  answers[NEWEST] = { docs: [{ _id: '2', uuid: stored!.uuid }] };
+  await settle();
+  expect(bodies('chat:message')).toHaveLength(3);
+
+  await register();
+  const texts = () => bodies('chat:message').map(({ textContent }) => textContent);
+  expect(texts().slice(3)).toEqual(['lost', 'offline', 'forwarded']);
+
+  shell.app.trigger('disconnect');
+  shell.broadcasts.send('AUTH:RESET');
+  await register();
+  expect(texts()).toHaveLength(6);
+});
+
+test.each([
+  [0, 2, 0],
+  [503, 2, 0],
+  [413, 1, 1],
+])('an upload that ends with %i is tried %i times, with %i error told', async (status, tries, errors) => {
+  const { service, register, requests, toasts } = await testChat({ answers: { [UPLOAD]: status } });
+  service.sendChatMessage({ chat, files: [new File(['x'], 'voice.webm')] });
+  await settle();
+  await register();
+  expect([requests.filter(({ call }) => call === UPLOAD).length, toasts().length]).toEqual([tries, errors]);
+});
+
+test('forwarded copies have ids of their own, and nothing of the delivery of the original', async () => {
+  const { shell, bodies } = await testChat();
+  const original = fromKim('1', { uuid: 'u', states: [], metadata: { globalState: { userRead: true } } });
+  shell.service(createChatActions).forwardChatMessage(original, [{ _id: 'a' }, { _id: 'b' }]);
+  await settle();
+  const [one, other] = bodies('chat:message');
+  expect(one).toMatchObject({ chat: { _id: 'a' }, from: { _id: 'me' }, isForwarded: true });
+  expect([one?._id, one?.states, one?.metadata]).toEqual([undefined, undefined, { originalMessage: '1' }]);
+  expect(new Set([original.uuid, one?.uuid, other?.uuid]).size).toBe(3);
+});
+
+test("a notification opens the whole chat, unless the partner's team has none; it closes with the feature", async () => {
+  const { shell, answers, receive, toasts } = await testChat({ user: { ...ME, team: 'own' } });
+  const open = () => shell.service(createChatDialogs).openChatDialogWithMessage(fromKim('1'));
+  answers['GET /api/features/enabled/chat/field'] = 404;
+  await open();
+  expect([shell.dialogs.isOpen(), toasts()]).toEqual([false, ["The team of Kim doesn't have this feature."]]);
+
+  answers['GET /api/features/enabled/chat/field'] = {};
+  await open();
+  await open();
+  expect(shell.dialogs.open.get()).toMatchObject([{ content: { props: { locals: { chat: { name: 'Kim' } } } } }]);
+  receive('features:updated', { team: 'own', features: {} });
+  await settle();
+  expect(shell.dialogs.isOpen()).toBe(false);
+}, 30_000);

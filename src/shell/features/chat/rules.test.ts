@@ -1,0 +1,75 @@
+import { expect, test } from 'vitest';
+
+import type { ChatUser } from '../../../protocol/chat.ts';
+import { listTime, minutesAndSeconds } from './dates.ts';
+import { mayRemove } from './group/rules.ts';
+import { listed } from './list/rules.ts';
+import { canDelete } from './message/rules.ts';
+import type { Chat } from './rules.ts';
+import { ableToCall } from './view/rules.ts';
+import { withDuration } from './voice/webmDuration.ts';
+
+const user = (_id: string, more: object = {}): ChatUser => ({ _id, name: _id, email: '', role: 'expert', ...more });
+const chat = (_id: string, more: Partial<Chat> = {}): Chat => ({ _id, type: 'direct', participants: [], ...more });
+
+test.each([
+  ['2024-03-06T09:59:30', '2024-03-06T10:00', 'general.label.date.now'],
+  ['2024-03-06T09:59:00', '2024-03-06T10:00', '09:59'],
+  ['2024-03-05T23:30', '2024-03-06T09:00', 'general.label.date.yesterday'],
+  ['2024-03-05T08:00', '2024-03-06T10:00', 'general.label.weekday.tuesday'],
+  ['2024-03-02T08:00', '2024-03-03T10:00', '2.03.2024 08:00'],
+])('a message of %s, seen at %s, is labelled %s', (written, now, label) => {
+  expect(listTime(new Date(written), (key) => key, new Date(now))).toBe(label);
+});
+
+test('seconds are rounded before they become minutes', () => {
+  expect([59.6, 300, Infinity, -1].map(minutesAndSeconds)).toEqual(['01:00', '05:00', '00:00', '00:00']);
+});
+
+test('the list has the latest first, and no chat that one has only looked into', () => {
+  const chats = [
+    chat('theirs', { owner: user('Kim') }),
+    chat('ten', { message: { dateTime: '2024-03-05T10:00' } }),
+    chat('mine', { owner: user('me') }),
+    chat('eleven', { message: { dateTime: '2024-03-05T11:00', textContent: 'kimchi' } }),
+    chat('open', { type: 'group' }),
+  ];
+  const ids = (search: string) => listed(chats, { me: 'me', activeChat: 'open', search }).map(({ _id }) => _id);
+  expect([ids(''), ids('KIM')]).toEqual([['eleven', 'ten', 'theirs'], ['eleven', 'theirs']]);
+});
+
+test.each([
+  [599, {}, undefined, true],
+  [601, {}, null, false],
+  [1, {}, 0, false],
+  [1, { _id: undefined }, 10, false],
+  [1, { from: { _id: 'you' } }, 10, false],
+])('after %i s, a message with %j and a limit of %s can be deleted: %s', (seconds, changes, limit, expected) => {
+  const message = { _id: '1', from: { _id: 'me' }, dateTime: 0, ...changes };
+  expect(canDelete(message, 'me', limit, seconds * 1000)).toBe(expected);
+});
+
+test.each([
+  [{ onlineStatus: { online: false, hasPush: true } }, true],
+  [{ onlineStatus: { online: false, hasPush: false } }, false],
+  [{ onlineStatus: { online: true }, availability: { presence: { weekdays: '0000000' } } }, false],
+  [{}, false],
+])('a partner with %j can be called: %s', (status, expected) => {
+  expect(ableToCall(chat('c', { partner: user('Kim', status) }))).toBe(expected);
+});
+
+test('a group keeps its owner, its editor, and two members', () => {
+  const removable = (...ids: string[]) => {
+    const group = chat('g', { owner: user('owner'), participants: ids.map((id) => ({ user: user(id) })) });
+    return ids.filter((id) => mayRemove(group, user(id), 'me'));
+  };
+  expect([removable('me', 'owner', 'Kim'), removable('owner', 'Kim')]).toEqual([['Kim'], []]);
+});
+
+test('a recording without a length gets one, once', async () => {
+  const start = '1a45dfa3801853806701ffffffffffffff1549a966';
+  const [scale, sound] = ['2ad7b1830f4240', '1f43b675ff00'];
+  const fixed = await withDuration(new Blob([Buffer.from(`${start}87${scale}${sound}`, 'hex')]), 1500);
+  const again = await withDuration(fixed, 9000);
+  expect(Buffer.from(await again.arrayBuffer()).toString('hex')).toBe(`${start}4012${scale}4489884097700000000000${sound}`);
+});

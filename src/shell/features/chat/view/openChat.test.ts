@@ -1,0 +1,140 @@
+// @vitest-environment happy-dom
+import { afterEach, expect, test, vi } from 'vitest';
+
+import { settle } from '../../../core/fakes.ts';
+import { HttpError } from '../../../core/server/http.ts';
+import { fromKim, NEWEST, testChat, UPLOAD, WITH_KIM } from '../testing.ts';
+import { createDraft } from '../writing/draft.ts';
+import { createConversation } from './conversation.ts';
+import { createTyping } from './typing.ts';
+
+const RULES = { images: { mimeTypes: ['image/png'], maxSize: 1 }, maxFileSize: 5 };
+const { signal } = new AbortController();
+
+const picture = (name: string, bytes = 1) => new File([new Uint8Array(bytes)], name, { type: 'image/png' });
+const useClock = () => vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+const pageOf = (first: number, last: number) => ({
+  docs: Array.from({ length: last - first + 1 }, (_, place) => fromKim(String(first + place))),
+  count: 120,
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+async function reading(answers: Record<string, unknown>, anchor?: string) {
+  const frame = await testChat({ answers });
+  const conversation = createConversation(frame.shell, { _id: 'kim', anchor });
+  conversation.open({ height: 700, isScrolledAway: () => true }, signal);
+  await settle();
+  function shown() {
+    const { messages } = conversation.windowOf(conversation.reading.get());
+    return `${messages[0]?._id}-${messages.at(-1)?._id}`;
+  }
+  async function scrollUp() {
+    conversation.move('up');
+    await settle();
+    return shown();
+  }
+  return { ...frame, conversation, shown, scrollUp };
+}
+
+test('120 messages come in three pages, and the window moves by ten', async () => {
+  const { scrollUp, requests } = await reading({
+    [NEWEST]: pageOf(71, 120),
+    'GET /api/chats/kim/messages?offset=50&limit=50': pageOf(21, 70),
+    'GET /api/chats/kim/messages?offset=100&limit=50': pageOf(1, 20),
+  });
+  const windows = [];
+  for (let turn = 0; turn < 10; turn++) windows.push(await scrollUp());
+  expect(windows.join(' ')).toBe('71-120 61-110 51-100 41-90 31-80 21-70 21-70 11-60 1-50 1-50');
+  expect(requests.filter(({ call }) => call.includes('/messages'))).toHaveLength(3);
+});
+
+test('a chat opens around its anchor; an arrival waits while the reader is elsewhere, else leads to the latest', async () => {
+  const answers = { 'GET /api/chats/kim/messages?limit=50&anchor=30': pageOf(5, 54), [NEWEST]: pageOf(73, 122) };
+  const { conversation, receive, shown } = await reading(answers, '30');
+  dispatchEvent(new Event('blur'));
+  receive('chat:message', fromKim('121'));
+  expect([shown(), conversation.reading.get().unread]).toEqual(['5-54', 1]);
+
+  dispatchEvent(new Event('focus'));
+  receive('chat:message', fromKim('122'));
+  await settle();
+  expect([shown(), conversation.reading.get().unread]).toEqual(['73-122', 0]);
+});
+
+test('typing is told once a second and taken back; that of somebody who is gone lapses', async () => {
+  const { shell, service, receive, bodies } = await testChat();
+  useClock();
+  const typing = createTyping(shell, WITH_KIM);
+  typing.listen(signal);
+  service.setActiveChat('kim');
+  receive('chat:message:user:typing', { chat: 'kim', user: 'Kim', typing: true });
+  for (const key of ['Enter', 'a', 'b', 'c', 'd', 'e']) {
+    typing.press(key);
+    vi.advanceTimersByTime(500);
+  }
+  expect(typing.other.get()).toBe('Kim');
+  vi.advanceTimersByTime(2000);
+  expect(bodies('chat:message:user:typing').map((body) => body.typing)).toEqual([true, true, false]);
+  expect(typing.other.get()).toBe('');
+});
+
+test('nothing that was written is lost: not to a refused file, a failed upload, or its length', async () => {
+  const answers = { 'GET /api/files/config': RULES, [UPLOAD]: new HttpError(422, { detail: 'infected' }) };
+  const { shell, toasts, bodies } = await testChat({ answers });
+  const draft = createDraft(shell, WITH_KIM, () => {});
+  const small = picture('small.png');
+  draft.showDropZone();
+  await settle();
+  draft.attach([picture('large.png', 1024 * 1024 + 1), small]);
+  draft.write('Look');
+  draft.send();
+  draft.write('And more');
+  await settle();
+  expect(draft.written.get()).toEqual({ text: 'Look\nAnd more', files: [small], isDropZoneVisible: true });
+  expect(toasts()).toEqual(['large.png is too large. Allowed are 1 MB.', "That didn't work. Please try again. (infected)"]);
+
+  draft.hideDropZone();
+  draft.write('x'.repeat(1025));
+  draft.send();
+  await settle();
+  expect([bodies('chat:message'), draft.written.get().text.length]).toEqual([[], 1025]);
+});
+
+class OggRecorder extends EventTarget {
+  static isTypeSupported = (type: string) => type === 'audio/ogg';
+  start = () => this.dispatchEvent(new Event('start'));
+  stop() {
+    this.dispatchEvent(Object.assign(new Event('dataavailable'), { data: new Blob(['sound']) }));
+    this.dispatchEvent(new Event('stop'));
+  }
+}
+
+test('every end of a recording gives the microphone back, and only its limit or Send sends it', async () => {
+  const { shell, requests, toasts } = await testChat();
+  const stop = vi.fn<() => void>();
+  const getUserMedia = vi.fn(async () => ({ getTracks: () => [{ stop }] }));
+  vi.stubGlobal('MediaRecorder', OggRecorder);
+  vi.stubGlobal('navigator', { mediaDevices: { getUserMedia } });
+  useClock();
+  const { voice } = createDraft(shell, WITH_KIM, () => {});
+  const uploads = () => requests.flatMap(({ body }) => (body instanceof FormData ? [Object.fromEntries(body)] : []));
+
+  getUserMedia.mockRejectedValueOnce(new Error('NotAllowedError'));
+  await voice.recordVoice();
+  expect(toasts()).toEqual([expect.stringContaining('microphone')]);
+
+  void voice.recordVoice();
+  voice.cancel();
+  await settle();
+  expect([stop.mock.calls.length, voice.seconds.get(), uploads()]).toEqual([1, null, []]);
+
+  await voice.recordVoice();
+  vi.advanceTimersByTime(300_000);
+  await settle();
+  expect([stop.mock.calls.length, voice.seconds.get()]).toEqual([2, null]);
+  expect(uploads()).toMatchObject([{ type: 'voice', textContent: '', 'file[0]': { type: 'audio/ogg' } }]);
+});
