@@ -23,7 +23,8 @@ async function person(name: string) {
   const token = await signIn(platform, name);
   const client = await connectClient(platform, { token });
   const rest = restOf(platform, token);
-  const say = (chat: string, body: object) => client.emit('chat:message', { body: { chat: { _id: chat }, ...body } });
+  const say = (chat: string, body: object) =>
+    client.emit('chat:message', { body: { chat: { _id: chat }, ...body } });
   return {
     ...client,
     token,
@@ -33,14 +34,22 @@ async function person(name: string) {
       say(chat, { uuid: textContent, textContent, ...more });
       return (await client.next('chat:message:server:received')).id;
     },
-    status: async (method: string, path: string, body?: unknown) => (await request(platform, path, { token, method, body })).status,
+    status: async (method: string, path: string, body?: unknown) =>
+      (await request(platform, path, { token, method, body })).status,
     chat: async (id: string) => (await rest('GET /api/chats')).find(({ _id }) => _id === id)!,
-    page: (id: string, offset = 0) => rest('GET /api/chats/:id/messages', { id, query: { limit: 50, offset } }),
+    page: (id: string, offset = 0) =>
+      rest('GET /api/chats/:id/messages', { id, query: { limit: 50, offset } }),
     async upload(chat: string, ...files: File[]) {
       const body = new FormData();
       for (const [place, file] of files.entries()) body.append(`file[${place}]`, file);
       const headers = { Authorization: `Bearer ${token}` };
-      return (await fetch(`${platform.address}/api/chats/${chat}/messages/attachment`, { method: 'POST', headers, body })).status;
+      return (
+        await fetch(`${platform.address}/api/chats/${chat}/messages/attachment`, {
+          method: 'POST',
+          headers,
+          body,
+        })
+      ).status;
     },
   };
 }
@@ -95,9 +104,14 @@ test('two who ask at once get the same direct chat; strangers and teams without 
   expect(one._id).toBe(other._id);
   expect(await tara.status('POST', '/api/chats', direct('admin'))).toBe(403);
 
-  const [partner] = (await lea.rest('GET /api/users/me/contacts/')).filter(({ _id }) => _id === 'colleague-95');
+  const [partner] = (await lea.rest('GET /api/users/me/contacts/')).filter(
+    ({ _id }) => _id === 'colleague-95',
+  );
   const token = await signIn(platform, partner!.email.split('@')[0]!);
-  expect(await request(platform, '/api/chats', { token })).toMatchObject({ status: 403, data: 'FEATURE_NOT_ENABLED' });
+  expect(await request(platform, '/api/chats', { token })).toMatchObject({
+    status: 403,
+    data: 'FEATURE_NOT_ENABLED',
+  });
 });
 
 test('what no member could have written is not stored', async () => {
@@ -121,7 +135,8 @@ test('what no member could have written is not stored', async () => {
 test("a group is its owner's to change; who leaves says so once, and gets nothing more", async () => {
   const [erik, tara] = await Promise.all([person('expert'), person('technician')]);
   const group = await erik.chat(GROUP);
-  const put = (by: typeof erik, changes: Partial<ChatRecord>) => by.status('PUT', '/api/chats', { ...group, ...changes });
+  const put = (by: typeof erik, changes: Partial<ChatRecord>) =>
+    by.status('PUT', '/api/chats', { ...group, ...changes });
   expect([
     await put(tara, { name: 'Mine' }),
     await tara.status('DELETE', `/api/chats/${GROUP}`),
@@ -135,7 +150,11 @@ test("a group is its owner's to change; who leaves says so once, and gets nothin
   expect(await erik.chat(GROUP)).toMatchObject({ name: 'Hall 2', type: 'group', isMuted: false });
 
   await tara.rest('POST /api/chats/:id/actions/leavegroup', { id: GROUP });
-  const farewell = { type: 'event', textContent: CHAT_EVENTS.left_chat, metadata: { eventType: 'left_chat' } };
+  const farewell = {
+    type: 'event',
+    textContent: CHAT_EVENTS.left_chat,
+    metadata: { eventType: 'left_chat' },
+  };
   for (const body of [{ textContent: 'Still here' }, farewell, farewell]) tara.say(GROUP, body);
   await tara.write(DIRECT, 'Bye');
   expect((await erik.page(GROUP)).count).toBe(6);
@@ -149,7 +168,11 @@ test('files go with their message, to members only, and stay for as long as a co
   const [erik, tara, lea] = await Promise.all([person('expert'), person('technician'), person('lead')]);
   const stored = async () => (await readdir(join(platform.folder, 'files'))).length;
   const before = await stored();
-  expect([await erik.upload(DIRECT, pdf(), pdf('')), await lea.upload(DIRECT, pdf()), await stored()]).toEqual([400, 403, before]);
+  expect([
+    await erik.upload(DIRECT, pdf(), pdf('')),
+    await lea.upload(DIRECT, pdf()),
+    await stored(),
+  ]).toEqual([400, 403, before]);
 
   await erik.upload(DIRECT, pdf());
   const message = await erik.next('chat:message');

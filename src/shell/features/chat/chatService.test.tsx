@@ -86,7 +86,9 @@ test("a notification opens the whole chat, unless the partner's team has none; i
   answers['GET /api/features/enabled/chat/field'] = {};
   await open();
   await open();
-  expect(shell.dialogs.open.get()).toMatchObject([{ content: { props: { locals: { chat: { name: 'Kim' } } } } }]);
+  expect(shell.dialogs.open.get()).toMatchObject([
+    { content: { props: { locals: { chat: { name: 'Kim' } } } } },
+  ]);
   receive('features:updated', { team: 'own', features: {} });
   await settle();
   expect(shell.dialogs.isOpen()).toBe(false);

@@ -9,8 +9,19 @@ import type { Chat } from './rules.ts';
 import { ableToCall } from './view/rules.ts';
 import { withDuration } from './voice/webmDuration.ts';
 
-const user = (_id: string, more: object = {}): ChatUser => ({ _id, name: _id, email: '', role: 'expert', ...more });
-const chat = (_id: string, more: Partial<Chat> = {}): Chat => ({ _id, type: 'direct', participants: [], ...more });
+const user = (_id: string, more: object = {}): ChatUser => ({
+  _id,
+  name: _id,
+  email: '',
+  role: 'expert',
+  ...more,
+});
+const chat = (_id: string, more: Partial<Chat> = {}): Chat => ({
+  _id,
+  type: 'direct',
+  participants: [],
+  ...more,
+});
 
 test.each([
   ['2024-03-06T09:59:30', '2024-03-06T10:00', 'general.label.date.now'],
@@ -34,8 +45,12 @@ test('the list has the latest first, and no chat that one has only looked into',
     chat('eleven', { message: { dateTime: '2024-03-05T11:00', textContent: 'kimchi' } }),
     chat('open', { type: 'group' }),
   ];
-  const ids = (search: string) => listed(chats, { me: 'me', activeChat: 'open', search }).map(({ _id }) => _id);
-  expect([ids(''), ids('KIM')]).toEqual([['eleven', 'ten', 'theirs'], ['eleven', 'theirs']]);
+  const ids = (search: string) =>
+    listed(chats, { me: 'me', activeChat: 'open', search }).map(({ _id }) => _id);
+  expect([ids(''), ids('KIM')]).toEqual([
+    ['eleven', 'ten', 'theirs'],
+    ['eleven', 'theirs'],
+  ]);
 });
 
 test.each([
@@ -44,10 +59,13 @@ test.each([
   [1, {}, 0, false],
   [1, { _id: undefined }, 10, false],
   [1, { from: { _id: 'you' } }, 10, false],
-])('after %i s, a message with %j and a limit of %s can be deleted: %s', (seconds, changes, limit, expected) => {
-  const message = { _id: '1', from: { _id: 'me' }, dateTime: 0, ...changes };
-  expect(canDelete(message, 'me', limit, seconds * 1000)).toBe(expected);
-});
+])(
+  'after %i s, a message with %j and a limit of %s can be deleted: %s',
+  (seconds, changes, limit, expected) => {
+    const message = { _id: '1', from: { _id: 'me' }, dateTime: 0, ...changes };
+    expect(canDelete(message, 'me', limit, seconds * 1000)).toBe(expected);
+  },
+);
 
 test.each([
   [{ onlineStatus: { online: false, hasPush: true } }, true],
@@ -71,5 +89,7 @@ test('a recording without a length gets one, once', async () => {
   const [scale, sound] = ['2ad7b1830f4240', '1f43b675ff00'];
   const fixed = await withDuration(new Blob([Buffer.from(`${start}87${scale}${sound}`, 'hex')]), 1500);
   const again = await withDuration(fixed, 9000);
-  expect(Buffer.from(await again.arrayBuffer()).toString('hex')).toBe(`${start}4012${scale}4489884097700000000000${sound}`);
+  expect(Buffer.from(await again.arrayBuffer()).toString('hex')).toBe(
+    `${start}4012${scale}4489884097700000000000${sound}`,
+  );
 });

@@ -7,12 +7,22 @@ import { createChatService } from './chatService.ts';
 import plugin from './plugin.ts';
 
 export const ME = { _id: 'me', name: 'Me', email: 'me@example.com', role: 'expert' } as const;
-export const KIM = { _id: 'kim', name: 'Kim', email: 'kim@example.com', role: 'technician', team: 'field' } as const;
+export const KIM = {
+  _id: 'kim',
+  name: 'Kim',
+  email: 'kim@example.com',
+  role: 'technician',
+  team: 'field',
+} as const;
 
 export const NEWEST = 'GET /api/chats/kim/messages?limit=50&offset=0';
 export const UPLOAD = 'POST /api/chats/kim/messages/attachment';
 
-export const WITH_KIM: ChatRecord = { _id: 'kim', type: 'direct', participants: [{ user: ME }, { user: KIM }] };
+export const WITH_KIM: ChatRecord = {
+  _id: 'kim',
+  type: 'direct',
+  participants: [{ user: ME }, { user: KIM }],
+};
 
 export const fromKim = (_id: string, more: MessageRecord = {}): MessageRecord => ({
   _id,
@@ -45,7 +55,8 @@ export async function testChat({ answers, ...situation }: Situation = {}) {
     register,
     service: shell.service(createChatService),
     /** The bodies that left under this name. */
-    bodies: (name: string) => sent.flatMap(([event, payload]) => (event === name ? [fieldsOf(fieldsOf(payload).body)] : [])),
+    bodies: (name: string) =>
+      sent.flatMap(([event, payload]) => (event === name ? [fieldsOf(fieldsOf(payload).body)] : [])),
     toasts: () => said.mock.calls.map(([{ text }]) => shell.texts.t<string>(text)),
   };
 }

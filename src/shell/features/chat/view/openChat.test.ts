@@ -12,7 +12,8 @@ const RULES = { images: { mimeTypes: ['image/png'], maxSize: 1 }, maxFileSize: 5
 const { signal } = new AbortController();
 
 const picture = (name: string, bytes = 1) => new File([new Uint8Array(bytes)], name, { type: 'image/png' });
-const useClock = () => vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+const useClock = () =>
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
 const pageOf = (first: number, last: number) => ({
   docs: Array.from({ length: last - first + 1 }, (_, place) => fromKim(String(first + place))),
   count: 120,
@@ -53,7 +54,10 @@ test('120 messages come in three pages, and the window moves by ten', async () =
 });
 
 test('a chat opens around its anchor; an arrival waits while the reader is elsewhere, else leads to the latest', async () => {
-  const answers = { 'GET /api/chats/kim/messages?limit=50&anchor=30': pageOf(5, 54), [NEWEST]: pageOf(73, 122) };
+  const answers = {
+    'GET /api/chats/kim/messages?limit=50&anchor=30': pageOf(5, 54),
+    [NEWEST]: pageOf(73, 122),
+  };
   const { conversation, receive, shown } = await reading(answers, '30');
   dispatchEvent(new Event('blur'));
   receive('chat:message', fromKim('121'));
@@ -95,7 +99,10 @@ test('nothing that was written is lost: not to a refused file, a failed upload, 
   draft.write('And more');
   await settle();
   expect(draft.written.get()).toEqual({ text: 'Look\nAnd more', files: [small], isDropZoneVisible: true });
-  expect(toasts()).toEqual(['large.png is too large. Allowed are 1 MB.', "That didn't work. Please try again. (infected)"]);
+  expect(toasts()).toEqual([
+    'large.png is too large. Allowed are 1 MB.',
+    "That didn't work. Please try again. (infected)",
+  ]);
 
   draft.hideDropZone();
   draft.write('x'.repeat(1025));
@@ -121,7 +128,8 @@ test('every end of a recording gives the microphone back, and only its limit or 
   vi.stubGlobal('navigator', { mediaDevices: { getUserMedia } });
   useClock();
   const { voice } = createDraft(shell, WITH_KIM, () => {});
-  const uploads = () => requests.flatMap(({ body }) => (body instanceof FormData ? [Object.fromEntries(body)] : []));
+  const uploads = () =>
+    requests.flatMap(({ body }) => (body instanceof FormData ? [Object.fromEntries(body)] : []));
 
   getUserMedia.mockRejectedValueOnce(new Error('NotAllowedError'));
   await voice.recordVoice();
