@@ -13,8 +13,7 @@ import './conference.css';
 
 /** The live conference: it joins as soon as the shell has named the call. */
 export default function Conference() {
-  const widgets = useWidgets();
-  const { platformService, vuzixFocusNavigator } = widgets;
+  const { platformService, vuzixFocusNavigator } = useWidgets();
   const conference = useService(createConference);
   const callID = useWidgetsState((state) => conferenceSlice.of(state).call.callID);
 
@@ -23,18 +22,13 @@ export default function Conference() {
     if (callID) conference.joinConference();
   }, [conference, callID, vuzixFocusNavigator]);
 
-  useEffect(() => {
-    const life = new AbortController();
-    dispatchNotifications(widgets, life.signal);
-    return () => life.abort();
-  }, [widgets]);
-
   return (
     <div className="conference-root">
       {platformService.isAndroid() && <div className="noxa-1969-android-video-freeze-workaround" />}
       <main className="component-fill-available-outer">
         <div className="component-fill-available-inner">
           <ConferenceErrorBoundary>
+            <NotificationDispatcher />
             <ConferenceOverlay />
             <ConferenceStage />
           </ConferenceErrorBoundary>
@@ -42,6 +36,18 @@ export default function Conference() {
       </main>
     </div>
   );
+}
+
+function NotificationDispatcher() {
+  const widgets = useWidgets();
+
+  useEffect(() => {
+    const life = new AbortController();
+    dispatchNotifications(widgets, life.signal);
+    return () => life.abort();
+  }, [widgets]);
+
+  return null;
 }
 
 function ConferenceErrorBoundary({ children }: { children: ReactNode }) {

@@ -128,11 +128,20 @@ export function setByPath<Target extends object>(target: Target, path: string, v
   return Object.assign(Array.isArray(target) ? [...target] : { ...target }, { [key]: next }) as Target;
 }
 
-function withCall(state: ConferenceSlice, told: MirroredCall, { id }: SocketIdentity): ConferenceSlice {
+/** The own record within `call`; a state that leaves this client out doesn't take it away. */
+const mergeCurrentParticipant = (
+  held: Participant,
+  call: ConferenceState,
+  { id }: SocketIdentity,
+): Participant => (id && call.activeArea.participants.find((participant) => participant.id === id)) || held;
+
+function withCall(state: ConferenceSlice, told: MirroredCall, socketUser: SocketIdentity): ConferenceSlice {
   const call = whole(told, CALL_SHAPE);
-  const own = id && call.activeArea.participants.find((participant) => participant.id === id);
-  // A state that leaves this client out doesn't take its record away.
-  return { ...state, call, currentParticipant: own || state.currentParticipant };
+  return {
+    ...state,
+    call,
+    currentParticipant: mergeCurrentParticipant(state.currentParticipant, call, socketUser),
+  };
 }
 
 const withSnapshot = (state: ConferenceSlice, snapshot: CachedSnapshot): ConferenceSlice => ({

@@ -6,7 +6,7 @@ import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { ConferenceIcon } from '../controls/ConferenceIcon.tsx';
 import { waitingFor } from '../members.ts';
-import { createNotices } from './notices.ts';
+import { createNotices, type ShownNotice } from './notices.ts';
 
 import '../../../../ui/notice.css';
 
@@ -16,18 +16,19 @@ export function NoticeArea() {
   return (
     <div className="conference-notices">
       <WaitingGuests />
-      <output>
-        {notice && (
-          <span
-            key={notice.message}
-            className={`notice conference-notice appears ${notice.variant === 'error' ? 'is-error' : ''}`}
-          >
-            {notice.icon && <ConferenceIcon value={notice.icon} color="currentColor" />}
-            {notice.message}
-          </span>
-        )}
-      </output>
+      <output>{notice && <CustomSnackbar {...notice} key={notice.message} />}</output>
     </div>
+  );
+}
+
+function CustomSnackbar({ message, icon, variant }: Pick<ShownNotice, 'message' | 'icon' | 'variant'>) {
+  return (
+    <span className={`notice conference-notice appears ${variant === 'error' ? 'is-error' : ''}`}>
+      {icon && (
+        <ConferenceIcon value={icon} color="currentColor" style={{ width: 20, height: 20, fontSize: 20 }} />
+      )}
+      {message}
+    </span>
   );
 }
 

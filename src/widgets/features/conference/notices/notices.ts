@@ -16,8 +16,6 @@ export interface ShownNotice {
   isQueued: boolean;
 }
 
-export type Notices = ReturnType<typeof createNotices>;
-
 /** The conference's notices, one at a time; of a burst only the last stays for its full time. */
 export function createNotices({
   translationService,
