@@ -17,6 +17,7 @@ import { wholeTexts } from './scripts/build/wholeTexts.ts';
 const pages = [
   'index.html',
   'widgets/index.html',
+  'assets/araudio/index.html',
   'components/3rdParty/pdfjs/web/viewer.html',
   'components/privacy/de.html',
   'components/privacy/en.html',

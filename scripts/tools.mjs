@@ -76,6 +76,7 @@ const sources = [
   'public',
   'widgets',
   'components',
+  'assets',
   'scripts',
   'index.html',
   'package-lock.json',

@@ -1,3 +1,4 @@
+import { arPlugin } from './arPlugin.ts';
 import { audioRoute } from './audioRoute.ts';
 import { cameraSides } from './cameraSides.ts';
 import { desktopProgram } from './desktopProgram.ts';
@@ -29,7 +30,7 @@ export const hosts = {
       'Mozilla/5.0 (iPhone; CPU iPhone OS 16_5 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) Mobile/15E148 NoxaIOSApp',
     routePrefix: '/#!',
     cameras: 3,
-    standIns: [...onEveryPhone, iPhone, iosMedia, soundPlugin, audioRoute, flashlightPlugin],
+    standIns: [...onEveryPhone, iPhone, iosMedia, soundPlugin, audioRoute, arPlugin, flashlightPlugin],
   },
   android: {
     userAgent:

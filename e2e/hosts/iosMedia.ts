@@ -10,7 +10,7 @@ declare global {
 
 /**
  * The iOS app's own real-time media, played by the browser's. Only the shell's window gets connections, and only
- * once it asks; they carry only what was captured here; an element shows nothing until it is observed.
+ * once it asks; they know no transceivers; an element shows nothing until it is observed.
  */
 export const iosMedia = inEveryFrame(() => {
   const Connection = globalThis.RTCPeerConnection;
@@ -42,13 +42,16 @@ export const iosMedia = inEveryFrame(() => {
 
   function RTCPeerConnection(configuration: RTCConfiguration) {
     const connection = new Connection(configuration);
-    const { addTrack, getStats } = Connection.prototype;
-    return Object.assign(connection, {
-      getStats: async () => listOf(await getStats.call(connection)),
-      addTrack(track: MediaStreamTrack, ...streams: MediaStream[]) {
-        if (!seen.captured.includes(track)) throw new TypeError('This track is not one of the host.');
-        return addTrack.call(connection, track, ...streams);
+    const { prototype } = Connection;
+    Object.defineProperty(connection, 'iceConnectionState', {
+      get() {
+        const state = Reflect.get(prototype, 'iceConnectionState', connection);
+        return state === 'connected' ? 'completed' : state;
       },
+    });
+    return Object.assign(connection, {
+      getStats: async () => listOf(await prototype.getStats.call(connection)),
+      getTransceivers: undefined,
     });
   }
 

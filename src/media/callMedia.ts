@@ -1,4 +1,4 @@
-import { playMedia } from './playMedia.ts';
+import type { playMedia } from './playMedia.ts';
 import type { MediaConfiguration } from './sipConfiguration.ts';
 
 /** Puts a stream's tracks in place of those that the connection sent; without a stream it sends nothing. */
@@ -11,6 +11,14 @@ export async function sendStream(connection: RTCPeerConnection, stream: MediaStr
   }
 }
 
+export function enableTracks(
+  stream: MediaStream | false,
+  kinds: Partial<Record<string, boolean>>,
+  isEnabled: boolean,
+): void {
+  for (const track of stream ? stream.getTracks() : []) if (kinds[track.kind]) track.enabled = isEnabled;
+}
+
 export function receivedStream(connection: RTCPeerConnection | null): MediaStream | undefined {
   const tracks = (connection?.getTransceivers() ?? [])
     .filter(({ currentDirection }) => currentDirection?.includes('recv'))
@@ -19,11 +27,15 @@ export function receivedStream(connection: RTCPeerConnection | null): MediaStrea
 }
 
 /** A picture from afar comes before the own one when both have the same element. */
-export function showStreams({ elements, media }: MediaConfiguration, remote?: MediaStream): void {
-  if (media.stream) playMedia(elements.in, media.stream);
+export function showStreams(
+  { elements, media }: MediaConfiguration,
+  remote: MediaStream | undefined,
+  play: typeof playMedia,
+): void {
+  if (media.stream) play(elements.in, media.stream);
   if (!remote) return;
-  playMedia(elements.out, remote);
-  playMedia(elements.audio, remote);
+  play(elements.out, remote);
+  play(elements.audio, remote);
 }
 
 /** No last picture stays behind; an element that already shows something else keeps it. */

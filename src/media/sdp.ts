@@ -63,33 +63,49 @@ export function excludeVideoCodec(description: string, codec: string): string {
   return dropFormats(lines.join(LINE_END), dropped);
 }
 
+/** The lighter form: the codec's own lines stay, and so do its retransmission formats. */
+export const dropCodecFormats = (description: string, codec: string): string =>
+  dropFormats(description, payloadTypesOf(description, codec));
+
 /** A video section says what it does: the first "sendrecv" becomes "sendonly" or "recvonly". */
-function rewriteDirection(description: string, isSending: boolean): string {
+export function rewriteDirection(description: string, isSending: boolean): string {
   if (!hasVideo(description)) return description;
   return description.replace('sendrecv', isSending ? 'sendonly' : 'recvonly');
 }
 
-export function setVideoBitrates(description: string, { min, start, max }: Partial<Bitrates>): string {
+/** Without the candidates that only name a host of the own network, when there are others. */
+export function dropLocalCandidates(description: string): string {
+  if (!/typ (relay|srflx)/.test(description)) return description;
+  return description
+    .split('\n')
+    .filter((line) => !line.includes('.local'))
+    .join('\n');
+}
+
+/** The bandwidth line goes below the first of `sections` that there is. */
+function writeBitrates(description: string, bitrates: Partial<Bitrates>, sections: string[]): string {
   const lines = description.split(LINE_END);
   const codecLine = findLine(lines, 'a=rtpmap', 'VP8/90000');
   const payloadType = codecLine === null ? null : getCodecPayloadType(lines[codecLine]!);
   if (codecLine === null || !payloadType) return description;
 
   if (findLine(lines, `a=fmtp:${payloadType} `) === null) {
-    const limits = [
-      `min-bitrate=${min || 228}`,
-      `start-bitrate=${start || 228}`,
-      `max-bitrate=${max || 228}`,
-    ];
-    lines[codecLine] +=
-      `${LINE_END}a=fmtp:${payloadType} ${limits.map((limit) => `x-google-${limit}`).join('; ')}`;
+    const limits = Object.entries(bitrates).map(([name, rate]) => `x-google-${name}-bitrate=${rate || 228}`);
+    lines[codecLine] += `${LINE_END}a=fmtp:${payloadType} ${limits.join('; ')}`;
   }
   const bandwidth = findLine(lines, 'b=AS:');
-  const section = findLine(lines, 'a=mid:video') ?? findLine(lines, 'a=mid:0');
-  if (bandwidth !== null) lines[bandwidth] = `b=AS:${max}`;
-  else if (section !== null) lines[section] += `${LINE_END}b=AS:${max}`;
+  const section = sections.map((prefix) => findLine(lines, prefix)).find((line) => line !== null);
+  if (bandwidth !== null) lines[bandwidth] = `b=AS:${bitrates.max}`;
+  else if (section !== undefined) lines[section] += `${LINE_END}b=AS:${bitrates.max}`;
   return lines.join(LINE_END);
 }
+
+export const setVideoBitrates = (description: string, { min, start, max }: Partial<Bitrates>): string =>
+  writeBitrates(description, { min, start, max }, ['a=mid:video', 'a=mid:0']);
+
+/** For the iOS app and the connection test: no rate to start with. */
+export const setBitrateRange = (description: string, { min, max }: Partial<Bitrates>): string =>
+  writeBitrates(description, { min, max }, ['a=mid:video']);
 
 export function applyQualityBitrates(description: string, quality?: string): string {
   if (!quality || !hasVideo(description)) return description;

@@ -16,19 +16,22 @@ interface CodecChoice {
 /** What one session carries. */
 export interface MediaConfiguration {
   room: string;
-  quality?: string;
-  /** Sends exactly what the stream carries; without one it only receives. */
-  media: { audio: false; video: false; stream: MediaStream | false };
+  /** A connection's class such as "LTE"; the connection test names the rate itself. */
+  quality?: string | { qualityParams: { bitrate: number } };
+  /** Sends exactly what the stream carries. Without one it captures the kinds named, or only receives. */
+  media: Required<Pick<MediaStreamConstraints, MediaType>> & { stream: MediaStream | false };
   rtcOfferConstraints: { offerToReceiveAudio: boolean; offerToReceiveVideo: boolean };
   elements: { in?: HTMLVideoElement | null; out?: HTMLVideoElement | null; audio?: HTMLAudioElement | null };
-  codecs?: CodecChoice;
+  codecs?: Partial<CodecChoice>;
   /** Milliseconds from the first public address found to the end of the search. */
   iceTimeout?: number;
 }
 
 export interface ServerConfiguration {
-  ua: { uri: string; password: string; pcConfig: RTCConfiguration };
+  ua: { uri: string; password: string; pcConfig: RTCConfiguration & { sdpSemantics?: string } };
   wss: string;
+  /** The iOS app takes its own WebSocket. */
+  socketFallback?: boolean;
 }
 
 interface SipConfigurationInput {
@@ -41,6 +44,7 @@ interface SipConfigurationInput {
   elements: MediaElements;
   stream?: MediaStream;
   server: FsInformation;
+  isIOSApp?: boolean;
 }
 
 /** The account of a media type: of two joined by a comma, audio has the first and video the second. */
@@ -69,10 +73,10 @@ export function buildSipConfiguration(input: SipConfigurationInput): {
   mediaConfiguration: MediaConfiguration;
   serverConfiguration: ServerConfiguration;
 } {
-  const { type, room, quality, send, elements, stream, server } = input;
+  const { type, room, quality, send, elements, stream, server, isIOSApp } = input;
   const isVideo = type === 'video';
   const codecs = chooseCodecs(type, server, input.codecs);
-  const { userName, password } = splitSipCredentials({ type, server });
+  const { userName, password, isUsingKazoo } = splitSipCredentials({ type, server });
   const turn = (server.turnServers ?? []).map(({ URL, USER, PASSWORD }) => ({
     urls: URL,
     username: USER,
@@ -96,6 +100,7 @@ export function buildSipConfiguration(input: SipConfigurationInput): {
         uri: `sip:${userName}@${server.fsHostName}`,
         password,
         pcConfig: {
+          sdpSemantics: isIOSApp ? 'plan-b' : 'unified-plan',
           bundlePolicy: 'max-compat',
           // Some media servers keep a port of its own for control packets; the types know only "require".
           rtcpMuxPolicy: 'negotiate' as RTCRtcpMuxPolicy,
@@ -103,6 +108,7 @@ export function buildSipConfiguration(input: SipConfigurationInput): {
         },
       },
       wss: server.sipURL,
+      socketFallback: !isUsingKazoo,
     },
   };
 }

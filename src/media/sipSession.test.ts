@@ -3,6 +3,7 @@ import { EventEmitter } from 'node:events';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import type { MediaConfiguration } from './sipConfiguration.ts';
+import { conferenceProfile } from './sipProfile.ts';
 import { SIPSession, type SipLibrary } from './sipSession.ts';
 import { createStream } from './streams.fixture.ts';
 import type { MarkedStream } from './streams.ts';
@@ -16,6 +17,7 @@ class Call extends EventEmitter {
   isEstablished = () => true;
   mute = vi.fn(({ audio }) => (track.enabled &&= !audio));
   unmute = vi.fn();
+  sendDTMF = vi.fn();
   isInProgress = () => false;
   isReadyToReOffer = () => true;
   renegotiate = () => false;
@@ -55,7 +57,7 @@ const library = {
 const track = { kind: 'audio', readyState: 'live', enabled: true, stop: vi.fn() };
 const stream = { getTracks: () => [track] } as unknown as MediaStream;
 
-function open(room = '1001', sent: MarkedStream = stream) {
+function open(room = '1001', sent: MarkedStream = stream, profile = conferenceProfile()) {
   const error = vi.fn();
   const configuration = {
     room,
@@ -63,7 +65,7 @@ function open(room = '1001', sent: MarkedStream = stream) {
     elements: {},
   } as unknown as MediaConfiguration;
   const server = { ua: { uri: 'sip:anna@media', password: 'p', pcConfig: {} }, wss: 'wss://media/sip' };
-  return { session: new SIPSession(configuration, server, { error }, library), error };
+  return { session: new SIPSession(configuration, server, { error }, { library, profile }), error };
 }
 const latest = () => agents.at(-1)!;
 const lastCall = () => latest().calls.at(-1)!.call;
@@ -237,4 +239,25 @@ it('does not dial without a room', async () => {
   latest().emit('registered');
   await expect(session.call()).rejects.toThrow('Session is missing room or is already closed');
   expect(latest().calls).toHaveLength(0);
+});
+
+it('on glasses disables what it no longer sends, and reads from its tracks what is muted', async () => {
+  const { session } = open('1001', stream, conferenceProfile({ isSmartGlasses: true }));
+  expect(session.isMuted()).toEqual({ audio: false, video: true });
+  track.enabled = false;
+  expect(session.isMuted().audio).toBe(true);
+  session.unmute({ audio: true });
+  await session.setConfiguration({ media: { audio: false, video: false, stream: false } });
+  expect([track.enabled, track.stop.mock.calls]).toEqual([false, []]);
+});
+
+it('passes tones to a call only, and dials its first room also after that was cleared', () => {
+  const { session } = open();
+  session.sendDTMF('1');
+  session.clearRoom();
+  latest().emit('registered');
+  void session.call();
+  session.sendDTMF('2#', { duration: 200 });
+  expect(latest().calls).toMatchObject([{ room: '1001' }]);
+  expect(lastCall().sendDTMF.mock.calls).toEqual([['2#', { duration: 200 }]]);
 });

@@ -1,83 +1,53 @@
 import type JsSIP from 'jssip';
-import type { EndEvent, IceCandidateEvent, RTCSession } from 'jssip/lib/RTCSession';
+import type { DTMFOptions, IceCandidateEvent, RTCSession } from 'jssip/lib/RTCSession';
 import type { UA, UAEventMap } from 'jssip/lib/UA';
 
 import type { MediaType } from '../protocol/conference.ts';
-import { hideStreams, receivedStream, sendStream, showStreams } from './callMedia.ts';
+import { enableTracks, hideStreams, sendStream } from './callMedia.ts';
 import { watchMediaPath } from './mediaPath.ts';
-import { applyQualityBitrates, rewriteLocalSdp } from './sdp.ts';
 import type { MediaConfiguration, ServerConfiguration } from './sipConfiguration.ts';
-import { stopTracks, type MarkedStream } from './streams.ts';
-import { createTrafficMeter, type Traffic } from './trafficMeter.ts';
+import { conferenceProfile, NO_SESSION, type SipProfile } from './sipProfile.ts';
+import {
+  askedPause,
+  isCritical,
+  isServerTrouble,
+  STRINGS,
+  type Loss,
+  type SessionReport,
+} from './sipReports.ts';
+import { isIrreplaceable, stopTracks, type MarkedStream } from './streams.ts';
+import type { Traffic } from './trafficMeter.ts';
 
 const RECONNECT_DELAY = 2000;
-const ICE_GATHERING_TIME = 2000;
 /** In seconds. FreeSWITCH refuses the library's own 90. */
-const SESSION_EXPIRES = 1800;
+export const SESSION_EXPIRES = 1800;
 const REGISTRATION_FAILED = 'SIP: REGISTRATION FAILED';
 const RENEGOTIATION_FAILED = 'SIP CALL: SDP RENEGOTIATION FAILED';
 
-/** What a session reports, with its words in the log. */
-const STRINGS = {
-  connected: 'SIP: CONNECTED',
-  registered: 'SIP: REGISTERED',
-  unregistered: 'SIP: UNREGISTERED',
-  disconnected: 'SIP: DISCONNECTED',
-  connecting: 'SIP CALL: CONNECTING',
-  'ice-gathering': 'ICE CANDIDATE',
-  sdp: 'SIP CALL: SDP',
-  progress: 'SIP CALL: IN PROGRESS',
-  accepted: 'SIP CALL: ACCEPTED',
-  confirmed: 'SIP CALL: CONFIRMED',
-  renegotiated: 'SIP CALL: RENEGOTIATED SDP',
-  failed: 'SIP CALL: FAILED',
-  ended: 'SIP CALL: ENDED',
-  'critical-error': 'SIP CALL: REFUSED FOR GOOD',
-  'disconnected-intentional': 'SIP: DISCONNECTED INTENTIONALLY',
-} as const;
-
-type SessionReport = keyof typeof STRINGS;
 export type SipLibrary = Pick<typeof JsSIP, 'UA' | 'WebSocketInterface'>;
 
-interface Callbacks {
-  success?: (session: SIPSession) => void;
-  error?: (text: string, session: SIPSession) => void;
+interface Callbacks<Stats> {
+  success?: (session: SIPSession<Stats>) => void;
+  error?: (text: string, session: SIPSession<Stats>) => void;
 }
 
-type Listener = (state: SessionReport) => void;
+/** "ice-gathering" brings its candidate. */
+type Listener = (state: SessionReport, candidate?: RTCIceCandidate) => void;
 type Kinds = Partial<Record<MediaType, boolean>>;
-type Loss = Partial<Pick<EndEvent, 'cause' | 'message'>>;
-
-/** Answers after which it makes no sense to dial again. */
-function isCritical({ cause, message }: Loss): boolean {
-  const reason = message && 'reason_phrase' in message ? message.reason_phrase : '';
-  return (
-    cause === 'Incompatible SDP' ||
-    cause === 'Unavailable' ||
-    reason === 'Not Acceptable Here' ||
-    reason === 'Gone'
-  );
-}
-
-const isServerTrouble = ({ status_code }: { status_code: number }) => status_code >= 500 && status_code < 600;
-
-/** An overloaded server may name the seconds for which it wants to be left alone. */
-function pauseAfter(response: { getHeader(name: string): string }): number {
-  const asked = Number.parseInt(response.getHeader('Retry-After')) * 1000 || 0;
-  return Math.max(RECONNECT_DELAY, asked);
-}
 
 /**
  * Carries one media type between this client and a room of the media server, with one SIP account.
  * After a loss it dials again by itself, until `disconnect` or an answer that is final.
  */
-export class SIPSession {
+export class SIPSession<Stats = Traffic> {
   state: SessionReport | 'created' = 'created';
   content = 'none';
   configuration: MediaConfiguration;
 
+  readonly #room: string;
+  readonly #profile: SipProfile<Stats>;
   readonly #server: ServerConfiguration;
-  readonly #callbacks: Callbacks;
+  readonly #callbacks: Callbacks<Stats>;
   readonly #library: SipLibrary;
   readonly #listeners = new Set<Listener>();
   readonly #life = new AbortController();
@@ -88,15 +58,21 @@ export class SIPSession {
   #hasRegistered = false;
   #isCalling = false;
   #remoteStream?: MediaStream;
-  #readTraffic = createTrafficMeter();
+  #readStats: (connection: RTCPeerConnection | null) => Promise<Stats>;
+  #isFallback: boolean;
 
   constructor(
     mediaConfiguration: MediaConfiguration,
     serverConfiguration: ServerConfiguration,
-    callbacks: Callbacks,
-    library: SipLibrary,
+    callbacks: Callbacks<Stats>,
+    { library, profile }: { library: SipLibrary; profile: SipProfile<Stats> },
   ) {
-    this.configuration = mediaConfiguration;
+    this.configuration = { codecs: { include: [], exclude: profile.excludedCodecs }, ...mediaConfiguration };
+    this.#room = mediaConfiguration.room;
+    this.#profile = profile;
+    this.#readStats = profile.createMeter();
+    this.#isFallback = profile.isFallback;
+    this.#fallBackForSound();
     this.#server = serverConfiguration;
     this.#callbacks = callbacks;
     this.#library = library;
@@ -123,6 +99,15 @@ export class SIPSession {
     return { userName: this.#server.ua.uri.replace(/^sip:|@.*$/g, '') };
   }
 
+  sendDTMF(tones: string | number, options?: DTMFOptions): void {
+    if (this.#internalsession?.isEstablished()) this.#internalsession.sendDTMF(tones, options);
+  }
+
+  /** The session still dials the room that it was made for. */
+  clearRoom(): void {
+    this.configuration = { ...this.configuration, room: '' };
+  }
+
   getConnection(): RTCPeerConnection | null {
     return this.#internalsession?.connection ?? null;
   }
@@ -134,7 +119,7 @@ export class SIPSession {
 
   /** Dials the room. Fails once the session is over; until then a loss only makes it take longer. */
   async call(): Promise<void> {
-    const { room } = this.configuration;
+    const room = this.#room;
     if (!room || room === '0' || this.#life.signal.aborted) {
       void this.disconnect();
       throw new Error('Session is missing room or is already closed');
@@ -158,7 +143,7 @@ export class SIPSession {
     clearTimeout(this.#nextAttempt);
     const sent: MarkedStream | false = this.configuration.media.stream;
     // The next session can open a device again, but no screen or stream that the person chose.
-    if (sent && !sent.isScreenStream && !sent.isExternal) stopTracks(sent);
+    if (sent && !isIrreplaceable(sent)) stopTracks(sent);
     hideStreams(this.configuration, this.#remoteStream);
     if (isStopped) return;
     const stopped = new Promise<void>((resolve) => agent.on('disconnected', () => resolve()));
@@ -177,8 +162,12 @@ export class SIPSession {
     if (call && !call.isReadyToReOffer()) throw new Error(RENEGOTIATION_FAILED);
     const former = this.configuration.media.stream as MarkedStream | false;
     this.configuration = { ...this.configuration, ...mediaConfiguration };
+    this.#fallBackForSound();
     const { media, rtcOfferConstraints } = this.configuration;
-    if (former && former !== media.stream && !former.isExternal) stopTracks(former);
+    if (former && former !== media.stream && !(former.isExternal && this.#profile.sparesExternal)) {
+      if (this.#isFallback) enableTracks(former, { audio: true, video: true }, false);
+      else stopTracks(former);
+    }
     if (call) {
       await sendStream(call.connection, media.stream);
       // The call may have ended while the tracks changed.
@@ -193,36 +182,61 @@ export class SIPSession {
   }
 
   isMuted(): Record<MediaType, boolean> {
-    return { ...this.#muted };
+    if (!this.#isFallback) return { ...this.#muted };
+    const tracks = this.#sentTracks().filter(({ enabled, readyState }) => enabled && readyState !== 'ended');
+    const lacks = (type: MediaType) => !tracks.some(({ kind }) => kind === type);
+    return { audio: lacks('audio'), video: lacks('video') };
   }
 
   /** Silent at once, and still so after the next reconnection. */
   mute(kinds: Kinds): void {
     for (const kind of ['audio', 'video'] as const) if (kinds[kind]) this.#muted[kind] = true;
     this.#internalsession?.mute(this.#muted);
+    // Before the call is up, too.
+    enableTracks(this.configuration.media.stream, kinds, false);
   }
 
   unmute(kinds: Kinds): void {
     for (const kind of ['audio', 'video'] as const) if (kinds[kind]) this.#muted[kind] = false;
     this.#internalsession?.unmute(kinds);
     // A call undoes only its own mute, not that of a lost one.
-    const { stream } = this.configuration.media;
-    for (const track of stream ? stream.getTracks() : [])
-      if (kinds[track.kind as MediaType]) track.enabled = true;
+    enableTracks(this.configuration.media.stream, kinds, true);
   }
 
-  async getStats(): Promise<Traffic> {
+  async getStats(): Promise<Stats> {
     const connection = this.getConnection();
-    const report = await connection?.getStats();
-    if (!report || connection !== this.getConnection()) throw new Error('No session available');
-    return this.#readTraffic(report);
+    const stats = await this.#readStats(connection);
+    if (connection !== this.getConnection()) throw new Error(NO_SESSION);
+    return stats;
   }
 
-  #report(state: SessionReport): void {
+  /** Without a stream of the holder's the call has captured its own. */
+  #sentTracks(): MediaStreamTrack[] {
+    const { stream } = this.configuration.media;
+    if (stream) return stream.getTracks();
+    return (
+      this.getConnection()
+        ?.getSenders()
+        .flatMap(({ track }) => track ?? []) ?? []
+    );
+  }
+
+  #fallBackForSound(): void {
+    const { audio, video } = this.configuration.media;
+    if (!audio || video || this.#isFallback) return;
+    this.#isFallback = true;
+    this.#log('SIP: USING AUDIO FALLBACK');
+  }
+
+  /** Words only: the events hold passwords and whole messages. */
+  #log(text: string): void {
+    this.#profile.log(`${this.content}|${this.configuration.room || 'none'}`, text);
+  }
+
+  #report(state: SessionReport, candidate?: RTCIceCandidate): void {
     this.state = state;
-    // Names only: the events hold passwords and whole messages.
-    console.debug(`[${this.content}|${this.configuration.room || 'none'}] ${STRINGS[state]}`);
-    for (const listener of [...this.#listeners]) listener(state);
+    if (!candidate) this.#log(STRINGS[state]);
+    for (const listener of [...this.#listeners]) listener(state, candidate);
   }
 
   #until(wanted: SessionReport, ...failures: SessionReport[]): Promise<void> {
@@ -251,7 +265,7 @@ export class SIPSession {
       password: ua.password,
       // The library takes a server's refresh of a watcher's call ("sendonly") for a hold.
       session_timers_force_refresher: true,
-      sockets: [new this.#library.WebSocketInterface(wss)],
+      sockets: [this.#profile.createSocket?.(this.#server) ?? new this.#library.WebSocketInterface(wss)],
     });
     this.#agent = agent;
     /** A stopped agent still speaks for two seconds; nobody listens to it any more. */
@@ -285,7 +299,7 @@ export class SIPSession {
       }
       if (!this.#internalsession?.isEstablished()) return lose('unregistered');
       // A call that stands needs no registration.
-      this.#later(() => agent.register(), pauseAfter(response));
+      this.#later(() => agent.register(), Math.max(RECONNECT_DELAY, askedPause(response)));
     });
     on('newRTCSession', ({ originator, session }) => {
       this.#follow(session);
@@ -314,7 +328,8 @@ export class SIPSession {
     }
     this.#agent = undefined;
     this.#internalsession = undefined;
-    this.#readTraffic = createTrafficMeter();
+    this.#readStats = this.#profile.createMeter();
+    this.#log('SIP: RECONNECTING');
     this.#stop(agent);
     this.state = 'created';
     this.#later(() => this.#start(), delay);
@@ -338,7 +353,8 @@ export class SIPSession {
   }
 
   #dial(agent: UA): void {
-    agent.call(this.configuration.room, this.#callOptions());
+    this.#log(`SIP CALL: CALLING ROOM [${this.#room}]`);
+    agent.call(this.#room, this.#callOptions());
     this.#showStreams();
   }
 
@@ -351,20 +367,19 @@ export class SIPSession {
       call.on(name, () => isCurrent() && this.#report(name));
     }
     call.on('sdp', (event) => {
-      const { quality, codecs, media } = this.configuration;
-      const excluded = codecs?.exclude ?? ['VP8', 'VP9'];
-      event.sdp =
-        (event.originator as string) === 'local'
-          ? rewriteLocalSdp(event.sdp, { excluded, isSending: Boolean(media.stream), quality })
-          : applyQualityBitrates(event.sdp, quality);
+      const rewrite = (event.originator as string) === 'local' ? 'rewriteLocal' : 'rewriteRemote';
+      event.sdp = this.#profile[rewrite](event.sdp, this.configuration);
       if (isCurrent()) this.#report('sdp');
     });
     call.on('icecandidate', ({ candidate, ready }: IceCandidateEvent) => {
-      if (isCutting || !['srflx', 'relay'].includes(candidate.type ?? '')) return;
+      if (isCurrent()) this.#report('ice-gathering', candidate);
+      // By its text: not every host's candidate has a type.
+      if (isCutting || !/ typ (srflx|relay)/.test(candidate.candidate)) return;
       isCutting = true;
-      this.#report('ice-gathering');
-      setTimeout(ready, this.configuration.iceTimeout || ICE_GATHERING_TIME);
+      this.#log(STRINGS['ice-gathering']);
+      setTimeout(ready, this.#profile.iceTimeout(this.configuration));
     });
+    call.on('newDTMF', () => this.#log('SIP CALL: DTMF SIGNAL'));
     call.on('confirmed', () => {
       if (!isCurrent()) return;
       // The library waits for an ICE state that Chromium never reaches.
@@ -388,35 +403,40 @@ export class SIPSession {
   }
 
   #showStreams(): void {
-    this.#remoteStream = receivedStream(this.getConnection());
-    showStreams(this.configuration, this.#remoteStream);
+    this.#remoteStream = this.#profile.received(this.getConnection());
+    this.#profile.show(this.configuration, this.#remoteStream);
   }
 }
 
 export const loadSipLibrary = () => import('jssip');
 
-/** A session that has registered. Ending `signal` ends it, also while it still connects. */
-export async function SIPPromiseSession({
-  mediaConfiguration,
-  serverConfiguration,
-  signal,
-}: {
+export interface SessionRequest {
   mediaConfiguration: MediaConfiguration;
   serverConfiguration: ServerConfiguration;
-  signal: AbortSignal;
-}): Promise<SIPSession> {
+  /** Ends the session, also while it still connects. */
+  signal?: AbortSignal;
+}
+
+/** A session that has registered. */
+export async function openSession<Stats>(
+  { mediaConfiguration, serverConfiguration, signal }: SessionRequest,
+  profile: SipProfile<Stats>,
+): Promise<SIPSession<Stats>> {
   const { default: library } = await loadSipLibrary();
-  signal.throwIfAborted();
+  signal?.throwIfAborted();
   return new Promise((resolve, reject) => {
-    const session = new SIPSession(
+    const session = new SIPSession<Stats>(
       mediaConfiguration,
       serverConfiguration,
       { success: resolve, error: (text) => reject(new Error(text)) },
-      library,
+      { library, profile },
     );
-    signal.addEventListener('abort', () => {
+    signal?.addEventListener('abort', () => {
       void session.disconnect();
       reject(signal.reason);
     });
   });
 }
+
+export const SIPPromiseSession = (request: SessionRequest, profile = conferenceProfile()) =>
+  openSession(request, profile);

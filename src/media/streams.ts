@@ -1,5 +1,6 @@
 import type { MediaType } from '../protocol/conference.ts';
 import { state } from '../shared/state.ts';
+import type { CaptureDevices } from './captureDevices.ts';
 import { createPlaceholder } from './placeholders.ts';
 
 type StreamSource = 'local' | 'remote';
@@ -30,6 +31,10 @@ export function isLive(stream?: MediaStream): boolean {
   return Boolean(stream?.active && stream.getTracks().some((track) => track.readyState !== 'ended'));
 }
 
+/** A screen that the person chose, or a stream of the shell. */
+export const isIrreplaceable = (stream?: MarkedStream): boolean =>
+  Boolean(stream?.isScreenStream || stream?.isExternal);
+
 export function stopTracks(stream?: MediaStream): void {
   for (const track of stream?.getTracks() ?? []) track.stop();
 }
@@ -38,10 +43,10 @@ export type MediaStreamService = ReturnType<typeof createMediaStreamService>;
 
 /** The one place that opens cameras and microphones, and that knows which streams there are. */
 export function createMediaStreamService({
-  devices = navigator.mediaDevices as MediaDevices | undefined,
+  devices,
   onScreenShareEnded,
 }: {
-  devices?: Pick<MediaDevices, 'getUserMedia' | 'getDisplayMedia'>;
+  devices?: CaptureDevices;
   /** The person ended it with the browser's own control. */
   onScreenShareEnded?: (type: MediaType) => void;
 } = {}) {
@@ -78,11 +83,10 @@ export function createMediaStreamService({
         `MEDIASTREAMSERVICE: media constraints does not contain audio nor video ${JSON.stringify(constraints)}`,
       );
     }
-    if (!devices) throw new Error('This page has no access to cameras and microphones');
+    const capture = devices?.[isScreenStream ? 'getDisplayMedia' : 'getUserMedia']?.bind(devices);
+    if (!capture) throw new Error('This page has no access to cameras, microphones or screens');
     const round = rounds[type];
-    const stream: MarkedStream = isScreenStream
-      ? await devices.getDisplayMedia(constraints)
-      : await devices.getUserMedia(constraints);
+    const stream: MarkedStream = await capture(constraints);
     if (round !== rounds[type]) {
       stopTracks(stream);
       throw new DOMException('The stream came too late', 'AbortError');
@@ -114,7 +118,7 @@ export function createMediaStreamService({
     get,
     /** Tells when a stream came, went or ended by itself. */
     watch: streams.watch,
-    displayCaptureAvailable: Boolean(devices && 'getDisplayMedia' in devices),
+    displayCaptureAvailable: Boolean(devices?.getDisplayMedia),
     registerStream,
 
     /** Opens the microphone or camera, or takes the stream that already fits. Fails as the browser fails. */

@@ -8,6 +8,16 @@ export interface Traffic {
   thresholdReached: boolean;
 }
 
+export const NO_TRAFFIC: Traffic = { isConnected: false, thresholdReached: false };
+
+/** The sums so far. */
+interface Reading {
+  energy?: number;
+  bytes: number;
+  /** The host vouches for the connection, whatever flows. */
+  isComplete?: boolean;
+}
+
 interface StatisticsEntry {
   type: string;
   kind?: string;
@@ -16,31 +26,36 @@ interface StatisticsEntry {
   bytesSent?: number;
 }
 
-/** Judges a connection by how its statistics change from one look to the next. */
-export function createTrafficMeter() {
+/** Judges a connection by how its sums change from one look to the next. */
+export function createTrafficJudge() {
   let energy = 0;
   let bytes = 0;
   let isConnected = false;
   let deltas: number[] = [];
 
-  return (report: Pick<RTCStatsReport, 'values'>): Traffic => {
-    const entries = [...report.values()] as StatisticsEntry[];
-
-    const source = entries.find(({ type, kind }) => type === 'media-source' && kind === 'audio');
-    const energyNow = source?.totalAudioEnergy ?? energy;
+  return ({ energy: energyNow = energy, bytes: bytesNow, isComplete = false }: Reading): Traffic => {
     const thresholdReached = energyNow - energy >= TALKING_THRESHOLD;
     energy = energyNow;
-
-    const bytesNow = entries
-      .filter(({ type }) => type === 'transport')
-      .reduce((sum, { bytesReceived = 0, bytesSent = 0 }) => sum + bytesReceived + bytesSent, 0);
     deltas = [...deltas, bytesNow - bytes].slice(-HISTORY);
     bytes = bytesNow;
-    if (deltas.length === HISTORY) {
-      const rises = deltas.filter((delta) => delta > 0).length;
-      // One rise of three proves neither: the former verdict stays.
-      if (rises !== 1) isConnected = rises > 1;
-    }
-    return { isConnected, thresholdReached };
+    if (deltas.length < HISTORY) return { isConnected, thresholdReached };
+    const rises = deltas.filter((delta) => delta > 0).length;
+    // One rise of three proves neither: the former verdict stays.
+    if (rises !== 1) isConnected = rises > 1;
+    return { isConnected: isConnected || isComplete, thresholdReached };
+  };
+}
+
+/** The same, from a browser's statistics. */
+export function createTrafficMeter() {
+  const judge = createTrafficJudge();
+  return (report: Pick<RTCStatsReport, 'values'>): Traffic => {
+    const entries = [...report.values()] as StatisticsEntry[];
+    return judge({
+      energy: entries.find(({ type, kind }) => type === 'media-source' && kind === 'audio')?.totalAudioEnergy,
+      bytes: entries
+        .filter(({ type }) => type === 'transport')
+        .reduce((sum, { bytesReceived = 0, bytesSent = 0 }) => sum + bytesReceived + bytesSent, 0),
+    });
   };
 }

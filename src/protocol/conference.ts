@@ -327,6 +327,8 @@ declare module './contract.ts' {
     'conference:kick_response': JoinCallMessage;
     'conference:change-device': DeviceChange;
     'conference:change-quality': { qualityType: string };
+    /** The iOS app chooses its sound's way out again. */
+    'conference:change-sink-ios': void;
     /** For the native AR view, which carries the sound while it is open. */
     'conference:state-change': {
       state: { audio: Pick<SessionState, 'muted' | 'inProgress'> };

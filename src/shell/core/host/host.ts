@@ -33,6 +33,7 @@ export interface Host {
   openOutside?(url: string, target: string, features: string): void;
   scanner?: CodeScanner;
   arView?: ArPlugin;
+  hasNativeSocket?: boolean;
   permissions?: Permissions;
   /** The version of the installed program, whatever pages it carries. */
   appVersion?(): Promise<string>;

@@ -51,6 +51,7 @@ interface Plugins {
     injectCookie(domain: string, path: string, name: string, value: string, done: Done, failed: Failed): void;
   };
   UnityAR?: ArPlugin;
+  CordovaWebsocketPlugin?: object;
   splashscreen?: { hide(): void };
   app?: { exitApp(): void };
 }
@@ -71,12 +72,16 @@ export function phoneFacilities(): Partial<Host> {
   const { socialsharing, insomnia } = plugins ?? {};
   const browser = cordova?.InAppBrowser;
   const appVersion = cordova?.getAppVersion;
+  const websocket = page.CordovaWebsocketPlugin;
+  // The widgets app gets only the plugins' root.
+  if (cordova && websocket) Object.assign(cordova, { websocket });
   // A page of another site would otherwise take the place of the app.
   if (browser) Object.assign(globalThis, { open: browser.open });
 
   return {
     handOver: { cordova, plugins },
     arView: page.UnityAR,
+    hasNativeSocket: Boolean(websocket),
     ...phoneFiles(),
     ...(app && { quit: () => app.exitApp() }),
     ...(splashscreen && { hideSplash: () => splashscreen.hide() }),

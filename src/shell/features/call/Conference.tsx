@@ -10,6 +10,7 @@ import { showNativeVideo } from '../../frame/iosTransparency.ts';
 import { SidePanels } from '../../frame/navigation/SidePanels.tsx';
 import { createArService } from '../ar/arService.ts';
 import { SidenavConference } from '../callPanel/SidenavConference.tsx';
+import { NativeMedia } from '../nativeMedia/NativeMedia.tsx';
 import { hostConference, type ConferenceHost } from './hostConference.ts';
 
 import './conference.css';
@@ -47,6 +48,7 @@ export default function Conference() {
   return (
     <main ref={page} className="conference conference-background-black dark-mode">
       <OfflineNotice fixed />
+      <NativeMedia />
       <div className="conference-screen" inert={isCovered}>
         <RcWrapper path="/conference" />
       </div>

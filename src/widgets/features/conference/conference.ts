@@ -1,3 +1,4 @@
+import { captureDevices } from '../../../media/captureDevices.ts';
 import { createMediaStreamService } from '../../../media/streams.ts';
 import type { JoinCallMessage } from '../../../protocol/bridge.ts';
 import type {
@@ -17,7 +18,7 @@ import { trace } from './trace.ts';
 
 type Needs = Pick<
   Widgets,
-  'createLogger' | 'shellBridge' | 'socketService' | 'widgetsStore' | 'settingsActions'
+  'createLogger' | 'platformService' | 'shellBridge' | 'socketService' | 'widgetsStore' | 'settingsActions'
 >;
 
 export type ConferenceService = ReturnType<typeof createConference>;
@@ -28,6 +29,7 @@ export type ConferenceService = ReturnType<typeof createConference>;
  */
 export function createConference({
   createLogger,
+  platformService,
   shellBridge,
   socketService,
   widgetsStore: { dispatch, getState },
@@ -38,6 +40,7 @@ export function createConference({
   const states = events<{ complete: ConferenceState }>();
   const leaving = createLeaving(createLogger('Conference Main'));
   const mediaStreams = createMediaStreamService({
+    devices: captureDevices(platformService),
     onScreenShareEnded: (type) =>
       sendConferenceAction({ name: 'mute_session', params: { type }, destination: 'me' }),
   });

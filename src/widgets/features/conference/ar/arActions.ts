@@ -124,11 +124,11 @@ export function createArActions(needs: Needs) {
   });
 
   // The first one, and each after a gap: AR may have begun or ended unheard.
-  socketService.on('conference:state-complete', ({ state }) => {
-    const entry = state.activeArea?.ar;
+  conference.states.on('complete', ({ activeArea }) => {
+    const entry = activeArea.ar;
     const roomID = entry?.name === 'ar' ? entry.data?.arStateID : undefined;
     if (roomID) return connectToArState({ roomID, user: socketService.user });
-    if (!arParticipant(getState())) return;
+    if (!arParticipant(getState()) || activeArea.features.some(({ name }) => name === 'ar')) return;
     const { config } = held();
     shellBridge.send('ar:stop-ar');
     resetARState();
@@ -147,16 +147,13 @@ export function createArActions(needs: Needs) {
 }
 
 /** With the conference screen: AR is heard from now on. */
-export function followAr(
-  { service, widgetsStore }: Pick<Widgets, 'service' | 'widgetsStore'>,
-  signal: AbortSignal,
-) {
+export function followAr({ service, widgetsStore }: Needs, signal: AbortSignal) {
   void service(createArActions).initARConfig();
-  let wasOn = false;
+  let seen = widgetsStore.getState();
   const forget = widgetsStore.subscribe(() => {
-    const isOn = Boolean(arParticipant(widgetsStore.getState()));
-    if (wasOn && !isOn) service(createDrawers).close();
-    wasOn = isOn;
+    const before = seen;
+    seen = widgetsStore.getState();
+    if (arParticipant(before) && !arParticipant(seen)) service(createDrawers).close();
   });
   signal.addEventListener('abort', forget);
 }

@@ -1,4 +1,4 @@
-import { isLive } from '../../../../media/streams.ts';
+import { isIrreplaceable, isLive } from '../../../../media/streams.ts';
 import type { ConferenceState } from '../../../../protocol/conference.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
@@ -41,8 +41,7 @@ export function followLine({
     const picture = mediaStreams.get('video');
     mediaStreams.removeStreams({ type: 'audio' });
     // A camera opens again by itself; a screen or a handed-over stream would be gone for good.
-    const isKept = picture?.isExternal || picture?.isScreenStream;
-    mediaStreams.removeStreams({ type: 'video', source: isKept ? 'remote' : undefined });
+    mediaStreams.removeStreams({ type: 'video', source: isIrreplaceable(picture) ? 'remote' : undefined });
     dispatch(settingsActions.invalidateMediaServerInformation());
   });
 

@@ -37,6 +37,7 @@ export async function showPart(
   vi.spyOn(console, 'debug').mockImplementation(() => {});
   onTestFinished(cleanup);
   const { widgets, shell, server, handOver } = startWidgets(plugin);
+  vi.spyOn(widgets.restClient, 'call').mockRejectedValue(new Error('No server'));
   handOver({ socketUser: { email: 'eve', name: 'Eve' } });
   await widgets.translationService.dynamicallyImportTranslations('en');
   shell.send('conference-information', { callID: 'C1' });
@@ -61,6 +62,7 @@ export async function showPart(
   return {
     widgets,
     shell,
+    server,
     update,
     unmount,
     deliver: (name: string, params: object) =>

@@ -1,4 +1,5 @@
 import type { MarkedStream } from '../../../../media/streams.ts';
+import type { SessionHost } from './sessionHost.ts';
 import type { SessionInputs } from './steps.ts';
 import type { Tell } from './tell.ts';
 
@@ -38,19 +39,19 @@ export function adjustCamera({
   stream,
   former,
   next,
-  isAndroid,
+  host: { isAndroid, isIOSApp },
   tell,
 }: {
   stream?: MarkedStream;
   former?: SessionInputs;
   next: SessionInputs;
-  isAndroid: boolean;
+  host: Pick<SessionHost, 'isAndroid' | 'isIOSApp'>;
   tell: Tell;
 }): void {
   const { liveState, settings } = next;
   const [track] = stream?.getVideoTracks() ?? [];
   if (track && liveState.video.send && isAndroid) applyQuality(track, qualityConstraints(settings));
-  if (!isAndroid || !former) return;
+  if (!(isAndroid || isIOSApp) || !former) return;
   const { isUsingFacingMode, selectedFacingMode } = settings.availableDevices;
   const hasTurned =
     isUsingFacingMode &&

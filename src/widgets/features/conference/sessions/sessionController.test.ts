@@ -48,7 +48,7 @@ const register = async ({ mediaConfiguration }: Parameters<typeof SIPPromiseSess
   createSession(mediaConfiguration) as unknown as SIPSession;
 
 /** A member who sends sound; the test plays the server that owns the state. */
-function setUp({ getUserMedia = async (): Promise<MediaStream> => createStream() } = {}) {
+function setUp({ getUserMedia = async (): Promise<MediaStream> => createStream(), host = {} } = {}) {
   const captured: MediaStream[] = [];
   const devices = {
     getUserMedia: async () => {
@@ -73,7 +73,7 @@ function setUp({ getUserMedia = async (): Promise<MediaStream> => createStream()
   const streams = createMediaStreamService({ devices: devices as MediaDevices });
   const controller = createSessionController({
     streams,
-    elements: () => ({}),
+    host: { openSession, elements: () => ({}), ...host },
     onInterruption(_, isSo) {
       isInterrupted = isSo;
     },
@@ -146,7 +146,8 @@ it('lets go of a refused session at once, and comes back with the microphone ope
 
 it('does not wait for ever for a silent media server', async () => {
   openSession.mockImplementationOnce(
-    ({ signal }) => new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason))),
+    ({ signal }) =>
+      new Promise((_, reject) => signal?.addEventListener('abort', () => reject(signal.reason))),
   );
   const { update, isInterrupted } = setUp();
   await update();
@@ -160,7 +161,7 @@ it('switches the microphone off when the person leaves before it is open', async
   const { update, end, captured } = setUp({ getUserMedia: () => promise });
   await update();
   end();
-  expect(openSession.mock.calls[0]![0].signal.aborted).toBe(true);
+  expect(openSession.mock.calls[0]![0].signal?.aborted).toBe(true);
   resolve(microphone);
   await vi.advanceTimersByTimeAsync(0);
   expect(captured).toEqual([microphone]);
@@ -250,4 +251,23 @@ it('says that a refused microphone is muted, and asks the browser once', async (
   await update({ muted: true, inError: true });
   expect(said).toEqual(['updated_session true true']);
   expect(refuse).toHaveBeenCalledTimes(1);
+});
+
+it('on glasses keeps a muted microphone, and is heard again without opening another', async () => {
+  const { update, ask, captured, said } = setUp({ host: { keepsMicrophone: true } });
+  await update();
+  await ask('mute_session');
+  await update({ muted: true });
+  await ask('unmute_session');
+  await update({ muted: false });
+  expect(captured.map(({ active }) => active)).toEqual([true]);
+  expect(said).toEqual(['muted_session', 'unmuted_session']);
+});
+
+it('gives up sending once when a stream of the shell has ended', async () => {
+  const { update, said, captured } = setUp();
+  await update({ content: 'stream' });
+  await update();
+  expect(said.filter((words) => words === 'mute_session')).toHaveLength(1);
+  expect(captured).toEqual([]);
 });

@@ -1,10 +1,11 @@
-import type { MediaElements } from '../../../../media/sipConfiguration.ts';
 import type { MediaStreamService } from '../../../../media/streams.ts';
 import type { MediaType, SentAction } from '../../../../protocol/conference.ts';
 import { adjustCamera } from './camera.ts';
+import type { SessionHost } from './sessionHost.ts';
 import { createSessionLane } from './sessionLane.ts';
 import type { SessionInputs } from './steps.ts';
 import type { Tell } from './tell.ts';
+import { watchUnsentPicture } from './unsentPicture.ts';
 
 /**
  * Keeps this member's sound and picture in line with the conference state that the server owns.
@@ -12,17 +13,14 @@ import type { Tell } from './tell.ts';
  */
 export function createSessionController({
   streams,
-  elements,
+  host,
   sendAction,
   onInterruption,
-  isAndroid = false,
 }: {
   streams: MediaStreamService;
-  /** The stage's elements, asked for when they are used. */
-  elements: () => MediaElements;
+  host: SessionHost;
   sendAction: (action: SentAction) => void;
   onInterruption: (type: MediaType, isInterrupted: boolean) => void;
-  isAndroid?: boolean;
 }) {
   let inputs: SessionInputs | undefined;
   let hasEnded = false;
@@ -31,20 +29,24 @@ export function createSessionController({
     // The sessions end after the hang-up, when there is nobody to tell.
     if (inputs?.callState.callID) sendAction({ ...action, destination: 'me' });
   };
-  const surroundings = { streams, elements, tell, onInterruption, inputs: () => inputs };
+  const surroundings = { streams, host, tell, onInterruption, inputs: () => inputs };
   const lanes = {
     audio: createSessionLane('audio', surroundings),
     video: createSessionLane('video', surroundings),
   };
+  const lookAtPicture = watchUnsentPicture(lanes.video.release);
+  const releaseUnsent = () => lookAtPicture(streams.get('video'), lanes.video.isSending());
   const updateLanes = () => {
     lanes.audio.update();
     lanes.video.update();
+    releaseUnsent();
   };
 
   /** A stream that came, went or ended by itself may need a step. */
   const stopWatching = streams.watch(() => {
     lanes.audio.settle();
     lanes.video.settle();
+    releaseUnsent();
   });
 
   function returnLentStreams(): void {
@@ -56,8 +58,16 @@ export function createSessionController({
   function updateSink(): void {
     const { sink } = inputs!.settings.mediaConstraints;
     const deviceId = typeof sink === 'string' ? sink : sink?.deviceId;
-    const { outputAudio } = elements();
-    if (isAndroid || !deviceId || !outputAudio?.setSinkId || outputAudio.sinkId === deviceId) return;
+    const { outputAudio } = host.elements();
+    // On the phones the host routes the sound.
+    if (
+      host.isAndroid ||
+      host.isIOSApp ||
+      !deviceId ||
+      !outputAudio?.setSinkId ||
+      outputAudio.sinkId === deviceId
+    )
+      return;
     outputAudio
       .setSinkId(deviceId)
       .catch((error: unknown) => console.warn('Sink could not be changed', error));
@@ -72,7 +82,7 @@ export function createSessionController({
       if (former?.settings.version !== next.settings.version) returnLentStreams();
       updateSink();
       updateLanes();
-      adjustCamera({ stream: streams.get('video'), former, next, isAndroid, tell });
+      adjustCamera({ stream: streams.get('video'), former, next, host, tell });
     },
 
     /** With each of these actions as it is sent: a mute takes effect before the server knows. */

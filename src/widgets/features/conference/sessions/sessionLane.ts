@@ -1,10 +1,11 @@
 import { createPlaceholder } from '../../../../media/placeholders.ts';
-import { buildSipConfiguration, type MediaElements } from '../../../../media/sipConfiguration.ts';
-import { SIPPromiseSession, type SIPSession } from '../../../../media/sipSession.ts';
+import { buildSipConfiguration } from '../../../../media/sipConfiguration.ts';
+import type { SIPSession } from '../../../../media/sipSession.ts';
 import { isLive, type MarkedStream, type MediaStreamService } from '../../../../media/streams.ts';
-import type { Traffic } from '../../../../media/trafficMeter.ts';
+import { NO_TRAFFIC, type Traffic } from '../../../../media/trafficMeter.ts';
 import type { MediaType } from '../../../../protocol/conference.ts';
 import { createRetry } from './retry.ts';
+import type { SessionHost } from './sessionHost.ts';
 import {
   isSameCall,
   needsCapture,
@@ -22,12 +23,11 @@ const CALL_LIMIT = 60_000;
 const TRAFFIC_EVERY = 1000;
 /** Until media flow: the camera can't be claimed before. */
 const FIRST_TRAFFIC_EVERY = 250;
-const NO_TRAFFIC: Traffic = { isConnected: false, thresholdReached: false };
 const LOSSES: SIPSession['state'][] = ['disconnected', 'unregistered', 'failed', 'ended'];
 
 interface LaneSurroundings {
   streams: MediaStreamService;
-  elements: () => MediaElements;
+  host: SessionHost;
   /** The newest inputs; none when the conference is over. */
   inputs: () => SessionInputs | undefined;
   /** Sends a conference action about this client. */
@@ -54,7 +54,9 @@ function inTime<T>(answer: Promise<T>, limit: number, attempt: AbortController):
  * Only one step runs at a time; a mute and the end of the conference never wait for it.
  */
 export function createSessionLane(type: MediaType, surroundings: LaneSurroundings) {
-  const { streams, elements, inputs, tell, onInterruption } = surroundings;
+  const { streams, host, inputs, tell, onInterruption } = surroundings;
+  const { isIOSApp } = host;
+  const staysOpen = type === 'audio' && host.keepsMicrophone;
   let session: SIPSession | undefined;
   /** Ends the session, also while it connects. */
   let life = new AbortController();
@@ -85,7 +87,7 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
 
   function wanted(): Wanted | undefined {
     const current = inputs();
-    return current && wantedSession(type, current, isLocked);
+    return current && wantedSession(type, current, isLocked, isIOSApp);
   }
 
   function configure(goal: Wanted) {
@@ -97,8 +99,9 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
       quality: settings.connectionQuality,
       send: goal.send,
       codecs: senderState?.live[type].codecs,
-      elements: elements(),
-      stream: goal.send && !isLive(local) ? createPlaceholder(type) : local,
+      elements: host.elements(),
+      stream: isLive(local) ? local : goal.send && !isIOSApp ? createPlaceholder(type) : undefined,
+      isIOSApp,
       server: settings.fsInformation!,
     });
   }
@@ -164,16 +167,19 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
       tellTraffic(NO_TRAFFIC);
       try {
         // The camera starts while the session registers.
-        const opening = SIPPromiseSession({ ...configure({ ...goal, send: false }), signal: attempt.signal });
+        const opening = host.openSession({ ...configure({ ...goal, send: false }), signal: attempt.signal });
+        // The iOS app dials with its microphone also while that is muted: it could not add it later.
+        const toOpen = isIOSApp && type === 'audio' ? { ...goal, muted: false } : goal;
         const [opened] = await Promise.all([
           inTime(opening, REGISTER_LIMIT, attempt),
-          needsCapture(goal, streams.get(type)) && steps.capture(goal),
+          needsCapture(toOpen, streams.get(type)) && steps.capture(goal),
         ]);
         attempt.signal.throwIfAborted();
         opened.content = type;
         // From the first dial on: the session repeats a refused one by itself.
         opened.onStateChange((state) => {
           if (LOSSES.includes(state) && !attempt.signal.aborted) interrupt();
+          if (state === 'confirmed' && type === 'audio') host.onAudioCall?.();
         });
         await opened.setConfiguration(configure(wanted()!).mediaConfiguration);
         session = opened;
@@ -194,6 +200,11 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
     },
 
     disconnect: leave,
+
+    giveUp() {
+      isLocked = true;
+      tell({ name: 'mute_session', params: { type } });
+    },
 
     async renegotiate(goal) {
       await session!.setConfiguration(configure(goal).mediaConfiguration, { unmute: !goal.muted });
@@ -262,7 +273,8 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
   function silence(): void {
     if (!isRefused()) {
       session?.mute({ [type]: true });
-      streams.removeLocalStreams(type);
+      if (!staysOpen || session?.configuration.media.stream !== streams.get(type))
+        streams.removeLocalStreams(type);
     }
     if (isMuteTold) return;
     isMuteTold = true;
@@ -283,6 +295,14 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
 
   return {
     settle,
+    /** Unknown while the conference is out of reach. */
+    isSending: () => wanted()?.send,
+
+    /** The claim came to nothing. */
+    release(): void {
+      isUnmuting = false;
+      streams.removeLocalStreams(type);
+    },
 
     /** This client asked for it: the lock holds until it asks for the opposite. */
     request(isMute: boolean): void {

@@ -1,5 +1,5 @@
 import { chooseCodecs, splitSipCredentials } from '../../../../media/sipConfiguration.ts';
-import { isLive, type MarkedStream } from '../../../../media/streams.ts';
+import { isIrreplaceable, isLive, type MarkedStream } from '../../../../media/streams.ts';
 import type { ConferenceState, MediaType, Participant } from '../../../../protocol/conference.ts';
 import type { Settings } from '../../../app/settingsSlice.ts';
 
@@ -35,6 +35,8 @@ export interface Wanted {
   constraints: MediaStreamConstraints;
   /** Only then the camera or microphone may be opened without a word; a screen needs the person's choice. */
   isDevice: boolean;
+  /** Other media need another call. */
+  isRigid?: boolean;
 }
 
 export interface Present {
@@ -48,10 +50,15 @@ export interface Present {
   };
 }
 
-export type Step = 'capture' | 'connect' | 'disconnect' | 'renegotiate' | 'unmute';
+export type Step = 'capture' | 'connect' | 'disconnect' | 'giveUp' | 'renegotiate' | 'unmute';
 
 /** The session that server state and settings ask for; none while one of them says no. */
-export function wantedSession(type: MediaType, inputs: SessionInputs, isLocked: boolean): Wanted | undefined {
+export function wantedSession(
+  type: MediaType,
+  inputs: SessionInputs,
+  isLocked: boolean,
+  isIOSApp = false,
+): Wanted | undefined {
   const { liveState, callState, senderState, settings, isStartingAR } = inputs;
   const { send, receive, muted, isDecoupled, content } = liveState[type];
   const { fsInformation: server, isFsInformationValid, mediaConstraints } = settings;
@@ -65,11 +72,13 @@ export function wantedSession(type: MediaType, inputs: SessionInputs, isLocked: 
   return {
     userName: splitSipCredentials({ type, server }).userName,
     room: String(room),
-    send,
+    // The iOS app can't show a placeholder in the camera's stead.
+    send: send && !(isIOSApp && type === 'video' && (muted || isLocked)),
     muted: muted || isLocked,
     excludedCodecs: chooseCodecs(type, server, senderState?.live[type].codecs)?.exclude,
     constraints: mediaConstraints[type],
     isDevice: content !== 'screen' && content !== 'stream',
+    isRigid: isIOSApp,
   };
 }
 
@@ -77,7 +86,7 @@ export function wantedSession(type: MediaType, inputs: SessionInputs, isLocked: 
 export function needsCapture(wanted: Wanted, local?: MarkedStream): boolean {
   if (!wanted.send || wanted.muted || local?.isLent) return false;
   if (!local || !isLive(local)) return wanted.isDevice;
-  if (local.isScreenStream || local.isExternal) return false;
+  if (isIrreplaceable(local)) return false;
   return JSON.stringify(local.constraints) !== JSON.stringify(wanted.constraints);
 }
 
@@ -85,21 +94,23 @@ export function needsCapture(wanted: Wanted, local?: MarkedStream): boolean {
 export function nextStep(type: MediaType, wanted: Wanted | undefined, present: Present): Step | undefined {
   const { session, local } = present;
   if (!wanted) return session && 'disconnect';
+  const isHeard = wanted.send && !wanted.muted;
+  // Nothing can bring back a screen or a stream of the shell that has ended.
+  if (isHeard && !wanted.isDevice && !isLive(local) && !local?.isLent) return 'giveUp';
   if (!session) return 'connect';
   // Whoever begins to show a picture dials anew.
   const startsToShow = type === 'video' && wanted.send && !session.stream;
   if (session.userName !== wanted.userName || startsToShow) return 'disconnect';
   if (needsCapture(wanted, local)) return 'capture';
 
-  const isHeard = wanted.send && !wanted.muted;
   const hasOtherStream = isHeard && local && session.stream !== local;
   const hasToStop = type === 'video' && !wanted.send && session.stream;
   const hasOtherCodecs =
     type === 'video' &&
     wanted.excludedCodecs &&
     String(session.excludedCodecs) !== String(wanted.excludedCodecs);
-  if (hasOtherStream || hasToStop || hasOtherCodecs) return 'renegotiate';
-  if (isHeard && session.muted) return 'unmute';
+  if (hasOtherStream || hasToStop || hasOtherCodecs) return wanted.isRigid ? 'disconnect' : 'renegotiate';
+  if (isHeard && session.stream && session.muted) return 'unmute';
   return undefined;
 }
 

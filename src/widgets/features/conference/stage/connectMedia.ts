@@ -6,20 +6,22 @@ import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { videoSender } from '../members.ts';
 import { createSessionController } from '../sessions/sessionController.ts';
+import { sessionHost } from '../sessions/sessionHost.ts';
 
 // It arrives while the call is still being joined; a failure shows when a session needs it.
 loadSipLibrary().catch(() => {});
 
 /** Sound and picture follow the conference until `signal` ends. */
 export function connectMedia(
-  { service, platformService, widgetsStore }: Pick<Widgets, 'service' | 'platformService' | 'widgetsStore'>,
+  widgets: Pick<Widgets, 'platformService' | 'service' | 'shellBridge' | 'widgetsStore'>,
   elements: MediaElements,
   signal: AbortSignal,
 ): void {
+  const { service, widgetsStore } = widgets;
   const conference = service(createConference);
   const controller = createSessionController({
     streams: conference.mediaStreams,
-    elements: () => elements,
+    host: sessionHost(widgets, elements),
     sendAction: conference.sendConferenceAction,
     onInterruption(type, isInterrupted) {
       const { interrupted } = conferenceSlice.of(widgetsStore.getState());
@@ -28,7 +30,6 @@ export function connectMedia(
         conferenceSlice.action('CONFERENCE/CONFERENCE_LOCAL_INTERRUPTION', { [type]: isInterrupted }),
       );
     },
-    isAndroid: platformService.isAndroid(),
   });
 
   let seen: unknown[] = [];

@@ -1,0 +1,104 @@
+// @vitest-environment happy-dom
+import { EventEmitter } from 'node:events';
+
+import { afterEach, expect, it, vi } from 'vitest';
+
+import type { SipLibrary } from '../media/sipSession.ts';
+import { createAudioCall } from './callFS.ts';
+import { waitForHostBridge, type ConnectionRecord } from './hostBridge.ts';
+import { connectToSpeaker } from './speaker.ts';
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
+const record: ConnectionRecord = {
+  Freeswitch: { Hostname: 'media', Username: 'sound,picture', Password: 'first,second', Port: 7443 },
+  TurnServers: [{ Hostname: 'turn:relay', Port: '3478', Username: 'u', Password: 'w' }],
+  AudioRoomNumber: 1001,
+  isAudioMuted: false,
+  hostname: 'https://platform',
+};
+
+function setUp() {
+  vi.spyOn(console, 'log').mockReturnValue();
+  const agents: Agent[] = [];
+  class Agent extends EventEmitter {
+    session = new EventEmitter();
+    settings: object;
+    start = vi.fn();
+    terminateSessions = () => this.session.emit('ended');
+    call = vi.fn(() => this.emit('newRTCSession', { session: this.session }));
+    constructor(settings: object) {
+      super();
+      this.settings = settings;
+      agents.push(this);
+    }
+  }
+  const library = { UA: Agent, WebSocketInterface: URL } as unknown as SipLibrary;
+  return { agents, call: createAudioCall(library, () => {}) };
+}
+
+it('registers securely with the first account, and dials again only when its call is lost', () => {
+  const { agents, call } = setUp();
+  call.connectToFS(record);
+  const agent = agents[0]!;
+  expect(agent.settings).toMatchObject({
+    uri: 'sip:sound@media',
+    password: 'first',
+    sockets: [new URL('wss://media')],
+  });
+  agent.emit('registered');
+  agent.emit('registered');
+  expect(agent.call.mock.calls).toMatchObject([
+    [
+      'sip:1001@media',
+      { pcConfig: { iceServers: [{ urls: 'turn:relay:3478', username: 'u', credential: 'w' }] } },
+    ],
+  ]);
+  agent.emit('disconnected');
+  agent.emit('registered');
+  expect(agent.call).toHaveBeenCalledTimes(2);
+});
+
+it('makes no call without a server, and takes no mute without a call', () => {
+  const { agents, call } = setUp();
+  const complain = vi.spyOn(console, 'error').mockReturnValue();
+  call.connectToFS({ ...record, Freeswitch: { Hostname: '', Username: ',', Password: ',', Port: '443' } });
+  call.muteAudio();
+  expect([agents, call.isAudioMuted(), complain.mock.calls.length]).toEqual([[], false, 1]);
+});
+
+it('greets a late host at the next look, and once', () => {
+  vi.useFakeTimers();
+  const postMessage = vi.fn();
+  waitForHostBridge();
+  vi.advanceTimersByTime(2500);
+  vi.stubGlobal('arHost', { postMessage });
+  vi.advanceTimersByTime(60_000);
+  expect(postMessage.mock.calls).toEqual([[{ type: 'ready' }]]);
+});
+
+it('replaces a speaker path that the phone has suspended, as loud as before', () => {
+  const contexts: Context[] = [];
+  class Context extends EventTarget {
+    state = 'running';
+    louder = { gain: { value: 1 }, connect() {} };
+    createGain = () => this.louder;
+    createMediaStreamSource = () => ({ connect: () => this.louder });
+    close = () => (this.state = 'closed');
+    constructor() {
+      super();
+      contexts.push(this);
+    }
+  }
+  vi.stubGlobal('AudioContext', Context);
+  connectToSpeaker(new MediaStream(), 10, new AbortController().signal);
+  Object.assign(contexts[0]!, { state: 'suspended' }).dispatchEvent(new Event('statechange'));
+  expect(contexts.map(({ state, louder }) => [state, louder.gain.value])).toEqual([
+    ['closed', 10],
+    ['running', 10],
+  ]);
+});

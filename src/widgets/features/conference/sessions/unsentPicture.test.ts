@@ -1,0 +1,29 @@
+import { afterEach, expect, it, vi } from 'vitest';
+
+import { createStream } from '../../../../media/streams.fixture.ts';
+import { watchUnsentPicture } from './unsentPicture.ts';
+
+afterEach(() => vi.useRealTimers());
+
+it.each([
+  ['a claim that is granted', {}, [false, true], 'never'],
+  ['a claim that is lost to a later one', {}, [false, true, false], 'at once'],
+  ['a claim that gets no answer', {}, [false, false], 'later'],
+  ['a shared screen while the line is lost', { isScreenStream: true }, [true, undefined, true], 'never'],
+  [
+    'a shared screen when another sends by then',
+    { isScreenStream: true },
+    [true, undefined, false],
+    'at once',
+  ],
+  ['a stream of the shell', { isExternal: true }, [true, false], 'never'],
+])('%s (%j, sending: %j) is released %s', (_, marks, looks, when) => {
+  vi.useFakeTimers();
+  const release = vi.fn();
+  const look = watchUnsentPicture(release);
+  const stream = createStream(marks);
+  for (const isSending of looks) look(stream, isSending);
+  expect(release).toHaveBeenCalledTimes(Number(when === 'at once'));
+  vi.runAllTimers();
+  expect(release).toHaveBeenCalledTimes(Number(when !== 'never'));
+});

@@ -1,0 +1,23 @@
+import { isLive, type MarkedStream } from '../../../../media/streams.ts';
+
+/** A server that refuses a claim says nothing. */
+const CLAIM_PATIENCE = 5000;
+
+/** Lets go of a camera or screen that was opened for a claim which was then lost, or never granted. */
+export function watchUnsentPicture(release: () => void) {
+  let wasSending = false;
+  let waiting: { stream: MarkedStream; timer: ReturnType<typeof setTimeout> } | undefined;
+
+  /** `isSending` is unknown while the server is out of reach. */
+  return function look(stream: MarkedStream | undefined, isSending: boolean | undefined): void {
+    const isLost = wasSending && isSending === false;
+    wasSending = isSending ?? wasSending;
+    // What the shell handed over is the shell's to end.
+    const unsent = isSending === false && isLive(stream) && !stream?.isExternal ? stream : undefined;
+    if (unsent === waiting?.stream) return;
+    clearTimeout(waiting?.timer);
+    waiting = undefined;
+    if (unsent && isLost) release();
+    else if (unsent) waiting = { stream: unsent, timer: setTimeout(release, CLAIM_PATIENCE) };
+  };
+}
