@@ -11,6 +11,7 @@ import files from './features/files/plugin.ts';
 import notifications from './features/notifications/plugin.ts';
 import reports from './features/reports/plugin.ts';
 import scheduling from './features/scheduling/plugin.ts';
+import snapshots from './features/snapshots/plugin.ts';
 import training from './features/training/plugin.ts';
 
 /** The order counts: the first route that fits answers, and demo data may build on what stands above. */
@@ -25,6 +26,7 @@ export const PLUGINS: Plugin[] = [
   ar,
   scheduling,
   files,
+  snapshots,
   chat,
   training,
   reports,

@@ -1,6 +1,8 @@
 import { arPlugin } from './arPlugin.ts';
 import { audioRoute } from './audioRoute.ts';
 import { cameraSides } from './cameraSides.ts';
+import { desktopCapture } from './desktopCapture.ts';
+import { desktopDisk } from './desktopDisk.ts';
 import { desktopProgram } from './desktopProgram.ts';
 import { flashlightPlugin, trackWithTorch } from './flashlight.ts';
 import { iosMedia } from './iosMedia.ts';
@@ -44,7 +46,7 @@ export const hosts = {
       'Mozilla/5.0 (X11; Linux x86_64) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/156.0.0.0 Electron/40.0.0 Safari/537.36',
     routePrefix: '',
     cameras: 1,
-    standIns: [desktopProgram],
+    standIns: [desktopProgram, desktopCapture, desktopDisk],
   },
 } satisfies Record<string, Host>;
 

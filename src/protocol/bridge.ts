@@ -1,6 +1,7 @@
 import type { FsInformation } from './calls.ts';
 import type { RemoteServiceConfig } from './connection.ts';
 import type { Empty, On, SocketEvents, ToServer } from './contract.ts';
+import type { RecordingConfig } from './recordings.ts';
 import type { UserRecord } from './user.ts';
 
 /** DOM events that carry the messages: to the widgets app on its window, to the shell on its document. */
@@ -43,7 +44,7 @@ export interface CommunicationData {
   fsInformation: FsInformation;
   appName: string;
   remoteService?: RemoteServiceConfig;
-  recording?: Record<string, unknown>;
+  recording?: RecordingConfig;
   monitoring?: Record<string, unknown>;
   theme: 'light' | 'dark';
   cordova?: unknown;

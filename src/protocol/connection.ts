@@ -1,5 +1,6 @@
 import type { OnlineStatus } from './contacts.ts';
 import type { ToServer, Unchecked } from './contract.ts';
+import type { RecordingConfig } from './recordings.ts';
 
 export const SOCKET_PATH = '/socket.io-client';
 
@@ -55,7 +56,7 @@ export interface ClientConfig {
     qualitySettings?: Record<string, unknown>;
   };
   chat?: { maxDeletionTime?: number };
-  recording?: Record<string, unknown>;
+  recording?: RecordingConfig;
   monitoring?: Record<string, unknown>;
   remote_service?: RemoteServiceConfig;
 }

@@ -30,6 +30,8 @@ export const users: ApiFamily = (route, platform) => {
 
   route('GET /api/users/me', (c) => ownRecord(signedIn(c, platform), tokenOf(c), platform));
 
+  route('GET /api/users/me/encryptionKey', (c) => signedIn(c, platform).encryptionKey ?? '');
+
   route('GET /api/users/me/teams', (c) => {
     const { teams } = signedIn(c, platform);
     const everybody = records.users.all();

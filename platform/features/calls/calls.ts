@@ -94,6 +94,8 @@ export function createCalls({ records, presence, serviceNumbers }: Needs) {
     /** For the customer the session is over, however long the others stay. */
     left: (call: StoredCall, { serviceId }: Pick<Sender, 'serviceId'>) =>
       serviceId === call.calledServiceID ? calls.save(renewPassword(call)) : call,
+    addSnapshot: (call: StoredCall, name: string) =>
+      calls.save({ ...call, snapshots: [...(call.snapshots ?? []), name] }),
     end,
   };
 }

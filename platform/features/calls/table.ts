@@ -39,6 +39,8 @@ export interface StoredCall {
   /** What another system sent along with the link to the call. */
   refdata?: unknown;
   plan?: Plan;
+  /** The names of the pictures that its members uploaded. */
+  snapshots?: string[];
   createdAt: number;
   /** Only a call that took place has it. */
   startedAt?: number;

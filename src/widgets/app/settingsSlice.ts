@@ -7,6 +7,7 @@ import type {
 import type { FsInformation } from '../../protocol/calls.ts';
 import type { RemoteServiceConfig } from '../../protocol/connection.ts';
 import type { FileConfig } from '../../protocol/files.ts';
+import type { RecordingConfig } from '../../protocol/recordings.ts';
 import { sets, slice } from './slice.ts';
 
 type Given = NonNullable<MediaConstraintsUpdate['mediaConstraints']>;
@@ -38,7 +39,7 @@ export interface Settings {
   language: string | null;
   fileConfig: FileConfig | null;
   remoteService: RemoteServiceConfig | null;
-  recording: Record<string, unknown> | null;
+  recording: RecordingConfig | null;
   monitoring: Record<string, unknown> | null;
   theme: CommunicationData['theme'];
 }

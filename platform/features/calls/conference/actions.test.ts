@@ -12,6 +12,7 @@ import { newConference, newParticipant, participantIn, place } from './state.ts'
 
 const EXPERT = 'expert@example.com';
 const call: StoredCall = {
+  snapshots: ['unasked.jpg', 'photo.jpg'],
   _id: 'call',
   defaultInvitationID: 'invite',
   owner: { _id: 'expert', name: 'Erik', email: EXPERT },

@@ -29,9 +29,10 @@ export const snapshotRules: Rules = {
 
   publish_snapshot: {
     may: (actor, target) => actor.id !== target.id || hasPermission('publish_snapshot', actor, actor),
-    does(state, { sender, params: { filename }, targets: [id = ''], memory }) {
+    does(state, { sender, params: { filename }, targets: [id = ''], memory, call }) {
       const { live } = participantIn(state, 'activeArea', id)!;
-      if (!isSnapshotName(filename) || live.files.length >= MOST_FILES) return state;
+      if (!isSnapshotName(filename) || !call.snapshots?.includes(filename) || live.files.length >= MOST_FILES)
+        return state;
       if (id !== sender.id && !about(memory, sender.id).snapshotAskers.delete(id)) return state;
       return changeActive(state, [id], (member) => ({
         ...member,

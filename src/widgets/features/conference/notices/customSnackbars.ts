@@ -95,6 +95,16 @@ const entries = {
     icon: 'camera_unavailable',
   },
   SAVED_SNAPSHOT: { translationKey: 'conference.notification.snapshot.saved', icon: 'snapshot' },
+  SNAPSHOT_FAILED: {
+    translationKey: 'conference.notification.snapshot.failed',
+    icon: 'warning',
+    variant: 'error',
+  },
+  SNAPSHOT_PHOTO_MISSING: {
+    translationKey: 'conference.notification.snapshot.photoMissing',
+    icon: 'warning',
+    variant: 'error',
+  },
   REMOTE_SAVED_SNAPSHOT: {
     translationKey: 'conference.notification.snapshot.remoteSaved',
     icon: 'snapshot',
@@ -138,6 +148,11 @@ const entries = {
     icon: 'radio_button_checked',
   },
   RECORDING_CANCELLED: { translationKey: 'conference.notification.recording.canceled', icon: 'close' },
+  RECORDING_FAILED: {
+    translationKey: 'conference.notification.recording.failed',
+    icon: 'warning',
+    variant: 'error',
+  },
   RECORDING_ACCEPTED: { translationKey: 'conference.notification.recording.accepted', icon: 'done' },
   RECORDING_DECLINED: { translationKey: 'conference.notification.recording.declined', icon: 'close' },
   RECORDING_STARTED: {

@@ -3,6 +3,8 @@ import type { ComponentType } from 'react';
 import type { Widgets } from '../../../app/widgets.ts';
 import { followAr } from '../ar/arActions.ts';
 import { followChat } from '../chat/unread.ts';
+import { DesktopDialogs } from '../desktop/DesktopDialogs.tsx';
+import { saveBeforeLeaving } from '../desktop/recordingController.ts';
 import { followFeatures } from '../featureController.ts';
 import { followFlashlight } from '../flashlight/flashlight.ts';
 import { ProblemReportRequest } from '../problemReport/ProblemReportRequest.tsx';
@@ -10,6 +12,10 @@ import { BackButtonQuestion } from '../questions/BackButtonQuestion.tsx';
 import { PartnerDisconnectedQuestion } from '../questions/PartnerDisconnectedQuestion.tsx';
 import { ProblemReportQuestion } from '../questions/ProblemReportQuestion.tsx';
 import { RemoteAccessQuestion } from '../questions/RemoteAccessQuestion.tsx';
+import { followRecording } from '../recording/followRecording.ts';
+import { RecordingConsentDialogs } from '../recording/RecordingConsentDialogs.tsx';
+import { SnapshotPlace } from '../snapshots/SnapshotPlace.tsx';
+import { followPhotoRequests } from '../snapshots/snapshots.ts';
 
 /**
  * Drawn as long as the conference shows. Each follows the conference by itself and draws nothing until it has
@@ -21,6 +27,9 @@ export const dialogs: Record<string, ComponentType> = {
   RemoteAccessQuestion,
   ProblemReportQuestion,
   ProblemReportRequest,
+  SnapshotPlace,
+  RecordingConsentDialogs,
+  DesktopDialogs,
 };
 
 /** What follows the conference without drawing anything, until `signal` ends with the screen. */
@@ -29,4 +38,7 @@ export const followers: ((widgets: Widgets, signal: AbortSignal) => void)[] = [
   followChat,
   followFlashlight,
   followFeatures,
+  followPhotoRequests,
+  followRecording,
+  saveBeforeLeaving,
 ];

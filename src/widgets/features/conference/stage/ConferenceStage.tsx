@@ -48,6 +48,9 @@ export function ConferenceStage() {
             muted
           />
           <PointerOverlay outputVideo={outputVideo} />
+          <div id="record-canvas-wrapper" className="record-canvas-wrapper">
+            <canvas id="conference-video-canvas" className="record-canvas" width={640} height={480} />
+          </div>
         </TransformComponent>
       </TransformWrapper>
       {/* oxlint-disable-next-line jsx-a11y/media-has-caption -- people talking live */}

@@ -1,7 +1,10 @@
 import type { Widgets } from '../../../app/widgets.ts';
 import { arEntry } from '../ar/arEntry.ts';
+import { desktopRecordingEntry } from '../desktop/desktopRecordingEntry.ts';
 import { flashlightEntry, sendersFlashlightEntry } from '../flashlight/flashlightEntries.ts';
 import type { ControlInputs } from '../overlay/controlInputs.ts';
+import { recordingEntry } from '../recording/recordingEntry.ts';
+import { snapshotEntry } from '../snapshots/snapshotEntry.ts';
 import { handEntry, joinCadViewerEntry } from './callEntries.ts';
 import { cameraEntry, microphoneEntry, screenEntry } from './deviceEntries.ts';
 import type { Look, ToolbarEntry } from './toolbarEntry.ts';
@@ -14,9 +17,12 @@ const toolbarEntries: ToolbarEntry[] = [
   handEntry,
   microphoneEntry,
   cameraEntry,
+  recordingEntry,
   flashlightEntry,
   sendersFlashlightEntry,
+  snapshotEntry,
   joinCadViewerEntry,
+  desktopRecordingEntry,
   screenEntry,
   arEntry,
 ];

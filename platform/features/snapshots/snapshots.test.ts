@@ -1,0 +1,58 @@
+import sharp from 'sharp';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+
+import { connectClient, request, startPlatform, startSession, type TestPlatform } from '../../testing.ts';
+
+let platform: TestPlatform;
+let session: Awaited<ReturnType<typeof startSession>>;
+beforeAll(async () => {
+  platform = await startPlatform();
+  session = await startSession(platform);
+});
+afterAll(() => platform.close());
+
+const picture = (format: 'jpeg' | 'png') =>
+  sharp({ create: { width: 4, height: 4, channels: 3, background: 'red' } })
+    .toFormat(format)
+    .toBuffer();
+
+async function upload(change: object = {}, { serviceId: id, socket } = session.customer) {
+  const data = `data:image/jpeg;base64,${(await picture('jpeg')).toString('base64')}`;
+  const body = { callID: session.callID, id, socketID: socket.id, data, ...change };
+  const { status, data: answer } = await request(platform, '/api/snapshots', { body });
+  return { status, ...(answer as { filename: string }) };
+}
+
+test.each(['jpeg', 'png'] as const)("a guest's %s is served under its call only", async (format) => {
+  const content = await picture(format);
+  const { filename } = await upload({ data: `data:image/${format};base64,${content.toString('base64')}` });
+  const served = await fetch(`${platform.address}/api/snapshots/${session.callID}/${filename}`);
+  expect(served.headers.get('Content-Type')).toBe(`image/${format}`);
+  expect(Buffer.from(await served.arrayBuffer())).toEqual(content);
+  expect((await request(platform, `/api/snapshots/another/${filename}`)).status).toBe(404);
+});
+
+test.each([
+  [{ socketID: 'guessed' }, 403],
+  [{ id: 'expert@example.com' }, 403],
+  [{ callID: 'another' }, 403],
+  [{ data: `data:image/svg+xml;base64,${btoa('<svg/>')}` }, 415],
+  [{ data: `data:image/jpeg;base64,${btoa('<html>')}` }, 415],
+])('an upload with %j is refused', async (change, status) => {
+  expect((await upload(change)).status).toBe(status);
+});
+
+test('somebody outside the call uploads nothing', async () => {
+  expect((await upload({}, await connectClient(platform))).status).toBe(403);
+});
+
+test('only a picture that was uploaded into this call can be published', async () => {
+  const { customer, callID } = session;
+  const { filename } = await upload();
+  for (const name of ['0123456789abcdef01234567.jpg', filename]) {
+    customer.act(callID, 'publish_snapshot', { filename: name });
+  }
+  const files = () => customer.state()?.activeArea.participants.flatMap(({ live }) => live.files);
+  await customer.until(() => files()?.length);
+  expect(files()).toEqual([{ name: filename }]);
+});

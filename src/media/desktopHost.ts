@@ -1,0 +1,48 @@
+interface HostImage {
+  toDataURL(): string;
+}
+
+/** A screen or a window; its `id` says which. */
+export interface CaptureSource {
+  id: string;
+  name: string;
+  thumbnail: HostImage;
+  appIcon?: HostImage | null;
+}
+
+interface DesktopModules {
+  electron: {
+    desktopCapturer?: {
+      getSources(options: {
+        types: ('window' | 'screen')[];
+        thumbnailSize: { width: number; height: number };
+        fetchWindowIcons?: boolean;
+      }): Promise<CaptureSource[]>;
+    };
+    shell: { openPath(path: string): Promise<string> };
+  };
+  fs: {
+    promises: {
+      mkdir(path: string): Promise<void>;
+      writeFile(path: string, content: Uint8Array, options: { flag: string }): Promise<void>;
+    };
+  };
+  os: { homedir(): string };
+  path: { join(...parts: string[]): string };
+}
+
+type ModuleLoader = <Name extends keyof DesktopModules>(name: Name) => DesktopModules[Name];
+
+/** Throws on every other host. */
+export const desktopModule: ModuleLoader = (name) => {
+  const { nodeRequire } = globalThis as { nodeRequire?: ModuleLoader };
+  if (!nodeRequire) throw new Error('This is not the desktop program.');
+  return nodeRequire(name);
+};
+
+export async function captureSources(thumbnailSide: number, fetchWindowIcons = false) {
+  const { desktopCapturer } = desktopModule('electron');
+  if (!desktopCapturer) throw new Error('Missing Desktop-Capturer.');
+  const thumbnailSize = { width: thumbnailSide, height: thumbnailSide };
+  return desktopCapturer.getSources({ types: ['window', 'screen'], thumbnailSize, fetchWindowIcons });
+}

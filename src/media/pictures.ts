@@ -1,0 +1,38 @@
+/** What the camera plugin of the phone apps is asked with. */
+export type CameraOptions = Record<string, number | boolean>;
+
+declare global {
+  /** On the shell's window, for the widgets app: only there the phone apps offer their facilities. */
+  interface Window {
+    parentTakeIosRTCSnapshot?(): Promise<HTMLImageElement>;
+    parentTakeNativeSnapshot?(options: CameraOptions): Promise<HTMLImageElement>;
+  }
+  interface Navigator {
+    camera?: {
+      getPicture(done: (base64: string) => void, failed: (error: unknown) => void, options: object): void;
+    };
+  }
+}
+
+export function loadImage(address: string): Promise<HTMLImageElement> {
+  return new Promise((resolve, reject) => {
+    const image = new Image();
+    image.addEventListener('load', () => resolve(image));
+    image.addEventListener('error', () => reject(new Error('The picture cannot be read.')));
+    image.src = address;
+  });
+}
+
+type Size = Record<'width' | 'height', number>;
+
+/** A loaded image whose source is a JPEG data address. */
+export async function toJpeg(picture: CanvasImageSource, { width, height }: Size): Promise<HTMLImageElement> {
+  const canvas = Object.assign(document.createElement('canvas'), { width, height });
+  canvas.getContext('2d')?.drawImage(picture, 0, 0, width, height);
+  return loadImage(canvas.toDataURL('image/jpeg'));
+}
+
+export const sizeOfVideo = ({ videoWidth, videoHeight }: HTMLVideoElement): Size => ({
+  width: videoWidth,
+  height: videoHeight,
+});

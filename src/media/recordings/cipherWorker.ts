@@ -1,0 +1,15 @@
+import { decryptPiece, encryptPieces } from './cipher.ts';
+import type { CipherAnswer, CipherTask } from './cipherMessages.ts';
+
+const answer = (message: CipherAnswer<string[] | Blob>) => postMessage(message);
+
+addEventListener('message', ({ data: task }: MessageEvent<CipherTask>) => {
+  const work =
+    'slice' in task
+      ? encryptPieces(task.slice, task.key)
+      : decryptPiece(task.ciphertext, task.key, task.type);
+  work.then(
+    (result) => answer({ result }),
+    (error: unknown) => answer({ failure: String(error) }),
+  );
+});

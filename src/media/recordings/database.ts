@@ -1,0 +1,85 @@
+/** One recording on this device. Both apps and earlier versions of the client read these records: the names stay. */
+export interface RecordingMetadata {
+  id: string;
+  /** The file's name. */
+  name: string;
+  ownerId: string;
+  callId: string;
+  created: Date;
+  isEncrypted: boolean;
+  /** `ownerId`, encrypted with the owner's key: a recording is shown only to whose key opens it. */
+  encryptionTest: string;
+  /** The chunks have the numbers 0 to `chunkLength` - 1. */
+  chunkLength: number;
+  /** In milliseconds. The media themselves don't tell their duration. */
+  recordingLength: number;
+  /** In bytes, before encryption. */
+  size: number;
+}
+
+export interface RecordingChunk {
+  recordingID: string;
+  chunkNumber: number;
+  /** One slice of the recorder, or one encrypted piece of a slice. */
+  data: Blob | string;
+}
+
+const KEY_PATHS = { recordings: 'id', recordingChunks: ['recordingID', 'chunkNumber'] };
+
+type Stores = Record<keyof typeof KEY_PATHS, IDBObjectStore>;
+
+function openDatabase(): Promise<IDBDatabase> {
+  return new Promise((resolve, reject) => {
+    const request = indexedDB.open('noxa', 4);
+    // Whoever comes first makes the stores, a reader too: at this version nobody could add them later.
+    request.addEventListener('upgradeneeded', () => {
+      for (const [name, keyPath] of Object.entries(KEY_PATHS)) {
+        if (!request.result.objectStoreNames.contains(name))
+          request.result.createObjectStore(name, { keyPath });
+      }
+    });
+    request.addEventListener('success', () => resolve(request.result));
+    request.addEventListener('error', () => reject(request.error));
+  });
+}
+
+/** Runs `work` in one transaction and resolves when all of it is stored: a full disk shows only at the end. */
+export async function inStores<Result>(
+  mode: IDBTransactionMode,
+  work: (stores: Stores) => Result,
+): Promise<Result> {
+  const database = await openDatabase().catch((cause: unknown) => {
+    throw new Error(`Record-Service: Unable to open IndexedDB store. ${String(cause)}`, { cause });
+  });
+  try {
+    const transaction = database.transaction(Object.keys(KEY_PATHS), mode);
+    return await new Promise((resolve, reject) => {
+      transaction.addEventListener('abort', () => reject(transaction.error));
+      try {
+        const result = work({
+          recordings: transaction.objectStore('recordings'),
+          recordingChunks: transaction.objectStore('recordingChunks'),
+        });
+        transaction.addEventListener('complete', () => resolve(result));
+      } catch (error) {
+        reject(error);
+        transaction.abort();
+      }
+    });
+  } finally {
+    database.close();
+  }
+}
+
+export const recordingsDatabase = {
+  /** Fails when the id is taken. */
+  async add(recording: RecordingMetadata): Promise<void> {
+    await inStores('readwrite', ({ recordings }) => recordings.add(recording));
+  },
+  /** Chunks and counts are stored together, so that whatever a crash leaves behind can be played. */
+  append: (recording: RecordingMetadata, chunks: RecordingChunk[]): Promise<void> =>
+    inStores('readwrite', ({ recordings, recordingChunks }) => {
+      for (const chunk of chunks) recordingChunks.put(chunk);
+      recordings.put(recording);
+    }),
+};

@@ -1,0 +1,45 @@
+import type { RecordingMetadata, recordingsDatabase } from './database.ts';
+
+interface Needs {
+  database: typeof recordingsDatabase;
+  encrypt(slice: Blob): Promise<string[]>;
+  /** Nothing is written from then on: a gap would spoil all that follows it. */
+  onFailure(): void;
+}
+
+/** Stores the slices of one recording as they come, each after the one before. */
+export function createRecordingWriter(first: RecordingMetadata, { database, encrypt, onFailure }: Needs) {
+  let written: Promise<RecordingMetadata> | undefined;
+
+  const failAs = (text: string) => (cause: unknown) => {
+    throw new Error(`Record-Service: ${text} ${String(cause)}`, { cause });
+  };
+
+  async function append(before: RecordingMetadata, slice: Blob, recordingLength: number) {
+    const pieces = before.isEncrypted ? await encrypt(slice) : [slice];
+    const { id: recordingID, chunkLength, size } = before;
+    const after = {
+      ...before,
+      recordingLength,
+      chunkLength: chunkLength + pieces.length,
+      size: size + slice.size,
+    };
+    const chunks = pieces.map((data, place) => ({ recordingID, chunkNumber: chunkLength + place, data }));
+    await database.append(after, chunks);
+    return after;
+  }
+
+  return {
+    write(slice: Blob): void {
+      const recordingLength = Date.now() - first.created.getTime();
+      const failure = `Failed to save ${first.isEncrypted ? 'encrypted ' : ''}recording chunk.`;
+      written ??= database.add(first).then(() => first, failAs('Failed to initialize recording.'));
+      written = written.then((before) => append(before, slice, recordingLength).catch(failAs(failure)));
+      written.catch(onFailure);
+    },
+    /** Resolves when every slice so far is stored. */
+    async finish(): Promise<void> {
+      if (!(await written)?.size) throw new Error('Record-Service: Nothing was recorded.');
+    },
+  };
+}

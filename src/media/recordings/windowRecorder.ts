@@ -1,0 +1,48 @@
+import { captureSources } from '../desktopHost.ts';
+import { saveInFolder } from './recordingsFolder.ts';
+import { recordSlices, type Job } from './slicedRecorder.ts';
+
+interface WindowJob extends Omit<Job, 'picture' | 'onSlice'> {
+  /** Of the window to record. */
+  title: string;
+  /** Asked when the file is saved. */
+  fileName(): string;
+  logger: Record<'info' | 'error', (...parts: unknown[]) => void>;
+}
+
+/** Records the desktop program's own window until `signal` ends. Resolves once the file is written. */
+export async function recordWindow({ title, fileName, logger, ...job }: WindowJob): Promise<void> {
+  const failAs = (text: string) => (error: unknown) => {
+    logger.error(text, error);
+    throw error;
+  };
+
+  const sources = await captureSources(250).catch(failAs('RECORDER: SOURCES ERROR'));
+  const chromeMediaSourceId = sources.find(({ name }) => name === title)?.id;
+  if (!chromeMediaSourceId) return failAs('RECORDER: ACCESS REJECTED')(new Error(`No window "${title}".`));
+  logger.info('RECORDER: WINDOW ID: ', chromeMediaSourceId);
+
+  const limits = { maxWidth: screen.width, maxHeight: screen.height };
+  const video: MediaTrackConstraints & { mandatory: object } = {
+    mandatory: { chromeMediaSource: 'desktop', chromeMediaSourceId, ...limits },
+  };
+  const picture = await navigator.mediaDevices
+    .getUserMedia({ audio: false, video })
+    .catch(failAs('RECORDER: getUserMedia() FAILED.'));
+
+  logger.info('RECORDER: START RECORDING');
+  const slices: Blob[] = [];
+  const onSlice = (slice: Blob) => slice.size > 0 && slices.push(slice);
+  await recordSlices({ ...job, picture, onSlice }).catch((error: unknown) => {
+    // What was recorded before a breakdown is still worth its file.
+    if (slices.length > 0) logger.error(error);
+    else failAs('RECORDER: EXCEPTION WHILE CREATING MEDIARECORDER: ')(error);
+  });
+  logger.info('RECORDER: STOPPED RECORDING');
+  if (slices.length === 0) throw new Error('Nothing was recorded.');
+
+  await saveInFolder(fileName(), new Blob(slices, { type: 'video/webm' }), logger.info).catch(
+    failAs('RECORDER: ERROR WHILE WRITING FILE'),
+  );
+  logger.info('RECORDER: WEBM SAVED');
+}

@@ -1,0 +1,16 @@
+export interface SnapshotUpload {
+  callID: string;
+  /** The id of the sender's socket connection. */
+  socketID?: string;
+  /** The sender's e-mail address, or the service number of a guest. */
+  id: string | null;
+  /** A JPEG or PNG picture as a data address. */
+  data: string;
+}
+
+declare module './contract.ts' {
+  interface Rest {
+    'POST /api/snapshots': { body: SnapshotUpload; answer: { filename: string } };
+    'GET /api/snapshots/:callID/:filename': { answer: Blob };
+  }
+}

@@ -1,0 +1,21 @@
+import { loadImage, sizeOfVideo, toJpeg, type CameraOptions } from '../../../media/pictures.ts';
+
+/** The iOS app gives `render` to an element behind which it draws. */
+type NativeVideo = HTMLVideoElement & { render?: { save(done: (base64: string) => void): void } };
+
+export async function takeNativeFrame(): Promise<HTMLImageElement> {
+  const video = document.querySelector<NativeVideo>('#iosrtc-video');
+  const view = video?.render;
+  if (!view) throw new Error('No native video is drawn.');
+  const base64 = await new Promise<string>((resolve) => view.save(resolve));
+  const frame = await loadImage(`data:image/jpg;base64,${base64.replace(/[\r\n]/g, '')}`);
+  return toJpeg(frame, sizeOfVideo(video));
+}
+
+export async function takeNativePhoto(options: CameraOptions): Promise<HTMLImageElement> {
+  const { camera } = navigator;
+  if (!camera) throw new Error('native camera plugin not available');
+  const base64 = await new Promise<string>((resolve, reject) => camera.getPicture(resolve, reject, options));
+  const photo = await loadImage(`data:image/jpeg;base64,${base64}`);
+  return toJpeg(photo, photo);
+}

@@ -1,0 +1,30 @@
+import type { RecordingType } from '../../../../protocol/conference.ts';
+import { ConfirmationDialog } from '../../../../ui/dialogs/ConfirmationDialog.tsx';
+import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { createConference } from '../conference.ts';
+import { conferenceSlice } from '../conferenceSlice.ts';
+import { videoSender } from '../members.ts';
+
+export default function RecordingSelection() {
+  const { platformService } = useWidgets();
+  const { sendConferenceAction } = useService(createConference);
+  const t = useTexts();
+  const hasPicture = useWidgetsState((state) => Boolean(videoSender(conferenceSlice.of(state).call)));
+
+  const choice = (type: RecordingType, isDisabled: boolean) => ({
+    title: t(`conference.stream-selection.dialog.${type}`),
+    isDisabled,
+    onClick: () => sendConferenceAction({ name: 'start_recording', params: { type }, destination: 'all' }),
+  });
+
+  return (
+    <ConfirmationDialog
+      open
+      title={t('conference.stream-selection.dialog.title')}
+      content={t('conference.stream-selection.dialog.description')}
+      primaryAction={choice('screen', platformService.isDesktopHost())}
+      secondaryAction={choice('stream', !hasPicture)}
+      onClose={() => sendConferenceAction({ name: 'stop_recording', params: {}, destination: 'all' })}
+    />
+  );
+}

@@ -1,0 +1,68 @@
+import type { RecordingType } from '../../../../protocol/conference.ts';
+import { loadCode } from '../../../../shared/loadCode.ts';
+import type { Widgets } from '../../../app/widgets.ts';
+import { createConference } from '../conference.ts';
+import { conferenceSlice, initialConference } from '../conferenceSlice.ts';
+import { createNotices } from '../notices/notices.ts';
+import { createRecordingKey } from './recordingKey.ts';
+
+const loadRecorder = () => loadCode(() => import('./recordCall.ts'));
+
+/** This client records exactly while the conference says so; when it cannot, it tells the conference. */
+export function followRecording(widgets: Widgets, signal: AbortSignal): void {
+  const { createLogger, service, widgetsStore } = widgets;
+  const { beforeLeaving, isJoined, sendConferenceAction } = service(createConference);
+  const { addSnackbarToQueue } = service(createNotices);
+  let seen = initialConference.currentParticipant;
+  let running: { life: AbortController; finished: Promise<void> } | undefined;
+
+  async function record(type: RecordingType, life: AbortController): Promise<void> {
+    try {
+      await (await loadRecorder()).recordCall(widgets, type, life.signal);
+      addSnackbarToQueue('RECORDING_STOPPED');
+    } catch (error) {
+      createLogger('Record-Service').error(error);
+      addSnackbarToQueue('RECORDING_CANCELLED');
+    }
+    createLogger('Conference-Recording').info('Stopped.');
+    if (running?.life !== life) return;
+    running = undefined;
+    if (!life.signal.aborted) tellStop();
+  }
+
+  function tellStop(): void {
+    if (isJoined()) sendConferenceAction({ name: 'stop_recording', params: {}, destination: 'all' });
+  }
+
+  function stopRecording(): Promise<void> | undefined {
+    running?.life.abort();
+    return running?.finished;
+  }
+
+  function update(): void {
+    const before = seen;
+    seen = conferenceSlice.of(widgetsStore.getState()).currentParticipant;
+    const { isRecording, isRequestingRecording, recordingType } = seen.live.metadata;
+    // A failure of either shows when a recording needs them.
+    if (seen.isLoggedIn && !before.isLoggedIn)
+      service(createRecordingKey)
+        .validateEncryptionKey()
+        .catch(() => {});
+    // The browser offers its screens only for a moment after the press that chose them.
+    if (isRequestingRecording && !before.live.metadata.isRequestingRecording) loadRecorder().catch(() => {});
+
+    if (Boolean(isRecording) === Boolean(before.live.metadata.isRecording)) return;
+    if (!isRecording) {
+      void stopRecording();
+      tellStop();
+    } else if (recordingType === 'stream' || recordingType === 'screen') {
+      const life = new AbortController();
+      running = { life, finished: record(recordingType, life) };
+    }
+  }
+
+  update();
+  beforeLeaving(stopRecording, { signal });
+  signal.addEventListener('abort', widgetsStore.subscribe(update));
+  signal.addEventListener('abort', () => void stopRecording());
+}

@@ -1,0 +1,78 @@
+import { encryptInBackground } from '../../../../media/recordings/backgroundCipher.ts';
+import { encryptText } from '../../../../media/recordings/cipher.ts';
+import { recordingsDatabase } from '../../../../media/recordings/database.ts';
+import { createRecordingWriter } from '../../../../media/recordings/recordingWriter.ts';
+import { recordSlices } from '../../../../media/recordings/slicedRecorder.ts';
+import type { RecordingType } from '../../../../protocol/conference.ts';
+import { uuid } from '../../../../shared/uuid.ts';
+import type { Logger } from '../../../app/logger.ts';
+import type { Widgets } from '../../../app/widgets.ts';
+import { createConference } from '../conference.ts';
+import { conferenceSlice } from '../conferenceSlice.ts';
+import { captureStage } from './recordCanvas.ts';
+import { createRecordingKey } from './recordingKey.ts';
+import { RECORDING_CHUNK_LENGTH, recordingName, recordingOptions, voicesOf } from './recordingOptions.ts';
+
+async function captureScreen(frameRate: number, logger: Logger): Promise<MediaStream> {
+  const stream = await navigator.mediaDevices
+    .getDisplayMedia({ audio: false, video: { displaySurface: 'browser', frameRate } })
+    .catch((cause: unknown) => {
+      throw new Error(`Record-Service: Could not get display sources. ${String(cause)}`, { cause });
+    });
+  for (const track of stream.getTracks()) {
+    track.applyConstraints({ frameRate: { exact: frameRate } }).catch(() => {});
+    track.addEventListener('ended', () =>
+      logger.info('Record-Service: User stopped recording via "Stop Recording" option of browser.'),
+    );
+  }
+  return stream;
+}
+
+/** Records into the device's database until `signal` or the picture ends. Resolves after the last write. */
+export async function recordCall(
+  { createLogger, service, widgetsStore }: Pick<Widgets, 'createLogger' | 'service' | 'widgetsStore'>,
+  type: RecordingType,
+  signal: AbortSignal,
+): Promise<void> {
+  const { callID, encryptionEnabled } = conferenceSlice.of(widgetsStore.getState()).call;
+  const { options, frameRate } = recordingOptions(widgetsStore.getState().settings.recording, type);
+  const { userId, key } = await service(createRecordingKey).validateEncryptionKey();
+  const encryptionTest = await encryptText(userId, key);
+  signal.throwIfAborted();
+  const picture =
+    type === 'screen'
+      ? await captureScreen(frameRate, createLogger('Record-Service'))
+      : captureStage(frameRate);
+
+  const created = new Date();
+  const broken = new AbortController();
+  const writer = createRecordingWriter(
+    {
+      id: uuid(),
+      name: recordingName(created, options.mimeType),
+      ownerId: userId,
+      callId: callID,
+      created,
+      isEncrypted: Boolean(encryptionEnabled),
+      encryptionTest,
+      chunkLength: 0,
+      recordingLength: 0,
+      size: 0,
+    },
+    {
+      database: recordingsDatabase,
+      encrypt: (slice) => encryptInBackground(slice, key),
+      onFailure: () => broken.abort(),
+    },
+  );
+  await recordSlices({
+    picture,
+    voices: voicesOf(service(createConference).mediaStreams),
+    options,
+    sliceLength: RECORDING_CHUNK_LENGTH,
+    signal: AbortSignal.any([signal, broken.signal]),
+    onStart: () => createLogger('Conference-Recording').info('Started.'),
+    onSlice: writer.write,
+  });
+  await writer.finish();
+}

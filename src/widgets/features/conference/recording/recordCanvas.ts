@@ -1,0 +1,35 @@
+/** Narrower pictures are what a connection begins with. */
+const LEAST_WIDTH = 200;
+
+function fixDpi(canvas: HTMLCanvasElement): void {
+  const width = Math.round(canvas.clientWidth * devicePixelRatio);
+  const height = Math.round(canvas.clientHeight * devicePixelRatio);
+  if (canvas.width !== width || canvas.height !== height) Object.assign(canvas, { width, height });
+}
+
+/** The stage's picture as one stream, across pauses and changes of the sender. It is painted until it is stopped. */
+export function captureStage(frameRate: number): MediaStream {
+  const canvas = document.querySelector<HTMLCanvasElement>('#conference-video-canvas');
+  const video = document.querySelector<HTMLVideoElement>('#main-video');
+  const wrapper = document.getElementById('record-canvas-wrapper');
+  const context = canvas?.getContext('2d');
+  if (!canvas || !context || !video || !wrapper) throw new Error('There is no stage to record.');
+  let isSized = false;
+
+  const paint = () => {
+    if (!isSized && video.videoWidth > LEAST_WIDTH) {
+      wrapper.style.cssText = `width: ${video.videoWidth}px; height: ${video.videoHeight}px;`;
+      isSized = true;
+    }
+    fixDpi(canvas);
+    context.imageSmoothingEnabled = false;
+    context.fillRect(0, 0, canvas.width, canvas.height);
+    context.drawImage(video, 0, 0, canvas.width, canvas.height);
+  };
+
+  paint();
+  const stream = canvas.captureStream(frameRate);
+  // A hidden tab gets no animation frames.
+  const timer = setInterval(() => (stream.active ? paint() : clearInterval(timer)), 1000 / frameRate);
+  return stream;
+}

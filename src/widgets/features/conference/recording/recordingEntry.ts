@@ -1,0 +1,27 @@
+import { createConference } from '../conference.ts';
+import { conferenceSlice } from '../conferenceSlice.ts';
+import { isAvailable } from '../overlay/controlInputs.ts';
+import type { ToolbarEntry } from '../toolbar/toolbarEntry.ts';
+
+export const recordingEntry: ToolbarEntry = {
+  id: 'recording',
+  look({ call, currentParticipant: me, features, platformService }) {
+    const canRecord =
+      platformService.canRecordVideoOrScreen() && !platformService.isAndroid() && !platformService.isIOS();
+    if (!canRecord || !me.isLoggedIn || !isAvailable(features, 'RECORDING_BROWSER')) return undefined;
+    // Also who has lost the skill meanwhile must be able to stop.
+    if (me.live.metadata.isRecording)
+      return { icon: 'stop_circle', text: 'conference.additional-buttons.stop-recording' };
+    if (call.activeArea.participants.some(({ live }) => live.metadata.isRecording)) return undefined;
+    return {
+      icon: 'radio_button_checked',
+      text: 'conference.additional-buttons.start-recording',
+      skill: 'request_recording',
+    };
+  },
+  press({ service, widgetsStore }) {
+    const { isRecording } = conferenceSlice.of(widgetsStore.getState()).currentParticipant.live.metadata;
+    const name = isRecording ? 'stop_recording' : 'request_recording';
+    service(createConference).sendConferenceAction({ name, params: {}, destination: 'all' });
+  },
+};

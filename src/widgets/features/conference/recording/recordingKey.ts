@@ -1,0 +1,54 @@
+import type { UserRecord } from '../../../../protocol/user.ts';
+import { refusePage } from '../../../../shared/parseAnswer.ts';
+import { uuid } from '../../../../shared/uuid.ts';
+import type { Widgets } from '../../../app/widgets.ts';
+import { createConference } from '../conference.ts';
+
+/** The passphrase of the signed-in user's recordings. A second one would make the earlier recordings unreadable. */
+export function createRecordingKey({
+  createLogger,
+  restClient,
+  service,
+  shellBridge,
+  widgetsStore,
+}: Pick<Widgets, 'createLogger' | 'restClient' | 'service' | 'shellBridge' | 'widgetsStore'>) {
+  const { sendConferenceAction, isJoined } = service(createConference);
+  let held: { userId: string; key: Promise<string> } | undefined;
+
+  /** The REST client parses what looks like JSON, and so may a key. */
+  async function getUserEncryptionKey(): Promise<string> {
+    const answer = refusePage(await restClient.call('GET /api/users/me/encryptionKey'));
+    return typeof answer === 'string' ? answer : (JSON.stringify(answer ?? undefined) ?? '');
+  }
+
+  function updateUserEncryptionKey(encryptionKey: string): string {
+    if (!isJoined()) throw new Error('Outside a call the server takes no key.');
+    sendConferenceAction({
+      name: 'update_user_encryption_key',
+      params: { encryptionKey },
+      destination: 'me',
+    });
+    shellBridge.send('update:encryptionKey', encryptionKey);
+    return encryptionKey;
+  }
+
+  const settle = async ({ encryptionKey }: UserRecord) =>
+    encryptionKey || (await getUserEncryptionKey()) || updateUserEncryptionKey(uuid());
+
+  return {
+    /** Whoever asks meanwhile shares the answer. After a failure the next question asks the server again. */
+    async validateEncryptionKey(): Promise<{ userId: string; key: string }> {
+      const { user } = widgetsStore.getState().user.me;
+      if (!user) throw new Error('Nobody is signed in.');
+      if (held?.userId !== user._id) {
+        const validation = { userId: user._id, key: settle(user) };
+        held = validation;
+        validation.key.catch((error: unknown) => {
+          createLogger('Recording Actions').error(error);
+          if (held === validation) held = undefined;
+        });
+      }
+      return { userId: user._id, key: await held.key };
+    },
+  };
+}

@@ -1,0 +1,32 @@
+import type { MediaStreamService } from '../../../../media/streams.ts';
+import type { RecordingType } from '../../../../protocol/conference.ts';
+import type { RecordingConfig } from '../../../../protocol/recordings.ts';
+import { dateToTimestamp } from '../../../app/utilities.ts';
+
+export const RECORDING_CHUNK_LENGTH = 2000;
+
+const EXTENSIONS: Record<string, string> = { 'x-matroska': 'mkv', quicktime: 'mov', ogg: 'ogv' };
+
+/** The server's configuration for one kind of picture, with the defaults. */
+export function recordingOptions(config: RecordingConfig | null, type: RecordingType) {
+  const limits = type === 'screen' ? config?.screen : config?.video;
+  return {
+    frameRate: limits?.max_fps || 25,
+    options: {
+      mimeType: config?.mime_type || 'video/webm;codecs=h264',
+      audioBitsPerSecond: config?.audio?.max_bps || 128_000,
+      videoBitsPerSecond: limits?.max_bps || 2_500_000,
+    },
+  };
+}
+
+export function recordingName(time: Date, mimeType: string): string {
+  const [, subtype = 'webm'] = /\/([\w-]+)/.exec(mimeType) ?? [];
+  return `recording_from_${dateToTimestamp(time)}.${EXTENSIONS[subtype] ?? subtype}`;
+}
+
+/** The own microphone, and everybody else. */
+export const voicesOf = ({ get, watch }: Pick<MediaStreamService, 'get' | 'watch'>) => ({
+  get: () => [get('audio', 'local'), get('audio', 'remote')].filter((stream) => stream !== undefined),
+  watch,
+});

@@ -1,0 +1,12 @@
+import { lazyPart } from '../../../../ui/lazyPart.tsx';
+import { useValue } from '../../../../ui/useValue.ts';
+import { useService } from '../../../app/useWidgets.ts';
+import { createSnapshots } from './snapshots.ts';
+
+const ConfirmSnapshotDialog = lazyPart(() => import('./ConfirmSnapshotDialog.tsx'));
+
+export function SnapshotPlace() {
+  const { snapShot, closeSnapshotDialog } = useService(createSnapshots);
+  const shown = useValue(snapShot);
+  return shown ? <ConfirmSnapshotDialog snapShot={shown} onClose={closeSnapshotDialog} /> : null;
+}

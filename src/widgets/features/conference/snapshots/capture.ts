@@ -1,0 +1,38 @@
+import { loadImage, sizeOfVideo, toJpeg } from '../../../../media/pictures.ts';
+import { pause } from '../../../../shared/pause.ts';
+
+/** The standard types lack `grabFrame`. */
+type FrameCapture = ImageCapture & { grabFrame?(): Promise<ImageBitmap> };
+
+/** A shared screen on which nothing moves sends no next frame. */
+const LONGEST_WAIT_FOR_FRAME = 1000;
+
+const captureOf = (track: MediaStreamTrack): FrameCapture | undefined =>
+  'ImageCapture' in globalThis ? new ImageCapture(track) : undefined;
+
+const fromBitmap = (bitmap: ImageBitmap) => toJpeg(bitmap, bitmap).finally(() => bitmap.close());
+
+/** The next frame of the track that the stage shows; without one, what stands on the stage. */
+export async function grabFrame(track: MediaStreamTrack): Promise<HTMLImageElement> {
+  const frame = await Promise.race([captureOf(track)?.grabFrame?.(), pause(LONGEST_WAIT_FOR_FRAME)]);
+  if (frame) return fromBitmap(frame);
+  const video = document.querySelector<HTMLVideoElement>('#main-video');
+  if (!video?.videoWidth) throw new Error('The stage shows no picture.');
+  return toJpeg(video, sizeOfVideo(video));
+}
+
+/** As large as the camera can. */
+export async function takePhoto(track: MediaStreamTrack): Promise<HTMLImageElement> {
+  const camera = captureOf(track);
+  if (!camera) return grabFrame(track);
+  const { imageHeight, imageWidth, fillLightMode } = await camera.getPhotoCapabilities();
+  const photo = await camera.takePhoto({
+    imageHeight: imageHeight?.max,
+    imageWidth: imageWidth?.max,
+    ...(fillLightMode?.length ? { fillLightMode: 'auto' } : {}),
+  });
+  if ('createImageBitmap' in globalThis) return fromBitmap(await createImageBitmap(photo));
+  const address = URL.createObjectURL(photo);
+  const image = await loadImage(address).finally(() => URL.revokeObjectURL(address));
+  return toJpeg(image, image);
+}

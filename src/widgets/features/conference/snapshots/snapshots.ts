@@ -1,0 +1,109 @@
+import { state } from '../../../../shared/state.ts';
+import type { Widgets } from '../../../app/widgets.ts';
+import { createConference } from '../conference.ts';
+import { conferenceSlice } from '../conferenceSlice.ts';
+import { videoSender } from '../members.ts';
+import { createNotices } from '../notices/notices.ts';
+import { createSnapshotService } from './snapshotService.ts';
+
+/** A photo is large, and the line may be a weak one. */
+const LONGEST_UPLOAD = 60_000;
+
+export interface SnapShot {
+  /** Nothing while it is being taken. */
+  image?: HTMLImageElement;
+  /** This member sent the video when it was taken. */
+  wasSending: boolean;
+  /** Who was asked for a photo at the same moment. */
+  photographer?: string;
+}
+
+type Needs = Pick<Widgets, 'createLogger' | 'restClient' | 'service' | 'socketService' | 'widgetsStore'>;
+
+/** Takes the picture that the dialog shows, and uploads pictures into the call. */
+export function createSnapshots({ createLogger, restClient, service, socketService, widgetsStore }: Needs) {
+  const { sendConferenceAction } = service(createConference);
+  const { showCustomSnackbar } = service(createNotices);
+  const snapshotService = service(createSnapshotService);
+  const snapShot = state<SnapShot | undefined>(undefined);
+  const current = () => conferenceSlice.of(widgetsStore.getState());
+
+  function tellOthers(id: `REMOTE_${'TRIGGERED' | 'TRIGGERED_HQ' | 'SAVED'}_SNAPSHOT`): void {
+    const name = widgetsStore.getState().user.me.user?.name || current().currentParticipant.id;
+    sendConferenceAction({
+      name: 'notification',
+      params: { id, textParams: { '${0}': name } },
+      destination: 'others',
+    });
+  }
+
+  return {
+    snapShot,
+    tellOthers,
+    closeSnapshotDialog: () => snapShot.set(undefined),
+
+    async onTakeSnapshot(): Promise<void> {
+      const { call, currentParticipant } = current();
+      const wasSending = currentParticipant.live.video.send;
+      const photographer = wasSending ? undefined : videoSender(call)?.id;
+      if (photographer)
+        sendConferenceAction({ name: 'request_trigger_snapshot', params: {}, destination: photographer });
+      const pending = { wasSending, photographer };
+      snapShot.set(pending);
+      try {
+        const { canTakeFullSnapshot, takeFullSnapshot, takeStreamSnapshot } = snapshotService;
+        const image = await (canTakeFullSnapshot() ? takeFullSnapshot() : takeStreamSnapshot());
+        if (snapShot.get() === pending) snapShot.set({ ...pending, image });
+        showCustomSnackbar('TRIGGERED_SNAPSHOT');
+        tellOthers('REMOTE_TRIGGERED_SNAPSHOT');
+      } catch (error) {
+        createLogger('Snapshot Dialog').error(error);
+        showCustomSnackbar('CAMERA_UNAVAILABLE');
+        if (snapShot.get() === pending) snapShot.set(undefined);
+      }
+    },
+
+    /** Uploads a picture and publishes it among the files of `target`. */
+    async takeConferenceSnapshot({ imageData, target = 'me' }: { imageData: string; target?: string }) {
+      const { id: socketID, user } = socketService;
+      const { filename } = await restClient.call('POST /api/snapshots', {
+        body: { callID: current().call.callID, socketID, id: user.id, data: imageData },
+        timeout: LONGEST_UPLOAD,
+      });
+      sendConferenceAction({ name: 'publish_snapshot', params: { filename }, destination: target });
+    },
+  };
+}
+
+/** Takes a photo when a viewer asks, and keeps it until the next: several viewers may want the same one. */
+export function followPhotoRequests(
+  { createLogger, service, widgetsStore }: Needs,
+  signal: AbortSignal,
+): void {
+  const { received } = service(createConference);
+  const logger = createLogger('Conference Actions');
+  const current = () => conferenceSlice.of(widgetsStore.getState());
+
+  async function takePhoto(): Promise<void> {
+    if (!current().currentParticipant.live.video.send) {
+      widgetsStore.dispatch(conferenceSlice.action('CONFERENCE/CONFERENCE_DECACHE_SNAPSHOT'));
+      return;
+    }
+    const promise = service(createSnapshotService).takeFullSnapshot();
+    widgetsStore.dispatch(conferenceSlice.action('CONFERENCE/CONFERENCE_CACHE_SNAPSHOT', { promise }));
+    const image = await promise;
+    if (current().cache.snapshot.promise !== promise) return;
+    widgetsStore.dispatch(conferenceSlice.action('CONFERENCE/CONFERENCE_CACHE_SNAPSHOT', { image }));
+  }
+
+  async function publishPhoto(target?: string): Promise<void> {
+    const { image, promise } = current().cache.snapshot;
+    const photo = image ?? (await promise);
+    if (photo) await service(createSnapshots).takeConferenceSnapshot({ imageData: photo.src, target });
+  }
+
+  received.on('trigger_snapshot', () => takePhoto().catch(logger.error), { signal });
+  received.on('publish_snapshot', ({ params }) => publishPhoto(params.originId).catch(logger.error), {
+    signal,
+  });
+}
