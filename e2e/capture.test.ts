@@ -1,0 +1,133 @@
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
+
+import { type LocalPlatform, startPlatform } from './localPlatform.ts';
+import { person, type Person } from './person.ts';
+import { button, decryptRecording, play, recordingsOf, startRecording } from './recordings.ts';
+import { hangUpButton, startCall, switchMicrophone } from './roads.ts';
+
+let platform: LocalPlatform;
+beforeAll(async () => {
+  platform = await startPlatform();
+});
+afterAll(() => platform.close());
+
+type Equipment = Parameters<typeof person>[1];
+
+async function call(customers?: Equipment, experts?: Equipment) {
+  const [customer, expert] = await Promise.all([
+    person(platform.address, customers),
+    person(platform.address, experts),
+  ]);
+  onTestFinished(async () => void (await Promise.all([customer.leave(), expert.leave()])));
+  await startCall(customer, expert);
+  return { customer, expert };
+}
+
+const soon = { timeout: 20_000 };
+const reads = ({ widgets }: Person, text: string) => widgets.getByText(text).first().waitFor();
+const pictureOf = ({ widgets }: Person) => widgets.getByRole('img', { name: 'snaphot' });
+const recordedFor = (somebody: Person, time: number) =>
+  expect.poll(async () => (await recordingsOf(somebody))[0]?.recordingLength, soon).toBeGreaterThan(time);
+
+test('a refusal prevents a recording; an agreed one is encrypted and plays, across a mute and a new sender', async () => {
+  const { customer, expert } = await call();
+  await button(expert, 'Start recording').click();
+  await button(customer, 'Decline').click();
+  await reads(expert, 'At least one participant has declined the recording.');
+  expect(await recordingsOf(expert)).toEqual([]);
+
+  await startRecording(expert, customer);
+  await recordedFor(expert, 1000);
+  await switchMicrophone(expert, false);
+  await button(expert, 'Video').click();
+  await customer.seesMovingPicture();
+  await recordedFor(expert, 5000);
+  await button(expert, 'Stop recording').click();
+  await reads(expert, 'Recording was stopped and is saved');
+
+  const { media, ...recording } = await decryptRecording(expert);
+  expect(recording).toMatchObject({ owner: 'expert', isEncrypted: true, size: media.length });
+  expect(recording.name).toMatch(/^recording_from_\d{4}(-\d\d){5}\.webm$/);
+  const { pictures, loudest, seconds } = await play(expert, media);
+  expect(pictures).toBeGreaterThan(3);
+  expect(loudest).toBeGreaterThan(0.01);
+  expect(seconds).toBeGreaterThan(recording.recordingLength / 1000 - 2);
+});
+
+test('a recording of the screen is finished before the hang-up', async () => {
+  const { customer, expert } = await call();
+  await startRecording(expert, customer, 'Screen/Browser');
+  await recordedFor(expert, 1000);
+  const [before] = await recordingsOf(expert);
+  await hangUpButton(expert).click();
+  await hangUpButton(expert).waitFor({ state: 'detached' });
+  await recordedFor(expert, before!.recordingLength);
+});
+
+test("a viewer's snapshot in high quality is the sender's photo, and a failed upload claims nothing", async () => {
+  const { customer, expert } = await call();
+  await button(expert, 'Snapshot').click();
+  await reads(customer, 'Erik Expert took a snapshot.');
+  await expert.page.route('**/api/snapshots', (route) => route.fulfill({ status: 500 }));
+  await expert.widgets.getByRole('combobox', { name: 'Quality' }).selectOption('Medium');
+  await button(expert, 'Save snapshot').click();
+  await reads(expert, 'The snapshot could not be saved.');
+  expect(await pictureOf(expert).isVisible()).toBe(true);
+
+  const upload = customer.page.waitForResponse('**/api/snapshots');
+  await expert.widgets.getByRole('combobox', { name: 'Quality' }).selectOption('High');
+  await button(expert, 'Save snapshot').click();
+  await Promise.all([reads(expert, 'Snapshot saved.'), reads(customer, 'Erik Expert has saved a snapshot.')]);
+  expect((await upload).status()).toBe(200);
+  await pictureOf(expert).waitFor({ state: 'detached' });
+});
+
+test.each(['ios', 'android'] as const)("on %s the camera's photo replaces the snapshot", async (host) => {
+  const { customer, expert } = await call({ host });
+  await button(customer, 'Snapshot').click();
+  const frame = await pictureOf(customer).getAttribute('src');
+  expect(frame).toMatch(/^data:image\/jpeg;base64,/);
+  expect(await button(customer, 'Save snapshot').count()).toBe(0);
+  await button(customer, 'Take snapshot with camera instead').click();
+  await expect.poll(() => pictureOf(customer).getAttribute('src'), soon).not.toBe(frame);
+  await reads(expert, 'takes a snapshot with the camera');
+  await expert.seesMovingPicture();
+});
+
+test('the desktop program shares a chosen window, and records its own into the home folder', async () => {
+  const { customer, expert } = await call({}, { host: 'desktop' });
+  await button(expert, 'Transmit').click();
+  await button(expert, 'Screen 2').waitFor();
+  expect(await button(expert, 'Confirm').isDisabled()).toBe(true);
+  await expert.widgets.getByRole('tab', { name: 'Windows' }).click();
+  await button(expert, 'Wiring diagram of the press in hall 3').click();
+  expect(await button(expert, 'StatusIndicator').count()).toBe(0);
+  await button(expert, 'Confirm').click();
+  await customer.seesMovingPicture();
+
+  async function record() {
+    await button(expert, 'Start recording').last().click();
+    await button(expert, 'Stop recording').waitFor();
+    await customer.seesMovingPicture();
+    await button(expert, 'Stop recording').click();
+  }
+  await record();
+  await button(expert, 'Open').click();
+  const { files, opened } = await expert.page.evaluate(() => {
+    const { disk } = window.standIns;
+    disk.isFull = true;
+    return {
+      files: [...disk.files].map(([path, content]) => ({ path, content: [...content] })),
+      opened: disk.opened,
+    };
+  });
+  expect(opened).toEqual(['/home/eve/recorded_sessions/']);
+  expect(files.map(({ path }) => path)).toEqual([
+    expect.stringMatching(/recorded_sessions\/recording_from_.*\.webm$/),
+  ]);
+  await button(expert, 'Close').last().click();
+
+  await record();
+  await reads(expert, 'The recording failed.');
+  expect((await play(expert, Buffer.from(files[0]!.content))).seconds).toBeGreaterThan(0);
+});

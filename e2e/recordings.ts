@@ -1,0 +1,61 @@
+import { decryptPiece, decryptText } from '../src/media/recordings/cipher.ts';
+import type { RecordingChunk, RecordingMetadata } from '../src/media/recordings/database.ts';
+import type { Person } from './person.ts';
+
+export const button = ({ widgets }: Person, name: string) =>
+  widgets.getByRole('button', { name, exact: true });
+
+export async function startRecording(asker: Person, other: Person, choice = 'Video transmission') {
+  await button(asker, 'Start recording').click();
+  await button(other, 'Agree').click();
+  await button(asker, choice).click();
+}
+
+/** All records of one store of the device's database; it is not created by looking. */
+const recordsOf = <Entry>({ page }: Person, store: string) =>
+  page.evaluate(async (name): Promise<Entry[]> => {
+    if (!(await indexedDB.databases()).some((known) => known.name === 'noxa')) return [];
+    const answer = <Result>(request: IDBRequest<Result>) =>
+      new Promise<Result>((resolve) => request.addEventListener('success', () => resolve(request.result)));
+    const database = await answer(indexedDB.open('noxa', 4));
+    return answer(database.transaction(name).objectStore(name).getAll());
+  }, store);
+
+export const recordingsOf = (somebody: Person) => recordsOf<RecordingMetadata>(somebody, 'recordings');
+
+/** Owner and media of the device's only recording, opened with the key that the server keeps. */
+export async function decryptRecording(somebody: Person) {
+  const key = await somebody.page.evaluate(async () => {
+    const headers = { Authorization: `Bearer ${JSON.parse(localStorage.getItem('ngStorage-token')!)}` };
+    return (await fetch('/api/users/me/encryptionKey', { headers })).text();
+  });
+  const [recording] = await recordingsOf(somebody);
+  const chunks = await recordsOf<RecordingChunk & { data: string }>(somebody, 'recordingChunks');
+  const pieces = await Promise.all(
+    chunks.slice(0, recording!.chunkLength).map(({ data }) => decryptPiece(data, key, 'video/webm')),
+  );
+  const media = Buffer.from(await new Blob(pieces).arrayBuffer());
+  return { ...recording!, owner: await decryptText(recording!.encryptionTest, key), media };
+}
+
+/** Plays media to their end: how many different pictures they show, and the loudest sound. */
+export const play = ({ page }: Person, media: Buffer) =>
+  page.evaluate(async (base64) => {
+    const bytes = Uint8Array.from(atob(base64), (letter) => letter.charCodeAt(0));
+    const video = document.body.appendChild(document.createElement('video'));
+    Object.assign(video, { src: URL.createObjectURL(new Blob([bytes])), muted: true, playbackRate: 2 });
+    const canvas = Object.assign(document.createElement('canvas'), { width: 64, height: 48 });
+    const pictures = new Set<string>();
+    video.addEventListener('timeupdate', () => {
+      canvas.getContext('2d')!.drawImage(video, 0, 0, 64, 48);
+      pictures.add(canvas.toDataURL());
+    });
+    await new Promise((resolve, reject) => {
+      video.addEventListener('ended', resolve);
+      video.addEventListener('error', () => reject(new Error(video.error?.message)));
+      video.play().catch(reject);
+    });
+    const sound = await new AudioContext().decodeAudioData(bytes.buffer);
+    const loudest = sound.getChannelData(0).reduce((most, sample) => Math.max(most, sample), 0);
+    return { pictures: pictures.size, loudest, seconds: video.currentTime };
+  }, media.toString('base64'));
