@@ -143,8 +143,7 @@ test('an AR view that fails to launch says so, and gives back the screen and the
 test("the AR host's audio page is heard in the call, from a muted start on only when told", async () => {
   const { phone, expert } = await startAr();
   const { connection } = await arViewOf(phone);
-  const host = await somebody({ standIns: [arHost] });
-  const { page } = host;
+  const { page } = await somebody({ standIns: [arHost] });
   const say = (type: string, payload?: ArConnection) =>
     page.evaluate((message) => window.standIns.arHost.say(message), { type, payload });
   const heard = () => page.evaluate(() => window.standIns.arHost.heard);
@@ -161,7 +160,7 @@ test("the AR host's audio page is heard in the call, from a muted start on only 
   await soon(heard).toContainEqual({ type: 'audioConnected' });
   await page.getByRole('button', { name: 'Unmute' }).waitFor();
   expect(await microphones()).toEqual([false]);
-  await host.hearsTone();
+  await page.waitForFunction(() => window.standIns.arHost.isSounding());
   await say('unmute');
   await expert.hearsTone();
 

@@ -2,7 +2,7 @@ import { inShell } from './standIn.ts';
 
 declare global {
   interface StandIns {
-    arHost: { heard: unknown[]; say(message: object): void };
+    arHost: { heard: unknown[]; say(message: object): void; isSounding(): boolean };
   }
 }
 
@@ -12,7 +12,19 @@ export const arHost = inShell(() => {
   const heard: unknown[] = [];
   const say = (message: object) =>
     void bridge.dispatchEvent(new MessageEvent('message', { data: JSON.stringify(message) }));
-  Object.assign(window, { standIns: { arHost: { heard, say } } });
+  let speaker: AnalyserNode | undefined;
+  // The web view's loudspeaker.
+  Object.defineProperty(AudioContext.prototype, 'destination', {
+    get() {
+      return (speaker = new AnalyserNode(this, { fftSize: 32_768 }));
+    },
+  });
+  function isSounding() {
+    const samples = new Float32Array(32_768);
+    speaker?.getFloatTimeDomainData(samples);
+    return samples.some((sample) => sample > 0.05);
+  }
+  Object.assign(window, { standIns: { arHost: { heard, say, isSounding } } });
   addEventListener('load', () => {
     Object.assign(window, {
       arHost: Object.assign(bridge, { postMessage: (message: unknown) => heard.push(message) }),

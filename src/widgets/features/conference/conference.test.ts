@@ -330,20 +330,16 @@ describe('a lost connection', () => {
     expect(sentParams()).toEqual([{ feature: 'whiteboard', mode: 'spectator', data: whiteboard.data }]);
   });
 
-  it.each([
-    [false, []],
-    [true, ['mute_session']],
-  ])('keeps a handed-over picture, or gives it up when it has ended: %s', (hasEnded, told) => {
+  it('keeps a handed-over picture', () => {
     const sending = present([withLive({ video: { ...eve.live.video, send: true, content: 'stream' } })]);
     enter(sending);
     const picture = hold('video', { isExternal: true });
     server.send('disconnect');
     expect(picture.readyState).toBe('live');
-    if (hasEnded) picture.stop();
     shell.send('register');
     sent();
     complete(2, sending);
-    expect(sent()).toEqual(told);
+    expect([sent(), picture.readyState]).toEqual([[], 'live']);
   });
 
   it('joins again when the server may not have heard of it', () => {

@@ -1,4 +1,4 @@
-import { isIrreplaceable, isLive } from '../../../../media/streams.ts';
+import { isIrreplaceable } from '../../../../media/streams.ts';
 import type { ConferenceState } from '../../../../protocol/conference.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
@@ -56,16 +56,6 @@ export function followLine({
     sendConferenceAction({ name: 'request_media_information', params: {}, destination: 'me' });
   });
 
-  function giveUpEndedPicture({ activeArea }: ConferenceState): void {
-    const { send, content } = own().live.video;
-    // The AR view sends by itself.
-    const isHandedOver =
-      content === 'screen' ||
-      (content === 'stream' && !activeArea.features.some(({ name }) => name === 'ar'));
-    if (!send || !isHandedOver || isLive(mediaStreams.get('video'))) return;
-    sendConferenceAction({ name: 'mute_session', params: { type: 'video' }, destination: 'me' });
-  }
-
   function rejoinFeatures({ activeArea }: ConferenceState): void {
     if (isJoined())
       for (const feature of activeArea.features) sendConferenceAction(joinAction(feature, own()));
@@ -74,7 +64,6 @@ export function followLine({
   conference.states.on('complete', (state) => {
     if (!rejoinPending) return;
     rejoinPending = false;
-    giveUpEndedPicture(state);
     if (platformService.isIOS()) setTimeout(rejoinFeatures, REJOIN_ON_IOS_AFTER, state);
     else rejoinFeatures(state);
   });
