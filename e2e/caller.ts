@@ -35,6 +35,7 @@ const caller = {
   async showPicture(account: Account, room: number) {
     const canvas = document.createElement('canvas');
     const picture = canvas.getContext('2d')!;
+    picture.fillStyle = 'white';
     setInterval(() => picture.fillText(String(Date.now()), Math.random() * 300, Math.random() * 150), 50);
     const session = await SIPPromiseSession(configure(account, 'video', room, canvas.captureStream()));
     await session.call();

@@ -1,3 +1,4 @@
+import sharp from 'sharp';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
 import type { ArConnection } from '../src/protocol/ar.ts';
@@ -46,6 +47,13 @@ const openTracks = ({ page }: Person) =>
       .map(({ kind }) => kind),
   );
 
+/** Through the frame and the page above it: the tests' camera is green. */
+async function showsCamera({ page }: Person) {
+  const middle = await page.screenshot({ clip: { x: 300, y: 120, width: 140, height: 60 } });
+  const { r, g, b } = (await sharp(middle).stats()).dominant;
+  return g > r + 40 && g > b + 40;
+}
+
 test('a call from the iOS app is seen and heard both ways, outlives a dropped socket, and ends with its frame', async () => {
   const [phone, expert] = await Promise.all([somebody(PHONE), somebody()]);
   const { page } = phone;
@@ -59,10 +67,7 @@ test('a call from the iOS app is seen and heard both ways, outlives a dropped so
 
   await pressInToolbar(expert, 'Video');
   await phone.seesMovingPicture();
-  await page.locator('#iosrtc-video').waitFor();
-  await soon(() =>
-    page.locator('#iosrtc-video').evaluate((video: HTMLVideoElement) => video.videoWidth),
-  ).toBeGreaterThan(0);
+  await soon(() => showsCamera(phone)).toBe(true);
   await soon(() => openTracks(phone)).toEqual(['audio']);
 
   await page.evaluate(() => window.standIns.nativeSockets.drop());

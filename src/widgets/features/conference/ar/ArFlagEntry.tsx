@@ -3,6 +3,7 @@ import { useRef, useState, type KeyboardEvent } from 'react';
 import { LONGEST_FLAG_LABEL, type ArFlag } from '../../../../protocol/ar.ts';
 import { IconButton } from '../../../../ui/IconButton.tsx';
 import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { Themed } from '../../../app/Themed.tsx';
 import { useTexts } from '../../../app/useWidgets.ts';
 
 interface ArFlagEntryProps {
@@ -35,18 +36,20 @@ export function ArFlagEntry({ flag: { id, label }, onRename, onDelete }: ArFlagE
   return (
     <li className="ar-flag">
       {draft ? (
-        <StyledTextField
-          fullWidth
-          autoFocus
-          size="small"
-          value={edited}
-          placeholder={t('ar.flag.text.placeholder')}
-          slotProps={{
-            htmlInput: { 'aria-label': t('ar.flag.text.placeholder'), maxLength: LONGEST_FLAG_LABEL },
-          }}
-          onChange={({ target }) => setDraft({ over: label, text: target.value })}
-          onKeyDown={pressKey}
-        />
+        <Themed>
+          <StyledTextField
+            fullWidth
+            autoFocus
+            size="small"
+            value={edited}
+            placeholder={t('ar.flag.text.placeholder')}
+            slotProps={{
+              htmlInput: { 'aria-label': t('ar.flag.text.placeholder'), maxLength: LONGEST_FLAG_LABEL },
+            }}
+            onChange={({ target }) => setDraft({ over: label, text: target.value })}
+            onKeyDown={pressKey}
+          />
+        </Themed>
       ) : (
         <span>{`${id} - ${label}`}</span>
       )}
