@@ -18,6 +18,9 @@ type Needs = Pick<Shell, 'broadcasts' | 'http' | 'service' | 'toast'>;
 export function createChatActions({ broadcasts, http, service, toast }: Needs) {
   const { chats, sendChatMessage } = service(createChatService);
 
+  const pauseChat = () => broadcasts.send('chat:pause');
+  const resumeChat = () => broadcasts.send('chat:resume');
+
   async function create(body: BodyOf<'POST /api/chats'>): Promise<Chat> {
     const record = await http.call('POST /api/chats', { body });
     if (!record) throw new Error('Returned no chat.');
@@ -99,8 +102,8 @@ export function createChatActions({ broadcasts, http, service, toast }: Needs) {
     },
     /** The chat leaves the keys alone until what stands above it has ended. */
     whilePaused<Result>(above: Promise<Result>): Promise<Result> {
-      broadcasts.send('chat:pause');
-      return above.finally(() => broadcasts.send('chat:resume'));
+      pauseChat();
+      return above.finally(resumeChat);
     },
   };
 }

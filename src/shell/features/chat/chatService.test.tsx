@@ -30,6 +30,15 @@ test('an arrival is acknowledged by where it arrives, and counts only when nobod
   expect(service.chats.unread.get()).toBe(2);
 });
 
+test('a burst of changes asks for the list twice, and its last answer counts', async () => {
+  const { service, requests, answers } = await testChat();
+  requests.length = 0;
+  for (let change = 0; change < 100; change++) service.chats.refresh();
+  answers['GET /api/chats'] = [{ ...WITH_KIM, unreadMessages: 100 }];
+  await settle();
+  expect([requests.length, service.chats.unread.get()]).toEqual([2, 100]);
+});
+
 test('what a lost line may have swallowed leaves once more, in order, unless the server has it', async () => {
   const { service, shell, receive, register, answers, bodies } = await testChat();
   const write = (textContent: string) => service.sendChatMessage({ chat, textContent });

@@ -12,8 +12,6 @@ import { createChats } from './chats.ts';
 import { createOutbox, type Outgoing } from './outbox.ts';
 import { getParticipant, isSound, stateOf } from './rules.ts';
 
-export type ChatService = ReturnType<typeof createChatService>;
-
 type Needs = Pick<
   Shell,
   'app' | 'auth' | 'broadcasts' | 'feature' | 'http' | 'logger' | 'socket' | 'texts' | 'toast'
@@ -26,7 +24,7 @@ export const isNotEnabled = (error: unknown) =>
 
 /** Hears the server from the start: keeps the chats and what is unread, acknowledges arrivals, sends what waits. */
 export function createChatService(needs: Needs) {
-  const { app, auth, broadcasts, feature, logger, socket } = needs;
+  const { app, auth, broadcasts, feature, http, logger, socket } = needs;
   const chats = createChats(needs);
   const outbox = createOutbox(needs, (body) => socket.emit('chat:message', { from: me(), body }));
   const activeChat = state<string | null>(null);
@@ -43,13 +41,17 @@ export function createChatService(needs: Needs) {
   async function initialize() {
     if (!auth.isLoggedIn() || auth.getRole() === 'admin' || !isAccessable()) return;
     try {
-      await chats.getChats();
+      await http.insist(chats.getChats, { isDispensable: true });
       logger.dev('Chat-Service: Initialized.');
       broadcasts.send('chat:initialized');
     } catch (error) {
       if (!isNotEnabled(error))
         logger.error('Chat-Service: Initialization failed. Feature not enabled.', error);
     }
+  }
+
+  function setMessageReceived(message: MessageRecord, id: string) {
+    if (!stateOf(message, me()._id)?.received) acknowledge('chat:message:user:received', id);
   }
 
   function receive(message: MessageRecord) {
@@ -61,7 +63,7 @@ export function createChatService(needs: Needs) {
       acknowledge('chat:message:user:state', id);
       broadcasts.send('notification:chat:read', id);
     } else {
-      if (!stateOf(message, me()._id)?.received) acknowledge('chat:message:user:received', id);
+      setMessageReceived(message, id);
       chats.countUnread(chat?._id, 1);
     }
   }

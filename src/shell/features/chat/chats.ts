@@ -11,7 +11,8 @@ export function createChats({ auth, http, logger, texts }: Needs) {
   const status = state<'loading' | 'ready' | 'failed'>('loading');
   const unread = state(0);
   const icons = new Map<string, { icon: string; address: string }>();
-  let asking: Promise<readonly Chat[]> | undefined;
+  let asking: { answer: Promise<readonly Chat[]>; life: AbortController } | undefined;
+  let isOutdated = false;
 
   function forgetIcon(id: string) {
     URL.revokeObjectURL(icons.get(id)?.address ?? '');
@@ -40,32 +41,39 @@ export function createChats({ auth, http, logger, texts }: Needs) {
     return withPartner(chat, auth.getCurrentUser()._id, texts.t('directive.chat.deletedUser'));
   }
 
-  async function load(): Promise<readonly Chat[]> {
-    const records = await http.call('GET /api/chats');
+  async function load(signal: AbortSignal): Promise<readonly Chat[]> {
+    const records = await http.call('GET /api/chats', { signal });
     if (records.length === 0) logger.dev('Chat-Service: No chats available.');
     const prepared = await Promise.allSettled(records.map(prepareChat));
     return prepared.flatMap((one) => (one.status === 'fulfilled' ? one.value : []));
   }
 
-  /** Whoever asked earlier gets the latest answer, too. */
-  function getChats(): Promise<readonly Chat[]> {
-    const question: Promise<readonly Chat[]> = load().then(
-      (chats) => {
-        if (asking !== question) return asking ?? list.get();
-        asking = undefined;
+  async function loadUntilCurrent(signal: AbortSignal): Promise<readonly Chat[]> {
+    try {
+      while (isOutdated) {
+        isOutdated = false;
+        const chats = await load(signal);
+        signal.throwIfAborted();
         list.set(chats);
         unread.set(chats.reduce((sum, chat) => sum + (Number(chat.unreadMessages) || 0), 0));
         status.set('ready');
-        return chats;
-      },
-      (error: unknown) => {
-        if (asking !== question) return asking ?? list.get();
-        asking = undefined;
-        status.set('failed');
-        throw error;
-      },
-    );
-    return (asking = question);
+      }
+    } catch (error) {
+      if (signal.aborted) return [];
+      status.set('failed');
+      throw error;
+    } finally {
+      if (!signal.aborted) asking = undefined;
+    }
+    return list.get();
+  }
+
+  /** One question at a time, and one more for all who ask meanwhile: a busy chat must not flood the server. */
+  function getChats(): Promise<readonly Chat[]> {
+    const life = new AbortController();
+    isOutdated = true;
+    asking ??= { life, answer: loadUntilCurrent(life.signal) };
+    return asking.answer;
   }
 
   const refresh = () => void getChats().catch((error) => logger.error('Chat-Service:', error));
@@ -90,7 +98,7 @@ export function createChats({ auth, http, logger, texts }: Needs) {
       const chat = find(id);
       if (chat) keep({ ...chat, unreadMessages: Math.max(0, (chat.unreadMessages ?? 0) + change) });
       unread.set(Math.max(0, unread.get() + change));
-      if (asking) refresh();
+      isOutdated = true;
     },
     changePartner(isMeant: (partner: ChatUser) => boolean, changes: Partial<ChatUser>) {
       for (const chat of list.get()) {
@@ -99,6 +107,7 @@ export function createChats({ auth, http, logger, texts }: Needs) {
       }
     },
     clear() {
+      asking?.life.abort();
       asking = undefined;
       for (const id of [...icons.keys()]) forgetIcon(id);
       list.set([]);

@@ -205,7 +205,13 @@ export function createNotificationService(needs: Needs): NotificationService {
   panels.open.watch(followCenter);
   followCenter();
   broadcasts.on('AUTH:RESET', reset);
-  broadcasts.on('chat:active', removeReadInChat);
+  // The server marks them read with the chat's first page.
+  broadcasts.on('chat:active', (id) => {
+    const isOfChat = (one: NotificationRecord) =>
+      one.category === 'chat' && one.metadata.msg?.chat?._id === id;
+    if (id)
+      notifications.set(notifications.get().map((one) => (isOfChat(one) ? { ...one, is_read: true } : one)));
+  });
   broadcasts.on('notification:chat:read', (messageID) => {
     for (const record of notifications.get()) {
       if (record.category === 'chat' && record.metadata.msg?._id === messageID) void markAsRead(record);

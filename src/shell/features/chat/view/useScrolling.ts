@@ -62,6 +62,7 @@ export function useScrolling(
     const edge = Math.round(area.clientHeight / 4);
     let direction: Direction = 'down';
     let touchStart = 0;
+    let height = area.clientHeight;
     let pacing: ReturnType<typeof setTimeout> | undefined;
     let resting: ReturnType<typeof setTimeout> | undefined;
 
@@ -90,7 +91,12 @@ export function useScrolling(
       () => {
         const top = Math.max(0, Math.min(area.scrollTop, area.scrollHeight - area.clientHeight));
         const moved = top - seen.current.top;
-        Object.assign(seen.current, { top, isAtEnd: leftBelow(area) <= AT_END && !isScrolledAway() });
+        // A turned screen scrolls too, and is nobody's wish to leave the end.
+        const stays = seen.current.isAtEnd && (moved === 0 || area.clientHeight !== height);
+        Object.assign(seen.current, {
+          top,
+          isAtEnd: stays || (leftBelow(area) <= AT_END && !isScrolledAway()),
+        });
         notice(moved === 0 ? undefined : moved > 0 ? 'down' : 'up');
       },
       passive,
@@ -106,6 +112,7 @@ export function useScrolling(
 
     // A keyboard that opens, or a growing input, must not cover the last message.
     const resizing = new ResizeObserver(() => {
+      height = area.clientHeight;
       if (seen.current.isAtEnd) area.scrollTop = area.scrollHeight;
       seen.current.places = new Map(rowsOf(area).map((row) => [row, row.offsetTop]));
     });

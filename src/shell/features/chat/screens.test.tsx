@@ -1,0 +1,110 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, screen } from '@testing-library/react';
+import { afterEach, expect, test, vi } from 'vitest';
+
+import type { NewGroup } from '../../../protocol/chat.ts';
+import { settle } from '../../core/fakes.ts';
+import NewGroupDialog from './group/NewGroupDialog.tsx';
+import { ChatButton } from './list/ChatButton.tsx';
+import ChatPage from './list/ChatPage.tsx';
+import { fromKim, KIM, ME, NEWEST, testChat, WITH_KIM } from './testing.ts';
+import ChatDialog from './view/ChatDialog.tsx';
+import { ChatMenu } from './writing/ChatMenu.tsx';
+
+afterEach(cleanup);
+
+const doing = (step: () => unknown) =>
+  act(async () => {
+    step();
+    await settle();
+  });
+const press = (name: string | RegExp) => doing(() => fireEvent.click(screen.getByRole('button', { name })));
+
+async function opened(chat: object, answers: Record<string, unknown> = {}) {
+  const frame = await testChat({
+    features: ['CHAT', 'CONTACTS', 'LOBBY', 'JOIN'],
+    answers: { 'GET /api/chats': [{ ...WITH_KIM, ...chat }], ...answers },
+  });
+  const close = vi.fn<() => void>();
+  const locals = { chat: frame.service.chats.find('kim')! };
+  await doing(() => frame.show(<ChatDialog locals={locals} close={close} cancel={close} />));
+  return { ...frame, close };
+}
+
+test('typed text is never translated, and a chat with a deleted partner can only be read', async () => {
+  const left = { type: 'event', textContent: 'directive.chat.message.event.left_chat' };
+  const docs = [fromKim('general.button.save', { from: {} }), fromKim('2', left), null];
+  await opened({ participants: [{ user: ME }, { user: null }] }, { [NEWEST]: { docs, count: 2 } });
+  expect(screen.getAllByRole('listitem').map(({ textContent }) => textContent)).toEqual([
+    expect.stringContaining('Deleted usergeneral.button.save'),
+    expect.stringContaining('Kim left the group.'),
+  ]);
+  expect(screen.queryByRole('textbox')).toBeNull();
+});
+
+test('a partner who comes online can be called, and the notice goes', async () => {
+  const { receive, shell } = await opened({});
+  const call = vi.spyOn(shell.callControl, 'openDialogAndCallUser').mockReturnValue();
+  expect(screen.queryByRole('button', { name: /Call/ })).toBeNull();
+  expect(screen.queryByText(/not available/)).not.toBeNull();
+
+  await doing(() =>
+    receive('connection:userConnected', { email: KIM.email, onlineStatus: { online: true } }),
+  );
+  await press(/Call/);
+  expect([screen.queryByText(/not available/), call.mock.calls]).toMatchObject([null, [[KIM, null]]]);
+});
+
+test('a group call is made with the others, and told in the chat; "You" is only who one is', async () => {
+  const call = { callID: 'c', defaultInvitationID: 'i' };
+  const namesake = { ...KIM, name: ME.name };
+  const group = { type: 'group', name: 'Hall', owner: ME, participants: [{ user: ME }, { user: namesake }] };
+  const { requests, bodies, close } = await opened(group, { 'POST /api/v1/calls?userId=me': call });
+  expect(screen.queryByText('You (admin), Me')).not.toBeNull();
+  await press(/Call/);
+  expect(requests.flatMap(({ body }) => body ?? [])).toMatchObject([{ participants: [namesake] }]);
+  expect(bodies('chat:message')).toMatchObject([{ metadata: { eventType: 'call_invite', callID: call } }]);
+  expect(close).toHaveBeenCalledOnce();
+});
+
+test('a group that could not be saved keeps its editor, with all that was entered', async () => {
+  const { show, toasts } = await testChat({ answers: { 'POST /api/chats': 500 } });
+  const end = vi.fn<() => void>();
+  const localGroup: NewGroup = { type: 'group', name: '', description: '', participants: [KIM] };
+  await doing(() => show(<NewGroupDialog locals={{ localGroup }} close={end} cancel={end} />));
+  const name = screen.getByRole<HTMLInputElement>('textbox', { name: 'Name' });
+  fireEvent.change(name, { target: { value: 'Night shift' } });
+  await press('Create');
+  expect([name.value, toasts().length, end.mock.calls]).toEqual(['Night shift', 1, []]);
+});
+
+test('the page says when its list does not load, and gives way to the contacts when the chat is gone', async () => {
+  const { show, answers, receive, opened } = await testChat({
+    user: { ...ME, team: 'own' },
+    answers: { 'GET /api/chats': 404 },
+  });
+  await doing(() => show(<ChatPage />));
+  answers['GET /api/chats'] = [{ ...WITH_KIM, message: fromKim('general.button.save') }];
+  await doing(() =>
+    fireEvent.click(screen.getByText("The chats couldn't be loaded.").querySelector('button')!),
+  );
+  expect(screen.queryByText('Kim: general.button.save')).not.toBeNull();
+
+  await doing(() => receive('features:updated', { team: 'own', features: {} }));
+  expect(opened).toHaveBeenCalledWith('CONTACTS', {}, false);
+});
+
+test("the chat's menu shows the drop zone, and its button leads to the contacts", async () => {
+  const { show, shell } = await opened({});
+  const onClose = vi.fn<() => void>();
+  const go = vi.spyOn(shell.router, 'go').mockResolvedValue(true);
+  const menu = show(<ChatMenu visible onClose={onClose} />);
+  await press('Datei hinzufügen');
+  menu.unmount();
+  expect(screen.getByRole('button', { name: 'Attach files' }).getAttribute('aria-expanded')).toBe('true');
+  expect(onClose).toHaveBeenCalled();
+
+  show(<ChatButton />);
+  await press('Contacts');
+  expect(go).toHaveBeenCalledWith('contacts');
+});
