@@ -13,6 +13,7 @@ import reports from './features/reports/plugin.ts';
 import scheduling from './features/scheduling/plugin.ts';
 import snapshots from './features/snapshots/plugin.ts';
 import training from './features/training/plugin.ts';
+import viewers from './features/viewers/plugin.ts';
 
 /** The order counts: the first route that fits answers, and demo data may build on what stands above. */
 export const PLUGINS: Plugin[] = [
@@ -27,6 +28,7 @@ export const PLUGINS: Plugin[] = [
   scheduling,
   files,
   snapshots,
+  viewers,
   chat,
   training,
   reports,

@@ -81,6 +81,15 @@ export async function signIn(platform: Pick<TestPlatform, 'address'>, name: stri
   return token;
 }
 
+/** Resolves with the stored file's id. */
+export async function uploadFile({ address }: Pick<TestPlatform, 'address'>, token: string, file: File) {
+  const body = new FormData();
+  body.append('file', file);
+  const headers = { Authorization: `Bearer ${token}` };
+  const answer = await fetch(`${address}/api/files`, { method: 'POST', headers, body });
+  return String(fieldsOf(await answer.json())._id);
+}
+
 function setByPath(target: unknown, [key, ...rest]: string[], value: unknown): unknown {
   if (key === undefined) return value;
   if (Array.isArray(target))
@@ -145,7 +154,9 @@ export async function connectClient(
     socket,
     heard,
     name,
+    token,
     serviceId,
+    serviceToken,
     password,
     /** Number and password as the platform tells them now. */
     async serviceInformation() {

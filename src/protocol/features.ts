@@ -1,5 +1,4 @@
 import type { FeatureList } from './bridge.ts';
-import type { Empty } from './contract.ts';
 
 /** A team's features as the server tells them. */
 export type TeamFeatures = Record<string, { isEnabled?: boolean }>;
@@ -13,7 +12,7 @@ declare module './contract.ts' {
   }
   interface Rest {
     /** A client without a team asks with an empty one. */
-    'GET /api/features/enabled/': { answer: Empty };
+    'GET /api/features/enabled/': { answer: TeamFeatures };
     'GET /api/features/enabled/:team': { answer: TeamFeatures };
     /** The record's fields are the server's own. */
     'PUT /api/features/': { body: Record<string, unknown>; answer: unknown };

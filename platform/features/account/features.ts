@@ -4,7 +4,8 @@ import type { ApiFamily } from '../../core/api.ts';
 import { signedIn } from '../../core/request.ts';
 
 export const features: ApiFamily = (route, platform) => {
-  route('GET /api/features/enabled/', () => ({}));
+  // A guest sees what is shared in a call beside the conference too.
+  route('GET /api/features/enabled/', () => ({ SPLITVIEW: { isEnabled: true } }));
 
   route('GET /api/features/enabled/:team', (c) => {
     const id = c.req.param('team');

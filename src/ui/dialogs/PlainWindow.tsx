@@ -10,6 +10,7 @@ import {
 import { createPortal } from 'react-dom';
 
 import { useKit } from '../kit.ts';
+import { SetModal } from './setModal.ts';
 import { TitleId } from './titleId.ts';
 import { useFocusInside } from './useFocusInside.ts';
 
@@ -35,6 +36,7 @@ export function PlainWindow({ fullScreen, onClose, children }: WindowProps) {
   const paper = useRef<HTMLDialogElement>(null);
   // Before the content is drawn, which may take the focus by itself.
   const [opener] = useState(() => document.activeElement);
+  const [isModal, setModal] = useState(true);
   useFocusInside(paper, opener);
 
   useEffect(() => {
@@ -52,7 +54,12 @@ export function PlainWindow({ fullScreen, onClose, children }: WindowProps) {
   const keepFocus = (event: MouseEvent) => event.preventDefault();
 
   return createPortal(
-    <div id="presentation-modal" className="plain-window" role="presentation" onKeyDown={pressKey}>
+    <div
+      id={isModal ? 'presentation-modal' : undefined}
+      className="plain-window"
+      role="presentation"
+      onKeyDown={pressKey}
+    >
       <div
         className="plain-window-backdrop"
         role="presentation"
@@ -63,11 +70,13 @@ export function PlainWindow({ fullScreen, onClose, children }: WindowProps) {
         ref={paper}
         open
         className={fullScreen ? 'dialog-paper is-full-screen' : 'dialog-paper'}
-        aria-modal="true"
+        aria-modal={isModal}
         aria-labelledby={titleId}
         tabIndex={-1}
       >
-        <TitleId value={titleId}>{children}</TitleId>
+        <TitleId value={titleId}>
+          <SetModal value={setModal}>{children}</SetModal>
+        </TitleId>
       </dialog>
     </div>,
     document.body,

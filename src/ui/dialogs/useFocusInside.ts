@@ -1,6 +1,6 @@
 import { useEffect, type RefObject } from 'react';
 
-const CONTROLS = 'a[href], button, input, select, textarea, [tabindex]';
+const CONTROLS = 'a[href], button, input, select, textarea, iframe, video[controls], [tabindex]';
 
 const tabStops = (box: HTMLElement) =>
   [...box.querySelectorAll<HTMLElement>(CONTROLS)].filter(
@@ -16,12 +16,14 @@ export function useFocusInside(ref: RefObject<HTMLElement | null>, opener: Eleme
     const box = ref.current;
     if (!box) return;
 
+    const sharesPage = () => box.getAttribute('aria-modal') === 'false';
     const takeBack = () => {
+      if (sharesPage()) return;
       const place = box.compareDocumentPosition(document.activeElement ?? document.body);
       if (place & Node.DOCUMENT_POSITION_PRECEDING) box.focus();
     };
     const goRound = (event: KeyboardEvent) => {
-      if (event.key !== 'Tab') return;
+      if (event.key !== 'Tab' || sharesPage()) return;
       const stops = event.shiftKey ? tabStops(box).toReversed() : tabStops(box);
       if (event.target !== box && event.target !== stops.at(-1)) return;
       event.preventDefault();

@@ -1,0 +1,42 @@
+import type { Context } from 'hono';
+import { HTTPException } from 'hono/http-exception';
+
+import type { ApiFamily } from '../../core/api.ts';
+import { signedIn } from '../../core/request.ts';
+import { createConferences } from '../calls/conference/conferences.ts';
+import { createFileStore } from '../files/fileStore.ts';
+import { serveFile, signedInReader } from '../files/transfer.ts';
+import { createSharedFiles } from './sharedFiles.ts';
+
+export const filesInCalls: ApiFamily = (route, platform) => {
+  const conferences = platform.service(createConferences);
+  const fileStore = platform.service(createFileStore);
+  const sharedFiles = platform.service(createSharedFiles);
+
+  function callOf(member: string | undefined, callID: string) {
+    const conference = conferences.find(callID);
+    if (!member || !conference?.members.has(member)) throw new HTTPException(403, { message: 'Forbidden' });
+    return conference;
+  }
+
+  function readerOf(c: Context) {
+    const serviceToken = c.req.query('service_token');
+    return serviceToken
+      ? platform.serviceNumbers.find(serviceToken)?.serviceId
+      : signedInReader(c, platform).email;
+  }
+
+  route('POST /api/files/sharedFileInCall/:callID/:id', (c) => {
+    const { callID, id } = c.req.param();
+    const user = signedIn(c, platform);
+    const isShared = sharedFiles.share(callOf(user.email, callID), id, user);
+    if (!isShared) throw new HTTPException(404, { message: 'NotFound' });
+  });
+
+  route('GET /api/files/sharedFileInCall/:callID/:id', (c) => {
+    const { callID, id } = c.req.param();
+    const file = sharedFiles.find(callOf(readerOf(c), callID), id);
+    if (!file) throw new HTTPException(404, { message: 'NotFound' });
+    return serveFile(c, file, fileStore);
+  });
+};

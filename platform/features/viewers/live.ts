@@ -1,0 +1,24 @@
+import { SYNC_METHODS } from '../../../src/protocol/viewers.ts';
+import { fieldsOf, textOf } from '../../core/isRecord.ts';
+import type { LiveFamily } from '../../core/live.ts';
+import { createConferences } from '../calls/conference/conferences.ts';
+import { createSharedFiles } from './sharedFiles.ts';
+
+/** Relays what keeps a document or a video in step. */
+export const syncMessages: LiveFamily = (live, { service }) => {
+  const conferences = service(createConferences);
+  const sharedFiles = service(createSharedFiles);
+
+  for (const event of ['pdfviewer:syncMessage', 'videosession:syncMessage'] as const) {
+    live.known(event, ({ callID, method: asked, data }, { id, user }) => {
+      const conference = conferences.find(textOf(callID));
+      const member = conference?.members.get(id);
+      const method = SYNC_METHODS.find((known) => known === asked);
+      if (!conference || !member || !method) return;
+      // A viewer sends no request of its own for that.
+      if (method === 'INVITE' && user) sharedFiles.share(conference, textOf(fieldsOf(data).fileID), user);
+      const from = { id, name: member.name };
+      conferences.tellOthers(conference, id, event, { method, callID: conference.call._id, data, from });
+    });
+  }
+};

@@ -1,0 +1,63 @@
+import type { Party } from './connection.ts';
+
+export const SYNC_METHODS = ['INVITE', 'SYNC', 'BYE'] as const;
+
+export type SyncEvent = 'pdfviewer:syncMessage' | 'videosession:syncMessage';
+
+export interface Invitation {
+  /** Where the call's members get the file. */
+  url: string;
+  fileID: string;
+}
+
+export interface PdfTextSelection {
+  /** Of the page, from 0. */
+  index: number;
+  /** Top left and bottom right of each rectangle, in the page's own units. */
+  coords: [x1: number, y1: number, x2: number, y2: number][];
+}
+
+export interface PdfViewState {
+  /** From 1. */
+  page: number;
+  zoom: number;
+  /** Left and top of the view, in the page's own units. */
+  scrollX: number;
+  scrollY: number;
+  /** The page's size as a share of the scroll area's. */
+  viewportX: number;
+  viewportY: number;
+  /** Width by height of the scroll area. */
+  ratio: number;
+  selection: PdfTextSelection | null;
+}
+
+export interface VideoPlaybackState {
+  /** In seconds. */
+  timestamp: number;
+  state: 'play' | 'pause';
+}
+
+export type SyncData = Invitation | PdfViewState | VideoPlaybackState;
+
+/** Goes to the call's other members, never back to its sender. */
+export interface SyncMessage {
+  method: (typeof SYNC_METHODS)[number];
+  callID: string | null;
+  /** A BYE has none. */
+  data?: { device: 'web' } & SyncData;
+  from: Party;
+}
+
+type Relayed = Omit<SyncMessage, 'data'> & { data?: unknown };
+
+declare module './contract.ts' {
+  interface ToServer extends Record<SyncEvent, SyncMessage> {}
+  interface FromServer extends Record<SyncEvent, Relayed> {}
+  interface Rest {
+    /** Opens a file to the members of a call. */
+    'POST /api/files/sharedFileInCall/:callID/:id': { answer: unknown };
+    /** A guest names the service token. */
+    'GET /api/files/sharedFileInCall/:callID/:id': { query: { service_token?: string }; answer: Blob };
+  }
+}

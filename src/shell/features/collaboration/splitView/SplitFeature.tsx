@@ -1,0 +1,95 @@
+import { use, useEffect, useLayoutEffect, useRef, useState } from 'react';
+
+import { SetModal } from '../../../../ui/dialogs/setModal.ts';
+import { IconButton } from '../../../../ui/IconButton.tsx';
+import { useValue } from '../../../../ui/useValue.ts';
+import { useService, useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import { classesOf, type Layout, type Side } from './layouts.ts';
+import { createSplitFeature } from './splitService.ts';
+
+import './splitFeature.css';
+
+/** Inside a plain full-screen dialog: lets it share the screen with the conference, on `side`. */
+export function SplitFeature({ side = 'left' }: { side?: Side }) {
+  const { callControl, feature, platform } = useShell();
+  const splitFeature = useService(createSplitFeature);
+  const [isEnabled] = useState(() => feature.isEnabled('SPLITVIEW'));
+  const isMobile = platform.android || platform.iOS || platform.vuzix;
+  const [layout, setLayout] = useState<Layout>(isMobile ? 'dialog' : 'both');
+  const hasCompany = useValue(callControl.members).some((member) => !callControl.isOwn(member));
+
+  useEffect(() => {
+    if (!isEnabled) return;
+    splitFeature.start();
+    return splitFeature.end;
+  }, [isEnabled, splitFeature]);
+
+  const isSplitViewOpen = isEnabled && hasCompany;
+  return isSplitViewOpen && <SplitBar side={side} layout={layout} isMobile={isMobile} onChoose={setLayout} />;
+}
+
+interface SplitBarProps {
+  side: Side;
+  layout: Layout;
+  /** Too small for both at once. */
+  isMobile: boolean;
+  onChoose(layout: Layout): void;
+}
+
+function SplitBar({ side, layout, isMobile, onChoose }: SplitBarProps) {
+  const t = useTexts();
+  const setModal = use(SetModal);
+  const bar = useRef<HTMLDivElement>(null);
+  const wasPressed = useRef(false);
+
+  useLayoutEffect(() => {
+    const dialog = bar.current?.closest('.plain-window');
+    const conference = document.querySelector('.rc-wrapper');
+    if (!dialog || !conference) return;
+    const classes = classesOf(layout, side);
+    dialog.classList.add('split-support', classes.dialog);
+    conference.classList.add(classes.conference);
+    setModal(layout === 'dialog');
+    // The button that was pressed is gone or disabled now, and the keys would be lost with it.
+    if (wasPressed.current && layout !== 'both') bar.current?.querySelector<HTMLElement>(':enabled')?.focus();
+    return () => {
+      dialog.classList.remove(classes.dialog);
+      conference.classList.remove(classes.conference);
+      setModal(true);
+    };
+  }, [layout, side, setModal]);
+
+  const choose = (next: Layout) => {
+    wasPressed.current = true;
+    onChoose(next);
+  };
+  const switchTo = (next: Layout, icon: string) =>
+    !(isMobile && layout === next) && (
+      <IconButton
+        icon={icon}
+        label={t('directive.split-feature.label.switch')}
+        aria-description={t(`directive.split-feature.label.${next}`)}
+        disabled={layout === next}
+        onClick={() => choose(next)}
+      />
+    );
+
+  return (
+    <div
+      ref={bar}
+      className={`split-feature-bar dark-mode is-${side} ${isMobile ? 'split-feature-mobile' : ''}`}
+    >
+      {switchTo('dialog', 'navigation:switch_left')}
+      {!isMobile && (
+        <IconButton
+          icon="device:splitscreen"
+          label={t('directive.split-feature.label.both')}
+          className="split-feature-both"
+          onClick={() => choose('both')}
+        />
+      )}
+      {switchTo('conference', 'navigation:switch_right')}
+    </div>
+  );
+}
