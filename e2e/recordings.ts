@@ -1,4 +1,4 @@
-import { decryptPiece, decryptText } from '../src/media/recordings/cipher.ts';
+import { decryptPiece, decryptString } from '../src/media/recordings/cipher.ts';
 import type { RecordingChunk, RecordingMetadata } from '../src/media/recordings/database.ts';
 import type { Person } from './person.ts';
 
@@ -35,7 +35,7 @@ export async function decryptRecording(somebody: Person) {
     chunks.slice(0, recording!.chunkLength).map(({ data }) => decryptPiece(data, key, 'video/webm')),
   );
   const media = Buffer.from(await new Blob(pieces).arrayBuffer());
-  return { ...recording!, owner: await decryptText(recording!.encryptionTest, key), media };
+  return { ...recording!, owner: await decryptString(recording!.encryptionTest, key), media };
 }
 
 /** Plays media to their end: how many different pictures they show, and the loudest sound. */

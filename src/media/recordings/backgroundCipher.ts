@@ -15,8 +15,8 @@ function inWorker<Result>(task: CipherTask): Promise<Result> {
   }).finally(() => worker.terminate());
 }
 
-export const encryptInBackground = (slice: Blob, key: string) => inWorker<string[]>({ slice, key });
+export const encryptData = (slice: Blob, key: string) => inWorker<string[]>({ slice, key });
 
 /** `type` is the media type that the piece gets. */
-export const decryptInBackground = (ciphertext: string, key: string, type: string) =>
+export const decryptData = (ciphertext: string, key: string, type: string) =>
   inWorker<Blob>({ ciphertext, key, type });

@@ -2,7 +2,7 @@ import { createDecipheriv, createHash } from 'node:crypto';
 
 import { expect, test } from 'vitest';
 
-import { decryptPiece, decryptText, encryptPieces, encryptText } from './cipher.ts';
+import { decryptPiece, decryptString, encryptPieces, encryptString } from './cipher.ts';
 import { md5 } from './md5.ts';
 
 const everyByte = (length: number) => Uint8Array.from({ length }, (_, place) => place % 256);
@@ -25,13 +25,13 @@ test.each([0, 55, 56, 64, 200])('the digest of %i bytes is MD5', (length) => {
 
 test('a text that OpenSSL encrypted opens with its passphrase only', async () => {
   const ciphertext = 'U2FsdGVkX18rChJ8LaOS8eywuAehNai5k+hLKwyILqA=';
-  expect(await decryptText(ciphertext, 'schlüssel')).toBe('Grüße');
-  await expect(decryptText(ciphertext, 'another')).rejects.toThrow();
-  await expect(decryptText(btoa('plain text of some length'), 'schlüssel')).rejects.toThrow('salted');
+  expect(await decryptString(ciphertext, 'schlüssel')).toBe('Grüße');
+  await expect(decryptString(ciphertext, 'another')).rejects.toThrow();
+  await expect(decryptString(btoa('plain text of some length'), 'schlüssel')).rejects.toThrow('salted');
 });
 
 test('every text gets a salt of its own', async () => {
-  const [one, other] = [await encryptText('Grüße', 'key'), await encryptText('Grüße', 'key')];
+  const [one, other] = [await encryptString('Grüße', 'key'), await encryptString('Grüße', 'key')];
   expect(one).not.toBe(other);
   expect(openElsewhere(one, 'key')).toBe('Grüße');
 });

@@ -36,7 +36,7 @@ async function derive(passphrase: string, salt: Uint8Array) {
   };
 }
 
-export async function encryptText(text: string, passphrase: string): Promise<string> {
+export async function encryptString(text: string, passphrase: string): Promise<string> {
   const salt = crypto.getRandomValues(new Uint8Array(8));
   const { algorithm, key } = await derive(passphrase, salt);
   const encrypted = new Uint8Array(await crypto.subtle.encrypt(algorithm, key, utf8(text)));
@@ -44,7 +44,7 @@ export async function encryptText(text: string, passphrase: string): Promise<str
 }
 
 /** With another passphrase it fails or, rarely, gives another text. */
-export async function decryptText(ciphertext: string, passphrase: string): Promise<string> {
+export async function decryptString(ciphertext: string, passphrase: string): Promise<string> {
   const stored = atob(ciphertext);
   if (!stored.startsWith(MARKER)) throw new Error('The text is not in the salted format.');
   const bytes = fromBinaryText(stored);
@@ -59,9 +59,9 @@ export async function encryptPieces(slice: Blob, passphrase: string): Promise<st
   const pieces = Array.from({ length: Math.ceil(bytes.length / PIECE_LENGTH) }, (_, place) =>
     bytes.subarray(place * PIECE_LENGTH, (place + 1) * PIECE_LENGTH),
   );
-  return Promise.all(pieces.map((piece) => encryptText(toBinaryText(piece), passphrase)));
+  return Promise.all(pieces.map((piece) => encryptString(toBinaryText(piece), passphrase)));
 }
 
 export async function decryptPiece(ciphertext: string, passphrase: string, type: string): Promise<Blob> {
-  return new Blob([fromBinaryText(await decryptText(ciphertext, passphrase))], { type });
+  return new Blob([fromBinaryText(await decryptString(ciphertext, passphrase))], { type });
 }

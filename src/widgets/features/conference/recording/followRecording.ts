@@ -4,9 +4,9 @@ import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice, initialConference } from '../conferenceSlice.ts';
 import { createNotices } from '../notices/notices.ts';
-import { createRecordingKey } from './recordingKey.ts';
+import { createRecordingCrypto } from './recordingCrypto.ts';
 
-const loadRecorder = () => loadCode(() => import('./recordCall.ts'));
+const loadRecorder = () => loadCode(() => import('./recordService.ts'));
 
 /** This client records exactly while the conference says so; when it cannot, it tells the conference. */
 export function followRecording(widgets: Widgets, signal: AbortSignal): void {
@@ -45,7 +45,7 @@ export function followRecording(widgets: Widgets, signal: AbortSignal): void {
     const { isRecording, isRequestingRecording, recordingType } = seen.live.metadata;
     // A failure of either shows when a recording needs them.
     if (seen.isLoggedIn && !before.isLoggedIn)
-      service(createRecordingKey)
+      service(createRecordingCrypto)
         .validateEncryptionKey()
         .catch(() => {});
     // The browser offers its screens only for a moment after the press that chose them.

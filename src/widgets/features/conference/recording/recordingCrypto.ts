@@ -5,7 +5,7 @@ import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 
 /** The passphrase of the signed-in user's recordings. A second one would make the earlier recordings unreadable. */
-export function createRecordingKey({
+export function createRecordingCrypto({
   createLogger,
   restClient,
   service,

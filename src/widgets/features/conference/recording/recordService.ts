@@ -1,5 +1,5 @@
-import { encryptInBackground } from '../../../../media/recordings/backgroundCipher.ts';
-import { encryptText } from '../../../../media/recordings/cipher.ts';
+import { encryptData } from '../../../../media/recordings/backgroundCipher.ts';
+import { encryptString } from '../../../../media/recordings/cipher.ts';
 import { recordingsDatabase } from '../../../../media/recordings/database.ts';
 import { createRecordingWriter } from '../../../../media/recordings/recordingWriter.ts';
 import { recordSlices } from '../../../../media/recordings/slicedRecorder.ts';
@@ -10,7 +10,7 @@ import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { captureStage } from './recordCanvas.ts';
-import { createRecordingKey } from './recordingKey.ts';
+import { createRecordingCrypto } from './recordingCrypto.ts';
 import { RECORDING_CHUNK_LENGTH, recordingName, recordingOptions, voicesOf } from './recordingOptions.ts';
 
 async function captureScreen(frameRate: number, logger: Logger): Promise<MediaStream> {
@@ -36,8 +36,8 @@ export async function recordCall(
 ): Promise<void> {
   const { callID, encryptionEnabled } = conferenceSlice.of(widgetsStore.getState()).call;
   const { options, frameRate } = recordingOptions(widgetsStore.getState().settings.recording, type);
-  const { userId, key } = await service(createRecordingKey).validateEncryptionKey();
-  const encryptionTest = await encryptText(userId, key);
+  const { userId, key } = await service(createRecordingCrypto).validateEncryptionKey();
+  const encryptionTest = await encryptString(userId, key);
   signal.throwIfAborted();
   const picture =
     type === 'screen'
@@ -61,7 +61,7 @@ export async function recordCall(
     },
     {
       database: recordingsDatabase,
-      encrypt: (slice) => encryptInBackground(slice, key),
+      encrypt: (slice) => encryptData(slice, key),
       onFailure: () => broken.abort(),
     },
   );

@@ -1,0 +1,76 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest';
+
+import type { Participant } from '../../../../protocol/conference.ts';
+import { meSlice } from '../../../app/userSlice.ts';
+import { createConference } from '../conference.ts';
+import { connected, member, showPart } from '../controls/testing.tsx';
+import { createNotices } from '../notices/notices.ts';
+import { followRecording } from './followRecording.ts';
+import { createRecordingCrypto } from './recordingCrypto.ts';
+import { recordCall } from './recordService.ts';
+
+vi.mock('./recordService.ts', () => ({ recordCall: vi.fn() }));
+
+const eve = member('Eve');
+const recording: Participant = {
+  ...eve,
+  live: { ...eve.live, metadata: { ...eve.live.metadata, isRecording: true, recordingType: 'stream' } },
+};
+const stop = ['stop_recording', 'all', {}];
+
+async function record() {
+  const part = await showPart(null);
+  followRecording(part.widgets, new AbortController().signal);
+  const started = new Promise<{ signal: AbortSignal; finish(): void; fail(error: Error): void }>(
+    (resolve) => {
+      vi.mocked(recordCall).mockImplementation(
+        (_widgets, _type, signal) => new Promise((finish, fail) => resolve({ signal, finish, fail })),
+      );
+    },
+  );
+  part.update(connected(recording));
+  return { ...part, ...(await started), told: part.widgets.service(createNotices).shownLast };
+}
+
+test('"saved" is told after the last write only', async () => {
+  const { update, signal, finish, told } = await record();
+  update(connected(eve));
+  expect([signal.aborted, told()]).toEqual([true, undefined]);
+  finish();
+  await expect.poll(told).toBe('RECORDING_STOPPED');
+});
+
+test('a recorder that fails ends the recording for everybody', async () => {
+  const { fail, told, sent } = await record();
+  fail(new Error('full'));
+  await expect.poll(told).toBe('RECORDING_CANCELLED');
+  expect(sent()).toEqual([stop]);
+});
+
+test('the hang-up waits for the last write', async () => {
+  const { widgets, signal, finish, sent } = await record();
+  widgets.service(createConference).hangupConference();
+  expect([signal.aborted, sent()]).toEqual([true, []]);
+  finish();
+  await expect.poll(sent).toEqual([['hang_up', 'me', {}]]);
+});
+
+test('a failing request makes no key, and two questions at once make one', async () => {
+  const { widgets, sent } = await showPart(null);
+  const user = { _id: 'eve', email: 'eve', name: 'Eve', role: 'expert' } as const;
+  widgets.widgetsStore.dispatch(meSlice.action('USER/RESPONSE_USER', { user }));
+  const { validateEncryptionKey } = widgets.service(createRecordingCrypto);
+  const call = vi.spyOn(widgets.restClient, 'call');
+
+  call.mockRejectedValueOnce(new Error('offline'));
+  await expect(validateEncryptionKey()).rejects.toThrow('offline');
+  call.mockResolvedValueOnce('<html>Sign in to this hotspot</html>');
+  await expect(validateEncryptionKey()).rejects.toThrow('A page');
+  expect(sent()).toEqual([]);
+
+  call.mockResolvedValue('');
+  const [one, other] = await Promise.all([validateEncryptionKey(), validateEncryptionKey()]);
+  expect(one).toEqual(other);
+  expect(sent()).toEqual([['update_user_encryption_key', 'me', { encryptionKey: one.key }]]);
+});

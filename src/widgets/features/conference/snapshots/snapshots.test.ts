@@ -1,0 +1,62 @@
+// @vitest-environment happy-dom
+import { expect, onTestFinished, test, vi } from 'vitest';
+
+import type { Participant } from '../../../../protocol/conference.ts';
+import { connected, member, showPart } from '../controls/testing.tsx';
+import { createNotices } from '../notices/notices.ts';
+import { createSnapshotActions } from './snapshotActions.ts';
+import { createSnapshots, followPhotoRequests } from './snapshots.ts';
+import { createSnapshotService } from './snapshotService.ts';
+
+const [eve, carl] = [member('Eve'), member('Carl')];
+const image = Object.assign(new Image(), { src: 'data:image/jpeg;base64,AA==' });
+const withLive = (who: Participant, live: Partial<Participant['live']>) => ({
+  ...who,
+  live: { ...who.live, ...live },
+});
+
+async function lookAtSnapshot() {
+  const part = await showPart(null, connected(eve, carl));
+  const { service } = part.widgets;
+  const { snapShot } = service(createSnapshots);
+  snapShot.set({ image, wasSending: false, photographer: 'carl' });
+  return { ...part, snapShot, ...service(createSnapshotActions), told: service(createNotices).shownLast };
+}
+
+test("the whiteboard opens on the sender's photo once that is there", async () => {
+  const { publish, update, sent, snapShot } = await lookAtSnapshot();
+  const publishing = publish('remote', 'whiteboard');
+  expect(sent()).toEqual([['request_publish_snapshot', 'carl', {}]]);
+  update(connected(withLive(eve, { files: [{ name: 'photo.jpg' }] }), carl));
+  await publishing;
+  expect(sent()).toEqual([
+    ['feature', 'me', { open: true, feature: 'whiteboard', data: { image: 'photo.jpg' } }],
+  ]);
+  expect(snapShot.get()).toBeUndefined();
+});
+
+test.each([
+  ['does not answer', [eve, carl], 30_000],
+  ['is gone', [eve], 0],
+])('a viewer whose sender %s is told so, and keeps the picture', async (_, members, time) => {
+  const { publish, update, snapShot, told } = await lookAtSnapshot();
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  update(connected(...members));
+  void publish('remote', 'save');
+  await vi.advanceTimersByTimeAsync(time);
+  expect([told(), snapShot.get()?.image]).toEqual(['SNAPSHOT_PHOTO_MISSING', image]);
+});
+
+test('the sender publishes one photo to each viewer who asks for it', async () => {
+  const sender = withLive(eve, { video: { ...eve.live.video, send: true } });
+  const { widgets, deliver, sent } = await showPart(null, connected(sender));
+  vi.spyOn(widgets.service(createSnapshotService), 'takeFullSnapshot').mockResolvedValue(image);
+  vi.spyOn(widgets.restClient, 'call').mockResolvedValue({ filename: 'photo.jpg' });
+  followPhotoRequests(widgets, new AbortController().signal);
+  deliver('trigger_snapshot', {});
+  for (const originId of ['carl', 'zoe']) {
+    deliver('publish_snapshot', { originId });
+    await expect.poll(sent).toEqual([['publish_snapshot', originId, { filename: 'photo.jpg' }]]);
+  }
+});
