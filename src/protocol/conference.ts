@@ -205,6 +205,20 @@ export interface SessionState {
   thresholdReached?: boolean;
 }
 
+interface MediaFlow {
+  isSending: boolean;
+  isReceiving: boolean;
+  isConnected: boolean;
+  content: MediaContent;
+}
+
+/** What the conference screen tells the shell of the own media. */
+export interface LiveMedia extends Record<MediaType, MediaFlow> {
+  isJoined: boolean;
+  /** The id of the member who shows a picture; empty when nobody does. */
+  sender: string;
+}
+
 export interface ConferenceFeature {
   name: string;
   mode: FeatureMode;
@@ -325,6 +339,7 @@ declare module './contract.ts' {
     'conference:react-conference-action': { callID: string; action: ConferenceAction };
     /** This client was removed from the call. */
     'conference:kick_response': JoinCallMessage;
+    'conference:live-media': LiveMedia;
     'conference:change-device': DeviceChange;
     'conference:change-quality': { qualityType: string };
     /** The iOS app chooses its sound's way out again. */

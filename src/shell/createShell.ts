@@ -5,9 +5,10 @@ import { createApp } from './core/app.ts';
 import { createAuth } from './core/auth/auth.ts';
 import { createSessionCheck } from './core/auth/sessionCheck.ts';
 import { createSingleSignOn } from './core/auth/singleSignOn.ts';
-import { createRcMessenger } from './core/bridge/rcMessenger.ts';
+import { createRcMessenger, type RcMessenger } from './core/bridge/rcMessenger.ts';
 import type { BroadcastMessages } from './core/broadcasts.ts';
 import { createCallControl } from './core/call/callControl.ts';
+import { createSessionControl } from './core/call/sessionControl.ts';
 import { createFeatures } from './core/catalogue/featureService.ts';
 import { createConnection } from './core/connection.ts';
 import { createDetectDevices } from './core/devices/detectDevices.ts';
@@ -110,7 +111,12 @@ export function createShell(
     offeredToken: accessToken?.token,
   });
   const app = createApp({ platform, host, storage, logger, texts, toast, socket, auth, warnOfLowPower });
+  const sessionControl = createSessionControl({
+    send: (name, ...content) => rcMessenger.send(name, ...content),
+  });
   const callControl = createCallControl({
+    sessionControl,
+    captureScreen: async () => (await import('./core/call/captureScreen.ts')).captureScreen(shell),
     socket,
     auth,
     storage,
@@ -139,7 +145,7 @@ export function createShell(
     toast,
     page,
   });
-  const rcMessenger = createRcMessenger({
+  const rcMessenger: RcMessenger = createRcMessenger({
     socket,
     auth,
     connection,
@@ -241,6 +247,7 @@ export function createShell(
     intent,
     linkService,
     callControl,
+    sessionControl,
     detectDevices,
     facingMode,
     deviceSettings,

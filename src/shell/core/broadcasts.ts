@@ -46,6 +46,9 @@ export interface BroadcastMessages extends PassedOn, OfCallControl<SignallingNew
   'callControl:triggeredSnapshot': Party;
   'callControl:savedSnapshot': Party;
   'callControl:MUTEVIDEO': Party | undefined;
+  'callControl:onToggleMicrophone': void;
+  /** A tool that covered the conference has closed; true when it had muted the picture. */
+  'callControl:conferenceVisible': boolean;
   'callControl:callEnded': 'callEnded';
   'callControl:callEstablished': CallJoined;
   'callControl:callTrigger': void;
@@ -55,9 +58,13 @@ export interface BroadcastMessages extends PassedOn, OfCallControl<SignallingNew
   'conference:updateRecordingDisabled': boolean;
   'connection:refreshedServiceInformation': ToWidgets['settings:service-information'];
   'features:updated': void;
+  /** Devices or quality were saved; true when the list of devices is news too. */
+  'mediasettings:update': boolean;
   'notification:center:open': void;
   'notification:center:close': void;
   'notification:status': { read: boolean };
+  /** Resolved when a screen of the desktop has been chosen and stored. */
+  'screenShare:choose': { resolve(chosen: void): void; reject(reason: unknown): void };
   'sidenavConference:close': void;
   /** A call message of a registered module; its body is still to be checked. */
   [name: `callControl:${'INVITE' | 'MESSAGE' | 'BYE'}:${string}`]: CallMessage;

@@ -5,6 +5,7 @@ import type { AwaitedServices } from './awaited.ts';
 import type { RcMessenger } from './bridge/rcMessenger.ts';
 import type { Broadcasts } from './broadcasts.ts';
 import type { CallControl } from './call/callControl.ts';
+import type { SessionControl } from './call/sessionControl.ts';
 import type { Features } from './catalogue/featureService.ts';
 import type { Connection } from './connection.ts';
 import type { DetectDevices } from './devices/detectDevices.ts';
@@ -56,6 +57,7 @@ export interface Shell extends AwaitedServices {
   intent: Intent;
   linkService: LinkService;
   callControl: CallControl;
+  sessionControl: SessionControl;
   detectDevices: DetectDevices;
   facingMode: FacingMode;
   deviceSettings: DeviceSettings;

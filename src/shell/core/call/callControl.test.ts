@@ -6,6 +6,7 @@ import type { AppState } from '../appEvents.ts';
 import type { BroadcastMessages } from '../broadcasts.ts';
 import type { Storage } from '../storage.ts';
 import { createCallControl } from './callControl.ts';
+import { createSessionControl } from './sessionControl.ts';
 
 const joined: CallJoined = {
   callID: 'c1',
@@ -52,7 +53,9 @@ function setUp() {
     },
     storage,
     app: { config: {}, state: {} as AppState, trigger: application.send, onEvent: application.on },
-    platform: { getPlatform: () => 'web', iOSVersion: -1 },
+    sessionControl: createSessionControl({ send() {} }),
+    captureScreen: vi.fn(),
+    platform: { iOSApp: false, getPlatform: () => 'web', iOSVersion: -1 },
     router: { go, current: { get: () => ({ name: page, params: {} }), watch: () => () => {} } },
     texts: { t: (key) => key },
     loader,

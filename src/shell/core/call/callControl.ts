@@ -21,13 +21,15 @@ import type { Sound } from '../sound.ts';
 import type { PageRecords } from '../start/pageRecords.ts';
 import type { Storage } from '../storage.ts';
 import type { Texts } from '../texts.ts';
+import { createCallMedia, type CallMedia } from './callMedia.ts';
 import { createCallMessages, type CallMessages } from './callMessages.ts';
 import { createCallState, type CallFacts, type EnteredCall } from './callState.ts';
 import { createClaims, type Claims } from './claims.ts';
 import { mediaServerSettings } from './mediaServer.ts';
 import { createRinging, type CallRinging } from './ringing.ts';
+import type { SessionControl } from './sessionControl.ts';
 
-export interface CallControl extends CallFacts, CallMessages, CallRinging, Claims {
+export interface CallControl extends CallFacts, CallMedia, CallMessages, CallRinging, Claims {
   /** Enters a running call; the conference page opens when the server confirms it. */
   joinCall(call: Party & EnteredCall): void;
   /** Ends the call here at once, whatever the server does. */
@@ -36,8 +38,6 @@ export interface CallControl extends CallFacts, CallMessages, CallRinging, Claim
   setFSInformation(record: FsConfig): void;
   closeAllSidenavs(): void;
   updateRequestingRecording(isRequestingRecording: boolean): void;
-  getIsCadViewerOpen?(): boolean;
-  shareScreen?(): Promise<void>;
 }
 
 export interface Machine {
@@ -52,7 +52,9 @@ interface Needs {
   auth: Pick<Auth, 'isLoggedIn' | 'getCurrentUser' | 'setCurrentUser' | 'getServiceId'>;
   storage: Pick<Storage, 'data' | 'fsConfig' | 'features'>;
   app: Pick<App, 'config' | 'trigger' | 'onEvent' | 'state'>;
-  platform: Pick<Platform, 'getPlatform' | 'iOSVersion'>;
+  platform: Pick<Platform, 'getPlatform' | 'iOSApp' | 'iOSVersion'>;
+  sessionControl: SessionControl;
+  captureScreen(): Promise<MediaStream>;
   router: Pick<Router, 'go' | 'current'>;
   texts: Pick<Texts, 't'>;
   loader: Pick<Loader, 'hide' | 'show'>;
@@ -221,6 +223,7 @@ export function createCallControl(needs: Needs): CallControl {
     ...call.facts,
     ...messages,
     ...claims,
+    ...createCallMedia(needs, { ...call.facts, ...messages, ...claims }),
     ...ringing,
     hangUp,
     setFSInformation,

@@ -41,8 +41,10 @@ export interface Host {
   /** Messages to and from the desktop program's main process. */
   messages?: {
     send: Send<ToDesktop>;
-    on(name: 'launchUrl', listener: (content: unknown) => void): void;
+    on(name: 'launchUrl' | 'screenshare:stop', listener: (content: unknown) => void): void;
   };
+  /** The desktop's screens and windows. */
+  captureSources?(): Promise<CaptureSource[]>;
   /** What the widgets app reaches the host through; handed over as it is. */
   handOver?: { cordova?: unknown; plugins?: unknown; nodeRequire?: unknown };
 }
@@ -52,8 +54,16 @@ interface ToDesktop {
   /** It answers with `launchUrl`. */
   getLaunchUrl: void;
   reloadPage: void;
+  'screenshare:show': Record<'sharingTranslation' | 'stopSharingTranslation' | 'hideTranslation', string>;
+  'screenshare:hide': { stop: false };
   deleteAppData: void;
   'mainwindow:sourcechanged': { target: string };
+}
+
+export interface CaptureSource {
+  id: string;
+  name: string;
+  thumbnail: { toDataURL(): string };
 }
 
 export type HostEvent = 'backbutton' | 'ready' | 'pause' | 'resume' | 'stop' | 'audioroute-changed';

@@ -12,6 +12,7 @@ type Needs = Pick<
   | 'panels'
   | 'rcMessenger'
   | 'router'
+  | 'sessionControl'
   | 'storage'
   | 'toast'
 >;
@@ -96,6 +97,7 @@ export function hostConference(
     rcMessenger.on('conference:react-conference-action', ({ action }) => {
       reactions[action.name]?.(action.params ?? {});
     });
+    rcMessenger.on('conference:live-media', shell.sessionControl.follow);
     rcMessenger.on('reload-app', () => {
       // No question whether to leave, and no second try to stop what could not be stopped.
       life.abort();

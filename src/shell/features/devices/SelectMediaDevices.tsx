@@ -16,12 +16,6 @@ import { MicrophoneLevel } from './MicrophoneLevel.tsx';
 
 import './selectMediaDevices.css';
 
-declare module '../../core/broadcasts.ts' {
-  interface BroadcastMessages {
-    'mediasettings:update': true;
-  }
-}
-
 const optionsOf = (devices: MediaDeviceEntry[]) =>
   devices.map(({ deviceId, label }) => ({ value: deviceId, text: label }));
 

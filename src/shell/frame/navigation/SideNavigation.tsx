@@ -20,7 +20,7 @@ function situationOf({ auth, callControl, feature, recording }: Shell): MenuSitu
     isWhiteboardBlocked: Boolean(
       recording?.isOtherClientRequestingRecording() ||
       recording?.isRequestingRecording() ||
-      callControl.getIsCadViewerOpen?.(),
+      callControl.getIsCadViewerOpen(),
     ),
   };
 }

@@ -10,7 +10,7 @@ export function openEntry(shell: Needs, id: string, signOut: () => void): void {
 
   const actions: Record<string, () => unknown> = {
     LOGOUT: signOut,
-    BROWSER_SCREEN_SHARE: () => callControl.shareScreen?.().catch(logger.error),
+    BROWSER_SCREEN_SHARE: () => callControl.shareScreen().catch(logger.error),
     EMPTY_WHITEBOARD: () => broadcasts.send('callControl:START:whiteboard:empty'),
     INFORMATION_CENTER: () => feature.open(id, { data: null }, true),
     // During a call the chat comes to the conference.

@@ -4,6 +4,7 @@ import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import type { Tell } from '../sessions/tell.ts';
+import { reportLiveMedia } from './liveMedia.ts';
 
 type Needs = Pick<Widgets, 'createLogger' | 'frame' | 'service' | 'shellBridge' | 'widgetsStore'>;
 
@@ -67,6 +68,8 @@ export function hearShell({ createLogger, frame, service, shellBridge, widgetsSt
       shellBridge.send('reload-app');
     }
   }
+
+  reportLiveMedia({ shellBridge, widgetsStore });
 
   const leaveOnUnload = () => hangUpNow();
   // Not before: a person who is asked may still stay.

@@ -1,0 +1,160 @@
+import type { Broadcasts } from '../broadcasts.ts';
+import type { Platform } from '../platform.ts';
+import type { CallMessages } from './callMessages.ts';
+import type { CallFacts } from './callState.ts';
+import { CLAIM_REFUSAL, type Claims } from './claims.ts';
+import type { SessionControl } from './sessionControl.ts';
+
+export type CallMedia = ReturnType<typeof createCallMedia>;
+
+interface Needs {
+  sessionControl: SessionControl;
+  broadcasts: Broadcasts;
+  platform: Pick<Platform, 'iOSApp'>;
+  /** Lets the person choose a screen; rejects when there shall be none. */
+  captureScreen(): Promise<MediaStream>;
+}
+
+type Call = Pick<CallFacts, 'getCallID' | 'getRole' | 'setRole'> &
+  Pick<CallMessages, 'sendBroadcastCallMessage'> &
+  Pick<Claims, 'claim' | 'claimRequest' | 'isHeldFromSending'>;
+
+/** Microphone, camera and screen as the shell's tools switch them, with what the other members must learn of it. */
+export function createCallMedia(
+  { sessionControl: media, broadcasts, platform, captureScreen }: Needs,
+  call: Call,
+) {
+  /** What a tool took off the stage, and may give back. */
+  let paused: 'camera' | 'screen' | undefined;
+  let automaticMute = false;
+  let isCadViewerOpen = false;
+  let sender = '';
+
+  const announce = (body: string) => call.sendBroadcastCallMessage('conference', 'MESSAGE', body);
+
+  function turnOffVideo() {
+    media.muteVideo();
+    if (platform.iOSApp) {
+      announce('MUTEVIDEO');
+      broadcasts.send('callControl:MUTEVIDEO');
+    }
+    announce('INFOSENDERMUTED');
+  }
+
+  function unmuteVideo() {
+    paused = undefined;
+    announce('senderVideoConnecting');
+    broadcasts.send('callControl:senderVideoConnecting');
+    media.unmuteVideo();
+  }
+
+  function muteScreen() {
+    if (!media.isScreenMuted()) announce('INFOSCREENMUTED');
+    media.muteScreen();
+  }
+
+  const shareScreen = () =>
+    call.claimRequest('screen', async () => {
+      const callID = call.getCallID();
+      const stream = await captureScreen();
+      if (call.getCallID() !== callID) return stream.getTracks().forEach((track) => track.stop());
+      if (call.getRole() === 'receiver') call.claim({ screen: true });
+      media.switchContent('screen', stream);
+    });
+
+  // Who shows a picture is the sender, until another does.
+  media.live.watch(() => {
+    const { sender: next, video } = media.live.get();
+    if (next === sender) return;
+    sender = next;
+    if (!sender) return;
+    paused = undefined;
+    const role = video.isSending ? 'sender' : 'receiver';
+    if (role !== call.getRole()) call.setRole(role);
+  });
+
+  broadcasts.on('callControl:STOPSENDING', () => media.isVideoMuted() || media.muteVideo());
+  broadcasts.on('callControl:callEnded', () => {
+    paused = undefined;
+    automaticMute = isCadViewerOpen = false;
+    media.hangUp();
+  });
+
+  const { isAudioConnected, isAudioMuted, isScreenMuted, isVideoMuted } = media;
+  return {
+    isAudioConnected,
+    isAudioMuted,
+    isScreenMuted,
+    isVideoMuted,
+    isSharingScreen: () => !isScreenMuted(),
+
+    /** Once the screen has joined: a sender makes sure of the stage, or becomes a receiver. */
+    async connectAndCall() {
+      if (call.getRole() !== 'sender' || sender) return;
+      await call
+        .claimRequest('camera', async () => {})
+        .catch((reason) => {
+          if (reason === CLAIM_REFUSAL && call.getCallID() && isVideoMuted()) call.setRole('receiver');
+        });
+    },
+    connectToAudioCall: media.connectToAudioCall,
+    disconnectFromAudioCall: media.disconnectFromAudioCall,
+    disconnectFromVideoCall: media.disconnectFromVideoCall,
+
+    muteAudio() {
+      if (!isAudioMuted()) media.muteAudio();
+    },
+    unmuteAudio() {
+      if (isAudioMuted()) media.unmuteAudio();
+    },
+    toggleMicrophone() {
+      broadcasts.send('callControl:onToggleMicrophone');
+      if (isAudioMuted()) media.unmuteAudio();
+      else media.muteAudio();
+    },
+
+    /** For a tool that needs the stage: `resumeVideo` gives the picture back. */
+    muteVideo() {
+      if (isVideoMuted()) return;
+      const content = media.getVideoContent();
+      paused = content === 'cadvideo' ? undefined : content;
+      turnOffVideo();
+    },
+    /** Gives back what `muteVideo` took: never a camera that was off, nor a stage that another has taken since. */
+    async resumeVideo() {
+      const content = paused;
+      paused = undefined;
+      automaticMute = false;
+      if (content === 'camera') unmuteVideo();
+      if (content === 'screen') await shareScreen();
+    },
+    unmuteVideo,
+    toggleCamera() {
+      if (call.isHeldFromSending()) return;
+      paused = undefined;
+      if (isVideoMuted()) media.unmuteVideo();
+      else turnOffVideo();
+    },
+    claimCamera() {
+      call.claim();
+      media.switchContent();
+    },
+    setAutomaticMute(isMutedByTool: boolean) {
+      automaticMute = isMutedByTool;
+    },
+    getAutomaticMute: () => automaticMute,
+
+    shareScreen,
+    muteScreen,
+    toggleScreen: async () => (isScreenMuted() ? shareScreen() : muteScreen()),
+
+    stopCAD() {
+      isCadViewerOpen = false;
+      media.disconnectFromCadVideoCall();
+    },
+    setIsCadViewerOpen(isOpen: boolean) {
+      isCadViewerOpen = isOpen;
+    },
+    getIsCadViewerOpen: () => (isCadViewerOpen &&= call.getCallID() !== ''),
+  };
+}

@@ -1,0 +1,94 @@
+import type { LiveMedia, MediaType, SentAction } from '../../../protocol/conference.ts';
+import { state } from '../../../shared/state.ts';
+import type { RcMessenger } from '../bridge/rcMessenger.ts';
+
+export type VideoContent = 'camera' | 'screen' | 'cadvideo';
+
+const OFF = { isSending: false, isReceiving: false, isConnected: false, content: 'none' } as const;
+const SILENCE: LiveMedia = { isJoined: false, audio: OFF, video: OFF, sender: '' };
+
+export type SessionControl = ReturnType<typeof createSessionControl>;
+
+/**
+ * The media of a call as the shell sees them. The sessions are the conference screen's: it reports what they do, and
+ * every command is a request to it.
+ */
+export function createSessionControl(bridge: Pick<RcMessenger, 'send'>) {
+  const live = state(SILENCE);
+  /** A picture that the shell made and handed to the screen. */
+  let handed: { content: VideoContent; stream: MediaStream } | undefined;
+
+  const tell = (action: SentAction) => {
+    if (live.get().isJoined) bridge.send('angular:conference:action', action);
+  };
+  const mute = (type: MediaType) => tell({ name: 'mute_session', params: { type }, destination: 'me' });
+  const isVideoMuted = () => !live.get().video.isSending;
+  const getVideoContent = (): VideoContent =>
+    handed?.content ?? (live.get().video.content === 'screen' ? 'screen' : 'camera');
+
+  function release() {
+    for (const track of handed?.stream.getTracks() ?? []) track.stop();
+    handed = undefined;
+  }
+
+  function stopVideo() {
+    release();
+    if (live.get().isJoined) bridge.send('conference:mute-stream', { type: 'video' });
+  }
+
+  function stopContent(content: VideoContent) {
+    if (getVideoContent() === content && (handed || !isVideoMuted())) stopVideo();
+  }
+
+  function unmuteVideo() {
+    release();
+    tell({ name: 'unmute_session', params: { type: 'video', content: 'camera' }, destination: 'me' });
+  }
+
+  /** Sends `stream` as the own picture; without one, the camera. */
+  function switchContent(content: VideoContent = 'camera', stream?: MediaStream) {
+    if (!stream) return content === 'camera' ? unmuteVideo() : undefined;
+    release();
+    handed = { content, stream };
+    if (!live.get().isJoined) return release();
+    stream.getVideoTracks()[0]?.addEventListener('ended', () => handed?.stream === stream && stopVideo());
+    bridge.send('mediastream:save-stream', { type: 'video', stream });
+    bridge.send('conference:unmute-stream', { type: 'video' });
+  }
+
+  return {
+    live: { get: live.get, watch: live.watch },
+    /** Takes the screen's report. */
+    follow(next: LiveMedia) {
+      const showsStream = ({ video }: LiveMedia) => video.isSending && video.content === 'stream';
+      if (showsStream(live.get()) && !showsStream(next)) release();
+      live.set(next);
+    },
+    hangUp() {
+      release();
+      live.set(SILENCE);
+    },
+
+    isAudioConnected: () => live.get().audio.isConnected,
+    isVideoConnected: () => live.get().video.isConnected,
+    isAudioMuted: () => !live.get().audio.isSending,
+    isVideoMuted,
+    isScreenMuted: () => isVideoMuted() || getVideoContent() !== 'screen',
+    getVideoContent,
+
+    connectToAudioCall: () => bridge.send('conference:couple-session', { type: 'audio' }),
+    disconnectFromAudioCall: () => bridge.send('conference:decouple-session', { type: 'audio' }),
+    connectToVideoCall: () => bridge.send('conference:couple-session', { type: 'video' }),
+    disconnectFromVideoCall: () => bridge.send('conference:decouple-session', { type: 'video' }),
+    disconnectFromCadVideoCall: () => stopContent('cadvideo'),
+
+    muteAudio: () => mute('audio'),
+    unmuteAudio: () =>
+      tell({ name: 'unmute_session', params: { type: 'audio', content: 'microphone' }, destination: 'me' }),
+    muteVideo: () => (handed ? stopVideo() : mute('video')),
+    unmuteVideo,
+    muteScreen: () => stopContent('screen'),
+    switchContent,
+    startCadVideo: (stream: MediaStream) => switchContent('cadvideo', stream),
+  };
+}
