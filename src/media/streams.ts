@@ -1,4 +1,5 @@
 import type { MediaType } from '../protocol/conference.ts';
+import { fieldsOf } from '../shared/fieldsOf.ts';
 import { state } from '../shared/state.ts';
 import type { CaptureDevices } from './captureDevices.ts';
 import { createPlaceholder } from './placeholders.ts';
@@ -40,6 +41,19 @@ export function stopTracks(stream?: MediaStream): void {
 }
 
 export type MediaStreamService = ReturnType<typeof createMediaStreamService>;
+
+/** Takes any device only when the chosen one is gone. */
+async function openChosen(capture: MediaDevices['getUserMedia'], constraints: MediaStreamConstraints) {
+  try {
+    return await capture(constraints);
+  } catch (error) {
+    const type = constraints.video ? 'video' : 'audio';
+    const wanted = constraints[type];
+    const isGone = ['OverconstrainedError', 'NotFoundError'].includes(String(fieldsOf(error).name));
+    if (!isGone || typeof wanted !== 'object' || !wanted.deviceId) throw error;
+    return capture({ ...constraints, [type]: { ...wanted, deviceId: undefined } });
+  }
+}
 
 /** The one place that opens cameras and microphones, and that knows which streams there are. */
 export function createMediaStreamService({
@@ -86,7 +100,7 @@ export function createMediaStreamService({
     const capture = devices?.[isScreenStream ? 'getDisplayMedia' : 'getUserMedia']?.bind(devices);
     if (!capture) throw new Error('This page has no access to cameras, microphones or screens');
     const round = rounds[type];
-    const stream: MarkedStream = await capture(constraints);
+    const stream: MarkedStream = await openChosen(capture, constraints);
     if (round !== rounds[type]) {
       stopTracks(stream);
       throw new DOMException('The stream came too late', 'AbortError');

@@ -67,6 +67,9 @@ export interface FeatureList {
 export const NO_CAMERA_ID = 'NOCAMERA';
 export const NO_MICROPHONE_ID = 'NOMICROPHONE';
 
+/** In the place of a microphone: out of the call's audio session. */
+export const NOT_CONNECTED_ID = 'NOTCONNECTED';
+
 export interface MediaDeviceEntry {
   deviceId: string;
   id?: string;

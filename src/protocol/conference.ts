@@ -217,6 +217,7 @@ export interface LiveMedia extends Record<MediaType, MediaFlow> {
   isJoined: boolean;
   /** The id of the member who shows a picture; empty when nobody does. */
   sender: string;
+  torch: { isAvailable: boolean; isOn: boolean };
 }
 
 export interface ConferenceFeature {
@@ -340,10 +341,10 @@ declare module './contract.ts' {
     /** This client was removed from the call. */
     'conference:kick_response': JoinCallMessage;
     'conference:live-media': LiveMedia;
+    'conference:change-sink-ios': void;
     'conference:change-device': DeviceChange;
     'conference:change-quality': { qualityType: string };
     /** The iOS app chooses its sound's way out again. */
-    'conference:change-sink-ios': void;
     /** For the native AR view, which carries the sound while it is open. */
     'conference:state-change': {
       state: { audio: Pick<SessionState, 'muted' | 'inProgress'> };

@@ -3,6 +3,7 @@ import { createRoot } from 'react-dom/client';
 
 import { loadPart } from '../ui/lazyPart.tsx';
 import type { App } from './core/app.ts';
+import type { FeatureDialogs } from './core/catalogue/featureService.ts';
 import { isSmallScreen } from './core/isSmallScreen.ts';
 import type { Platform } from './core/platform.ts';
 import { joinPlugins, type Plugin } from './core/plugin.ts';
@@ -36,22 +37,24 @@ export async function startShell(start: PageStart): Promise<void> {
     showSplashscreen(shell);
   }
 
+  async function showAtStart(dialog?: FeatureDialogs[string]) {
+    const options = {
+      plain: true,
+      escapeToClose: false,
+      outlastsSignOut: true,
+      outlastsOthers: true,
+      fullscreen: isSmallScreen(),
+    };
+    if (dialog) await shell.dialogs.show(await loadPart(dialog), {}, options);
+  }
+
   try {
     await startApplication({
       ...shell,
       userAgent: navigator.userAgent,
       hideSplash: start.host.hideSplash,
-      async selectMediaDevices() {
-        const dialog = plugins.dialogs.PERIPHERAL_SETTINGS;
-        const options = {
-          plain: true,
-          escapeToClose: false,
-          outlastsSignOut: true,
-          outlastsOthers: true,
-          fullscreen: isSmallScreen(),
-        };
-        if (dialog) await shell.dialogs.show(await loadPart(dialog), {}, options);
-      },
+      selectMediaDevices: () => showAtStart(plugins.dialogs.PERIPHERAL_SETTINGS),
+      testResolution: () => showAtStart(plugins.dialogs.RESOLUTION_TEST),
     });
   } catch (failure) {
     if (failure === ('PLATFORM_NOT_SUPPORTED' satisfies StartFailure)) {

@@ -3,6 +3,7 @@ import type { ClientConfig, Versions } from '../../protocol/connection.ts';
 import type { PushInfo } from '../../protocol/user.ts';
 import { preferredLanguage } from '../../shared/texts.ts';
 import { buildProfile, clientVersion, defaultServerAddress, type BuildProfile } from './buildProfile.ts';
+import type { QualityTable, TorchCapability } from './devices/quality.ts';
 import type { PageRecords } from './start/pageRecords.ts';
 import { PREFIX, readSettings } from './storedSettings.ts';
 
@@ -34,7 +35,7 @@ export interface StoredSettings {
   token: string | null;
   theme: 'light' | 'dark';
   features: string[] | null;
-  torchConstraints: unknown[];
+  torchConstraints: TorchCapability[];
   versions?: Versions;
   config?: ClientConfig;
   loggedViaSSO?: number;
@@ -43,7 +44,7 @@ export interface StoredSettings {
   banner?: boolean;
   cookie?: boolean;
   systemSounds?: boolean;
-  qualitySettings?: Record<string, unknown>;
+  qualitySettings?: QualityTable;
 }
 
 export interface RuntimeFlags {

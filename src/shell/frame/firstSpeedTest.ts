@@ -1,17 +1,7 @@
-import type { ConnectionType } from '../core/devices/quality.ts';
+import { qualitySteps } from '../core/devices/quality.ts';
 import type { Shell } from '../core/shell.ts';
 
 const RETRY_TIME = 1000;
-
-const qualityWords: Record<ConnectionType, string> = {
-  '': 'dialog.selectQuality.option.medium',
-  GPRS: 'dialog.selectQuality.option.lowest',
-  EDGE: 'dialog.selectQuality.option.low',
-  UMTS: 'dialog.selectQuality.option.medium',
-  HSDPA: 'dialog.selectQuality.option.good',
-  LTE: 'dialog.selectQuality.option.verygood',
-  BEST: 'dialog.selectQuality.option.best',
-};
 
 type Needs = Pick<
   Shell,
@@ -47,9 +37,12 @@ export function startFirstSpeedTest(shell: Needs, signal: AbortSignal): void {
     storage.states.speedTestCompleted = true;
     storage.states.freshStart = false;
     if (router.current.get()?.name === 'BROWSER_NOT_SUPPORTED') return;
-    toast.show({
-      text: `${texts.t('dialog.selectQuality.text.videoQualityConfigured')} ${texts.t(qualityWords[quality])}`,
-    });
+    if (qosProvider.progress.get().phase === 'timeout') {
+      toast.show({ text: 'dialog.selectQuality.text.couldNotPerform', type: 'warn' });
+      return;
+    }
+    const step = qualitySteps(texts.t).find(({ id }) => id === quality);
+    toast.show({ text: `${texts.t('dialog.selectQuality.text.videoQualityConfigured')} ${step?.name}` });
   }
 
   signal.addEventListener('abort', end);

@@ -1,11 +1,17 @@
 import type { LiveMedia, MediaType, SentAction } from '../../../protocol/conference.ts';
+import type { Send, ToWidgets } from '../../../protocol/contract.ts';
 import { state } from '../../../shared/state.ts';
-import type { RcMessenger } from '../bridge/rcMessenger.ts';
 
 export type VideoContent = 'camera' | 'screen' | 'cadvideo';
 
 const OFF = { isSending: false, isReceiving: false, isConnected: false, content: 'none' } as const;
-const SILENCE: LiveMedia = { isJoined: false, audio: OFF, video: OFF, sender: '' };
+const SILENCE: LiveMedia = {
+  isJoined: false,
+  audio: OFF,
+  video: OFF,
+  sender: '',
+  torch: { isAvailable: false, isOn: false },
+};
 
 export type SessionControl = ReturnType<typeof createSessionControl>;
 
@@ -13,7 +19,7 @@ export type SessionControl = ReturnType<typeof createSessionControl>;
  * The media of a call as the shell sees them. The sessions are the conference screen's: it reports what they do, and
  * every command is a request to it.
  */
-export function createSessionControl(bridge: Pick<RcMessenger, 'send'>) {
+export function createSessionControl(bridge: { send: Send<ToWidgets> }) {
   const live = state(SILENCE);
   /** A picture that the shell made and handed to the screen. */
   let handed: { content: VideoContent; stream: MediaStream } | undefined;
@@ -89,6 +95,7 @@ export function createSessionControl(bridge: Pick<RcMessenger, 'send'>) {
     unmuteVideo,
     muteScreen: () => stopContent('screen'),
     switchContent,
+    switchTorch: (on: boolean) => tell({ name: 'flashlight', params: { on }, destination: 'me' }),
     startCadVideo: (stream: MediaStream) => switchContent('cadvideo', stream),
   };
 }

@@ -7,16 +7,16 @@ import { builtInQuality, type ConnectionType } from './quality.ts';
 
 const line = (connectionType: ConnectionType) => ({ connectionType, qualitySettings: { ...builtInQuality } });
 const chosen: StoredDevice = { deviceId: 'a', label: 'A' };
-const chrome = { chrome: true, android: false, vuzix: false };
+const browser = { iOS: false, vuzix: false };
 const exactly = (deviceId: string) => ({ deviceId: { exact: deviceId } });
 
 test.each([
-  ['the chosen one', chosen, 'LTE', chrome, exactly('a')],
-  ['any before the line is measured', chosen, '', chrome, true],
-  ['any outside Chrome', chosen, 'LTE', { ...chrome, chrome: false }, true],
-  ['any on smart glasses', chosen, 'LTE', { ...chrome, android: true, vuzix: true }, true],
-  ['any when nothing was chosen', '', 'LTE', chrome, true],
-  ['none when none is wanted', NO_MICROPHONE, '', chrome, false],
+  ['the chosen one', chosen, 'LTE', browser, exactly('a')],
+  ['the chosen one before the line is measured', chosen, '', browser, exactly('a')],
+  ['any on an iPhone', chosen, 'LTE', { ...browser, iOS: true }, true],
+  ['any on smart glasses', chosen, 'LTE', { ...browser, vuzix: true }, true],
+  ['any when nothing was chosen', '', 'LTE', browser, true],
+  ['none when none is wanted', NO_MICROPHONE, '', browser, false],
 ] as const)('the microphone is %s', (_, microphone, type, platform, audio) => {
   expect(audioConstraints(microphone, line(type), platform)).toEqual({ audio, video: false });
 });
@@ -28,7 +28,7 @@ test.each([
   ['unknown', '', { width: 640, height: 480, frameRate: { min: 1, ideal: 60, max: 60 } }],
   ['the best', 'BEST', { width: large.width, height: large.height }],
 ] as const)('the camera of a line that is %s', (_, type, expected) => {
-  expect(cameraConstraints(chosen, line(type)).video).toEqual({ deviceId: 'a', ...expected });
+  expect(cameraConstraints(chosen, line(type)).video).toEqual({ ...exactly('a'), ...expected });
 });
 
 test.each([NO_CAMERA, ''] as const)('no camera opens for %j', (camera) => {

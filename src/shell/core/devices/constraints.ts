@@ -1,7 +1,7 @@
 import type { Platform } from '../platform.ts';
 import type { StoredDevice } from '../storage.ts';
 import { NO_CAMERA, NO_MICROPHONE } from './devices.ts';
-import { unknownQuality, type QualityTable, type ConnectionType } from './quality.ts';
+import { unknownQuality, type QualityTable, type ConnectionType, type TorchCapability } from './quality.ts';
 
 /** `bitrate` is no word of the browser's: the conference screen reads it. */
 type VideoConstraints = MediaTrackConstraints & { bitrate?: number };
@@ -11,17 +11,20 @@ interface Line {
   qualitySettings: QualityTable;
 }
 
+/** As a mere wish, browsers open the first device instead. Without an id any will do. */
+const exactly = (device: StoredDevice) =>
+  device && device.deviceId ? { deviceId: { exact: device.deviceId } } : undefined;
+
 export function audioConstraints(
   microphone: StoredDevice,
   { connectionType, qualitySettings }: Line,
-  platform: Pick<Platform, 'chrome' | 'android' | 'vuzix'>,
+  platform: Pick<Platform, 'iOS' | 'vuzix'>,
 ): MediaStreamConstraints {
   if (microphone && microphone.deviceId === NO_MICROPHONE.deviceId) return { audio: false, video: false };
   const { audio: mayPick } = qualitySettings[connectionType] ?? unknownQuality;
-  const picksById = mayPick && (platform.chrome || platform.android) && !platform.vuzix;
-  const audio =
-    picksById && microphone && microphone.deviceId ? { deviceId: { exact: microphone.deviceId } } : true;
-  return { audio, video: false };
+  // Glasses and iPhones route the sound themselves.
+  const picksById = mayPick && !platform.vuzix && !platform.iOS;
+  return { audio: (picksById && exactly(microphone)) || true, video: false };
 }
 
 export function cameraConstraints(
@@ -30,7 +33,7 @@ export function cameraConstraints(
 ): MediaStreamConstraints {
   if (!camera || camera.deviceId === NO_CAMERA.deviceId) return { audio: false, video: false };
   const { width, height, fps = 60 } = qualitySettings[connectionType] ?? unknownQuality;
-  const video: VideoConstraints = { deviceId: camera.deviceId, width, height };
+  const video: VideoConstraints = { ...exactly(camera), width, height };
   if (connectionType !== 'BEST') video.frameRate = { min: 1, ideal: fps, max: fps };
   return { audio: false, video };
 }
@@ -40,10 +43,17 @@ export function facingConstraints(
   isFront: boolean,
   { connectionType, qualitySettings }: Line,
   platform: Pick<Platform, 'iOS'>,
+  torch?: TorchCapability,
 ): MediaStreamConstraints {
   const facing = isFront ? 'user' : 'environment';
-  const { width, height, fps, bitrate } =
-    qualitySettings[connectionType] ?? qualitySettings.UMTS ?? unknownQuality;
+  const entry = qualitySettings[connectionType] ?? qualitySettings.UMTS ?? unknownQuality;
+  const side = entry.user && entry.environment && entry[facing];
+  // Of several back cameras, Android takes the one with the torch when asked for its size.
+  const lit = side && !isFront && !platform.iOS ? torch : undefined;
+  const { bitrate, ...picture } = { ...entry, ...side };
+  const width = lit?.width ?? picture.width;
+  const height = lit?.height ?? picture.height;
+  const fps = picture.fps ?? lit?.frameRate;
   const video: VideoConstraints = {
     facingMode: platform.iOS ? facing : { exact: facing },
     width,

@@ -31,6 +31,9 @@ export function createDetectDevices(
       if (isChosen(data[choice]) && !now) areValid = false;
       data[choice] = now;
     }
+    // A device of this call that was unplugged gives way to the saved one.
+    data.tempSelectedCamera = present(data.tempSelectedCamera, lists.videoInputDevices);
+    data.tempSelectedMicrophone = present(data.tempSelectedMicrophone, lists.audioInputDevices);
     return areValid;
   }
 

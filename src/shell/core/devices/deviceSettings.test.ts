@@ -15,6 +15,7 @@ const present = [
 
 function setUp(stored: Partial<StoredSettings> = {}, isPhone = false) {
   const data = {
+    torchConstraints: [],
     possibleFacingModes: [],
     selectedFacingMode: '',
     selectedCamera: '',
@@ -69,17 +70,17 @@ test('phones offer the sides of their cameras', async () => {
   expect(availableDevices?.selectedCamera).toMatchObject({ deviceId: 'front' });
 });
 
-test.each([false, true])('"no camera" keeps the camera closed in a call (phone: %s)', async (isPhone) => {
+test.each([false, true])('"no camera" keeps the camera closed in a call (phone: %s)', (isPhone) => {
   const { deviceSettings } = setUp({}, isPhone);
   deviceSettings.save({ selectedCamera: { deviceId: 'NOCAMERA', label: '' } });
-  expect((await deviceSettings.forConference()).mediaConstraints?.video).toEqual({
+  expect(deviceSettings.constraints().mediaConstraints?.video).toEqual({
     audio: false,
     video: false,
   });
 
   deviceSettings.save({ selectedCamera: { deviceId: isPhone ? 'back' : 'cam', label: '' } });
-  const { mediaConstraints } = await deviceSettings.forConference();
+  const { mediaConstraints } = deviceSettings.constraints();
   expect(mediaConstraints?.video?.video).toMatchObject(
-    isPhone ? { facingMode: { exact: 'environment' } } : { deviceId: 'cam' },
+    isPhone ? { facingMode: { exact: 'environment' } } : { deviceId: { exact: 'cam' } },
   );
 });

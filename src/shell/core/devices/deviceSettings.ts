@@ -7,9 +7,8 @@ import type {
 import type { Storage } from '../storage.ts';
 import type { Texts } from '../texts.ts';
 import type { DetectDevices } from './detectDevices.ts';
-import { NO_CAMERA, NO_MICROPHONE } from './devices.ts';
+import { NO_CAMERA, NO_MICROPHONE, NOT_CONNECTED } from './devices.ts';
 import type { FacingMode } from './facingMode.ts';
-import type { QualityTable } from './quality.ts';
 import type { SessionConfigurator } from './sessionConfigurator.ts';
 import type { QOSProvider } from './speedTest.ts';
 
@@ -20,9 +19,9 @@ export interface DeviceSettings {
   /** Takes the content of `settings:saveDevices`. */
   save(choice?: SelectedDevices): void;
   /** What the conference screen captures with: the content of `settings:media-constraints`. */
-  constraints(): MediaConstraintsUpdate;
-  /** The same with the devices that are there now, which browsers take their time to find. */
-  forConference(): Promise<MediaConstraintsUpdate>;
+  constraints(): Required<Omit<MediaConstraintsUpdate, 'availableDevices' | 'facingMode'>>;
+  /** The devices that are there now and those in use, for the conference screen and for other members. */
+  deviceList(): Promise<AvailableDevices>;
 }
 
 const FRONT = 'front';
@@ -40,7 +39,7 @@ export function createDeviceSettings({
   texts: Pick<Texts, 't'>;
   detectDevices: Pick<DetectDevices, 'refreshDevices'>;
   facingMode: Pick<FacingMode, 'isUsingFacingMode' | 'isFrontFacing' | 'setFacingMode'>;
-  qosProvider: Pick<QOSProvider, 'getConnectionType'> & { qualitySettings: QualityTable };
+  qosProvider: Pick<QOSProvider, 'getConnectionType' | 'qualitySettings'>;
   sessionConfigurator: SessionConfigurator;
 }): DeviceSettings {
   const { data } = storage;
@@ -65,16 +64,23 @@ export function createDeviceSettings({
       : []),
   ];
 
-  async function availableDevices(): Promise<AvailableDevices> {
+  async function namedLists() {
     const lists = await detectDevices.refreshDevices();
-    const camera = storage.getSelectedCamera() || NO_CAMERA;
-    const shown = {
+    return {
       ...lists,
       videoInputDevices: lists.videoInputDevices.map(named),
       audioInputDevices: lists.audioInputDevices.map(named),
-      selectedCamera: named(camera),
       selectedMicrophone: named(storage.getSelectedMicrophone() || NO_MICROPHONE),
       selectedOutput: data.selectedOutput,
+    };
+  }
+
+  async function availableDevices(): Promise<AvailableDevices> {
+    const lists = await namedLists();
+    const camera = storage.getSelectedCamera() || NO_CAMERA;
+    const shown = {
+      ...lists,
+      selectedCamera: named(camera),
       isUsingFacingMode: facingMode.isUsingFacingMode(),
     };
     if (!shown.isUsingFacingMode) return shown;
@@ -100,7 +106,7 @@ export function createDeviceSettings({
       sink: data.selectedOutput,
     },
     connectionQuality: qosProvider.getConnectionType(),
-    qualityConstraints: qosProvider.qualitySettings,
+    qualityConstraints: data.qualitySettings ?? qosProvider.qualitySettings,
   });
 
   return {
@@ -136,9 +142,20 @@ export function createDeviceSettings({
     },
 
     constraints,
-    async forConference() {
-      const devices = await availableDevices();
-      return { ...constraints(), availableDevices: devices };
+    async deviceList() {
+      const lists = await namedLists();
+      const isUsingFacingMode = facingMode.isUsingFacingMode();
+      return {
+        ...lists,
+        audioInputDevices: [...lists.audioInputDevices, NOT_CONNECTED],
+        isUsingFacingMode,
+        ...(isUsingFacingMode
+          ? {
+              possibleFacingModes: data.possibleFacingModes,
+              selectedFacingMode: facingMode.isFrontFacing() ? 'user' : 'environment',
+            }
+          : { selectedCamera: named(storage.getSelectedCamera() || NO_CAMERA) }),
+      };
     },
   };
 }

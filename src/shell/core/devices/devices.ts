@@ -1,6 +1,7 @@
 import {
   NO_CAMERA_ID,
   NO_MICROPHONE_ID,
+  NOT_CONNECTED_ID,
   type AvailableDevices,
   type MediaDeviceEntry,
 } from '../../../protocol/bridge.ts';
@@ -14,6 +15,10 @@ export type DeviceLists = Pick<
 /** The choice to use none. */
 export const NO_CAMERA: MediaDeviceEntry = { deviceId: NO_CAMERA_ID, label: 'No Camera' };
 export const NO_MICROPHONE: MediaDeviceEntry = { deviceId: NO_MICROPHONE_ID, label: 'No Microphone' };
+export const NOT_CONNECTED: MediaDeviceEntry = {
+  deviceId: NOT_CONNECTED_ID,
+  label: 'Disconnected from Audio-Session',
+};
 
 /** iPhones route sound themselves and name no outputs. */
 const iPhoneOutputs: MediaDeviceEntry[] = [

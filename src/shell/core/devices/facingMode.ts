@@ -9,7 +9,7 @@ export interface FacingMode {
   setFacingMode(mode: string): void;
 }
 
-const isFacing = (mode: string) => mode === 'user' || mode === 'environment';
+export const isFacing = (mode: string) => mode === 'user' || mode === 'environment';
 
 export function createFacingMode({
   platform,

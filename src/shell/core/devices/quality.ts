@@ -1,5 +1,43 @@
 /** The line's quality, named after the mobile networks that reach it; empty until it is known. */
-export type ConnectionType = '' | 'GPRS' | 'EDGE' | 'UMTS' | 'HSDPA' | 'LTE' | 'BEST';
+export type ConnectionType = '' | QualityClass;
+
+const CLASSES = [
+  { id: 'GPRS', word: 'lowest' },
+  { id: 'EDGE', word: 'low' },
+  { id: 'UMTS', word: 'medium' },
+  { id: 'HSDPA', word: 'good' },
+  { id: 'LTE', word: 'verygood' },
+  { id: 'BEST', word: 'best' },
+] as const;
+
+export type QualityClass = (typeof CLASSES)[number]['id'];
+
+export const isQualityClass = (value: unknown): value is QualityClass =>
+  CLASSES.some(({ id }) => id === value);
+
+export interface QualityStep {
+  id: QualityClass;
+  name: string;
+  shortName: string;
+}
+
+/** The classes in people's words, the lowest first. */
+export const qualitySteps = (t: (key: string) => string): QualityStep[] =>
+  CLASSES.map(({ id, word }) => ({
+    id,
+    name: t(`dialog.selectQuality.option.${word}`),
+    shortName: t(`dialog.selectQuality.short.${word}`),
+  }));
+
+export type Facing = 'user' | 'environment';
+
+export interface Size {
+  width: number;
+  height: number;
+}
+
+/** The most that a camera with a torch delivers. */
+export type TorchCapability = Record<'width' | 'height' | 'frameRate', number | null>;
 
 interface Pixels {
   min: number;
@@ -7,7 +45,8 @@ interface Pixels {
   max: number;
 }
 
-interface Quality {
+/** A phone's sides have the sizes that the resolution test found. */
+interface Quality extends Partial<Record<Facing, Size & { fps?: number; bitrate?: number }>> {
   /** Frames a second; without it the camera decides. */
   fps?: number;
   width: Pixels | number;
@@ -33,7 +72,7 @@ export const builtInQuality: Readonly<QualityTable> = {
 };
 
 /** Holds until the line has been measured. */
-export const unknownQuality: Quality = { fps: 60, width: 640, height: 480, bitrate: 800, audio: false };
+export const unknownQuality: Quality = { fps: 60, width: 640, height: 480, bitrate: 800, audio: true };
 
 const KIB = 1024;
 

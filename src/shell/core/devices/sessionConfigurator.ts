@@ -3,7 +3,6 @@ import type { Storage } from '../storage.ts';
 import { audioConstraints, cameraConstraints, facingConstraints } from './constraints.ts';
 import { NO_CAMERA } from './devices.ts';
 import type { FacingMode } from './facingMode.ts';
-import type { QualityTable } from './quality.ts';
 import type { QOSProvider } from './speedTest.ts';
 
 export interface SessionConfigurator {
@@ -17,14 +16,14 @@ export function createSessionConfigurator({
   facingMode,
   qosProvider,
 }: {
-  storage: Pick<Storage, 'getSelectedCamera' | 'getSelectedMicrophone'>;
-  platform: Pick<Platform, 'iOS' | 'android' | 'chrome' | 'vuzix'>;
+  storage: Pick<Storage, 'data' | 'getSelectedCamera' | 'getSelectedMicrophone'>;
+  platform: Pick<Platform, 'iOS' | 'vuzix'>;
   facingMode: Pick<FacingMode, 'isUsingFacingMode' | 'isFrontFacing'>;
-  qosProvider: Pick<QOSProvider, 'getConnectionType'> & { qualitySettings: QualityTable };
+  qosProvider: Pick<QOSProvider, 'getConnectionType' | 'qualitySettings'>;
 }): SessionConfigurator {
   return {
     createSessionConfiguration(type) {
-      const { qualitySettings } = qosProvider;
+      const qualitySettings = storage.data.qualitySettings ?? qosProvider.qualitySettings;
       const line = { connectionType: qosProvider.getConnectionType(), qualitySettings };
       if (type === 'audio')
         return { media: audioConstraints(storage.getSelectedMicrophone(), line, platform) };
@@ -34,7 +33,7 @@ export function createSessionConfigurator({
       return {
         media:
           facingMode.isUsingFacingMode() && isWanted
-            ? facingConstraints(facingMode.isFrontFacing(), line, platform)
+            ? facingConstraints(facingMode.isFrontFacing(), line, platform, storage.data.torchConstraints[0])
             : cameraConstraints(camera, line),
       };
     },

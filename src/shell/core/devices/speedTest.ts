@@ -2,10 +2,12 @@ import type { ClientConfig } from '../../../protocol/connection.ts';
 import type { FromServer } from '../../../protocol/contract.ts';
 import type { SpeedTestResults } from '../../../protocol/problemReports.ts';
 import { pause } from '../../../shared/pause.ts';
+import { state, type Readable } from '../../../shared/state.ts';
 import type { App } from '../app.ts';
 import type { Socket } from '../server/socket.ts';
 import {
   builtInQuality,
+  isQualityClass,
   kilobitsPerSecond,
   stages,
   verdict,
@@ -13,7 +15,18 @@ import {
   type ConnectionType,
 } from './quality.ts';
 
+export interface TestProgress extends Omit<SpeedTestResults, 'resultConnectionType'> {
+  /** "timeout": the server fell silent, and the class is a guess. */
+  phase: 'idle' | 'running' | 'finished' | 'timeout';
+  /** The stage; empty before the first answer. */
+  probing: string;
+  percent: number;
+}
+
 export interface QOSProvider {
+  /** The classes as built in or as the server has them. */
+  qualitySettings: QualityTable;
+  progress: Readable<TestProgress>;
   /** Measures the line to the server and takes the class that it found. */
   performFullSpeedTest(): Promise<ConnectionType>;
   getConnectionType(): ConnectionType;
@@ -22,14 +35,16 @@ export interface QOSProvider {
   getTestResults(): SpeedTestResults | null;
 }
 
-const CLASSES: readonly string[] = Object.keys(builtInQuality);
+const UNMEASURED = { probing: '', percent: 10, avgLatency: 0, avgUpstream: 0, avgDownstream: 0 };
+const PERCENT_AFTER_PINGS = 30;
+const PERCENT_A_PROBE = 5;
 const CHUNK = 'B'.repeat(1023);
 const PINGS = 10;
 const PROBES = 3;
 const MOST_FAILURES = 10;
 const PAUSE = 1000;
-/** A lost connection takes the answer with it. */
 const LONGEST_PROBE = 30_000;
+const SILENCE = new Error('The server does not answer the speed test.');
 
 const mean = (values: number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
 
@@ -40,7 +55,7 @@ function next(socket: Line, app: Pick<App, 'onEvent'>, event: keyof FromServer):
   const wait = new AbortController();
   return new Promise((resolve, reject) => {
     const fail = () => reject(new Error(`No ${event} came.`));
-    const timer = setTimeout(fail, LONGEST_PROBE);
+    const timer = setTimeout(reject, LONGEST_PROBE, SILENCE);
     wait.signal.addEventListener('abort', () => clearTimeout(timer));
     socket.on(event, resolve, wait);
     app.onEvent('disconnect', fail, wait);
@@ -53,7 +68,9 @@ export function createQOSProvider({
 }: {
   socket: Line;
   app: Pick<App, 'config' | 'onEvent'>;
-}): QOSProvider & { qualitySettings: QualityTable } {
+}): QOSProvider {
+  const progress = state<TestProgress>({ phase: 'idle', ...UNMEASURED });
+  const report = (news: Partial<TestProgress>) => progress.set({ ...progress.get(), ...news });
   const qualitySettings: QualityTable = { ...builtInQuality };
   let connectionType: ConnectionType = '';
   let running: Promise<ConnectionType> | null = null;
@@ -69,8 +86,8 @@ export function createQOSProvider({
       if (socket.connected) {
         try {
           return await attempt();
-        } catch {
-          // Counts as a failure like a missing connection.
+        } catch (error) {
+          if (error === SILENCE) throw error;
         }
       }
       await pause(PAUSE);
@@ -112,40 +129,52 @@ export function createQOSProvider({
   }
 
   /** A line that breaks for good counts as a slow one, with what was measured until then. */
-  async function measure(): Promise<SpeedTestResults & { resultConnectionType: ConnectionType }> {
+  async function measure(): Promise<
+    SpeedTestResults & { resultConnectionType: ConnectionType; error?: 'timeout' }
+  > {
     const found = { avgLatency: 0, avgUpstream: 0, avgDownstream: 0 };
     try {
       found.avgLatency = Math.trunc(mean(await repeat(PINGS, ping)));
+      report({ ...found, probing: 'Latency', percent: PERCENT_AFTER_PINGS });
       for (const stage of stages) {
-        const probes = await repeat(PROBES, () => probe(stage.bytes));
+        const probing = stage.type === 'LTE' ? 'LTE/LAN/WIFI' : stage.type;
+        const probes = await repeat(PROBES, async () => {
+          const rates = await probe(stage.bytes);
+          report({ probing, percent: progress.get().percent + PERCENT_A_PROBE });
+          return rates;
+        });
         found.avgUpstream = mean(probes.map(({ up }) => up));
         found.avgDownstream = mean(probes.map(({ down }) => down));
+        report(found);
         const type = verdict(stage, found.avgUpstream);
         if (type) return { resultConnectionType: type, ...found };
       }
     } catch {
-      return { resultConnectionType: 'EDGE', ...found };
+      return { resultConnectionType: 'EDGE', ...found, error: 'timeout' };
     }
     return { resultConnectionType: 'LTE', ...found };
   }
 
   function setConnectionType(type: ConnectionType) {
-    if (!CLASSES.includes(type)) throw new Error('connectionType not valid');
+    if (!isQualityClass(type)) throw new Error('connectionType not valid');
     connectionType = type;
   }
 
   return {
     qualitySettings,
+    progress,
     getConnectionType: () => connectionType,
     setConnectionType,
     getTestResults: () => results,
     performFullSpeedTest() {
       connectionType = '';
       results = null;
-      running ??= measure().then((found) => {
+      if (!running) report({ phase: 'running', ...UNMEASURED });
+      running ??= measure().then(({ error, ...found }) => {
         running = null;
         results = found;
         connectionType = found.resultConnectionType;
+        report({ phase: error ?? 'finished', percent: 100 });
         return connectionType;
       });
       return running;

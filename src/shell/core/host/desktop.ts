@@ -1,5 +1,5 @@
 import { browserHost } from './browser.ts';
-import type { Host } from './host.ts';
+import type { CaptureSource, Host } from './host.ts';
 
 interface MainProcess {
   send(name: string, content?: unknown): void;
@@ -8,6 +8,7 @@ interface MainProcess {
 
 interface DesktopModule {
   ipcRenderer: MainProcess;
+  desktopCapturer?: { getSources(options: object): Promise<CaptureSource[] | undefined> };
   remote?: { app: { getVersion(): string } };
 }
 
@@ -24,11 +25,19 @@ export const isDesktopHost = (): boolean =>
 
 export function desktopHost(): Host {
   const nodeRequire = moduleLoader();
-  const { ipcRenderer: main, remote } = nodeRequire?.('electron') ?? {};
+  const { ipcRenderer: main, remote, desktopCapturer } = nodeRequire?.('electron') ?? {};
   return {
     ...browserHost(),
     handOver: { nodeRequire },
     ...(remote && { appVersion: async () => remote.app.getVersion() }),
+    ...(desktopCapturer && {
+      async captureSources() {
+        const thumbnailSize = { width: 250, height: 250 };
+        const sources = await desktopCapturer.getSources({ types: ['window', 'screen'], thumbnailSize });
+        if (!sources) throw new Error('Desktop-Capturer: No sources.');
+        return sources;
+      },
+    }),
     ...(main && {
       messages: {
         send: (name, ...[content]) => main.send(name, content),

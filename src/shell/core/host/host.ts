@@ -16,6 +16,11 @@ export interface Host {
   injectCookie?(cookie: { domain: string; name: string; path: string; value: string }): Promise<void>;
   /** Puts the host's own real-time media in the place of the page's. */
   installMedia?(): void;
+  /** Puts the host's own video views where their elements are now. */
+  refreshVideos?(): void;
+  switchTorch?(isOn: boolean): Promise<void>;
+  /** Places a telephone call. */
+  dial?(number: string): Promise<void>;
   share?(options: ShareOptions): Promise<void>;
   /** Opens the share sheet with a file of the device. */
   shareFile?(address: string): Promise<void>;

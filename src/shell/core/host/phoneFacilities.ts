@@ -1,6 +1,7 @@
 import type { CodeVersions } from '../../../protocol/problemReports.ts';
 import type { ArPlugin, Host, PushRegistration, UpdateConfiguration, UpdateFailure } from './host.ts';
 import { phoneFiles } from './phoneFiles.ts';
+import { phonePermissions, type PermissionPlugins } from './phonePermissions.ts';
 
 type Done<Answer = void> = (answer: Answer) => void;
 type Failed = (error: unknown) => void;
@@ -15,16 +16,18 @@ interface Plugins {
   cordova?: {
     getAppVersion?: { getVersionNumber(): Promise<string> };
     InAppBrowser?: { open(url: string, target: string, options?: string): BrowserView };
-    plugins?: {
+    plugins?: PermissionPlugins & {
       audioroute?: {
         currentOutputs(done: Done<string[]>, failed: Failed): void;
         overrideOutput(id: string, done: Done, failed: Failed): void;
       };
-      iosrtc?: { registerGlobals(): void };
+      iosrtc?: { registerGlobals(): void; refreshVideos?(): void };
     };
   };
   plugins?: {
     socialsharing?: { shareWithOptions(options: object, done: Done, failed: Failed): void };
+    flashlight?: Record<'switchOn' | 'switchOff', (done: Done, failed: Failed) => void>;
+    CallNumber?: { callNumber(done: Done, failed: Failed, number: string, skipsAppChoice: boolean): void };
     insomnia?: Record<'keepAwake' | 'allowSleepAgain', (done: Done, failed: Failed) => void>;
   };
   chcp?: {
@@ -69,7 +72,7 @@ export function phoneFacilities(): Partial<Host> {
   const { chcp, cordova, plugins, PushNotification, PowerOptimization, QRScanner, WKWebViewInjectCookie } =
     page;
   const { audioroute, iosrtc } = cordova?.plugins ?? {};
-  const { socialsharing, insomnia } = plugins ?? {};
+  const { socialsharing, insomnia, flashlight, CallNumber } = plugins ?? {};
   const browser = cordova?.InAppBrowser;
   const appVersion = cordova?.getAppVersion;
   const websocket = page.CordovaWebsocketPlugin;
@@ -82,7 +85,17 @@ export function phoneFacilities(): Partial<Host> {
     handOver: { cordova, plugins },
     arView: page.UnityAR,
     hasNativeSocket: Boolean(websocket),
+    permissions: phonePermissions(cordova?.plugins ?? {}),
     ...phoneFiles(),
+    ...(iosrtc && { refreshVideos: () => iosrtc.refreshVideos?.() }),
+    ...(iosrtc &&
+      flashlight && {
+        switchTorch: (isOn) =>
+          answerOf((done, failed) => flashlight[isOn ? 'switchOn' : 'switchOff'](done, failed)),
+      }),
+    ...(CallNumber && {
+      dial: (number) => answerOf((done, failed) => CallNumber.callNumber(done, failed, number, true)),
+    }),
     ...(app && { quit: () => app.exitApp() }),
     ...(splashscreen && { hideSplash: () => splashscreen.hide() }),
     ...(appVersion && { appVersion: () => appVersion.getVersionNumber() }),

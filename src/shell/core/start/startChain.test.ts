@@ -38,7 +38,12 @@ async function start({
   vi.spyOn(facingMode, 'isFacingModeSet').mockReturnValue(true);
   vi.spyOn(versionControl, 'start').mockReturnValue(updated);
   const go = vi.spyOn(router, 'go').mockResolvedValue(true);
-  const outcome = startApplication({ ...shell, userAgent, selectMediaDevices }).then(
+  const outcome = startApplication({
+    testResolution: async () => {},
+    ...shell,
+    userAgent,
+    selectMediaDevices,
+  }).then(
     () => 'started',
     (failure) => failure,
   );

@@ -21,6 +21,8 @@ type StartNeeds = Pick<
   hideSplash?(): void;
   /** Lets the person choose camera and microphone; rejects when they don't. */
   selectMediaDevices(): Promise<unknown>;
+  /** Finds out what a phone's cameras deliver. */
+  testResolution(): Promise<unknown>;
 };
 
 interface Step {
@@ -79,6 +81,14 @@ const steps: Step[] = [
   {
     name: 'setLanguage',
     run: (shell) => shell.app.setLanguage(ownLanguage(shell)),
+  },
+  {
+    name: 'checkFacingMode',
+    async run({ platform, storage, facingMode, logger, testResolution }) {
+      const isKnown = facingMode.isFacingModeSet() && storage.data.possibleFacingModes.length > 0;
+      if (platform.androidApp && facingMode.isUsingFacingMode() && !isKnown)
+        await testResolution().catch(logger.error);
+    },
   },
   {
     name: 'selectMediaDevices',

@@ -11,6 +11,8 @@ import { SidePanels } from '../../frame/navigation/SidePanels.tsx';
 import { createArService } from '../ar/arService.ts';
 import { SidenavConference } from '../callPanel/SidenavConference.tsx';
 import { NativeMedia } from '../nativeMedia/NativeMedia.tsx';
+import { createScreenShareWindow } from '../screenShare/sessionScreenShareWindow.ts';
+import { DeveloperStats } from './DeveloperStats.tsx';
 import { hostConference, type ConferenceHost } from './hostConference.ts';
 
 import './conference.css';
@@ -28,6 +30,7 @@ export default function Conference() {
   useLayoutEffect(() => {
     const { app, logger, pages, storage } = shell;
     shell.service(createArService).init();
+    shell.service(createScreenShareWindow);
     const conference = hostConference(shell, () => setJoined(true));
     host.current = conference;
     // Where a hang-up leads must open also when the server is gone by then.
@@ -54,6 +57,7 @@ export default function Conference() {
       </div>
       {!shell.platform.vuzix && <SidePanels />}
       <SidenavConference />
+      <DeveloperStats />
       {!hasJoined && (
         <StageButton
           icon="call_end"

@@ -7,7 +7,7 @@ import { hostConference } from './hostConference.ts';
 
 async function setUp() {
   const { shell, enterCall } = await testShell({ page: 'conference' });
-  const { app, broadcasts, callControl, deviceSettings, rcMessenger, router } = shell;
+  const { app, broadcasts, callControl, rcMessenger, router } = shell;
   await enterCall('c1');
   const screen = events<any>();
   const media = new EventTarget();
@@ -16,7 +16,6 @@ async function setUp() {
 
   const hangUp = vi.spyOn(callControl, 'hangUp');
   const go = vi.spyOn(router, 'go');
-  vi.spyOn(deviceSettings, 'forConference').mockResolvedValue(deviceSettings.constraints());
   vi.spyOn(rcMessenger, 'on').mockImplementation(screen.on);
   vi.spyOn(rcMessenger, 'send').mockImplementation((name) => {
     sent.push(name);

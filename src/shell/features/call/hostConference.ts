@@ -1,21 +1,10 @@
-import type { Panel } from '../../core/overlays/panels.ts';
 import type { Shell } from '../../core/shell.ts';
-
-type Needs = Pick<
-  Shell,
-  | 'app'
-  | 'broadcasts'
-  | 'callControl'
-  | 'deviceSettings'
-  | 'feature'
-  | 'logger'
-  | 'panels'
-  | 'rcMessenger'
-  | 'router'
-  | 'sessionControl'
-  | 'storage'
-  | 'toast'
->;
+import { createRemoteSettings } from '../remoteSettings/remoteSettings.ts';
+import { answerBackButton } from './backButton.ts';
+import { feedDevices } from './deviceFeed.ts';
+import { shareTorch } from './flashLight.ts';
+import { tellNotices } from './notices.ts';
+import { hostTools } from './tools.ts';
 
 export interface ConferenceHost {
   hangUpCall(): void;
@@ -23,37 +12,26 @@ export interface ConferenceHost {
   leave(): void;
 }
 
+const VIDEO_REFRESH = 500;
+
 /** The page's part in a call: it feeds the conference screen in its frame and does what the screen reports. */
 export function hostConference(
-  shell: Needs,
+  shell: Shell,
   onJoined: () => void,
   media: Pick<MediaDevices, 'addEventListener'> | undefined = navigator.mediaDevices,
 ): ConferenceHost {
-  const {
-    app,
-    broadcasts,
-    callControl,
-    deviceSettings,
-    feature,
-    logger,
-    panels,
-    rcMessenger,
-    router,
-    storage,
-    toast,
-  } = shell;
+  const { app, broadcasts, callControl, dialogs, feature, host, intent, logger } = shell;
+  const { rcMessenger, router, sessionControl, socket, storage, toast } = shell;
   const life = new AbortController();
   const { signal } = life;
+  const remoteSettings = shell.service(createRemoteSettings);
+  const devices = feedDevices(shell, signal);
+  const tools = hostTools(shell, signal);
   let isScreenTold = false;
+  let isConnected = false;
+  let pageAfterwards = storage.features.state.default.all;
+  let videoRefresh: ReturnType<typeof setTimeout> | undefined;
 
-  async function sendSettings() {
-    try {
-      const settings = await deviceSettings.forConference();
-      if (!signal.aborted) rcMessenger.send('settings:media-constraints', settings);
-    } catch (error) {
-      logger.error(error);
-    }
-  }
   const sendCodecs = () => {
     rcMessenger.send('settings:media-codecs', { video: storage.fsConfig.excludedCodecs });
   };
@@ -62,7 +40,7 @@ export function hostConference(
     if (!callControl.getCallID()) return;
     callControl.hangUp();
     toast.show({ text: 'views.conference.notification.callEnded', icon: 'communication:call_end' });
-    void router.go(storage.features.state.default.all);
+    void router.go(pageAfterwards);
   }
 
   /** The screen leaves the conference on the server and lets go of camera and microphone. */
@@ -72,32 +50,66 @@ export function hostConference(
     rcMessenger.send('conference:cleanup');
   }
 
-  const panelOf: Record<string, Panel> = { sidenav: 'navigation', notifications: 'notifications' };
+  /** Only now is it known whether somebody shows a picture already, whom a claim would interrupt. */
+  function connect() {
+    isConnected = true;
+    void callControl.connectAndCall();
+    const { refdata } = intent.getIntentState().params;
+    if (!refdata) return;
+    callControl.sendCallMessage('conference', 'REFDATA', { refdata });
+    intent.resetIntentState();
+  }
 
-  const reactions: Record<string, (params: Record<string, unknown>) => void> = {
-    feature({ feature: name }) {
-      if (name === 'contacts') feature.open('INVITE', { room: callControl.getCallID() }, true);
-      const panel = panelOf[String(name)];
-      if (panel) panels.toggle(panel);
-    },
-    join() {
-      onJoined();
-      // Sound and picture don't wait for the list of devices.
-      rcMessenger.send('settings:media-constraints', deviceSettings.constraints());
-      void sendSettings();
-    },
-    hang_up() {
-      isScreenTold = true;
-      hangUpCall();
-    },
-  };
+  function refreshNativeVideo() {
+    videoRefresh ??= setTimeout(() => {
+      videoRefresh = undefined;
+      host.refreshVideos?.();
+    }, VIDEO_REFRESH);
+  }
+
+  const reactions = new Map<string, (params: Record<string, unknown>) => void>([
+    ['feature', tools.openFeature],
+    ['join_feature', tools.joinFeature],
+    [
+      'join',
+      () => {
+        onJoined();
+        devices.sendAtOnce();
+      },
+    ],
+    [
+      'hang_up',
+      () => {
+        isScreenTold = true;
+        hangUpCall();
+      },
+    ],
+  ]);
 
   const forget = rcMessenger.onReady(() => {
     sendCodecs();
     rcMessenger.on('conference:react-conference-action', ({ action }) => {
-      reactions[action.name]?.(action.params ?? {});
+      reactions.get(action.name)?.(action.params ?? {});
     });
-    rcMessenger.on('conference:live-media', shell.sessionControl.follow);
+    rcMessenger.on('conference:live-media', (live) => {
+      if (!callControl.getCallID()) return;
+      sessionControl.follow(live);
+      if (live.isJoined && !isConnected) connect();
+    });
+    rcMessenger.on('conference:change-device', devices.changeDevice);
+    rcMessenger.on('conference:change-quality', ({ qualityType }) => devices.changeQuality(qualityType));
+    rcMessenger.on('conference:change-sink-ios', () => app.overrideSink(true));
+    rcMessenger.on('conference:kick_response', () => {
+      isScreenTold = true;
+      hangUpCall();
+    });
+    rcMessenger.on('conference:receive_problem_report', (comments) => {
+      void shell.report.send(typeof comments === 'string' ? comments : undefined);
+    });
+    rcMessenger.on('feature:request-join-cad-viewer', tools.joinCadViewer);
+    rcMessenger.on('update-app-state-intent', (news) => {
+      app.state.inIntent = news?.inIntent === true;
+    });
     rcMessenger.on('reload-app', () => {
       // No question whether to leave, and no second try to stop what could not be stopped.
       life.abort();
@@ -107,13 +119,32 @@ export function hostConference(
     feature.broadcastFeatures();
   });
 
+  tellNotices(shell, signal);
+  shareTorch(shell, signal);
+  answerBackButton(shell, hangUpCall, signal);
   app.onEvent('fsconfig', sendCodecs, { signal });
-  broadcasts.on('mediasettings:update', sendSettings, { signal });
+  app.onEvent('orientation', refreshNativeVideo, { signal });
+  app.onEvent('resize', refreshNativeVideo, { signal });
   broadcasts.on('callControl:callEnded', endScreen, { signal });
-  media?.addEventListener('devicechange', sendSettings, { signal });
+  broadcasts.on(
+    'conference:rcMessengerOtherInstanceLoggedIn',
+    () => {
+      logger.log('Forwarding otherInstanceLoggedIn');
+      pageAfterwards = 'OTHER_INSTANCE_LOGGED_IN';
+      hangUpCall();
+    },
+    { signal },
+  );
+  media?.addEventListener('devicechange', devices.sendAll, { signal });
   // Closing the tab tells the other side at once.
   window.addEventListener('pagehide', callControl.hangUp, { signal });
   window.addEventListener('beforeunload', (event) => event.preventDefault(), { signal });
+
+  remoteSettings.clearPermissions();
+  socket.emit('callControl:callInformation', { callID: callControl.getCallID() });
+  if (router.current.get()?.params.multipointPartnerJoined) {
+    callControl.sendBroadcastCallMessage('conference', 'MESSAGE', 'multiPointPartnerConnecting');
+  }
 
   return {
     hangUpCall,
@@ -121,6 +152,9 @@ export function hostConference(
       callControl.hangUp();
       life.abort();
       forget();
+      clearTimeout(videoRefresh);
+      remoteSettings.clearPermissions();
+      dialogs.cancelAll();
     },
   };
 }

@@ -6,12 +6,14 @@ import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { Icon } from '../../../ui/Icon.tsx';
 import { Choice } from '../../../ui/inputs/Choice.tsx';
 import { useValue } from '../../../ui/useValue.ts';
+import { useCallEnd } from '../../components/useCallEnd.ts';
+import { borrowDevices } from '../../core/devices/borrowDevices.ts';
 import { NO_CAMERA, NO_MICROPHONE } from '../../core/devices/devices.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { CameraPreview } from './CameraPreview.tsx';
-import { createDeviceTrial } from './deviceTrial.ts';
+import { createDeviceTrial, type DeviceChanges } from './deviceTrial.ts';
 import { MicrophoneLevel } from './MicrophoneLevel.tsx';
 
 import './selectMediaDevices.css';
@@ -20,30 +22,36 @@ const optionsOf = (devices: MediaDeviceEntry[]) =>
   devices.map(({ deviceId, label }) => ({ value: deviceId, text: label }));
 
 /** Camera, microphone and speaker, tried out while they are chosen. */
-export default function SelectMediaDevices({ close }: DialogProps) {
-  const { broadcasts, deviceSettings } = useShell();
+export default function SelectMediaDevices({ close, cancel }: DialogProps<object, DeviceChanges | void>) {
+  const shell = useShell();
+  const { broadcasts, callControl, deviceSettings, platform } = shell;
   const t = useTexts();
   const [trial] = useState(() => createDeviceTrial(deviceSettings));
   const { devices, camera, microphone, output, opened } = useValue(trial.state);
 
   useEffect(() => {
+    borrowDevices(shell);
     trial.start();
     return trial.end;
-  }, [trial]);
+  }, [shell, trial]);
+  useCallEnd(cancel);
 
   const isOff = camera === NO_CAMERA.deviceId;
   const goesWithout = !opened?.stream && !(isOff && microphone === NO_MICROPHONE.deviceId);
 
   function save() {
-    trial.save();
+    // The conference screen opens the devices as soon as it hears of them.
+    trial.end();
+    const changes = trial.save();
     broadcasts.send('mediasettings:update', true);
-    close();
+    close(changes);
   }
 
   return (
     <DialogFrame
       title={t('feature.title.peripheral_settings')}
       className="select-devices"
+      onClose={callControl.getCallID() ? cancel : undefined}
       actions={
         <>
           <DialogButton onClick={trial.tryAgain}>
@@ -57,6 +65,7 @@ export default function SelectMediaDevices({ close }: DialogProps) {
       }
     >
       <CameraPreview opened={opened} isOff={isOff} />
+      {platform.android && <div className="noxa-1969-android-video-freeze-workaround" />}
       {devices && (
         <div className="select-devices-fields">
           <Choice

@@ -10,11 +10,13 @@ interface TrialState extends Wanted {
   opened: OpenedDevices | null;
 }
 
+export type DeviceChanges = Record<'cameraChanged' | 'microphoneChanged' | 'outputChanged', boolean>;
+
 interface DeviceTrial {
   state: Readable<TrialState>;
   choose(choice: Partial<Wanted & { output: string }>): void;
   tryAgain(): void;
-  save(): void;
+  save(): DeviceChanges;
   start(): void;
   /** Lets go of camera and microphone. */
   end(): void;
@@ -38,6 +40,7 @@ export function createDeviceTrial(
 ): DeviceTrial {
   const trial = state<TrialState>({ camera: '', microphone: '', output: '', devices: null, opened: null });
   const update = (change: Partial<TrialState>) => trial.set({ ...trial.get(), ...change });
+  let before = trial.get();
   let life = new AbortController();
 
   function end() {
@@ -78,6 +81,7 @@ export function createDeviceTrial(
       microphone: choiceOf(devices.audioInputDevices, devices.selectedMicrophone),
       output: devices.selectedOutput ? devices.selectedOutput.deviceId : '',
     });
+    before = trial.get();
     await open();
   }
 
@@ -99,6 +103,11 @@ export function createDeviceTrial(
         selectedMicrophone: find(devices?.audioInputDevices, microphone),
         selectedOutput: find(devices?.audioOutputDevices, output),
       });
+      return {
+        cameraChanged: camera !== before.camera,
+        microphoneChanged: microphone !== before.microphone,
+        outputChanged: output !== before.output,
+      };
     },
   };
 }

@@ -1,6 +1,7 @@
 import { IconButton } from '../../../ui/IconButton.tsx';
 import { useValue } from '../../../ui/useValue.ts';
 import { Place } from '../../components/Place.tsx';
+import { addedMenuEntries } from '../../core/buildProfile.ts';
 import type { Shell } from '../../core/shell.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
@@ -32,7 +33,7 @@ export default function SideNavigation() {
   const t = useTexts();
   const { name } = useValue(auth.user);
 
-  const lists = menuLists(storage.app.features.sidenav);
+  const lists = menuLists(storage.app.features.sidenav, addedMenuEntries);
   const situation = situationOf(shell);
   const isConferencePage = () => situation.isConferencePage;
   return (

@@ -26,9 +26,9 @@ const usualBottomBar = ['DASHBOARD', 'REMOTE_SERVICE', 'CHAT', 'CONTACTS'];
 const orElse = (own: string[], usual: string[]) => (own.length > 0 ? own : usual);
 
 /** What the menu offers, in its order: the build's own lists, and the usual ones where it has none. */
-export function menuLists(own: MenuLists): MenuLists {
+export function menuLists(own: MenuLists, added: string[] = []): MenuLists {
   return {
-    moduleList: orElse(own.moduleList, usualLists.moduleList),
+    moduleList: [...new Set([...orElse(own.moduleList, usualLists.moduleList), ...added])],
     settingModuleList: orElse(own.settingModuleList, usualLists.settingModuleList),
     spacerModuleList: orElse(own.spacerModuleList, usualLists.spacerModuleList),
     bottomModuleList: orElse(own.bottomModuleList, usualLists.bottomModuleList),

@@ -4,7 +4,7 @@ import { conferenceSlice, type ConferenceSlice } from '../conferenceSlice.ts';
 
 const isSending = ({ send, muted }: SessionState) => send && !muted;
 
-function liveMediaOf({ call, currentParticipant: { id, live } }: ConferenceSlice): LiveMedia {
+function liveMediaOf({ call, currentParticipant: { id, live, capabilities } }: ConferenceSlice): LiveMedia {
   const shown = call.activeArea.participants.find((member) => isSending(member.live.video));
   const flowOf = (session: SessionState, hasSource: boolean) => {
     const isCoupled = !session.isDecoupled && (session.send || session.receive);
@@ -20,6 +20,10 @@ function liveMediaOf({ call, currentParticipant: { id, live } }: ConferenceSlice
     audio: flowOf(live.audio, true),
     video: flowOf(live.video, shown !== undefined && shown.id !== id),
     sender: shown?.id ?? '',
+    torch: {
+      isAvailable: (live.capabilities ?? capabilities)?.canUseFlashlight === true,
+      isOn: live.metadata.flashlight,
+    },
   };
 }
 

@@ -1,0 +1,15 @@
+import type { RcMessenger } from '../bridge/rcMessenger.ts';
+import type { Platform } from '../platform.ts';
+
+/** Android opens a camera once only. The conference screen takes it back with the next settings that it hears. */
+export function borrowDevices({
+  platform,
+  rcMessenger,
+}: {
+  platform: Pick<Platform, 'android'>;
+  rcMessenger: Pick<RcMessenger, 'send'>;
+}): void {
+  if (!platform.android) return;
+  for (const type of ['video', 'audio'] as const)
+    rcMessenger.send('conference:end-stream', { type, source: 'local' });
+}

@@ -1,0 +1,70 @@
+import type { Permissions } from './host.ts';
+
+type Ask<Names> = (
+  names: Names,
+  done: (answer: { hasPermission: boolean }) => void,
+  failed: () => void,
+) => void;
+
+const MANDATORY = [
+  'ACCESS_NETWORK_STATE',
+  'ACCESS_WIFI_STATE',
+  'WAKE_LOCK',
+  'INTERNET',
+  'MODIFY_AUDIO_SETTINGS',
+  'RECORD_AUDIO',
+  'CAMERA',
+  'READ_EXTERNAL_STORAGE',
+  'WRITE_EXTERNAL_STORAGE',
+] as const;
+
+export interface PermissionPlugins {
+  permissions?: Partial<Record<(typeof MANDATORY)[number] | 'BLUETOOTH', string>> & {
+    checkPermission: Ask<string | string[]>;
+    requestPermissions: Ask<string[]>;
+  };
+  settings?: { open(page: string, done: () => void, failed: (error: unknown) => void): void };
+}
+
+/** The Android app's permissions. The person is asked once; after that only the device's settings can help. */
+export function phonePermissions(plugins: PermissionPlugins): Permissions | undefined {
+  const plugin = plugins.permissions;
+  if (!plugin) return undefined;
+  const mandatory = MANDATORY.flatMap((name) => plugin[name] ?? []);
+  let asked: Promise<void> | undefined;
+
+  const answerOf = <Names>(ask: Ask<Names>, names: Names) =>
+    new Promise<boolean>((resolve) => {
+      ask.call(
+        plugin,
+        names,
+        ({ hasPermission }) => resolve(hasPermission),
+        () => resolve(false),
+      );
+    });
+
+  const request = async () => {
+    const all = plugin.BLUETOOTH ? [...mandatory, plugin.BLUETOOTH] : mandatory;
+    console.info(`Permission-Control: Requesting permissions ${all.join()}`);
+    if ((await answerOf(plugin.checkPermission, all)) || (await answerOf(plugin.requestPermissions, all)))
+      return;
+    console.warn('Permission-Control: Some permissions are missing.');
+  };
+
+  return {
+    async areGranted() {
+      await (asked ??= request());
+      for (const name of mandatory) if (!(await answerOf(plugin.checkPermission, name))) return false;
+      return true;
+    },
+    openSettings() {
+      if (plugins.settings) {
+        const fail = (error: unknown) =>
+          console.error('Permission-Control: Failed to open native-settings.', error);
+        plugins.settings.open('application_details', () => {}, fail);
+      } else {
+        console.warn('Permission-Control: Waiting for native-settings plugin to be loaded.');
+      }
+    },
+  };
+}

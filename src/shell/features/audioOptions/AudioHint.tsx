@@ -1,0 +1,37 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+
+import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
+import { StoredHtml } from '../../../ui/StoredHtml.tsx';
+import { Progress } from '../../components/Progress.tsx';
+import { useCallEnd } from '../../components/useCallEnd.ts';
+import type { DialogProps } from '../../core/overlays/dialogs.ts';
+import { useTexts } from '../../core/useTexts.ts';
+
+const TICK = 100;
+const FULL = 100;
+
+/** Tells that the line is too slow for sound, and goes by itself. */
+export function AudioHint({ close }: DialogProps) {
+  const t = useTexts();
+  const [progress, setProgress] = useState(0);
+  const end = useEffectEvent(() => close());
+  useCallEnd(close);
+
+  useEffect(() => {
+    let ticks = 0;
+    const timer = setInterval(() => (++ticks > FULL ? end() : setProgress(ticks)), TICK);
+    return () => clearInterval(timer);
+  }, []);
+
+  const seconds = Math.ceil(((FULL - progress) * TICK) / 1000);
+  const title = t('dialog.audioHint.heading.audioInformation');
+  return (
+    <DialogFrame title={title} onClose={close}>
+      <h3>{t('dialog.audioHint.text.audioIsDeactivated')}</h3>
+      <p>{t('dialog.audioHint.text.dueToBandwidthLimitations')}</p>
+      <StoredHtml html={t('dialog.audioHint.text.joinTheAudioConference')} />
+      <Progress label={title} percent={progress} />
+      <StoredHtml html={t('dialog.audioHint.text.closingIn', { time_remaining: `<b>${seconds}</b>` })} />
+    </DialogFrame>
+  );
+}

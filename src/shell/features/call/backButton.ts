@@ -1,0 +1,37 @@
+import type { Shell } from '../../core/shell.ts';
+
+const SECOND_PRESS_TIME = 3000;
+
+/** The phone's own button closes the chat at once; a dialog or the call only when it is pressed twice. */
+export function answerBackButton(
+  { dialogs, host, panels, toast }: Pick<Shell, 'dialogs' | 'host' | 'panels' | 'toast'>,
+  hangUpCall: () => void,
+  signal: AbortSignal,
+): void {
+  let firstPress = -Infinity;
+  let hideHint: (() => void) | undefined;
+
+  function press(event?: unknown) {
+    if (event instanceof Event) {
+      event.preventDefault();
+      event.stopPropagation();
+    }
+    if (panels.open.get() === 'chat') return panels.close();
+    const dialog = dialogs.open.get().at(-1);
+    if (Date.now() - firstPress >= SECOND_PRESS_TIME) {
+      firstPress = Date.now();
+      const text = dialog
+        ? 'views.conference.notification.pressBackToCloseDialog'
+        : 'views.conference.notification.pressBackToEndCall';
+      hideHint = toast.show({ text, delay: SECOND_PRESS_TIME });
+      return;
+    }
+    firstPress = -Infinity;
+    hideHint?.();
+    if (dialog) dialog.cancel();
+    else hangUpCall();
+  }
+
+  host.on('backbutton', press, { signal });
+  signal.addEventListener('abort', () => hideHint?.());
+}

@@ -1,0 +1,130 @@
+import {
+  NOT_CONNECTED_ID,
+  type MediaConstraintsUpdate,
+  type MediaDeviceEntry,
+} from '../../../protocol/bridge.ts';
+import type { DeviceChange, MediaType } from '../../../protocol/conference.ts';
+import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import { isFacing } from '../../core/devices/facingMode.ts';
+import { isQualityClass } from '../../core/devices/quality.ts';
+import type { Shell } from '../../core/shell.ts';
+import type { RemoteChoice } from '../remoteSettings/remoteSettings.ts';
+
+type Needs = Pick<
+  Shell,
+  | 'broadcasts'
+  | 'callControl'
+  | 'deviceSettings'
+  | 'facingMode'
+  | 'logger'
+  | 'platform'
+  | 'qosProvider'
+  | 'rcMessenger'
+  | 'storage'
+>;
+
+/** Tells the conference screen what to capture with. Devices that others choose hold for this call only. */
+export function feedDevices(shell: Needs, signal: AbortSignal) {
+  const { broadcasts, callControl, deviceSettings, facingMode, logger, qosProvider, rcMessenger, storage } =
+    shell;
+  const { data } = storage;
+  /** The person's own side, while another one is in force. */
+  let ownFacing: string | undefined;
+
+  const send = (update: MediaConstraintsUpdate) => rcMessenger.send('settings:media-constraints', update);
+
+  /** The constraints are made after the list, which drops devices that are gone. */
+  async function sendWithDevices(
+    form: (all: ReturnType<typeof deviceSettings.constraints>) => MediaConstraintsUpdate,
+  ) {
+    try {
+      const availableDevices = await deviceSettings.deviceList();
+      if (!signal.aborted) send({ ...form(deviceSettings.constraints()), availableDevices });
+    } catch (error) {
+      logger.error(error);
+    }
+  }
+  const sendAll = () => void sendWithDevices((all) => all);
+
+  function chooseDevice(type: MediaType, { deviceId, label }: MediaDeviceEntry) {
+    if (!deviceId || typeof deviceId !== 'string') return;
+    if (type === 'video' && facingMode.isUsingFacingMode() && isFacing(deviceId)) {
+      const facing = facingMode.isFrontFacing() ? 'user' : 'environment';
+      if (deviceId === facing) return;
+      ownFacing ??= facing;
+      facingMode.setFacingMode(deviceId);
+      return void sendWithDevices(({ mediaConstraints }) => ({ mediaConstraints }));
+    }
+    const current = type === 'video' ? storage.getSelectedCamera() : storage.getSelectedMicrophone();
+    if (current && current.deviceId === deviceId) return;
+    data[type === 'video' ? 'tempSelectedCamera' : 'tempSelectedMicrophone'] = { deviceId, label };
+    void sendWithDevices(({ mediaConstraints }) => ({
+      mediaConstraints: { [type]: mediaConstraints[type] },
+    }));
+  }
+
+  function changeQuality(type: unknown) {
+    if (!isQualityClass(type)) return;
+    qosProvider.setConnectionType(type);
+    const { audio, video } = deviceSettings.constraints().mediaConstraints;
+    send({ mediaConstraints: { video, audio }, connectionQuality: type });
+  }
+
+  function changeCamera({ isUsingFacingMode, selectedCamera, selectedFacingMode = '' }: RemoteChoice) {
+    const camera = isUsingFacingMode ? { deviceId: selectedFacingMode, label: '' } : selectedCamera;
+    if (camera) chooseDevice('video', camera);
+  }
+
+  function changeMicrophone({ selectedMicrophone: microphone }: RemoteChoice) {
+    if (!microphone) return;
+    if (microphone.deviceId === NOT_CONNECTED_ID) return callControl.disconnectFromAudioCall();
+    chooseDevice('audio', microphone);
+    if (!callControl.isAudioConnected()) callControl.connectToAudioCall();
+  }
+
+  function forgetChoices() {
+    data.tempSelectedCamera = data.tempSelectedMicrophone = '';
+    if (ownFacing) facingMode.setFacingMode(ownFacing);
+  }
+
+  const during = { signal };
+  broadcasts.on(
+    'mediasettings:update',
+    (hasDevices) => {
+      if (!hasDevices) return send(deviceSettings.constraints());
+      ownFacing = undefined;
+      sendAll();
+    },
+    during,
+  );
+  // The screen takes back the devices that it lent to the dialog when it hears its settings again.
+  broadcasts.on('PERIPHERAL_SETTINGS:DIALOG:REJECT', () => shell.platform.android && sendAll(), during);
+  broadcasts.on('remoteSettings:changeQuality', ({ qualityId }) => changeQuality(qualityId), during);
+  broadcasts.on('remoteSettings:changeCamera', changeCamera, during);
+  broadcasts.on('remoteSettings:changeMicrophone', changeMicrophone, during);
+  broadcasts.on(
+    'callControl:MESSAGE:conference',
+    ({ body }) => {
+      const { action, quality } = fieldsOf(body);
+      if (action === 'REMOTEQUALITY') changeQuality(fieldsOf(quality).id);
+    },
+    during,
+  );
+  forgetChoices();
+  signal.addEventListener('abort', forgetChoices);
+
+  return {
+    sendAll,
+    /** Sound and picture don't wait for the list of devices. */
+    sendAtOnce() {
+      send(deviceSettings.constraints());
+      sendAll();
+    },
+    changeQuality,
+    changeDevice({ type, deviceId, label }: DeviceChange) {
+      // The screen's word for "any" or "none" is nobody's choice.
+      if (deviceId === 'default' && !label) return;
+      chooseDevice(type === 'video' ? 'video' : 'audio', { deviceId, label });
+    },
+  };
+}

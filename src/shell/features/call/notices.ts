@@ -1,0 +1,56 @@
+import type { Party } from '../../../protocol/connection.ts';
+import type { Shell } from '../../core/shell.ts';
+
+const PERSON = 'social:person';
+const CAMERA = 'image:photo_camera';
+const CLAIM = 'assets/icons/claim_camera.svg';
+
+const MUTED = new Map<unknown, string>([
+  ['INFOSENDERMUTED', 'views.conference.notification.cameraHasBeenMuted'],
+  ['INFOSCREENMUTED', 'views.conference.notification.screenHasBeenMuted'],
+]);
+
+const named = ({ id, name }: Party) => `${name} (${id})`;
+
+/** Says in a word what happens in the call. */
+export function tellNotices(
+  {
+    auth,
+    broadcasts,
+    callControl,
+    texts,
+    toast,
+  }: Pick<Shell, 'auth' | 'broadcasts' | 'callControl' | 'texts' | 'toast'>,
+  signal: AbortSignal,
+): void {
+  const on: typeof broadcasts.on = (name, listener) => broadcasts.on(name, listener, { signal });
+  const say = (text: string, icon?: string) => toast.show({ text, icon });
+  const sayOf = (who: string, text: string, icon = PERSON) => say(`${who} ${texts.t(text)}`, icon);
+
+  on('callControl:userJoined', (member) => {
+    if (member.name === auth.getCurrentUser().name || callControl.isOwn(member)) return;
+    sayOf(named(member), 'views.conference.notification.userJoinedCall');
+  });
+  on('callControl:BYE:conference', ({ from }) =>
+    sayOf(from.name || 'Partner', 'views.conference.notification.userLeftCall'),
+  );
+  on('callControl:userDisconnect', ({ id }) => sayOf(id, 'views.conference.notification.userDisconnected'));
+  on('callControl:userReconnected', ({ id }) => sayOf(id, 'views.conference.notification.userReconnected'));
+  on('callControl:cameraClaimed', () => say('views.conference.notification.cameraClaimed', CLAIM));
+  on('callControl:cameraHasBeenClaimed', () =>
+    say('views.conference.notification.cameraHasBeenClaimed', CLAIM),
+  );
+  on('callControl:triggeredSnapshot', (from) =>
+    sayOf(named(from), 'views.conference.notification.triggeredSnapshot', CAMERA),
+  );
+  on('callControl:savedSnapshot', (from) =>
+    sayOf(named(from), 'views.conference.notification.savedSnapshot', CAMERA),
+  );
+  on('remoteSettings:cancelRemoteSnapshot', () =>
+    say('views.conference.notification.cancelledRemoteSnapshot', CAMERA),
+  );
+  on('callControl:MESSAGE:conference', ({ body }) => {
+    const text = MUTED.get(body);
+    if (text) say(text);
+  });
+}

@@ -1,0 +1,117 @@
+import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import { isSmallScreen } from '../../core/isSmallScreen.ts';
+import type { Shell } from '../../core/shell.ts';
+import { PermissionRequest } from '../remoteSettings/PermissionRequest.tsx';
+import { createRemoteSettings } from '../remoteSettings/remoteSettings.ts';
+
+declare module '../../core/broadcasts.ts' {
+  interface BroadcastMessages {
+    /** Another member asks for a snapshot of this client's picture. */
+    'conference:openSnapshotDialog': { sendTimer?: number; onCancel?(): void };
+    'callControl:START:whiteboard:url': { address: string; multiple: boolean };
+    /** On an iPhone a video in step needs the sound for itself. */
+    'conference:audio:reconnect': void;
+    'cadViewer:started': { local?: boolean } | undefined;
+    'cadViewer:stopped': { local?: boolean } | undefined;
+    'cadViewer:requestready': void;
+  }
+}
+
+const AUDIO_WARNING_TIME = 2000;
+
+/** Any member may choose the name: it must not lead out of the call's snapshots. */
+const isFileName = (name: unknown): name is string =>
+  typeof name === 'string' && /^[^./\\%][^/\\%]*$/.test(name);
+
+/** What opens above a call: panels, whiteboard, snapshot, viewers and the question for remote access. */
+export function hostTools(shell: Shell, signal: AbortSignal) {
+  const { broadcasts, callControl, dialogs, feature, logger, panels, storage, toast } = shell;
+  const remoteSettings = shell.service(createRemoteSettings);
+  const on: typeof broadcasts.on = (name, listener) => broadcasts.on(name, listener, { signal });
+  const announce = (body: string) => callControl.sendBroadcastCallMessage('conference', 'MESSAGE', body);
+  let cadViewerRequestPending = false;
+  let audioDecoupled = false;
+
+  function openSnapshotDialog(request: { sendTimer?: number; onCancel?(): void }) {
+    callControl.closeAllSidenavs();
+    broadcasts.send('conference:openSnapshotDialog', request);
+  }
+
+  function coupleAudio() {
+    if (audioDecoupled) callControl.connectToAudioCall();
+    audioDecoupled = false;
+  }
+
+  on('callControl:conferenceVisible', () => callControl.resumeVideo().catch(logger.error));
+  on('remoteSettings:remoteSnapshot', () =>
+    openSnapshotDialog({ sendTimer: 0, onCancel: remoteSettings.cancelRemoteSnapshot }),
+  );
+  on('callControl:MESSAGE:conference', ({ body }) => {
+    if (fieldsOf(body).action !== 'REMOTESNAPSHOT' || callControl.getRole() !== 'sender') return;
+    announce('triggeredSnapshot');
+    openSnapshotDialog({});
+  });
+  on('remoteSettings:showPermissionRequest', (permissionRequest) => {
+    broadcasts.send('sidenavConference:close');
+    const isAsking = dialogs.open.get().some(({ content }) => content.type === PermissionRequest);
+    if (isAsking || (shell.platform.vuzix && dialogs.isOpen())) return;
+    const options = { multiple: true, escapeToClose: false, fullscreen: isSmallScreen(), signal };
+    dialogs.show(PermissionRequest, { permissionRequest }, options).catch(() => {});
+  });
+
+  on('cadViewer:started', () => {
+    callControl.setIsCadViewerOpen(true);
+    cadViewerRequestPending = true;
+    announce('senderVideoConnecting');
+  });
+  on('cadViewer:stopped', (details) => {
+    if (details?.local) return;
+    cadViewerRequestPending = false;
+    callControl.stopCAD();
+    toast.show({ text: 'dialog.cadViewer.toast.viewerStopped', icon: 'module:cad_viewer' });
+  });
+  on('cadViewer:requestready', () => (cadViewerRequestPending = false));
+
+  on('conference:audio:reconnect', () => {
+    toast.show({ text: 'views.conference.toast.audioWarning', type: 'warn', delay: AUDIO_WARNING_TIME });
+    callControl.disconnectFromAudioCall();
+    audioDecoupled = true;
+  });
+  on('VIDEO:DIALOG:SUCCESS', coupleAudio);
+  on('VIDEO:DIALOG:REJECT', coupleAudio);
+
+  return {
+    openFeature({ feature: name }: Record<string, unknown>) {
+      if (name === 'sidenav') panels.toggle('navigation');
+      if (name === 'notifications') panels.toggle('notifications');
+      if (name === 'contacts') feature.open('INVITE', { room: callControl.getCallID() }, true);
+    },
+
+    joinFeature({ feature: name, mode, open, data }: Record<string, unknown>) {
+      feature.setFeatureMode(String(mode));
+      if (name !== 'whiteboard') return;
+      if (open === false)
+        return dialogs.open
+          .get()
+          .findLast(({ options }) => !options.outlastsOthers)
+          ?.cancel();
+      const { image } = fieldsOf(data);
+      if (!isFileName(image)) return;
+      const folder = `${storage.data.credentials.hostname}/api/snapshots/${callControl.getCallID()}`;
+      const address = `${folder}/${encodeURIComponent(image)}`;
+      broadcasts.send('callControl:START:whiteboard:url', { address, multiple: false });
+    },
+
+    joinCadViewer() {
+      if (cadViewerRequestPending || !feature.getFeature('CAD_VIEWER').isAccessable()) return;
+      const { id } = callControl.getCurrentUserOrId();
+      callControl.sendBroadcastCallMessage('cadViewer', 'MESSAGE', {
+        message: 'ASKSENDERTOJOIN',
+        id,
+        noId: false,
+      });
+      cadViewerRequestPending = true;
+      toast.show({ text: 'dialog.cadViewer.toast.requestToJoin' });
+    },
+  };
+}

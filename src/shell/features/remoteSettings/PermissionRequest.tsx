@@ -1,0 +1,39 @@
+import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
+import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
+import type { DialogProps } from '../../core/overlays/dialogs.ts';
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+import { createRemoteSettings, type RemoteRequest } from './remoteSettings.ts';
+
+/** Asks the sender whether another member may choose camera and microphone. */
+export function PermissionRequest({
+  locals,
+  close,
+  cancel,
+}: DialogProps<{ permissionRequest: RemoteRequest }>) {
+  const { platform, service } = useShell();
+  const t = useTexts();
+  const { devices, from } = locals.permissionRequest;
+
+  function accept() {
+    service(createRemoteSettings).acceptPermissions(devices, from);
+    close();
+  }
+
+  return (
+    <DialogFrame
+      title={t('dialog.permissionRequest.title')}
+      onClose={platform.vuzix ? undefined : cancel}
+      actions={
+        <>
+          <DialogButton onClick={() => cancel()}>{t('dialog.permissionRequest.decline')}</DialogButton>
+          <DialogButton variant="contained" isFinal onClick={accept}>
+            {t('dialog.permissionRequest.accept')}
+          </DialogButton>
+        </>
+      }
+    >
+      <p>{`${from.name} (${from.id}) ${t('dialog.permissionRequest.text')}`}</p>
+    </DialogFrame>
+  );
+}

@@ -1,0 +1,181 @@
+import { useEffect, useState, type ReactNode } from 'react';
+
+import type { AvailableDevices, MediaDeviceEntry } from '../../../protocol/bridge.ts';
+import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
+import { DialogActions, DialogContent } from '../../../ui/dialogs/DialogFrame.tsx';
+import { Choice } from '../../../ui/inputs/Choice.tsx';
+import { useValue } from '../../../ui/useValue.ts';
+import { isQualityClass, qualitySteps } from '../../core/devices/quality.ts';
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+import { createRemoteSettings } from './remoteSettings.ts';
+import { BOTH_KINDS, covers, readChoice } from './rules.ts';
+
+interface FormProps {
+  heading: string;
+  /** The sender has answered. */
+  isReady: boolean;
+  onRefresh(): void;
+  onSave(): void;
+  children: ReactNode;
+}
+
+function Form({ heading, isReady, onRefresh, onSave, children }: FormProps) {
+  const t = useTexts();
+  return (
+    <>
+      <DialogContent>
+        <h3>{heading}</h3>
+        {children}
+      </DialogContent>
+      <DialogActions>
+        <DialogButton disabled={!isReady} onClick={onRefresh}>
+          {t('dialog.selectCamera.button.refresh')}
+        </DialogButton>
+        <DialogButton variant="contained" disabled={!isReady} onClick={onSave}>
+          {t('dialog.remoteSettings.button.saveChanges')}
+        </DialogButton>
+      </DialogActions>
+    </>
+  );
+}
+
+export function SenderQuality() {
+  const { broadcasts, service } = useShell();
+  const t = useTexts();
+  const remote = service(createRemoteSettings);
+  const [chosen, setChosen] = useState('');
+  const [isReady, setReady] = useState(false);
+  const steps = qualitySteps(t);
+
+  useEffect(() => {
+    remote.getSenderQuality();
+    return broadcasts.on('remoteSettings:senderQuality', ({ quality }) => {
+      setChosen(isQualityClass(quality) ? quality : '');
+      setReady(true);
+    });
+  }, [broadcasts, remote]);
+
+  function refresh() {
+    setReady(false);
+    remote.getSenderQuality();
+  }
+
+  function save() {
+    const step = steps.find(({ id }) => id === chosen);
+    if (!step) return;
+    setReady(false);
+    remote.setRemoteQuality(step);
+  }
+
+  return (
+    <Form
+      heading={t('dialog.selectRemoteQuality.heading.setQuality')}
+      isReady={isReady}
+      onRefresh={refresh}
+      onSave={save}
+    >
+      <p>{`${t('dialog.selectRemoteQuality.text.pleaseNote')} ${t('dialog.selectRemoteQuality.text.mightConsume')}`}</p>
+      <Choice
+        label={t('dialog.selectQuality.label.connectionQuality')}
+        options={[
+          ...(chosen
+            ? []
+            : [{ value: '', text: t('dialog.selectRemoteQuality.placeholder'), disabled: true }]),
+          ...steps.map(({ id, name }) => ({ value: id, text: name })),
+        ]}
+        value={chosen}
+        onChange={setChosen}
+      />
+    </Form>
+  );
+}
+
+export function SenderDevices() {
+  const t = useTexts();
+  const remote = useShell().service(createRemoteSettings);
+  const hasAccess = covers(useValue(remote.granted), BOTH_KINDS);
+
+  useEffect(() => {
+    if (!hasAccess) remote.remoteCheckPermissions(BOTH_KINDS);
+  }, [hasAccess, remote]);
+
+  if (hasAccess) return <GrantedDevices />;
+  return (
+    <>
+      <DialogContent>
+        <h3>{t('dialog.remoteSettings.heading.setDevices')}</h3>
+        <p>{t('dialog.remotePermissions.text.notAvailable')}</p>
+      </DialogContent>
+      <DialogActions>
+        <DialogButton variant="contained" onClick={() => remote.requestPermissions(BOTH_KINDS)}>
+          {t('dialog.remotePermissions.button.requestPermissions')}
+        </DialogButton>
+      </DialogActions>
+    </>
+  );
+}
+
+function GrantedDevices() {
+  const { broadcasts, service } = useShell();
+  const t = useTexts();
+  const remote = service(createRemoteSettings);
+  const [devices, setDevices] = useState<AvailableDevices>();
+  const [isReady, setReady] = useState(false);
+
+  useEffect(() => {
+    remote.getSenderDevices();
+    return broadcasts.on('remoteSettings:senderDevices', (news) => {
+      setDevices(news.devices);
+      setReady(true);
+    });
+  }, [broadcasts, remote]);
+
+  const asking = (ask: () => void) => () => {
+    setReady(false);
+    ask();
+  };
+
+  const choiceOf = (
+    field: 'selectedCamera' | 'selectedMicrophone',
+    list: MediaDeviceEntry[],
+    label: string,
+  ) => (
+    <Choice
+      label={label}
+      options={list.map((device) => ({ value: device.deviceId, text: device.label }))}
+      value={(devices?.[field] || undefined)?.deviceId ?? ''}
+      onChange={(id) =>
+        setDevices(devices && { ...devices, [field]: list.find(({ deviceId }) => deviceId === id) })
+      }
+    />
+  );
+
+  return (
+    <Form
+      heading={t('dialog.remoteSettings.heading.setDevices')}
+      isReady={isReady}
+      onRefresh={asking(remote.getSenderDevices)}
+      onSave={asking(() => remote.setRemoteDevices(readChoice(devices)))}
+    >
+      {devices?.isUsingFacingMode ? (
+        <Choice
+          label={t('dialog.selectCamera.label.camera')}
+          options={[
+            { value: 'environment', text: t('services.facingmode.backfacing') },
+            { value: 'user', text: t('services.facingmode.frontfacing') },
+          ]}
+          value={devices.selectedFacingMode ?? 'environment'}
+          onChange={(selectedFacingMode) => setDevices({ ...devices, selectedFacingMode })}
+        />
+      ) : (
+        choiceOf('selectedCamera', devices?.videoInputDevices ?? [], t('dialog.selectCamera.label.camera'))
+      )}
+      {choiceOf(
+        'selectedMicrophone',
+        devices?.audioInputDevices ?? [],
+        t('dialog.selectCamera.label.microphone'),
+      )}
+    </Form>
+  );
+}

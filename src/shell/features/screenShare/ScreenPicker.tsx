@@ -1,0 +1,67 @@
+import { useCallback, useEffect, useState } from 'react';
+
+import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
+import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
+import { useCallEnd } from '../../components/useCallEnd.ts';
+import type { CaptureSource } from '../../core/host/host.ts';
+import type { DialogProps } from '../../core/overlays/dialogs.ts';
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+
+import './screenPicker.css';
+
+const LONGEST_NAME = 60;
+
+const cardOf = ({ id, name, thumbnail }: CaptureSource) => ({
+  id,
+  name: name.length < LONGEST_NAME ? name : `${name.slice(0, LONGEST_NAME)}...`,
+  picture: thumbnail.toDataURL(),
+});
+
+/** The desktop's screens and windows, to share one of them. */
+export default function ScreenPicker({ close, cancel }: DialogProps) {
+  const { host, logger, storage } = useShell();
+  const t = useTexts();
+  const [cards, setCards] = useState<ReturnType<typeof cardOf>[]>([]);
+  const [selected, setSelected] = useState(storage.data.selectedScreen);
+  useCallEnd(cancel);
+
+  const refresh = useCallback(() => {
+    host
+      .captureSources?.()
+      .then((sources) => setCards(sources.map(cardOf)))
+      .catch((error: unknown) => logger.error('Desktop-Capturer: Could not get sources (1).', error));
+  }, [host, logger]);
+  useEffect(refresh, [refresh]);
+
+  function select(id: string, name: string) {
+    storage.set('selectedScreen', id);
+    storage.set('selectedScreenName', name);
+    setSelected(id);
+  }
+
+  return (
+    <DialogFrame
+      title={t('dialog.screenshare.text.selectScreen')}
+      onClose={cancel}
+      actions={
+        <>
+          <DialogButton onClick={refresh}>{t('dialog.screenshare.button.refresh')}</DialogButton>
+          <DialogButton variant="contained" onClick={() => close()}>
+            {t('dialog.screenshare.button.share')}
+          </DialogButton>
+        </>
+      }
+    >
+      <p>{t('dialog.screenshare.text.pleaseNote')}</p>
+      <div className="screen-picker">
+        {cards.map(({ id, name, picture }) => (
+          <button key={id} type="button" aria-pressed={id === selected} onClick={() => select(id, name)}>
+            <img src={picture} alt="" />
+            {name}
+          </button>
+        ))}
+      </div>
+    </DialogFrame>
+  );
+}
