@@ -43,8 +43,9 @@ test('a planned call brings a colleague from the notification and a guest from t
   await card(expert, 'Pump <i>7</i>').getByRole('button', { name: 'Join' }).click();
   await isInConference(expert);
 
-  await colleague.page.getByRole('button', { name: /^Notifications/ }).click();
-  await colleague.page.getByRole('button', { name: /^Join/ }).first().click();
+  await colleague.page.getByRole('button', { name: 'New notifications' }).click();
+  const centre = colleague.page.getByRole('dialog', { name: 'Notifications' });
+  await centre.getByRole('button', { name: /^Join/ }).first().click();
   await button(colleague, 'Agree').click();
   await isInConference(colleague);
 
@@ -55,10 +56,7 @@ test('a planned call brings a colleague from the notification and a guest from t
     .toBe(192);
   await button(guest, 'Agree').click();
   await expert.widgets.getByText('jane@example.org').first().waitFor();
-  await expert.widgets
-    .getByRole('button', { name: /^(Allow|Accept|Admit)/ })
-    .first()
-    .click();
+  await expert.widgets.getByRole('button', { name: 'Accept' }).first().click();
   await isInConference(guest);
   await Promise.all([expert.hearsTone(), colleague.hearsTone(), guest.hearsTone()]);
 });

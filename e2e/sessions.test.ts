@@ -119,7 +119,7 @@ test('who is let into a recorded call enters only after agreeing', async () => {
   expert.act(callID, 'join_response', { isAllowedToJoin: true }, waiting.id);
   await expert.until(() => expert.state()?.waitingArea.participants.length === 0);
   await inspect(frameOf(guest), 'recording question');
-  expect(guest.page.url()).toContain('/join/');
+  expect(guest.page.url()).toContain(callID);
   await question.getByRole('button', { name: 'agree' }).click();
   await isInConference(guest);
 });
@@ -131,7 +131,7 @@ test('glasses go back after a denial, and stop waiting when the call ends', asyn
   await glasses.page.goto(link);
   expert.act(callID, 'join_response', { isAllowedToJoin: false }, (await waiting()).id);
   await glasses.widgets.getByRole('heading', { name: 'Join request denied' }).waitFor();
-  await glasses.page.waitForURL('**/get-service');
+  await glasses.page.waitForURL(`${platform.address}/`);
 
   await glasses.page.goto(link);
   await waiting();
