@@ -9,14 +9,16 @@ export const recordingEntry: ToolbarEntry = {
     const canRecord =
       platformService.canRecordVideoOrScreen() && !platformService.isAndroid() && !platformService.isIOS();
     if (!canRecord || !me.isLoggedIn || !isAvailable(features, 'RECORDING_BROWSER')) return undefined;
+    const inProgress = call.activeArea.participants.some(({ live }) => live.video.inProgress);
     // Also who has lost the skill meanwhile must be able to stop.
     if (me.live.metadata.isRecording)
-      return { icon: 'stop_circle', text: 'conference.additional-buttons.stop-recording' };
+      return { icon: 'stop_circle', text: 'conference.additional-buttons.stop-recording', inProgress };
     if (call.activeArea.participants.some(({ live }) => live.metadata.isRecording)) return undefined;
     return {
       icon: 'radio_button_checked',
       text: 'conference.additional-buttons.start-recording',
       skill: 'request_recording',
+      inProgress,
     };
   },
   press({ service, widgetsStore }) {
