@@ -8,6 +8,15 @@ import type { StandIn } from './hosts/standIn.ts';
 const USER_AGENT =
   'Mozilla/5.0 (X11; Linux x86_64) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/156.0.0.0 Safari/537.36';
 
+/**
+ * The pages of an address bar that nobody sees cost each browser seconds.
+ * The others are the driver's own list, which this one replaces.
+ */
+const UNWANTED = `WebUIOmniboxPopup WebUIOmniboxAimPopup WebUIOmniboxFullPopup PreloadTopChromeWebUI
+  AvoidUnnecessaryBeforeUnloadCheckSync DestroyProfileOnBrowserClose HttpsUpgrades HttpsFirstBalancedModeAutoEnable
+  LensOverlay MediaRouter PaintHolding SuppressFullscreenFromUnfocusedView ThirdPartyStoragePartitioning
+  AvoidCorsURLLoaderRestartOnRedirect OptimizationHints NetworkTimeServiceQuerying AimEnabled PreconnectToSearch`;
+
 declare global {
   interface Window {
     mediaConnections?: RTCPeerConnection[];
@@ -93,6 +102,7 @@ export async function person(address: string, equipment: Equipment = {}) {
       '--use-fake-ui-for-media-stream',
       '--autoplay-policy=no-user-gesture-required',
       '--disable-background-networking',
+      `--disable-features=${UNWANTED.replaceAll(/\s+/g, ',')}`,
     ],
   });
   const context = await browser.newContext({
