@@ -14,11 +14,12 @@ declare global {
   }
 }
 
-export function loadImage(address: string): Promise<HTMLImageElement> {
+export function loadImage(address: string, crossOrigin?: 'anonymous'): Promise<HTMLImageElement> {
   return new Promise((resolve, reject) => {
     const image = new Image();
     image.addEventListener('load', () => resolve(image));
     image.addEventListener('error', () => reject(new Error('The picture cannot be read.')));
+    if (crossOrigin) image.crossOrigin = crossOrigin;
     image.src = address;
   });
 }

@@ -11,6 +11,8 @@ export interface SnapshotUpload {
 declare module './contract.ts' {
   interface Rest {
     'POST /api/snapshots': { body: SnapshotUpload; answer: { filename: string } };
+    /** A whiteboard, for the user's files; `callID` is empty outside a call. */
+    'POST /api/snapshots/save': { body: Omit<SnapshotUpload, 'socketID'>; answer: unknown };
     'GET /api/snapshots/:callID/:filename': { answer: Blob };
   }
 }

@@ -2,15 +2,18 @@ import type { Context } from 'hono';
 import { getCookie } from 'hono/cookie';
 import { HTTPException } from 'hono/http-exception';
 
+import type { SnapshotUpload } from '../../../src/protocol/snapshots.ts';
 import type { ApiFamily } from '../../core/api.ts';
 import { SERVICE_COOKIE, signedIn, tokenOf } from '../../core/request.ts';
 import { createCalls } from '../calls/calls.ts';
-import { createConferences } from '../calls/conference/conferences.ts';
+import { createConferences, type Conference } from '../calls/conference/conferences.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { pictureIn } from './picture.ts';
 
 const LARGEST_BODY = 20 * 1024 * 1024;
 const MOST_IN_A_CALL = 500;
+
+type Upload = Partial<Record<keyof SnapshotUpload, string | null>>;
 
 export const snapshots: ApiFamily = (route, platform) => {
   const calls = platform.service(createCalls);
@@ -26,29 +29,45 @@ export const snapshots: ApiFamily = (route, platform) => {
     return isTheirs && !known.sender.user ? id : undefined;
   }
 
+  /** The running call that the sender is a member of. */
+  function conferenceOf(c: Context, { callID, id, socketID }: Upload) {
+    const sender = senderOf(c, id ?? '', socketID);
+    const conference = conferences.find(callID ?? '');
+    if (!sender || !conference?.members.has(sender)) throw new HTTPException(403, { message: 'Forbidden' });
+    if ((conference.call.snapshots?.length ?? 0) >= MOST_IN_A_CALL) {
+      throw new HTTPException(413, { message: 'TooManySnapshots' });
+    }
+    return conference;
+  }
+
+  async function store({ data }: Upload, name: string, conference?: Conference, owner?: string) {
+    const picture = pictureIn(data ?? '');
+    if (!picture) throw new HTTPException(415, { message: 'NoPicture' });
+    const { content, contentType, extension } = picture;
+    const metadata = { callID: conference?.call._id, owner };
+    const file = await fileStore.save(content, { filename: `${name}.${extension}`, contentType, metadata });
+    const filename = `${file._id}.${extension}`;
+    if (conference) conference.call = calls.addSnapshot(conference.call, filename);
+    return { filename };
+  }
+
   route(
     'POST /api/snapshots',
     async (c, sent) => {
       const body = await sent.body({ callID: 'text', socketID: 'text', id: 'text', data: 'text' });
-      const sender = senderOf(c, body.id ?? '', body.socketID);
-      const conference = conferences.find(body.callID ?? '');
-      if (!sender || !conference?.members.has(sender)) throw new HTTPException(403, { message: 'Forbidden' });
-      const picture = pictureIn(body.data ?? '');
-      if (!picture) throw new HTTPException(415, { message: 'NoPicture' });
-      if ((conference.call.snapshots?.length ?? 0) >= MOST_IN_A_CALL) {
-        throw new HTTPException(413, { message: 'TooManySnapshots' });
-      }
+      return store(body, 'snapshot', conferenceOf(c, body));
+    },
+    { largestBody: LARGEST_BODY },
+  );
 
-      const { content, contentType, extension } = picture;
-      const metadata = { callID: conference.call._id };
-      const file = await fileStore.save(content, {
-        filename: `snapshot.${extension}`,
-        contentType,
-        metadata,
-      });
-      const filename = `${file._id}.${extension}`;
-      conference.call = calls.addSnapshot(conference.call, filename);
-      return { filename };
+  route(
+    'POST /api/snapshots/save',
+    async (c, sent) => {
+      const body = await sent.body({ callID: 'text', id: 'text', data: 'text' });
+      const conference = body.callID ? conferenceOf(c, body) : undefined;
+      // A guest has no files: their board is the call's alone.
+      const owner = conference && !tokenOf(c) ? undefined : signedIn(c, platform)._id;
+      return store(body, 'whiteboard', conference, owner);
     },
     { largestBody: LARGEST_BODY },
   );

@@ -29,7 +29,7 @@ export interface BroadcastMessages extends PassedOn, OfCallControl<SignallingNew
   'SIDENAVIGATION:ACTION:OPEN': void;
   'SIDENAVIGATION:ACTION:CLOSE': void;
   'availabilty:directive:close': void;
-  'callControl:START:whiteboard:empty': undefined;
+  'callControl:START:whiteboard:empty': { multiple: boolean } | undefined;
   /** The server wants this sender's camera off. */
   'callControl:STOPSENDING': void;
   /** This client took over. */

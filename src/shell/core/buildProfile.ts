@@ -83,7 +83,7 @@ export const buildProfile: BuildProfile = {
   update: { enabled: true, path: '' },
   features: {
     custom: [],
-    disabled: ['AR_MODE', 'EMPTY_WHITEBOARD'],
+    disabled: ['AR_MODE'],
     dashboard: { disabled: ['CHAT', 'TRAINING', 'CAD_MANAGER', 'INSTRUCTIONS', 'PRODUCTS'] },
     navbar: { additional_top: [], bottom: ['DASHBOARD', 'GET_SERVICE', 'CHAT', 'CONTACTS'] },
     sidenav: {

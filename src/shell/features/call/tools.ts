@@ -8,7 +8,6 @@ declare module '../../core/broadcasts.ts' {
   interface BroadcastMessages {
     /** Another member asks for a snapshot of this client's picture. */
     'conference:openSnapshotDialog': { sendTimer?: number; onCancel?(): void };
-    'callControl:START:whiteboard:url': { address: string; multiple: boolean };
     /** On an iPhone a video in step needs the sound for itself. */
     'conference:audio:reconnect': void;
     'cadViewer:started': { local?: boolean } | undefined;
@@ -99,7 +98,8 @@ export function hostTools(shell: Shell, signal: AbortSignal) {
       if (!isFileName(image)) return;
       const folder = `${storage.data.credentials.hostname}/api/snapshots/${callControl.getCallID()}`;
       const address = `${folder}/${encodeURIComponent(image)}`;
-      broadcasts.send('callControl:START:whiteboard:url', { address, multiple: false });
+      const isSpectator = feature.getFeatureMode() === 'spectator';
+      broadcasts.send('callControl:START:whiteboard:url', { address, multiple: false, isSpectator });
     },
 
     joinCadViewer() {

@@ -3,13 +3,19 @@ import { loadImage, sizeOfVideo, toJpeg, type CameraOptions } from '../../../med
 /** The iOS app gives `render` to an element behind which it draws. */
 type NativeVideo = HTMLVideoElement & { render?: { save(done: (base64: string) => void): void } };
 
-export async function takeNativeFrame(): Promise<HTMLImageElement> {
+/** All that the native view shows, and the size of the video in it. */
+export async function readNativeView() {
   const video = document.querySelector<NativeVideo>('#iosrtc-video');
   const view = video?.render;
   if (!view) throw new Error('No native video is drawn.');
   const base64 = await new Promise<string>((resolve) => view.save(resolve));
   const frame = await loadImage(`data:image/jpg;base64,${base64.replace(/[\r\n]/g, '')}`);
-  return toJpeg(frame, sizeOfVideo(video));
+  return { frame, size: sizeOfVideo(video) };
+}
+
+export async function takeNativeFrame(): Promise<HTMLImageElement> {
+  const { frame, size } = await readNativeView();
+  return toJpeg(frame, size);
 }
 
 export async function takeNativePhoto(options: CameraOptions): Promise<HTMLImageElement> {

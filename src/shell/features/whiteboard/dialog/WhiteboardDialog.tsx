@@ -1,0 +1,55 @@
+import { use, useEffect, useState } from 'react';
+
+import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
+import { TitleId } from '../../../../ui/dialogs/titleId.ts';
+import { ListNotice } from '../../../../ui/ListNotice.tsx';
+import type { DialogProps } from '../../../core/overlays/dialogs.ts';
+import type { Shell } from '../../../core/shell.ts';
+import { useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import { SplitFeature } from '../../collaboration/splitView/SplitFeature.tsx';
+import { createParticipantsService } from '../../participants/participantsService.ts';
+import { createDesk } from '../drawing/desk.ts';
+import { availableColors } from '../drawing/tools.ts';
+import type { Session } from '../session.ts';
+import { WhiteboardCanvas } from './WhiteboardCanvas.tsx';
+import { WhiteboardToolbar } from './WhiteboardToolbar.tsx';
+
+import './whiteboard.css';
+
+/** In a call each member begins with a colour of their own. */
+function firstColor({ callControl, service }: Shell): string {
+  const own = service(createParticipantsService).lists.get().inCall.find(callControl.isOwn);
+  return own?.color ?? availableColors[0]!;
+}
+
+export function WhiteboardDialog({ locals: session, cancel }: DialogProps<Session>) {
+  const shell = useShell();
+  const t = useTexts();
+  const [desk] = useState(() => createDesk(session, firstColor(shell)));
+  const [picture, setPicture] = useState<HTMLImageElement | 'loading' | 'failed'>('loading');
+
+  useEffect(() => {
+    session.picture.then(setPicture, () => setPicture('failed'));
+  }, [session]);
+
+  return (
+    <div className="whiteboard-dialog">
+      <h2 id={use(TitleId)} hidden>
+        {t('feature.title.whiteboard')}
+      </h2>
+      {!session.isSpectator && <WhiteboardToolbar session={session} desk={desk} />}
+      <div className="whiteboard-dialog-content">
+        {picture === 'loading' && <ListNotice text={t('general.label.loading')} />}
+        {picture === 'failed' && (
+          <>
+            <ListNotice icon="broken_image" text={t('dialog.whiteboard.text.pictureNotLoaded')} />
+            <DialogButton onClick={() => cancel()}>{t('dialog.whiteboard.button.leave')}</DialogButton>
+          </>
+        )}
+        {typeof picture === 'object' && <WhiteboardCanvas session={session} desk={desk} picture={picture} />}
+      </div>
+      {shell.callControl.getCallID() !== '' && <SplitFeature />}
+    </div>
+  );
+}

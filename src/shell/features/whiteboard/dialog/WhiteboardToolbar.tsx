@@ -1,0 +1,77 @@
+import { useEffect, useRef, type ComponentProps } from 'react';
+
+import { IconButton } from '../../../../ui/IconButton.tsx';
+import { useValue } from '../../../../ui/useValue.ts';
+import { FloatingToolbar, FloatingToolbarMenu } from '../../../components/FloatingToolbar.tsx';
+import { isAgreed } from '../../../core/overlays/question.ts';
+import { useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import type { Choices, Menu } from '../drawing/desk.ts';
+import { availableTools } from '../drawing/tools.ts';
+import { MENUS, type MenuProps } from './menus.tsx';
+
+export function WhiteboardToolbar({ session, desk }: MenuProps) {
+  const { dialogs, feature, platform } = useShell();
+  const t = useTexts();
+  const { mode, menu, selectedColor, selectedTool } = useValue(desk.choices);
+  const bar = useRef<HTMLDivElement>(null);
+  const hasKeysOnly = platform.vuzix && !platform.hmt1;
+  const OpenMenu = menu && MENUS[menu];
+
+  useEffect(() => {
+    if (hasKeysOnly) bar.current?.querySelector<HTMLElement>('[data-way-out]')?.focus();
+  }, [hasKeysOnly]);
+
+  async function close() {
+    const question = {
+      title: t('general.label.areYouSure'),
+      text: t('dialog.whiteboard.confirm.close.text'),
+      ok: t('general.button.yes'),
+      cancel: t('general.button.no'),
+    };
+    if (!hasKeysOnly && !(await isAgreed(dialogs, question, { signal: session.life.signal }))) return;
+    feature.broadcastFeatureClose('whiteboard');
+    session.closeWhiteboard();
+  }
+
+  const modeButton = (name: Choices['mode'], icon: string, label: string) => (
+    <IconButton icon={icon} label={t(label)} aria-pressed={mode === name} onClick={desk.toggleMode} />
+  );
+  const menuButton = (name: Menu, props: ComponentProps<typeof IconButton>) => (
+    <IconButton
+      disabled={name !== 'more' && mode !== 'draw'}
+      aria-expanded={menu === name}
+      onClick={() => desk.toggleMenu(name)}
+      {...props}
+    />
+  );
+
+  return (
+    <div ref={bar} className="whiteboard-toolbar">
+      <FloatingToolbar closeAction={close}>
+        {!platform.vuzix && (
+          <>
+            {modeButton('zoom', 'zoom_in', 'dialog.whiteboard.ariaLabel.zoomMode')}
+            {modeButton('draw', 'gesture', 'dialog.whiteboard.ariaLabel.drawMode')}
+            {menuButton('color', {
+              icon: 'palette',
+              label: t('dialog.whiteboard.ariaLabel.color'),
+              className: 'whiteboard-color',
+              style: { color: selectedColor },
+            })}
+            {menuButton('tool', {
+              icon: availableTools[selectedTool].icon,
+              label: t('dialog.whiteboard.ariaLabel.drawingTool'),
+              'aria-description': t(availableTools[selectedTool].label),
+            })}
+            {menuButton('width', { icon: 'line_weight', label: t('dialog.whiteboard.ariaLabel.lineWidth') })}
+          </>
+        )}
+        {menuButton('more', { icon: 'more_vert', label: t('general.label.more') })}
+        <FloatingToolbarMenu isVisible={menu !== undefined}>
+          {OpenMenu && <OpenMenu session={session} desk={desk} />}
+        </FloatingToolbarMenu>
+      </FloatingToolbar>
+    </div>
+  );
+}

@@ -1,0 +1,140 @@
+import { useState, type ComponentType } from 'react';
+
+import { IconButton } from '../../../../ui/IconButton.tsx';
+import { useValue } from '../../../../ui/useValue.ts';
+import { useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import { flagsOf } from '../board.ts';
+import type { Desk, Menu } from '../drawing/desk.ts';
+import { availableColors, availableTools, availableWidths } from '../drawing/tools.ts';
+import type { Session } from '../session.ts';
+import { saveWhiteboard } from './saving.ts';
+
+export interface MenuProps {
+  session: Session;
+  desk: Desk;
+}
+
+const COLOR_NAMES = ['red', 'green', 'blue', 'yellow', 'cyan', 'magenta', 'black', 'white'];
+const TOOL_ORDER = ['curve', 'rect', 'circle', 'arrow', 'text'] as const;
+
+function ColorMenu({ desk }: MenuProps) {
+  const t = useTexts();
+  const { selectedColor } = useValue(desk.choices);
+  return (
+    <div className="whiteboard-colors">
+      {availableColors.map((color, place) => (
+        <IconButton
+          key={color}
+          icon="circle"
+          label={t(`dialog.whiteboard.color.${COLOR_NAMES[place]}`)}
+          className="whiteboard-swatch"
+          style={{ color }}
+          aria-pressed={color === selectedColor}
+          onClick={() => desk.selectColor(color)}
+        />
+      ))}
+    </div>
+  );
+}
+
+function WidthMenu({ desk }: MenuProps) {
+  const t = useTexts();
+  const { selectedWidth } = useValue(desk.choices);
+  return Object.values(availableWidths).map((pen, place) => (
+    <IconButton
+      key={pen.class}
+      icon="circle"
+      label={`${t('dialog.whiteboard.ariaLabel.penSize')} ${place + 1}`}
+      className={`whiteboard-swatch ${pen.class}`}
+      aria-pressed={pen === selectedWidth}
+      onClick={() => desk.choose({ selectedWidth: pen })}
+    />
+  ));
+}
+
+function TextEditor({ desk }: Pick<MenuProps, 'desk'>) {
+  const t = useTexts();
+  const { pendingText } = useValue(desk.choices);
+  return (
+    <form
+      className="whiteboard-text-editor"
+      onSubmit={(event) => {
+        event.preventDefault();
+        desk.finishTextEdit();
+      }}
+    >
+      <input
+        autoFocus
+        aria-label={t('dialog.whiteboard.ariaLabel.text')}
+        placeholder={t('dialog.whiteboard.text.placeholder')}
+        enterKeyHint="done"
+        value={pendingText?.text ?? ''}
+        onChange={({ target }) => desk.textChanged(target.value)}
+      />
+      <IconButton icon="close" label={t('general.button.cancel')} onClick={desk.cancelTextEdit} />
+      <IconButton icon="done" label={t('dialog.whiteboard.ariaLabel.done')} onClick={desk.finishTextEdit} />
+    </form>
+  );
+}
+
+function ToolMenu({ desk }: MenuProps) {
+  const t = useTexts();
+  const { selectedTool } = useValue(desk.choices);
+  if (selectedTool === 'text') return <TextEditor desk={desk} />;
+  return TOOL_ORDER.map((tool) => (
+    <IconButton
+      key={tool}
+      icon={availableTools[tool].icon}
+      label={t(availableTools[tool].label)}
+      // The keys go on here when the text editor has gone.
+      autoFocus={tool === selectedTool}
+      aria-pressed={tool === selectedTool}
+      onClick={() => desk.choose({ selectedTool: tool })}
+    />
+  ));
+}
+
+function MoreMenu({ session }: MenuProps) {
+  const shell = useShell();
+  const t = useTexts();
+  const flags = flagsOf(useValue(session.board));
+  const [isSaving, setSaving] = useState(false);
+
+  async function save() {
+    setSaving(true);
+    await saveWhiteboard(shell, session);
+    setSaving(false);
+  }
+
+  // Not `disabled`: a button that has just done its last would take the focus with it.
+  const command = (icon: string, label: string, isEnabled: boolean, run: () => void) => (
+    <IconButton
+      icon={icon}
+      label={t(label)}
+      aria-disabled={!isEnabled}
+      onClick={isEnabled ? run : undefined}
+    />
+  );
+  return (
+    <>
+      {command('undo', 'dialog.whiteboard.ariaLabel.undo', !flags.lastUndoReached, session.undoDrawing)}
+      {command('redo', 'dialog.whiteboard.ariaLabel.redo', flags.somethingWasUndone, session.redoDrawing)}
+      {command(
+        'delete',
+        'dialog.whiteboard.ariaLabel.clear',
+        !flags.whiteBoardCleared,
+        session.clearWhiteboard,
+      )}
+      {shell.auth.getRole() === 'expert' &&
+        command('save', 'dialog.whiteboard.ariaLabel.save', flags.whiteboardChanged && !isSaving, save)}
+    </>
+  );
+}
+
+export const MENUS: Record<Menu, ComponentType<MenuProps>> = {
+  color: ColorMenu,
+  tool: ToolMenu,
+  width: WidthMenu,
+  more: MoreMenu,
+};

@@ -1,0 +1,19 @@
+import type { Shell } from '../../../core/shell.ts';
+import type { Session } from '../session.ts';
+import { WhiteboardDialog } from './WhiteboardDialog.tsx';
+
+export { offerToSave } from './saving.ts';
+
+/** Resolves when the dialog has gone, for whatever reason. */
+export async function showBoard({ callControl, dialogs }: Shell, session: Session, multiple: boolean) {
+  const options = {
+    plain: true,
+    fullscreen: true,
+    escapeToClose: false,
+    multiple,
+    signal: session.life.signal,
+  };
+  const dialog = dialogs.show(WhiteboardDialog, session, options);
+  callControl.closeAllSidenavs();
+  await dialog.catch(() => {});
+}

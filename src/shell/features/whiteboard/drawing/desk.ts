@@ -1,0 +1,57 @@
+import type { FormName, WhiteboardShape } from '../../../../protocol/whiteboard.ts';
+import { state } from '../../../../shared/state.ts';
+import { LONGEST_TEXT } from '../messages.ts';
+import type { Session } from '../session.ts';
+import { availableWidths } from './tools.ts';
+
+export type Menu = 'color' | 'tool' | 'width' | 'more';
+
+export interface Choices {
+  mode: 'draw' | 'zoom';
+  selectedTool: FormName;
+  selectedColor: string;
+  selectedWidth: { width: number; class: string };
+  menu?: Menu;
+  /** Stands on the own board while it is placed and typed; the others get it when it is done. */
+  pendingText?: WhiteboardShape<'text'>;
+}
+
+export type Desk = ReturnType<typeof createDesk>;
+
+const TYPED_TEXT = { formName: 'text', percentX: 50, percentY: 50, percentFontSize: 10 } as const;
+
+/** What this member draws with: the toolbar chooses it, the canvas uses it. */
+export function createDesk({ sendDrawing }: Pick<Session, 'sendDrawing'>, color: string) {
+  const choices = state<Choices>({
+    mode: 'draw',
+    selectedTool: 'curve',
+    selectedColor: color,
+    selectedWidth: availableWidths.thinPen,
+  });
+  const choose = (change: Partial<Choices>) => choices.set({ ...choices.get(), ...change });
+  const cancelTextEdit = () => choose({ pendingText: undefined, selectedTool: 'curve' });
+
+  return {
+    choices,
+    choose,
+    toggleMode: () => choose({ mode: choices.get().mode === 'draw' ? 'zoom' : 'draw', menu: undefined }),
+    toggleMenu: (menu: Menu) => choose({ menu: choices.get().menu === menu ? undefined : menu }),
+
+    selectColor(selectedColor: string) {
+      const { pendingText } = choices.get();
+      choose({ selectedColor, pendingText: pendingText && { ...pendingText, color: selectedColor } });
+    },
+
+    textChanged(text: string) {
+      const { pendingText = TYPED_TEXT, selectedColor } = choices.get();
+      if (text.length <= LONGEST_TEXT)
+        choose({ pendingText: { ...pendingText, text, color: selectedColor } });
+    },
+    finishTextEdit() {
+      const { pendingText } = choices.get();
+      cancelTextEdit();
+      if (pendingText?.text.trim()) sendDrawing(pendingText);
+    },
+    cancelTextEdit,
+  };
+}

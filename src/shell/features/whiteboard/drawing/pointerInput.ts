@@ -1,0 +1,44 @@
+import { canvasPoint } from '../../collaboration/zoom/canvasPoint.ts';
+import type { Size } from '../../collaboration/zoom/zoomEngine.ts';
+import type { Gestures } from './gestures.ts';
+
+const BUTTONS = ['primary', undefined, 'secondary'] as const;
+
+/** Mouse, fingers and pen on the canvas, until `signal` ends. */
+export function listenToPointers(
+  canvas: HTMLCanvasElement,
+  gestures: Gestures,
+  size: Size,
+  signal: AbortSignal,
+) {
+  const on = <Type extends keyof HTMLElementEventMap>(
+    type: Type,
+    hear: (event: HTMLElementEventMap[Type]) => void,
+  ) => canvas.addEventListener(type, hear, { signal, passive: false });
+  const pointerOf = (event: PointerEvent) => ({ id: event.pointerId, at: canvasPoint(canvas, event, size) });
+  const release = (event: PointerEvent) => gestures.release(event.pointerId);
+
+  on('pointerdown', (event) => {
+    // The focus stays in the text field while its text is placed.
+    event.preventDefault();
+    const button = BUTTONS[event.button];
+    if (button) gestures.press(pointerOf(event), button);
+  });
+  on('pointermove', (event) => {
+    // A quick hand moves many times within one frame.
+    const moves = event.getCoalescedEvents?.() ?? [];
+    for (const move of moves.length > 0 ? moves : [event])
+      gestures.move({ ...pointerOf(move), id: event.pointerId });
+  });
+  on('pointerleave', (event) => {
+    gestures.move(pointerOf(event));
+    release(event);
+  });
+  on('pointerup', release);
+  on('pointercancel', release);
+  on('wheel', (event) => {
+    event.preventDefault();
+    gestures.wheel(event.deltaY, canvasPoint(canvas, event, size));
+  });
+  on('contextmenu', (event) => event.preventDefault());
+}

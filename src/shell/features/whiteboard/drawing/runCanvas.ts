@@ -1,0 +1,55 @@
+import type { Session } from '../session.ts';
+import type { Desk } from './desk.ts';
+import { createGestures } from './gestures.ts';
+import { createPainter } from './painter.ts';
+import { listenToPointers } from './pointerInput.ts';
+import { boardSize } from './sizes.ts';
+
+const RESIZE_REST = 100;
+
+interface Parts {
+  session: Session;
+  desk: Desk;
+  picture: HTMLImageElement;
+}
+
+/** Keeps the canvas in step with the board, one painting a frame at most, and lets all but spectators draw on it. */
+export function runCanvas(canvas: HTMLCanvasElement, { session, desk, picture }: Parts, signal: AbortSignal) {
+  const size = boardSize(picture);
+  const gestures = createGestures(session, desk, size, signal);
+  const painter = createPainter(canvas, picture, size);
+  let frame = 0;
+  let resizing: ReturnType<typeof setTimeout> | undefined;
+
+  function paint() {
+    frame = 0;
+    const { mode, pendingText } = desk.choices.get();
+    const view = gestures.view.get();
+    painter.paint({ shapes: session.board.get().shapes, view, sketch: gestures.sketch.get(), pendingText });
+    const resting = mode === 'zoom' ? 'grab' : 'default';
+    canvas.style.cursor = view.grab ? 'grabbing' : resting;
+  }
+
+  function fit() {
+    painter.fit();
+    paint();
+  }
+
+  for (const part of [session.board, desk.choices, gestures.view, gestures.sketch]) {
+    const stop = part.watch(() => (frame ||= requestAnimationFrame(paint)));
+    signal.addEventListener('abort', stop);
+  }
+  const observer = new ResizeObserver(() => {
+    clearTimeout(resizing);
+    resizing = setTimeout(fit, RESIZE_REST);
+  });
+  signal.addEventListener('abort', () => {
+    observer.disconnect();
+    clearTimeout(resizing);
+    cancelAnimationFrame(frame);
+  });
+
+  observer.observe(canvas);
+  fit();
+  if (!session.isSpectator) listenToPointers(canvas, gestures, size, signal);
+}
