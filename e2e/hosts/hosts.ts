@@ -7,6 +7,7 @@ import { desktopProgram } from './desktopProgram.ts';
 import { flashlightPlugin, trackWithTorch } from './flashlight.ts';
 import { iosMedia } from './iosMedia.ts';
 import { nativeSocket } from './nativeSocket.ts';
+import { permissionPlugins } from './permissions.ts';
 import { iPhone, phoneApp } from './phoneApp.ts';
 import { phoneFiles } from './phoneFiles.ts';
 import { photoCamera } from './photoCamera.ts';
@@ -39,7 +40,7 @@ export const hosts = {
       'Mozilla/5.0 (Linux; Android 13; Phone; wv) AppleWebKit/537.36 (KHTML, like Gecko) Version/4.0 Chrome/156.0.0.0 Mobile Safari/537.36 NoxaAndroidApp',
     routePrefix: '/#!',
     cameras: 3,
-    standIns: [...onEveryPhone, trackWithTorch],
+    standIns: [...onEveryPhone, permissionPlugins, trackWithTorch],
   },
   desktop: {
     userAgent:

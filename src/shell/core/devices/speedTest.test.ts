@@ -78,6 +78,14 @@ test('without a connection the test gives up after ten tries', async () => {
   expect(await result).toBe('EDGE');
 });
 
+test('a silent server ends the test after 30 s, as a time-out', async () => {
+  const { provider, socket } = setUp();
+  socket.emit = () => {};
+  void provider.performFullSpeedTest();
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect([provider.progress.get().phase, provider.getConnectionType()]).toEqual(['timeout', 'EDGE']);
+});
+
 test("the server's table replaces single classes, and only known ones can be set", () => {
   const { provider, application } = setUp();
   const best = { fps: 30, width: 1920, height: 1080, bitrate: 8000, audio: true };

@@ -3,7 +3,7 @@ import type { Shell } from '../../core/shell.ts';
 
 const PERSON = 'social:person';
 const CAMERA = 'image:photo_camera';
-const CLAIM = 'assets/icons/claim_camera.svg';
+const CLAIM = 'av:switch_video';
 
 const MUTED = new Map<unknown, string>([
   ['INFOSENDERMUTED', 'views.conference.notification.cameraHasBeenMuted'],

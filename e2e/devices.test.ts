@@ -1,0 +1,92 @@
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
+
+import { inspect } from './inspect.ts';
+import { type LocalPlatform, startPlatform } from './localPlatform.ts';
+import { person } from './person.ts';
+import { hangUpButton, startCall } from './roads.ts';
+import { openFromMenu, sentCamera } from './settingsRoads.ts';
+
+let platform: LocalPlatform;
+beforeAll(async () => {
+  platform = await startPlatform();
+});
+afterAll(() => platform.close());
+
+const PATIENT = { timeout: 20_000 };
+
+test('camera, quality and sound are set during a call, by oneself and, with consent, by the expert', async () => {
+  const [customer, expert] = await Promise.all([
+    person(platform.address, { cameras: 3 }),
+    person(platform.address, { width: 360, height: 740 }),
+  ]);
+  onTestFinished(async () => void (await Promise.all([customer.leave(), expert.leave()])));
+  await startCall(customer, expert);
+  const sent = () => expect.poll(() => sentCamera(customer), PATIENT);
+
+  const devices = await openFromMenu(customer, 'Camera and microphone');
+  await devices.getByLabel('Camera', { exact: true }).selectOption({ label: 'fake_device_2' });
+  await devices.getByRole('button', { name: 'Save' }).click();
+  await sent().toMatchObject({ label: 'fake_device_2' });
+
+  const quality = await openFromMenu(customer, 'Connection quality');
+  await quality.getByLabel('Video quality').selectOption('UMTS');
+  await inspect(customer.page, 'connection settings');
+  await quality.getByRole('button', { name: 'Save' }).click();
+  await sent().toEqual({ label: 'fake_device_2', frameRate: 10 });
+
+  const remote = await openFromMenu(expert, 'Remote settings');
+  await expect.poll(() => remote.getByLabel('Video quality').inputValue(), PATIENT).toBe('UMTS');
+  await inspect(expert.page, 'remote quality');
+  await remote.getByLabel('Video quality').selectOption('EDGE');
+  await remote.getByRole('button', { name: 'Save changes' }).click();
+  await sent().toMatchObject({ frameRate: 5 });
+
+  await remote.getByRole('tab', { name: 'Devices' }).click();
+  await remote.getByRole('button', { name: 'Ask for permission' }).click();
+  const allow = customer.page.getByRole('button', { name: 'Allow', exact: true });
+  await allow.waitFor();
+  await inspect(customer.page, 'consent');
+  await allow.click();
+  await remote.getByLabel('Camera', { exact: true }).selectOption({ label: 'fake_device_0' });
+  await inspect(expert.page, 'remote devices');
+  await remote.getByRole('button', { name: 'Save changes' }).click();
+  await sent().toMatchObject({ label: 'fake_device_0' });
+  await expert.seesMovingPicture();
+  await remote.getByRole('button', { name: 'Close' }).click();
+
+  const audio = await openFromMenu(expert, 'Audio options');
+  await audio.getByRole('button', { name: 'Disconnect' }).click();
+  await audio.getByText('You are not connected.').waitFor();
+  await expect.poll(expert.sendsSound, PATIENT).toBe(false);
+  await inspect(expert.page, 'audio options');
+  await audio.getByRole('button', { name: 'Connect', exact: true }).click();
+  await audio.getByText('You are connected.').waitFor();
+  await expert.hearsTone();
+
+  await hangUpButton(customer).click();
+  await customer.page.waitForURL(`${platform.address}/`);
+  const stored = (name: string) =>
+    customer.page.evaluate((key) => localStorage.getItem(`ngStorage-${key}`), name);
+  expect(await stored('selectedCamera')).toContain('fake_device_2');
+  expect(await stored('tempSelectedCamera')).toBe('""');
+}, 180_000);
+
+test('the Android app waits for its permissions, and then tries its cameras', async () => {
+  const worker = await person(platform.address, { host: 'android', width: 360, height: 740 });
+  onTestFinished(worker.leave);
+  const { page } = worker;
+  await page.addInitScript(() => {
+    if (!sessionStorage.getItem('wasAsked'))
+      localStorage.setItem('refusedPermission', 'android.permission.CAMERA');
+    sessionStorage.setItem('wasAsked', 'true');
+  });
+  await worker.visit('/');
+  await page.getByRole('button', { name: /settings/i }).click();
+  expect(await page.evaluate(() => window.standIns.settingsPage)).toBe('application_details');
+
+  await page.evaluate(() => localStorage.removeItem('refusedPermission'));
+  await page.getByRole('dialog', { name: 'Testing your cameras' }).waitFor();
+  await page.getByRole('dialog', { name: 'Camera and microphone' }).waitFor({ timeout: 90_000 });
+  const table = await page.evaluate(() => localStorage.getItem('ngStorage-qualitySettings'));
+  expect(JSON.parse(table!).GPRS.environment).toEqual({ width: 160, height: 120 });
+}, 150_000);

@@ -1,0 +1,174 @@
+// @vitest-environment happy-dom
+import { expect, onTestFinished, test, vi } from 'vitest';
+
+import type { LiveMedia } from '../../../protocol/conference.ts';
+import type { ToShell } from '../../../protocol/contract.ts';
+import { events } from '../../../shared/events.ts';
+import { testShell } from '../../testing.tsx';
+import { createRemoteSettings } from '../remoteSettings/remoteSettings.ts';
+import { hostConference } from './hostConference.ts';
+
+const ME = 'me@example.com';
+const expert = { id: 'expert@example.com', name: 'Erin' };
+const otherCamera = { deviceId: 'other', label: 'Other' };
+
+async function inCall(sender = ME) {
+  const phone = events<{ backbutton: void }>();
+  const { shell, enterCall, receive, said } = await testShell({
+    page: 'conference',
+    user: { email: ME, name: 'Me', role: 'technician' },
+    host: {
+      on: (name, listener, options) => void (name === 'backbutton' && phone.on(name, listener, options)),
+    },
+  });
+  const { callControl, deviceSettings, rcMessenger } = shell;
+  await enterCall('c1');
+  const screen = events<ToShell>();
+  vi.spyOn(rcMessenger, 'on').mockImplementation(screen.on);
+  vi.spyOn(rcMessenger, 'onReady').mockImplementation((run) => (run(), () => {}));
+  vi.spyOn(deviceSettings, 'deviceList').mockResolvedValue({
+    videoInputDevices: [],
+    audioInputDevices: [],
+    audioOutputDevices: [],
+  });
+  const toScreen = vi.spyOn(rcMessenger, 'send');
+  const toMembers = vi.spyOn(callControl, 'sendBroadcastCallMessage');
+  const page = hostConference(shell, () => {}, new EventTarget());
+  onTestFinished(page.leave);
+
+  function shows(who: string, content: LiveMedia['video']['content'] = 'camera') {
+    const flow = { isSending: who === ME, isReceiving: true, isConnected: true, content };
+    const torch = { isAvailable: false, isOn: false };
+    screen.send('conference:live-media', { isJoined: true, audio: flow, video: flow, sender: who, torch });
+  }
+  shows(sender);
+
+  return {
+    shell,
+    page,
+    screen,
+    said,
+    shows,
+    toScreen,
+    toMembers,
+    pressBack: () => phone.send('backbutton'),
+    actions: () =>
+      toScreen.mock.calls.flatMap(([name, content]) =>
+        name === 'angular:conference:action' ? [content] : [],
+      ),
+    hear: (body: unknown, from = expert) =>
+      receive('callControl:callMessage', {
+        from,
+        callID: 'c1',
+        method: 'MESSAGE',
+        module: 'remoteSettings',
+        body,
+      }),
+  };
+}
+
+test('who shows the picture is the sender, until another does', async () => {
+  const { shell, shows } = await inCall(expert.id);
+  const roles = [shell.callControl.getRole()];
+  for (const sender of [ME, '', expert.id]) {
+    shows(sender);
+    roles.push(shell.callControl.getRole());
+  }
+  expect(roles).toEqual(['receiver', 'sender', 'sender', 'receiver']);
+});
+
+test.each([
+  ['a camera that it paused', ME, '', ['mute_session', 'unmute_session']],
+  ['no camera that was off', '', '', []],
+  ['no stage that another has taken', ME, expert.id, ['mute_session']],
+])('a tool gives back %s', async (_, before, meanwhile, names) => {
+  const { shell, shows, actions } = await inCall(before);
+  shell.callControl.muteVideo();
+  shows(meanwhile);
+  shell.broadcasts.send('callControl:conferenceVisible', true);
+  expect(actions()).toMatchObject(names.map((name) => ({ name })));
+});
+
+test('a shared screen goes to the conference, and is released when another takes over', async () => {
+  const { shell, shows, toScreen } = await inCall('');
+  const track = Object.assign(new EventTarget(), { stop: vi.fn() });
+  const stream = Object.assign(new MediaStream(), {
+    getTracks: () => [track],
+    getVideoTracks: () => [track],
+  });
+  shell.sessionControl.switchContent('screen', stream);
+  expect(toScreen).toHaveBeenLastCalledWith('conference:unmute-stream', { type: 'video' });
+  shows(ME, 'stream');
+  expect(shell.callControl.isSharingScreen()).toBe(true);
+  shows(expert.id);
+  expect(track.stop).toHaveBeenCalled();
+});
+
+test('only who was granted access changes a device, and only for this call', async () => {
+  const { shell, page, hear } = await inCall();
+  const change = { action: 'SETREMOTEDEVICES', devices: { selectedCamera: otherCamera } };
+  shell.service(createRemoteSettings).acceptPermissions(['camera', 'microphone'], expert);
+  hear(change, { id: 'guest', name: 'Guest' });
+  expect(shell.storage.getSelectedCamera()).toBe('');
+  hear(change);
+  expect(shell.storage.getSelectedCamera()).toEqual(otherCamera);
+  page.leave();
+  expect(shell.storage.getSelectedCamera()).toBe('');
+});
+
+test.each([
+  [ME, { id: 'EDGE' }, 'EDGE'],
+  [ME, { id: 'WARP' }, 'LTE'],
+  [ME, null, 'LTE'],
+  [expert.id, { id: 'EDGE' }, undefined],
+])('while %s sends, the request for %j is answered with %s', async (sender, quality, answer) => {
+  const { shell, hear, toMembers } = await inCall(sender);
+  shell.qosProvider.setConnectionType('LTE');
+  hear({ action: 'SETREMOTEQUALITY', quality });
+  expect(toMembers.mock.lastCall?.[2]).toEqual(answer && { action: 'SENDERQUALITY', quality: answer });
+});
+
+test.each([
+  ['photo.jpg', 1],
+  ['../../users/me', 0],
+  ['..', 0],
+  ['a%2Fb', 0],
+])('the whiteboard picture %s opens %i boards', async (image, count) => {
+  const { shell, screen } = await inCall();
+  const opened = vi.fn();
+  shell.broadcasts.on('callControl:START:whiteboard:url', opened);
+  const params = { feature: 'whiteboard', mode: 'spectator', data: { image } };
+  screen.send('conference:react-conference-action', {
+    callID: 'c1',
+    action: { name: 'join_feature', params, destination: 'me' },
+  });
+  expect(opened).toHaveBeenCalledTimes(count);
+  expect(shell.feature.getFeatureMode()).toBe('spectator');
+});
+
+test("the phone's Back closes the chat at once, then a dialog and the call by two presses each", async () => {
+  const { shell, pressBack } = await inCall();
+  const { callControl, dialogs, panels } = shell;
+  panels.toggle('chat');
+  dialogs.show(() => null, {}).catch(() => {});
+  const seen = Array.from({ length: 5 }, () => {
+    pressBack();
+    return [panels.open.get(), dialogs.isOpen(), callControl.getCallID()];
+  });
+  expect(seen).toEqual([
+    [null, true, 'c1'],
+    [null, true, 'c1'],
+    [null, false, 'c1'],
+    [null, false, 'c1'],
+    [null, false, ''],
+  ]);
+});
+
+test('a torch that is not there is not reported as switched', async () => {
+  const { hear, toMembers } = await inCall();
+  hear({ action: 'toggleRemoteFlashLight' });
+  expect(toMembers.mock.lastCall?.[2]).toEqual({
+    action: 'remoteFlashlightToggleStatus',
+    toggleSuccessful: false,
+  });
+});

@@ -1,0 +1,29 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+
+import { builtInQuality } from '../../core/devices/quality.ts';
+import { probeCameras, withFindings, workingFacings } from './probing.ts';
+
+const medium = { width: 640, height: 480 };
+const small = { width: 320, height: 240 };
+
+test('each class takes its size, and a side with a single size does not count', () => {
+  const findings = { user: [medium, small], environment: [medium] };
+  expect(withFindings(builtInQuality, findings)).toMatchObject({
+    LTE: { user: medium, environment: medium },
+    UMTS: { user: small, environment: undefined },
+    GPRS: { user: small, environment: medium },
+  });
+  expect(workingFacings(findings)).toEqual(['user']);
+});
+
+test('cameras that never answer do not hold the start for ever', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const video = { srcObject: null, videoWidth: 0, videoHeight: 0, addEventListener() {} };
+  const probing = probeCameras(video, () => {}, {
+    getUserMedia: () => new Promise(() => {}),
+    enumerateDevices: async () => [],
+  });
+  await vi.advanceTimersByTimeAsync(16 * 5000);
+  expect(await probing).toEqual({ findings: { user: [], environment: [] }, isVerified: false, torches: [] });
+});
