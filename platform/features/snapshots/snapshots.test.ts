@@ -1,7 +1,14 @@
 import sharp from 'sharp';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
-import { connectClient, request, startPlatform, startSession, type TestPlatform } from '../../testing.ts';
+import {
+  connectClient,
+  request,
+  signIn,
+  startPlatform,
+  startSession,
+  type TestPlatform,
+} from '../../testing.ts';
 
 let platform: TestPlatform;
 let session: Awaited<ReturnType<typeof startSession>>;
@@ -55,4 +62,23 @@ test('only a picture that was uploaded into this call can be published', async (
   const files = () => customer.state()?.activeArea.participants.flatMap(({ live }) => live.files);
   await customer.until(() => files()?.length);
   expect(files()).toEqual([{ name: filename }]);
+});
+
+test("a saved board is among its owner's files and, for a member, the call's", async () => {
+  const data = `data:image/jpeg;base64,${(await picture('jpeg')).toString('base64')}`;
+  const [member, stranger] = await Promise.all([signIn(platform, 'expert'), signIn(platform, 'technician')]);
+  const save = (callID: string, token?: string) =>
+    request(platform, '/api/snapshots/save', { token, body: { callID, id: 'expert@example.com', data } });
+
+  const { filename } = (await save(session.callID, member)).data as { filename: string };
+  const info = await request(platform, `/api/files/info/${filename.split('.')[0]}`, { token: member });
+  expect(info.data).toMatchObject({ metadata: { callID: session.callID, owner: expect.any(String) } });
+
+  const others = await Promise.all([
+    save('', stranger),
+    save(session.callID, stranger),
+    save(session.callID),
+    save(''),
+  ]);
+  expect(others.map(({ status }) => status)).toEqual([200, 403, 403, 401]);
 });
