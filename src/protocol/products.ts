@@ -12,5 +12,7 @@ export interface CadModel {
 declare module './contract.ts' {
   interface ToShell {
     'products:open-cad-viewer': { model: CadModel; qualitySetting: string };
+    /** `fileType` is "image", "video" or "application", which is a PDF. */
+    'products:share-file-in-conference': { fileID: string; fileType: string };
   }
 }

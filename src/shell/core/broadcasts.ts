@@ -1,6 +1,6 @@
 import type { CallJoined, CallMessage, CallRole, ServiceSessionError } from '../../protocol/calls.ts';
 import type { Party } from '../../protocol/connection.ts';
-import type { FromServer, ToWidgets } from '../../protocol/contract.ts';
+import type { FromServer, ToShell, ToWidgets } from '../../protocol/contract.ts';
 import type { OfCallControl } from '../../protocol/ringing.ts';
 import type { Events } from '../../shared/events.ts';
 import type { SignallingNews } from './call/signalling.ts';
@@ -65,6 +65,7 @@ export interface BroadcastMessages extends PassedOn, OfCallControl<SignallingNew
   'notification:status': { read: boolean };
   /** Resolved when a screen of the desktop has been chosen and stored. */
   'screenShare:choose': { resolve(chosen: void): void; reject(reason: unknown): void };
+  'products:share-file-in-conference': ToShell['products:share-file-in-conference'];
   'sidenavConference:close': void;
   /** A call message of a registered module; its body is still to be checked. */
   [name: `callControl:${'INVITE' | 'MESSAGE' | 'BYE'}:${string}`]: CallMessage;

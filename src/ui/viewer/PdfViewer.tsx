@@ -6,14 +6,13 @@ import { useValue } from '../useValue.ts';
 import { usePhrases } from '../voice/useVoice.ts';
 import { VoiceCommandChips, type Tooltip } from '../voice/VoiceCommandChips.tsx';
 import { commandsOf, type PdfCommands } from './pdfCommands.ts';
-import { passKeysOn, pdfPageIn, type PdfPage } from './pdfFrame.ts';
+import { passKeysOn, PDF_PAGE, pdfPageIn, pdfWords, type PdfPage } from './pdfFrame.ts';
 import { PdfGlassesControls } from './PdfGlassesControls.tsx';
 import type { PdfView } from './pdfPage/pdfPage.ts';
 import { usePreventContextMenu } from './usePreventContextMenu.ts';
 
 import './pdfViewer.css';
 
-const PAGE = 'components/3rdParty/pdfjs/web/viewer.html';
 /** A client on a developer's machine has none of the server's files: it shows this one. */
 const SAMPLE = '../../../../static/assets/files/sample.pdf';
 
@@ -46,13 +45,7 @@ export function PdfViewer({ src, name = '', disablePDFDownload = false }: PdfVie
   const takePage = ({ currentTarget }: { currentTarget: HTMLIFrameElement }) => {
     const page = pdfPageIn(currentTarget);
     if (!page) return;
-    page.setWords({
-      ...Object.fromEntries(SPOKEN.map((command) => [command, phrase(command)])),
-      download: t('reusable.pdf.download'),
-      print: t('reusable.pdf.print'),
-      locked: t('reusable.pdf.locked'),
-      unreadable: t('general.label.error'),
-    });
+    page.setWords(pdfWords(t));
     page.setFileName(name);
     if (disablePDFDownload) {
       const refuse = async () =>
@@ -108,7 +101,7 @@ export function PdfViewer({ src, name = '', disablePDFDownload = false }: PdfVie
         ref={frame}
         id="pdf-viewer-iframe"
         title={name || 'PDF'}
-        src={`${server}/${PAGE}?file=${file}`}
+        src={`${server}/${PDF_PAGE}?file=${file}`}
         onLoad={takePage}
       />
       <VoiceCommandChips tooltips={tooltips} />

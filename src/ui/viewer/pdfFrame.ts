@@ -1,6 +1,22 @@
+import type { Kit } from '../kit.ts';
 import type { PdfWindow } from './pdfPage/start.tsx';
 
 export type PdfPage = NonNullable<PdfWindow['pdfPage']>;
+
+export const PDF_PAGE = 'components/3rdParty/pdfjs/web/viewer.html';
+
+const TOOLS = ['nextPage', 'previousPage', 'goToPage', 'zoomIn', 'zoomOut'] as const;
+
+/** The page's words in the language of `t`. */
+export const pdfWords = (t: Kit['t']) => ({
+  ...Object.fromEntries(
+    TOOLS.map((tool) => [tool, t(`instructions.run.step.annyang.files.pdfviewer.${tool}`)]),
+  ),
+  download: t('reusable.pdf.download'),
+  print: t('reusable.pdf.print'),
+  locked: t('reusable.pdf.locked'),
+  unreadable: t('general.label.error'),
+});
 
 /** The PDF page in a frame that has loaded; none in hosts that ship their own copy, which is of another origin. */
 export function pdfPageIn(frame: HTMLIFrameElement): PdfPage | undefined {

@@ -5,6 +5,7 @@ import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { answerFrame } from './answerFrame.ts';
+import { openCadViewer } from './openCadViewer.ts';
 import RcWrapper from './RcWrapper.tsx';
 
 /** A screen of the widgets app over the page, under a title and a way to close it. */
@@ -13,7 +14,16 @@ export default function RcDialog({ locals, close }: DialogProps<{ route: string;
   const t = useTexts();
   const [route, setRoute] = useState(locals.route);
 
-  useEffect(() => shell.rcMessenger.onReady(() => answerFrame(shell, setRoute)), [shell]);
+  useEffect(() => {
+    const { broadcasts, rcMessenger } = shell;
+    return rcMessenger.onReady(() => {
+      answerFrame(shell, setRoute);
+      rcMessenger.on('products:open-cad-viewer', openCadViewer(shell));
+      rcMessenger.on('products:share-file-in-conference', (file) =>
+        broadcasts.send('products:share-file-in-conference', file),
+      );
+    });
+  }, [shell]);
 
   return (
     <div className="rc-dialog">

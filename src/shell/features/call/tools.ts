@@ -8,8 +8,8 @@ declare module '../../core/broadcasts.ts' {
   interface BroadcastMessages {
     /** Another member asks for a snapshot of this client's picture. */
     'conference:openSnapshotDialog': { sendTimer?: number; onCancel?(): void };
-    /** On an iPhone a video in step needs the sound for itself. */
-    'conference:audio:reconnect': void;
+    /** On an iPhone a video in step needs the sound for itself; tells whether it is followed. */
+    'conference:audio:reconnect': boolean;
     'cadViewer:started': { local?: boolean } | undefined;
     'cadViewer:stopped': { local?: boolean } | undefined;
     'cadViewer:requestready': void;

@@ -2,8 +2,8 @@
 import { describe, expect, it, vi } from 'vitest';
 
 import { events } from '../../../shared/events.ts';
+import { openCadViewer } from '../../components/embedding/openCadViewer.ts';
 import { testShell, type Situation } from '../../testing.tsx';
-import { openCadViewer } from './openCadViewer.ts';
 import { answerWidgets, cancelJoin, widgetsPages } from './widgetsPages.ts';
 
 it.each([

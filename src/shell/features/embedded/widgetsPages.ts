@@ -2,9 +2,9 @@ import type { FullscreenRequest } from '../../../protocol/bridge.ts';
 import { UNREGISTERED_NAME } from '../../../protocol/connection.ts';
 import type { ToShell } from '../../../protocol/contract.ts';
 import { fillPath } from '../../../shared/pathPattern.ts';
+import { openCadViewer } from '../../components/embedding/openCadViewer.ts';
 import type { RouteParams } from '../../core/router/router.ts';
 import type { Shell } from '../../core/shell.ts';
-import { openCadViewer } from './openCadViewer.ts';
 
 const setFullscreen =
   (feature: string) =>

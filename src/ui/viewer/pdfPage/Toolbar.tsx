@@ -49,6 +49,7 @@ function Tool({ name, icon, className, isDisabled = false, onPress }: ToolProps)
       aria-busy={isBusy}
       disabled={isDisabled || isBusy}
       onClick={press}
+      vuzix-focus="true"
     >
       <Icon name={icon} />
     </button>

@@ -4,6 +4,7 @@ import { EventBus, PDFLinkService, PDFViewer } from 'pdfjs-dist/legacy/web/pdf_v
 
 import { state } from '../../../shared/state.ts';
 import { printDocument } from './printDocument.ts';
+import { createSelections, type PageView } from './selection.ts';
 
 /** A place in the document: left and top are in the page's own units, counted from its lower left corner. */
 interface PdfLocation {
@@ -32,7 +33,9 @@ const ZOOM_STEP = 1.25;
 /** A document comes from the page's own server: the address may have been written by anybody. */
 function ownAddress(file: string): string {
   const address = new URL(file, location.href);
-  if (address.origin !== location.origin) throw new Error(`No document of this server: ${address.origin}`);
+  // A copy of the page that ships with an app is told its server by the frame, which no stranger can be.
+  const server = new URL(frameElement?.getAttribute('data-server') || location.href);
+  if (address.origin !== server.origin) throw new Error(`No document of this server: ${address.origin}`);
   return address.href;
 }
 
@@ -59,6 +62,9 @@ export function createPdfPage(container: HTMLDivElement, file: string) {
   eventBus.on('updateviewarea', ({ location }: { location: PdfLocation }) => {
     place = location;
   });
+  const pageAt = (index: number): PageView | undefined => viewer.getPageView(index);
+  const { drawMarks, ...selections } = createSelections(pageAt);
+  eventBus.on('pagerendered', drawMarks);
   new ResizeObserver(() => {
     if (viewer.currentScaleValue === 'auto') fit();
     viewer.update();
@@ -67,6 +73,7 @@ export function createPdfPage(container: HTMLDivElement, file: string) {
   async function open() {
     document = await getDocument({
       url: ownAddress(file),
+      withCredentials: true,
       cMapUrl: `${RESOURCES}cmaps/`,
       iccUrl: `${RESOURCES}iccs/`,
       standardFontDataUrl: `${RESOURCES}standard_fonts/`,
@@ -89,16 +96,33 @@ export function createPdfPage(container: HTMLDivElement, file: string) {
 
   return {
     view,
+    ...selections,
     getLocation: () => place,
+    /** In px, beside the area that it scrolls in. */
+    measurePage(page: number) {
+      const { width, height } = pageAt(page - 1)?.viewport ?? {};
+      const { clientWidth: areaWidth, clientHeight: areaHeight } = container;
+      return width && height && areaWidth && areaHeight
+        ? { width, height, areaWidth, areaHeight }
+        : undefined;
+    },
+    /** Tells when the place, the scale or the selection may have changed. */
+    onMove(tell: () => void, signal: AbortSignal) {
+      eventBus.on('updateviewarea', tell, { signal });
+      // A finger selects without a mouse event, and so do the keys.
+      for (const event of ['mouseup', 'selectionchange'])
+        window.document.addEventListener(event, tell, { signal });
+    },
     showPage(page: number) {
       if (page >= 1 && page <= view.get().pageCount) viewer.currentPageNumber = page;
     },
-    scrollTo({ pageNumber, left, top }: PdfLocation) {
+    scrollTo({ pageNumber, left, top }: PdfLocation, scale?: number) {
       viewer.scrollPageIntoView({
         pageNumber,
-        destArray: [null, { name: 'XYZ' }, left, top, null],
+        destArray: [null, { name: 'XYZ' }, left, top, scale ?? null],
         allowNegativeOffset: true,
       });
+      viewer.update();
     },
     isWiderThanFrame: () => container.scrollWidth > container.clientWidth,
     /** What a saved copy is called. */

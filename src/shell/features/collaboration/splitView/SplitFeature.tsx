@@ -52,7 +52,8 @@ function SplitBar({ side, layout, isMobile, onChoose }: SplitBarProps) {
     conference.classList.add(classes.conference);
     setModal(layout === 'dialog');
     // The button that was pressed is gone or disabled now, and the keys would be lost with it.
-    if (wasPressed.current && layout !== 'both') bar.current?.querySelector<HTMLElement>(':enabled')?.focus();
+    if (wasPressed.current && layout !== 'both')
+      bar.current?.querySelector<HTMLElement>('button:not(:disabled)')?.focus();
     return () => {
       dialog.classList.remove(classes.dialog);
       conference.classList.remove(classes.conference);

@@ -1,0 +1,8 @@
+import type { Plugin } from '../../core/plugin.ts';
+import { createPointer } from './pointer/pointerService.ts';
+import { shareProductFiles } from './viewers/shareFile.ts';
+import { createPdfviewerService, createVideoSessionPlayerService } from './viewers/syncService.ts';
+
+export default {
+  atStart: [createPdfviewerService, createVideoSessionPlayerService, createPointer, shareProductFiles],
+} satisfies Plugin;

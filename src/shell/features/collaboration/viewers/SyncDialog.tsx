@@ -1,0 +1,52 @@
+import { useLayoutEffect, useState, type ReactNode } from 'react';
+
+import { DialogBar } from '../../../../ui/dialogs/DialogBar.tsx';
+import { IconButton } from '../../../../ui/IconButton.tsx';
+import { useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import { SplitFeature } from '../splitView/SplitFeature.tsx';
+import type { Topic } from './inStep.ts';
+
+import './viewers.css';
+
+interface SyncDialogProps {
+  topic: Topic;
+  heading: string;
+  cancel(): void;
+  children: ReactNode;
+}
+
+/** What stands around a viewer: its heading, the switch for following the others, the way out and the split view. */
+export function SyncDialog({ topic, heading, cancel, children }: SyncDialogProps) {
+  const { broadcasts, logger } = useShell();
+  const t = useTexts();
+  const [isSyncOn, setSyncOn] = useState(false);
+
+  // Before the viewer inside begins, which tells its state at once.
+  useLayoutEffect(
+    () =>
+      broadcasts.on(`${topic}:syncChanged`, (isOn) => {
+        logger.dev(`${topic}:syncChanged`, isOn);
+        broadcasts.send(`${topic}:syncMode`, isOn);
+        setSyncOn(isOn);
+      }),
+    [broadcasts, logger, topic],
+  );
+
+  const toggleSync = (
+    <IconButton
+      icon={isSyncOn ? 'notification:sync' : 'notification:sync_disabled'}
+      label={t(
+        isSyncOn ? 'dialog.filemanager.tooltip.sync.disable' : 'dialog.filemanager.tooltip.sync.enable',
+      )}
+      onClick={() => broadcasts.send(`${topic}:toggleSync`)}
+    />
+  );
+  return (
+    <>
+      <DialogBar title={t(heading)} tools={toggleSync} onClose={cancel} />
+      <div className="viewers-content">{children}</div>
+      <SplitFeature />
+    </>
+  );
+}

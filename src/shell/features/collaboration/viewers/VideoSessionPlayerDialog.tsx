@@ -1,0 +1,65 @@
+import { useEffect, useRef, useState } from 'react';
+
+import { ListNotice } from '../../../../ui/ListNotice.tsx';
+import type { DialogProps } from '../../../core/overlays/dialogs.ts';
+import { useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import { addressOf } from './inStep.ts';
+import { SyncDialog } from './SyncDialog.tsx';
+import type { Viewing } from './syncService.ts';
+import { FIRST_FRAME, keepVideoInStep } from './videoInStep.ts';
+
+export default function VideoSessionPlayerDialog({ locals, cancel }: DialogProps<Viewing>) {
+  const t = useTexts();
+  const unsupported = useShell().platform.iOS && locals.file?.contentType === 'video/webm';
+  return (
+    <SyncDialog topic="videosession" heading="dialog.filemanager.videos.title.syncVideo" cancel={cancel}>
+      {unsupported ? (
+        <ListNotice icon="warning" text={t('dialog.filemanager.videos.error.unsupported')} />
+      ) : (
+        <VideoSessionPlayer viewing={locals} />
+      )}
+    </SyncDialog>
+  );
+}
+
+function VideoSessionPlayer({ viewing }: { viewing: Viewing }) {
+  const shell = useShell();
+  const t = useTexts();
+  const player = useRef<HTMLVideoElement>(null);
+  const [videoUrl] = useState(() => addressOf(shell, viewing));
+  const [hasFailed, setFailed] = useState(!videoUrl);
+
+  useEffect(() => {
+    const video = player.current;
+    if (!video || !videoUrl) return;
+    const life = new AbortController();
+    keepVideoInStep(shell, viewing, video, life.signal);
+    video.src = `${videoUrl}#t=${FIRST_FRAME}`;
+    return () => {
+      life.abort();
+      // A video that has left the page would go on loading.
+      video.removeAttribute('src');
+      video.load();
+    };
+  }, [shell, viewing, videoUrl]);
+
+  return (
+    <>
+      {/* oxlint-disable-next-line jsx-a11y/media-has-caption -- people's own videos have none */}
+      <video
+        ref={player}
+        aria-label={t('dialog.filemanager.videos.title.syncVideo')}
+        controls
+        playsInline
+        preload="metadata"
+        hidden={hasFailed}
+        vuzix-focus="true"
+        onError={() => setFailed(true)}
+      />
+      {hasFailed && (
+        <ListNotice icon="error_outline" text={t('dialog.filemanager.videos.error.unreadable')} />
+      )}
+    </>
+  );
+}

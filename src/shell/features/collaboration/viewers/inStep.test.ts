@@ -1,0 +1,202 @@
+// @vitest-environment happy-dom
+import { afterEach, describe, expect, test, vi } from 'vitest';
+
+import type { PdfTextSelection } from '../../../../protocol/viewers.ts';
+import { state } from '../../../../shared/state.ts';
+import type { Platform } from '../../../core/platform.ts';
+import { testShell } from '../../../testing.tsx';
+import type { Topic } from './inStep.ts';
+import { keepPdfInStep, type SyncedPage } from './pdfInStep.ts';
+import type { Channel } from './syncService.ts';
+import { keepVideoInStep } from './videoInStep.ts';
+
+afterEach(() => vi.useRealTimers());
+
+async function receiver(topic: Topic, platform?: Partial<Platform>) {
+  const { shell } = await testShell({ platform });
+  vi.useFakeTimers();
+  const heard = state<ReturnType<Channel['heard']['get']>>(undefined);
+  const send = vi.fn<Channel['send']>();
+  const life = new AbortController();
+  shell.broadcasts.on(`${topic}:syncChanged`, (isOn) => shell.broadcasts.send(`${topic}:syncMode`, isOn));
+  return {
+    shell,
+    life,
+    viewing: { channel: { callID: 'call', heard, send } },
+    hear: (data: object) => heard.set({ method: 'SYNC', data }),
+    toggle: () => shell.broadcasts.send(`${topic}:toggleSync`),
+    /** What was sent by the time that `ms` have passed. */
+    sentAfter(ms = 5000) {
+      vi.advanceTimersByTime(ms);
+      return send.mock.calls.map(([, data]) => data);
+    },
+  };
+}
+
+describe('a document', () => {
+  /** Five pages, each 80 % of the area's width at zoom 1. */
+  async function reader(isLaidOut = true) {
+    const own = await receiver('pdfViewer');
+    const view = state({ page: 1, pageCount: 5, scale: 1, isLaidOut });
+    const shown = { place: { pageNumber: 1, left: 0, top: 800 }, marks: null as PdfTextSelection | null };
+    let moved = () => {};
+    const page: SyncedPage = {
+      view,
+      getLocation: () => shown.place,
+      measurePage: (number) =>
+        number <= 5
+          ? { width: 800 * view.get().scale, height: 1000, areaWidth: 1000, areaHeight: 500 }
+          : undefined,
+      onMove: (tell) => void (moved = tell),
+      readSelection: () => null,
+      markSelection: (marks) => void (shown.marks = marks),
+      scrollTo(place, scale = view.get().scale) {
+        shown.place = place;
+        view.set({ ...view.get(), scale });
+        moved();
+      },
+    };
+    keepPdfInStep(own.shell, own.viewing, own.life.signal)(page);
+    const turnTo = (pageNumber: number, scale?: number) =>
+      page.scrollTo({ pageNumber, left: 0, top: 800 }, scale);
+    return { ...own, view, shown, turnTo, moved: () => moved() };
+  }
+  const third = {
+    page: 3,
+    scrollX: 5,
+    scrollY: 400,
+    viewportX: 0.5,
+    selection: { index: 2, coords: [[1, 2, 3, 4]] },
+  };
+
+  test('a burst of moves is told once, half a second after the last', async () => {
+    const { turnTo, sentAfter } = await reader();
+    turnTo(2);
+    sentAfter(300);
+    turnTo(3);
+    expect(sentAfter(499)).toEqual([]);
+    expect(sentAfter(1)).toEqual([
+      { page: 3, zoom: 1, scrollX: 0, scrollY: 800, viewportX: 0.8, viewportY: 2, ratio: 2, selection: null },
+    ]);
+  });
+
+  test('it follows at the same share of the width, from whatever zoom, and sends nothing back', async () => {
+    const { hear, turnTo, view, shown, moved, sentAfter } = await reader();
+    turnTo(1, 2);
+    hear(third);
+    expect(view.get().scale).toBe(0.6);
+    expect(shown).toEqual({ place: { pageNumber: 3, left: 5, top: 400 }, marks: third.selection });
+    sentAfter(1000);
+    moved();
+    expect(sentAfter()).toEqual([]);
+  });
+
+  test('switched off it neither follows nor tells; switched on it catches up in silence', async () => {
+    const { hear, toggle, turnTo, shown, sentAfter } = await reader();
+    toggle();
+    turnTo(2);
+    hear(third);
+    expect(shown.place.pageNumber).toBe(2);
+    toggle();
+    expect([shown.place.pageNumber, sentAfter()]).toEqual([3, []]);
+  });
+
+  test('what was turned while it loaded shows once it is there', async () => {
+    const { hear, view, shown } = await reader(false);
+    hear(third);
+    view.set({ ...view.get(), isLaidOut: true });
+    expect(shown.place.pageNumber).toBe(3);
+  });
+
+  test.each([undefined, 0, 1.5, '2', 6])(
+    'a SYNC for page %s is dropped, and the viewer goes on',
+    async (page) => {
+      const { hear, turnTo, shown, sentAfter } = await reader();
+      hear({ ...third, page });
+      expect(shown.place.pageNumber).toBe(1);
+      turnTo(2);
+      expect(sentAfter()).toMatchObject([{ page: 2 }]);
+    },
+  );
+
+  test('a closed viewer sends and follows no more', async () => {
+    const { hear, turnTo, life, shown, sentAfter } = await reader();
+    turnTo(2);
+    life.abort();
+    hear(third);
+    expect([shown.place.pageNumber, sentAfter()]).toEqual([2, []]);
+  });
+});
+
+describe('a video', () => {
+  async function watcher(platform?: Partial<Platform>) {
+    const own = await receiver('videosession', platform);
+    const facts = { paused: true, readyState: 1 };
+    const video = document.createElement('video');
+    const raise = (event: string) => video.dispatchEvent(new Event(event));
+    Object.defineProperties(video, {
+      paused: { get: () => facts.paused },
+      readyState: { get: () => facts.readyState },
+    });
+    video.play = async () => void ((facts.paused = false), raise('play'));
+    video.pause = () => void ((facts.paused = true), raise('pause'));
+    const reach = (time: number, event: string) => {
+      video.currentTime = time;
+      raise(event);
+    };
+    const audioAsked = vi.fn<() => void>();
+    own.shell.broadcasts.on('conference:audio:reconnect', audioAsked);
+    keepVideoInStep(own.shell, own.viewing, video, own.life.signal);
+    return { ...own, video, facts, raise, reach, audioAsked };
+  }
+
+  test('its first frame is no news; playing is told with the position that it has by then', async () => {
+    const { video, reach, sentAfter } = await watcher();
+    reach(0.1, 'seeking');
+    expect(sentAfter()).toEqual([]);
+    await video.play();
+    reach(0.6, 'timeupdate');
+    expect(sentAfter(500)).toEqual([{ timestamp: 0.6, state: 'play' }]);
+    reach(20, 'timeupdate');
+    reach(0.1, 'seeking');
+    expect(sentAfter().at(-1)).toEqual({ timestamp: 0.1, state: 'play' });
+  });
+
+  test('it follows, and events that come late on a slow phone send nothing back', async () => {
+    const { video, hear, raise, sentAfter } = await watcher({ android: true });
+    hear({ timestamp: 12, state: 'play' });
+    expect([video.currentTime, video.paused]).toEqual([12, false]);
+    sentAfter(2000);
+    raise('playing');
+    hear({ timestamp: 0, state: 'rewind' });
+    expect([video.paused, sentAfter()]).toEqual([false, []]);
+    hear({ timestamp: 0, state: 'pause' });
+    expect([video.currentTime, video.paused, sentAfter()]).toEqual([0.001, true, []]);
+  });
+
+  test('a video that loads late joins where the others are by then', async () => {
+    const { video, facts, hear, raise, sentAfter } = await watcher();
+    facts.readyState = 0;
+    hear({ timestamp: 12, state: 'play' });
+    sentAfter(3000);
+    facts.readyState = 1;
+    raise('loadedmetadata');
+    expect([video.currentTime, video.paused]).toEqual([15, false]);
+  });
+
+  test('switched on again it jumps to where the others are, and says so once', async () => {
+    const { video, hear, toggle, sentAfter } = await watcher();
+    toggle();
+    hear({ timestamp: 12, state: 'play' });
+    expect([video.paused, sentAfter(2000)]).toEqual([true, []]);
+    toggle();
+    expect(sentAfter()).toEqual([{ timestamp: 14, state: 'play' }]);
+  });
+
+  test('the iOS app mutes it, and asks for the sound to be taken off the call', async () => {
+    const { video, raise, audioAsked } = await watcher({ iOSApp: true });
+    raise('volumechange');
+    expect(audioAsked).toHaveBeenCalledOnce();
+    expect(video.muted).toBe(true);
+  });
+});

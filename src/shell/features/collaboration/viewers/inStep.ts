@@ -1,0 +1,110 @@
+import type { SyncData } from '../../../../protocol/viewers.ts';
+import type { Shell } from '../../../core/shell.ts';
+import { addressToLoad, sharedFileAddress } from '../sharedAddress.ts';
+import type { Viewing } from './syncService.ts';
+
+/** The prefix of the events between a viewer and its dialog. */
+export type Topic = 'pdfViewer' | 'videosession';
+
+declare module '../../../core/broadcasts.ts' {
+  interface BroadcastMessages
+    extends Record<`${Topic}:toggleSync`, void>, Record<`${Topic}:${'syncMode' | 'syncChanged'}`, boolean> {}
+}
+
+/** In ms. */
+const syncTiming = { timeToFreeViewer: 200, timeToCheckSync: 500 };
+
+/** What a document and a video do differently. */
+export interface Follower {
+  /** Takes the data of a SYNC as the shared state; false when it is none. */
+  take(data: unknown): boolean;
+  showShared(): void;
+  onSwitchedOn?(): void;
+}
+
+export interface InStep {
+  isSyncOn(): boolean;
+  /** True while the viewer's own events come from showing the shared state. */
+  isUpdating(): boolean;
+  /** Shows the shared state, if it is followed. */
+  follow(): void;
+  /** Sends what `read` says once the viewer has come to rest. */
+  report(read: () => SyncData): void;
+}
+
+export type StepNeeds = Pick<Shell, 'broadcasts' | 'storage'>;
+
+/** What the viewer loads; nothing when the sender named something that is no web address. */
+export function addressOf({ auth, storage }: Pick<Shell, 'auth' | 'storage'>, { file, url }: Viewing) {
+  const server = storage.data.credentials.hostname;
+  if (url) return addressToLoad(url, server, auth.isLoggedIn() ? null : auth.getServiceToken());
+  return file && (file.url || `${server}/api/files/get/${file._id}`);
+}
+
+/** Announces the sender's file, and keeps a viewer in step with the others until `signal` ends. */
+export function keepInStep(
+  { broadcasts, storage }: StepNeeds,
+  { topic, file, channel }: Viewing & { topic: Topic },
+  follower: Follower,
+  signal: AbortSignal,
+): InStep {
+  const { callID, heard } = channel;
+  let isSyncOn = false;
+  let maySend = false;
+  let updating: ReturnType<typeof setTimeout> | undefined;
+  let pending: ReturnType<typeof setTimeout> | undefined;
+
+  function switchSync(isOn: boolean) {
+    clearTimeout(pending);
+    isSyncOn = isOn && callID !== null;
+    broadcasts.send(`${topic}:syncChanged`, isSyncOn);
+  }
+
+  function follow() {
+    if (!isSyncOn) return;
+    // What was about to be sent is overtaken, and would only pull the others back.
+    clearTimeout(pending);
+    clearTimeout(updating);
+    updating = setTimeout(() => (updating = undefined), syncTiming.timeToFreeViewer);
+    follower.showShared();
+  }
+
+  function hear() {
+    const { method, data } = heard.get() ?? {};
+    if (method === 'INVITE') switchSync(true);
+    if (method === 'SYNC' && follower.take(data)) follow();
+  }
+
+  function toggleSync() {
+    switchSync(!isSyncOn);
+    follow();
+    if (isSyncOn) follower.onSwitchedOn?.();
+  }
+
+  broadcasts.on(`${topic}:toggleSync`, toggleSync, { signal });
+  broadcasts.on(`${topic}:syncMode`, () => (maySend = true), { signal });
+  const stopHearing = heard.watch(hear);
+  signal.addEventListener('abort', () => {
+    stopHearing();
+    clearTimeout(pending);
+    clearTimeout(updating);
+  });
+
+  if (file && callID) {
+    maySend = true;
+    const url = sharedFileAddress(storage.data.credentials.hostname, callID, file);
+    channel.send('INVITE', { url, fileID: file._id });
+  }
+  switchSync(true);
+  hear();
+
+  return {
+    isSyncOn: () => isSyncOn,
+    isUpdating: () => updating !== undefined,
+    follow,
+    report(read) {
+      clearTimeout(pending);
+      pending = setTimeout(() => maySend && channel.send('SYNC', read()), syncTiming.timeToCheckSync);
+    },
+  };
+}

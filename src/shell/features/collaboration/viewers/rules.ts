@@ -1,0 +1,58 @@
+import type { PdfTextSelection, PdfViewState, VideoPlaybackState } from '../../../../protocol/viewers.ts';
+import { fieldsOf } from '../../../../shared/fieldsOf.ts';
+
+const MOST_RECTANGLES = 2000;
+const SMALLEST_ZOOM = 0.1;
+const LARGEST_ZOOM = 10;
+
+/** What a receiver uses of another's view. */
+export type SharedView = Pick<PdfViewState, 'page' | 'scrollX' | 'scrollY' | 'viewportX' | 'selection'>;
+
+const isNumber = (value: unknown): value is number => Number.isFinite(value);
+const isWhole = (value: unknown): value is number => Number.isInteger(value);
+const numberOf = (value: unknown) => (isNumber(value) ? value : 0);
+
+const isRectangle = (value: unknown): value is PdfTextSelection['coords'][number] =>
+  Array.isArray(value) && value.length === 4 && value.every(isNumber);
+
+function readSelection(selection: unknown): PdfTextSelection | null {
+  const { index, coords } = fieldsOf(selection);
+  if (!isWhole(index) || !Array.isArray(coords)) return null;
+  return { index, coords: coords.slice(0, MOST_RECTANGLES).filter(isRectangle) };
+}
+
+export function readView(data: unknown): SharedView | undefined {
+  const { page, scrollX, scrollY, viewportX, selection } = fieldsOf(data);
+  if (!isWhole(page) || page < 1) return undefined;
+  return {
+    page,
+    scrollX: numberOf(scrollX),
+    scrollY: numberOf(scrollY),
+    viewportX: numberOf(viewportX),
+    selection: readSelection(selection),
+  };
+}
+
+/** The zoom at which a page that takes `ownShare` of the width at `zoom` takes `wantedShare` of it. */
+export function adaptZoom(zoom: number, ownShare: number, wantedShare: number): number {
+  const adapted = (zoom * wantedShare) / ownShare;
+  if (!isNumber(adapted) || adapted <= 0) return zoom;
+  return Math.min(Math.max(Math.round(adapted * 10) / 10, SMALLEST_ZOOM), LARGEST_ZOOM);
+}
+
+const MOVES = ['page', 'zoom', 'scrollX', 'scrollY'] as const;
+
+/** A window that only changed its size is no news; a selection always is. */
+export const isNewView = (before: PdfViewState | undefined, now: PdfViewState) =>
+  now.selection !== null || before?.selection !== null || MOVES.some((field) => before[field] !== now[field]);
+
+export function readPlayback(data: unknown): VideoPlaybackState | undefined {
+  const { state, timestamp } = fieldsOf(data);
+  if (state !== 'play' && state !== 'pause') return undefined;
+  return { state, timestamp: Math.max(numberOf(timestamp), 0.001) };
+}
+
+/** A running video tells its position about four times a second. */
+export const isNewPlayback = (before: VideoPlaybackState, now: VideoPlaybackState) =>
+  before.state !== now.state ||
+  Math.abs(before.timestamp - now.timestamp) > (now.state === 'play' ? 0.5 : 0.01);

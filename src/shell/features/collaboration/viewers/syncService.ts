@@ -1,0 +1,130 @@
+import type { ComponentType } from 'react';
+
+import type { SyncData, SyncEvent, SyncMessage } from '../../../../protocol/viewers.ts';
+import { fieldsOf } from '../../../../shared/fieldsOf.ts';
+import { state, type Readable } from '../../../../shared/state.ts';
+import { lazyPart } from '../../../../ui/lazyPart.tsx';
+import type { DialogProps } from '../../../core/overlays/dialogs.ts';
+import type { Shell } from '../../../core/shell.ts';
+
+declare module '../../../core/broadcasts.ts' {
+  interface BroadcastMessages {
+    'syncfeature:started': 'PDF' | 'VIDEO';
+  }
+}
+
+export interface SharedFile {
+  _id: string;
+  url?: string;
+  contentType?: string;
+}
+
+/** A viewer's line to the other members. */
+export interface Channel {
+  /** Null outside a call. */
+  callID: string | null;
+  /** Their latest INVITE or SYNC since the dialog opened: it may come before the viewer has loaded. */
+  heard: Readable<{ method: 'INVITE' | 'SYNC'; data: unknown } | undefined>;
+  send(method: 'INVITE' | 'SYNC', data: SyncData): void;
+}
+
+/** The sender has the `file`, the others get its `url` as the sender wrote it. */
+export interface Viewing {
+  file?: SharedFile;
+  url?: string;
+  channel: Channel;
+}
+
+interface ViewerKind {
+  name: 'PDF' | 'VIDEO';
+  event: SyncEvent;
+  dialog: ComponentType<DialogProps<Viewing>>;
+  /** The BYE that follows a received one still names the call. */
+  answersBye: boolean;
+}
+
+const PDF: ViewerKind = {
+  name: 'PDF',
+  event: 'pdfviewer:syncMessage',
+  dialog: lazyPart(() => import('./PdfViewerDialog.tsx')),
+  answersBye: false,
+};
+
+const VIDEO: ViewerKind = {
+  name: 'VIDEO',
+  event: 'videosession:syncMessage',
+  dialog: lazyPart(() => import('./VideoSessionPlayerDialog.tsx')),
+  answersBye: true,
+};
+
+type Needs = Pick<Shell, 'broadcasts' | 'callControl' | 'dialogs' | 'logger' | 'socket'>;
+
+/** Opens a kind of viewer when a member shares a file, and closes it when one of them does. */
+function createSyncService({ broadcasts, callControl, dialogs, logger, socket }: Needs, kind: ViewerKind) {
+  const { name, event } = kind;
+  let shown: ReturnType<typeof show> | undefined;
+
+  function show(source: Omit<Viewing, 'channel'>, callID: string | null) {
+    const life = new AbortController();
+    const heard = state<ReturnType<Channel['heard']['get']>>(undefined);
+    const send = (method: SyncMessage['method'], data?: SyncData) => {
+      const from = callControl.getCurrentUserOrId();
+      socket.emit(event, { method, callID, ...(data && { data: { device: 'web', ...data } }), from });
+    };
+    const forget = () => {
+      if (shown?.heard === heard) shown = undefined;
+    };
+
+    const locals = { ...source, channel: { callID, heard, send } };
+    dialogs.show(kind.dialog, locals, { fullscreen: true, plain: true, signal: life.signal }).then(
+      () => {
+        forget();
+        broadcasts.send(`${name}:DIALOG:SUCCESS`);
+      },
+      () => {
+        forget();
+        broadcasts.send(`${name}:DIALOG:REJECT`);
+        send('BYE');
+      },
+    );
+    // The dialog that had to give way tells of its end first.
+    queueMicrotask(() => broadcasts.send('syncfeature:started', name));
+
+    return {
+      heard,
+      close(tellsOthers: boolean) {
+        if (!tellsOthers) callID = null;
+        forget();
+        life.abort();
+      },
+    };
+  }
+
+  function listen() {
+    socket.on(event, (message) => {
+      const { method, callID, data } = fieldsOf(message);
+      if (!callID || callID !== callControl.getCallID()) return;
+      if (method === 'BYE') return shown?.close(kind.answersBye);
+      if (method !== 'INVITE' && method !== 'SYNC') {
+        return logger.error(`Unknown ${name.toLowerCase()} sync message`);
+      }
+      const { url } = fieldsOf(data);
+      if (shown) shown.heard.set({ method, data });
+      else if (method === 'INVITE' && url && typeof url === 'string') shown = show({ url }, callID);
+    });
+    broadcasts.on('callControl:callEnded', () => shown?.close(false));
+  }
+
+  listen();
+
+  return {
+    /** Opens the file here and, in a call, for all its members. */
+    sync(file: SharedFile, callID = callControl.getCallID()) {
+      shown = show({ file }, callID || null);
+    },
+  };
+}
+
+export const createPdfviewerService = (shell: Needs) => createSyncService(shell, PDF);
+
+export const createVideoSessionPlayerService = (shell: Needs) => createSyncService(shell, VIDEO);

@@ -1,0 +1,81 @@
+import type { VideoPlaybackState } from '../../../../protocol/viewers.ts';
+import type { Shell } from '../../../core/shell.ts';
+import { keepInStep, type StepNeeds } from './inStep.ts';
+import { isNewPlayback, readPlayback } from './rules.ts';
+import type { Viewing } from './syncService.ts';
+
+/** In seconds. Without a place to start from, phones show no picture before playing. */
+export const FIRST_FRAME = 0.1;
+
+type Needs = StepNeeds & Pick<Shell, 'logger' | 'platform'>;
+
+/** Keeps play, pause and position of a video in step. */
+export function keepVideoInStep(
+  needs: Needs,
+  viewing: Viewing,
+  video: HTMLVideoElement,
+  signal: AbortSignal,
+) {
+  const { broadcasts, logger, platform } = needs;
+  let local: VideoPlaybackState = { timestamp: FIRST_FRAME, state: 'pause' };
+  let shared: VideoPlaybackState | undefined;
+  let lastRemoteUpdate = 0;
+
+  const read = (isPlaying = !video.paused): VideoPlaybackState => ({
+    timestamp: video.currentTime,
+    state: isPlaying ? 'play' : 'pause',
+  });
+
+  function share(playback: VideoPlaybackState) {
+    shared = playback;
+    lastRemoteUpdate = performance.now();
+  }
+
+  function take(data: unknown) {
+    const playback = readPlayback(data);
+    if (playback) share(playback);
+    return playback !== undefined;
+  }
+
+  function showShared() {
+    if (!shared || video.readyState < HTMLMediaElement.HAVE_METADATA) return;
+    const isPlaying = shared.state === 'play';
+    const passed = isPlaying ? (performance.now() - lastRemoteUpdate) / 1000 : 0;
+    video.currentTime = shared.timestamp + passed;
+    // Events that come after the pause, as on a slow line, then find nothing new.
+    local = read(isPlaying);
+    if (isPlaying) video.play().catch(logger.warn);
+    else video.pause();
+  }
+
+  // The position is read as the message leaves, or the others would run half a second behind.
+  const report = () => step.report(() => ({ ...local, timestamp: video.currentTime }));
+
+  function checkLocalChange(isPlaying?: boolean) {
+    if (step.isUpdating()) return;
+    const now = read(isPlaying);
+    const isNew = isNewPlayback(local, now);
+    local = now;
+    if (!isNew || !step.isSyncOn()) return;
+    share(now);
+    report();
+  }
+
+  const follower = { take, showShared, onSwitchedOn: () => shared && report() };
+  const step = keepInStep(needs, { ...viewing, topic: 'videosession' }, follower, signal);
+  const on = (event: keyof HTMLVideoElementEventMap, listener: () => void) =>
+    video.addEventListener(event, listener, { signal });
+
+  on('loadedmetadata', () => shared && step.follow());
+  on('timeupdate', () => {
+    if (!video.seeking && !video.paused) local = { ...local, timestamp: video.currentTime };
+  });
+  for (const event of ['pause', 'play', 'seeking'] as const) on(event, () => checkLocalChange());
+  if (platform.iOS || platform.android) {
+    for (const event of ['play', 'playing'] as const) on(event, () => checkLocalChange(true));
+  }
+  if (platform.iOSApp) {
+    on('volumechange', () => broadcasts.send('conference:audio:reconnect', step.isSyncOn()));
+    video.muted = true;
+  }
+}

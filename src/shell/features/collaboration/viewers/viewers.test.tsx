@@ -1,0 +1,193 @@
+// @vitest-environment happy-dom
+// @vitest-environment-options { "settings": { "navigation": { "disableChildFrameNavigation": true } } }
+import { act, cleanup, fireEvent, screen } from '@testing-library/react';
+import { afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
+
+import type { SyncEvent } from '../../../../protocol/viewers.ts';
+import { DialogHost } from '../../../frame/hosts/DialogHost.tsx';
+import { testShell, type Situation } from '../../../testing.tsx';
+import plugin from '../plugin.ts';
+import { createSplitFeature } from '../splitView/splitService.ts';
+import { createPdfviewerService, createVideoSessionPlayerService } from './syncService.ts';
+
+const PDF = 'pdfviewer:syncMessage';
+const VIDEO = 'videosession:syncMessage';
+const me = { id: 'me@example.com', name: 'Me' };
+const other = { id: 'other@example.com', name: 'Other' };
+
+beforeAll(async () => {
+  HTMLMediaElement.prototype.load = () => {};
+  await Promise.all([import('./PdfViewerDialog.tsx'), import('./VideoSessionPlayerDialog.tsx')]);
+}, 60_000);
+afterEach(cleanup);
+
+async function inCall(situation: Situation = {}) {
+  const user = { _id: 'me', email: me.id, name: me.name, role: 'expert' as const };
+  const test = await testShell({
+    plugins: [plugin],
+    features: ['SPLITVIEW', 'conference'],
+    user,
+    ...situation,
+  });
+  const { shell, receive, sent } = test;
+  vi.spyOn(shell.callControl, 'getCallID').mockReturnValue('call');
+  const members = (...participants: object[]) =>
+    act(() => receive('callControl:userJoined', { callID: 'call', participants }));
+  await test.enterCall('call');
+  members(me, other);
+  test.show(
+    <>
+      <div className="rc-wrapper" data-testid="conference" />
+      <DialogHost />
+    </>,
+  );
+  const server = shell.storage.data.credentials.hostname;
+  const hear = (event: SyncEvent, method: string, data?: object, callID = 'call') =>
+    act(async () => receive(event, { method, callID, data, from: other }));
+  return {
+    ...test,
+    server,
+    members,
+    hear,
+    async invite(event: SyncEvent, url = `${server}/api/files/sharedFileInCall/call/1`) {
+      await hear(event, 'INVITE', { url });
+      await screen.findByRole('dialog');
+    },
+    told: (event: SyncEvent) => sent.filter(([name]) => name === event).map(([, message]) => message),
+  };
+}
+
+const press = (name: string) => act(async () => fireEvent.click(screen.getByRole('button', { name })));
+
+describe.each([
+  { event: PDF, name: 'PDF', service: createPdfviewerService, answer: null },
+  { event: VIDEO, name: 'VIDEO', service: createVideoSessionPlayerService, answer: 'call' },
+] as const)('$name', ({ event, name, service, answer }) => {
+  test('the sender invites with the shared address, and says goodbye on closing', async () => {
+    const { shell, server, told } = await inCall();
+    const ended = vi.fn<() => void>();
+    shell.broadcasts.on(`${name}:DIALOG:REJECT`, ended);
+    await act(async () => shell.service(service).sync({ _id: '1' }, 'call'));
+    await screen.findByRole('button', { name: 'dialog.filemanager.tooltip.sync.disable' });
+    await press('general.button.close');
+    const data = { device: 'web', url: `${server}/api/files/sharedFileInCall/call/1`, fileID: '1' };
+    expect(told(event)).toEqual([
+      { method: 'INVITE', callID: 'call', data, from: me },
+      { method: 'BYE', callID: 'call', from: me },
+    ]);
+    expect(ended).toHaveBeenCalledOnce();
+  });
+
+  test('outside a call nobody is invited, and the switch stays off', async () => {
+    const { shell, told } = await inCall();
+    await act(async () => shell.service(service).sync({ _id: '1' }, ''));
+    await screen.findByRole('dialog');
+    await press('dialog.filemanager.tooltip.sync.enable');
+    screen.getByRole('button', { name: 'dialog.filemanager.tooltip.sync.enable' });
+    expect(told(event)).toEqual([]);
+  });
+
+  test('stray messages leave other dialogs alone, and a BYE closes only the viewer', async () => {
+    const { shell, hear, invite, told } = await inCall();
+    const showOther = () =>
+      act(() => void shell.dialogs.show(() => 'Other', {}, { plain: true, multiple: true }).catch(() => {}));
+    showOther();
+    await hear(event, 'SYNC', { page: 1, state: 'play' });
+    await hear(event, 'BYE');
+    await hear(event, 'INVITE', { url: 'https://example.com/1' }, 'another call');
+    screen.getByText('Other');
+
+    await invite(event);
+    await invite(event);
+    expect(shell.dialogs.open.get()).toHaveLength(1);
+    showOther();
+    await hear(event, 'BYE');
+    expect(screen.getByRole('dialog').textContent).toBe('Other');
+    expect(told(event)).toEqual([{ method: 'BYE', callID: answer, from: me }]);
+  });
+
+  test('it closes with the call', async () => {
+    const { shell, invite, told } = await inCall();
+    await invite(event);
+    await act(async () => shell.broadcasts.send('callControl:callEnded', 'callEnded'));
+    expect(screen.queryByRole('dialog')).toBeNull();
+    expect(told(event)).toMatchObject([{ method: 'BYE', callID: null }]);
+  });
+
+  test('an address that is not of the web is refused in words', async () => {
+    const { invite } = await inCall();
+    await invite(event, 'javascript:alert(1)');
+    screen.getByText(/error\.unreadable/);
+    expect(document.querySelector('[src]')).toBeNull();
+  });
+});
+
+test.each([
+  ['/file', '/file?service_token=secret#t=0.1'],
+  ['0/file', '0/file#t=0.1'],
+])('a guest’s token goes to the own server only: %s', async (path, loaded) => {
+  const { shell, server, invite } = await inCall({ user: {} });
+  vi.spyOn(shell.auth, 'getServiceToken').mockReturnValue('secret');
+  await invite(VIDEO, server + path);
+  const video = document.querySelector('video')!;
+  expect(video.src).toBe(server + loaded);
+  fireEvent.error(video);
+  screen.getByText('dialog.filemanager.videos.error.unreadable');
+});
+
+test('an iPhone says that it cannot play WebM, and invites nobody', async () => {
+  const { shell, told } = await inCall({ platform: { iOS: true } });
+  const file = { _id: '1', contentType: 'video/webm' };
+  await act(async () => shell.service(createVideoSessionPlayerService).sync(file));
+  await screen.findByText('dialog.filemanager.videos.error.unsupported');
+  expect(told(VIDEO)).toEqual([]);
+});
+
+test('a product’s picture is shared first, and then opens the whiteboard for everybody', async () => {
+  const { shell, server, sent, requests } = await inCall();
+  const started = vi.spyOn(shell.callControl, 'startModule');
+  await act(async () =>
+    shell.broadcasts.send('products:share-file-in-conference', { fileID: '1', fileType: 'image' }),
+  );
+  const body = { data: `${server}/api/files/sharedFileInCall/call/1` };
+  expect(requests.at(-1)?.call).toBe('POST /api/files/sharedFileInCall/call/1');
+  expect(sent.at(-1)).toMatchObject([
+    'callControl:broadcastCallMessage',
+    { module: 'whiteboard', method: 'INVITE', body },
+  ]);
+  expect(started).toHaveBeenCalledWith('whiteboard', body);
+});
+
+describe('the split view', () => {
+  const SWITCH = 'directive.split-feature.label.switch';
+  const conference = () => screen.getByTestId('conference').className.replace(/^rc-wrapper ?/, '');
+
+  test('begins side by side, goes with the last other member, and leaves nothing behind', async () => {
+    const { shell, invite, members } = await inCall();
+    const { isOpen } = shell.service(createSplitFeature);
+    await invite(PDF);
+    expect([conference(), isOpen.get()]).toEqual(['split-support-conference-right', true]);
+    expect(screen.getByRole('dialog').getAttribute('aria-modal')).toBe('false');
+    members(me);
+    expect([conference(), screen.queryByRole('button', { name: SWITCH })]).toEqual(['', null]);
+    members(me, other);
+    await press('general.button.close');
+    expect([conference(), isOpen.get()]).toEqual(['', false]);
+  });
+
+  test('a phone has one switch, and keeps its choice when somebody joins', async () => {
+    const { invite, members } = await inCall({ platform: { android: true } });
+    await invite(PDF);
+    expect(conference()).toBe('split-support-conference-right-closed');
+    await press(SWITCH);
+    members(me, other, { id: 'third', name: 'Third' });
+    expect(conference()).toBe('split-support-conference-right-open');
+    expect(document.activeElement).toBe(screen.getByRole('button', { name: SWITCH }));
+  });
+
+  test('a team without it gets a dialog like any other', async () => {
+    const { invite } = await inCall({ features: ['conference'] });
+    await invite(PDF);
+    expect([conference(), screen.queryByRole('button', { name: SWITCH })]).toEqual(['', null]);
+  });
+});
