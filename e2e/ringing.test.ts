@@ -172,7 +172,7 @@ test('however ringing ends, both are quiet again and the next call rings; a miss
 
   await ring();
   await press(expert, 'Hang up');
-  await press(technician, 'Call back');
+  await press(technician, 'Call');
   await press(expert, 'Accept');
   await Promise.all([isInConference(expert), isInConference(technician)]);
   await isQuiet(expert, technician);

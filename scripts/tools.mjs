@@ -40,10 +40,11 @@ function contentHash(paths) {
   return hash.digest('hex');
 }
 
-/** Does the work unless it was done before for the same files. */
+/** Does the work unless it was done before for the same files and build settings. */
 async function onceFor(stampFile, paths, work) {
   const stamp = join(root, stampFile);
-  const now = contentHash(paths);
+  const settings = Object.keys(process.env).filter((name) => name.startsWith('VITE_'));
+  const now = contentHash(paths) + JSON.stringify(process.env, settings.toSorted());
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === now) return;
   await work();
   writeFileSync(stamp, now);

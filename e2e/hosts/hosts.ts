@@ -14,6 +14,7 @@ import { photoCamera } from './photoCamera.ts';
 import { screenLock } from './screenLock.ts';
 import { soundPlugin } from './soundPlugin.ts';
 import type { StandIn } from './standIn.ts';
+import { telephone } from './telephone.ts';
 
 interface Host {
   userAgent: string;
@@ -24,7 +25,7 @@ interface Host {
   standIns: StandIn[];
 }
 
-const onEveryPhone = [phoneApp, phoneFiles, photoCamera, cameraSides, screenLock, nativeSocket];
+const onEveryPhone = [phoneApp, phoneFiles, photoCamera, cameraSides, screenLock, nativeSocket, telephone];
 
 /** The programs that the client runs in. A further plugin is a file in this folder and its name here. */
 export const hosts = {

@@ -9,10 +9,10 @@ const createScreenMediaConstraints = (): DisplayMediaStreamOptions => ({
   audio: false,
 });
 
-type Needs = Pick<Shell, 'broadcasts' | 'host' | 'storage'>;
+type Needs = Pick<Shell, 'broadcasts' | 'host' | 'storage' | 'toast'>;
 
 /** Browsers bring their own picker. For the desktop program, whoever hears `screenShare:choose` asks the person. */
-export async function captureScreen({ broadcasts, host, storage }: Needs): Promise<MediaStream> {
+export async function captureScreen({ broadcasts, host, storage, toast }: Needs): Promise<MediaStream> {
   if (!host.captureSources) return navigator.mediaDevices.getDisplayMedia(createScreenMediaConstraints());
   await new Promise((resolve, reject) => broadcasts.send('screenShare:choose', { resolve, reject }));
   const video: MediaTrackConstraints & { mandatory: object } = {
@@ -23,5 +23,8 @@ export async function captureScreen({ broadcasts, host, storage }: Needs): Promi
       maxFrameRate: FRAME_RATE,
     },
   };
-  return navigator.mediaDevices.getUserMedia({ audio: false, video });
+  return navigator.mediaDevices.getUserMedia({ audio: false, video }).catch((error: unknown) => {
+    toast.show({ text: 'dialog.screenshare.text.notShared', type: 'error' });
+    throw error;
+  });
 }

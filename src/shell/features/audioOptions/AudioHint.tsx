@@ -24,6 +24,7 @@ export function AudioHint({ close }: DialogProps) {
   }, []);
 
   const seconds = Math.ceil(((FULL - progress) * TICK) / 1000);
+  const [before, after] = t('dialog.audioHint.text.closingIn', { time_remaining: '\n' }).split('\n');
   const title = t('dialog.audioHint.heading.audioInformation');
   return (
     <DialogFrame title={title} onClose={close}>
@@ -31,7 +32,11 @@ export function AudioHint({ close }: DialogProps) {
       <p>{t('dialog.audioHint.text.dueToBandwidthLimitations')}</p>
       <StoredHtml html={t('dialog.audioHint.text.joinTheAudioConference')} />
       <Progress label={title} percent={progress} />
-      <StoredHtml html={t('dialog.audioHint.text.closingIn', { time_remaining: `<b>${seconds}</b>` })} />
+      <p>
+        {before}
+        <b>{seconds}</b>
+        {after}
+      </p>
     </DialogFrame>
   );
 }

@@ -1,10 +1,45 @@
 // @vitest-environment happy-dom
-import { act, screen } from '@testing-library/react';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { act, cleanup, fireEvent, screen } from '@testing-library/react';
+import { afterEach, expect, test, vi } from 'vitest';
 
 import { testShell } from '../../testing.tsx';
 import { AudioHint } from './AudioHint.tsx';
 import AudioOptions from './AudioOptions.tsx';
+
+afterEach(() => {
+  cleanup();
+  vi.useRealTimers();
+});
+
+async function inCall(features: string[] = []) {
+  const { shell, enterCall, show } = await testShell({
+    page: 'conference',
+    user: { role: 'expert', team: 't1' },
+    features,
+    tables: { en: { 'dialog.audioHint.text.closingIn': 'Closes in {{time_remaining}} s' } },
+  });
+  await enterCall('c1');
+  const end = vi.fn();
+  return { shell, show, end, props: { locals: {}, close: end, cancel: end } };
+}
+
+const pass = (time: number) => act(() => vi.advanceTimersByTimeAsync(time));
+
+test('a team that cannot dial in has one way only, and connecting that fails comes to an end', async () => {
+  const { shell, show, props, end } = await inCall();
+  vi.useFakeTimers();
+  const { container } = show(<AudioOptions {...props} />);
+  expect(screen.getAllByRole('tab')).toHaveLength(1);
+
+  fireEvent.click(screen.getByRole('button', { name: /button\.connect/ }));
+  expect(container.querySelector('.spinner')).not.toBeNull();
+  await pass(10_000);
+  expect(container.querySelector('.spinner')).toBeNull();
+  expect(screen.getByRole('status').textContent).toContain('NotConnected');
+
+  act(shell.callControl.hangUp);
+  expect(end).toHaveBeenCalledOnce();
+});
 
 test('a team that can dial in calls the number from its phone', async () => {
   const dial = vi.fn(async () => {});
@@ -16,14 +51,27 @@ test('a team that can dial in calls the number from its phone', async () => {
   expect(dial).toHaveBeenCalledWith(expect.stringMatching(/^\+\d+$/));
 });
 
-test('the hint goes by itself after ten seconds', async () => {
-  const { show } = await testShell();
+test('without a telephone the number can be copied but not dialled', async () => {
+  const { shell, show, props } = await inCall(['CALL_IN']);
+  const copy = vi.spyOn(shell.app, 'copy').mockReturnValue();
+  show(<AudioOptions {...props} />);
+  fireEvent.click(screen.getByRole('tab', { name: /phone/ }));
+  fireEvent.click(screen.getByRole('button', { name: /^\+\d+ \d+$/ }));
+  expect(copy.mock.lastCall?.[0]).toMatch(/^\+\d+$/);
+  expect(screen.queryByRole('button', { name: /action\.call/ })).toBeNull();
+});
+
+test('the hint counts ten seconds down and then closes itself', async () => {
+  const { show, props, end } = await inCall();
   vi.useFakeTimers();
-  onTestFinished(() => void vi.useRealTimers());
-  const close = vi.fn();
-  show(<AudioHint locals={{}} close={close} cancel={() => {}} />);
-  act(() => vi.advanceTimersByTime(10_000));
-  expect(close).not.toHaveBeenCalled();
-  act(() => vi.advanceTimersByTime(100));
-  expect(close).toHaveBeenCalled();
+  const { container } = show(<AudioHint {...props} />);
+  const seconds = () => container.querySelector('b')?.textContent;
+  await pass(900);
+  expect(seconds()).toBe('10');
+  await pass(100);
+  expect(seconds()).toBe('9');
+  await pass(9000);
+  expect([seconds(), end.mock.calls.length]).toEqual(['0', 0]);
+  await pass(100);
+  expect(end).toHaveBeenCalledOnce();
 });

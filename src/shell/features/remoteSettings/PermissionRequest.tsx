@@ -5,6 +5,8 @@ import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { createRemoteSettings, type RemoteRequest } from './remoteSettings.ts';
 
+import './remoteSettings.css';
+
 /** Asks the sender whether another member may choose camera and microphone. */
 export function PermissionRequest({
   locals,
@@ -23,6 +25,7 @@ export function PermissionRequest({
   return (
     <DialogFrame
       title={t('dialog.permissionRequest.title')}
+      className="remote-settings-request"
       onClose={platform.vuzix ? undefined : cancel}
       actions={
         <>
@@ -33,7 +36,7 @@ export function PermissionRequest({
         </>
       }
     >
-      <p>{`${from.name} (${from.id}) ${t('dialog.permissionRequest.text')}`}</p>
+      {`${from.name} (${from.id}) ${t('dialog.permissionRequest.text')}`}
     </DialogFrame>
   );
 }

@@ -11,6 +11,8 @@ import { useTexts } from '../../core/useTexts.ts';
 import { createRemoteSettings } from './remoteSettings.ts';
 import { BOTH_KINDS, covers, readChoice } from './rules.ts';
 
+const LONGEST_ANSWER = 6000;
+
 interface FormProps {
   heading: string;
   /** The sender has answered. */
@@ -22,14 +24,29 @@ interface FormProps {
 
 function Form({ heading, isReady, onRefresh, onSave, children }: FormProps) {
   const t = useTexts();
+  const [isUnanswered, setUnanswered] = useState(false);
+  if (isReady && isUnanswered) setUnanswered(false);
+
+  useEffect(() => {
+    if (isReady || isUnanswered) return;
+    const timer = setTimeout(setUnanswered, LONGEST_ANSWER, true);
+    return () => clearTimeout(timer);
+  }, [isReady, isUnanswered]);
+
+  function refresh() {
+    setUnanswered(false);
+    onRefresh();
+  }
+
   return (
     <>
       <DialogContent>
         <h3>{heading}</h3>
         {children}
+        {isUnanswered && <p role="alert">{t('dialog.remoteSettings.text.noAnswer')}</p>}
       </DialogContent>
       <DialogActions>
-        <DialogButton disabled={!isReady} onClick={onRefresh}>
+        <DialogButton disabled={!isReady && !isUnanswered} onClick={refresh}>
           {t('dialog.selectCamera.button.refresh')}
         </DialogButton>
         <DialogButton variant="contained" disabled={!isReady} onClick={onSave}>
@@ -95,6 +112,12 @@ export function SenderDevices() {
   const t = useTexts();
   const remote = useShell().service(createRemoteSettings);
   const hasAccess = covers(useValue(remote.granted), BOTH_KINDS);
+  const [hasAsked, setAsked] = useState(false);
+
+  function ask() {
+    remote.requestPermissions(BOTH_KINDS);
+    setAsked(true);
+  }
 
   useEffect(() => {
     if (!hasAccess) remote.remoteCheckPermissions(BOTH_KINDS);
@@ -106,9 +129,10 @@ export function SenderDevices() {
       <DialogContent>
         <h3>{t('dialog.remoteSettings.heading.setDevices')}</h3>
         <p>{t('dialog.remotePermissions.text.notAvailable')}</p>
+        <output>{hasAsked && t('dialog.remotePermissions.text.asked')}</output>
       </DialogContent>
       <DialogActions>
-        <DialogButton variant="contained" onClick={() => remote.requestPermissions(BOTH_KINDS)}>
+        <DialogButton variant="contained" onClick={ask}>
           {t('dialog.remotePermissions.button.requestPermissions')}
         </DialogButton>
       </DialogActions>

@@ -172,6 +172,7 @@ export function createRemoteSettings({
     clearPermissions() {
       forgetAccess();
       grants.clear();
+      isSnapshotPending = false;
     },
   };
 }

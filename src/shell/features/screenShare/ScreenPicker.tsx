@@ -2,6 +2,8 @@ import { useCallback, useEffect, useState } from 'react';
 
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
+import { ListNotice } from '../../../ui/ListNotice.tsx';
+import { Loader } from '../../../ui/Loader.tsx';
 import { useCallEnd } from '../../components/useCallEnd.ts';
 import type { CaptureSource } from '../../core/host/host.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
@@ -22,7 +24,7 @@ const cardOf = ({ id, name, thumbnail }: CaptureSource) => ({
 export default function ScreenPicker({ close, cancel }: DialogProps) {
   const { host, logger, storage } = useShell();
   const t = useTexts();
-  const [cards, setCards] = useState<ReturnType<typeof cardOf>[]>([]);
+  const [cards, setCards] = useState<ReturnType<typeof cardOf>[]>();
   const [selected, setSelected] = useState(storage.data.selectedScreen);
   useCallEnd(cancel);
 
@@ -30,7 +32,10 @@ export default function ScreenPicker({ close, cancel }: DialogProps) {
     host
       .captureSources?.()
       .then((sources) => setCards(sources.map(cardOf)))
-      .catch((error: unknown) => logger.error('Desktop-Capturer: Could not get sources (1).', error));
+      .catch((error: unknown) => {
+        logger.error('Desktop-Capturer: Could not get sources (1).', error);
+        setCards((shown) => shown ?? []);
+      });
   }, [host, logger]);
   useEffect(refresh, [refresh]);
 
@@ -53,9 +58,13 @@ export default function ScreenPicker({ close, cancel }: DialogProps) {
         </>
       }
     >
-      <p>{t('dialog.screenshare.text.pleaseNote')}</p>
+      <p className="screen-picker-note">{t('dialog.screenshare.text.pleaseNote')}</p>
+      {!cards && <Loader size="small" />}
+      {cards?.length === 0 && (
+        <ListNotice icon="desktop_access_disabled" text={t('dialog.screenshare.text.noSources')} />
+      )}
       <div className="screen-picker">
-        {cards.map(({ id, name, picture }) => (
+        {cards?.map(({ id, name, picture }) => (
           <button key={id} type="button" aria-pressed={id === selected} onClick={() => select(id, name)}>
             <img src={picture} alt="" />
             {name}

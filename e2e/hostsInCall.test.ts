@@ -1,0 +1,86 @@
+import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
+
+import { openRecords } from '../platform/core/records.ts';
+import { enableForDemoTeams } from '../platform/features/account/demo.ts';
+import { openSnapshotOnBoard } from './boardRoads.ts';
+import { inspect } from './inspect.ts';
+import { type LocalPlatform, startPlatform } from './localPlatform.ts';
+import { person, type Person } from './person.ts';
+import { startCall } from './roads.ts';
+import { openFromMenu, sentCamera } from './settingsRoads.ts';
+
+const SOON = { timeout: 20_000 };
+
+let platform: LocalPlatform;
+beforeEach(async () => {
+  platform = await startPlatform();
+});
+afterEach(() => platform.close());
+
+async function call(ofExpert: Parameters<typeof person>[1]) {
+  const [customer, expert] = await Promise.all([
+    person(platform.address),
+    person(platform.address, ofExpert),
+  ]);
+  onTestFinished(async () => void (await Promise.all([customer.leave(), expert.leave()])));
+  await startCall(customer, expert);
+  return { customer, expert };
+}
+
+const button = ({ page }: Person, name: string) => page.getByRole('button', { name, exact: true });
+
+test('on a phone the expert leaves the sound of the call, dials in, and comes back', async () => {
+  const records = openRecords(platform.data);
+  enableForDemoTeams(records, 'CALL_IN');
+  records.close();
+  const { customer, expert } = await call({ host: 'android', width: 360, height: 740 });
+
+  const dialog = await openFromMenu(expert, 'Audio options');
+  await dialog.getByText('You are connected.').waitFor();
+  await inspect(expert.page, 'the audio options');
+  await button(expert, 'Disconnect').click();
+  await dialog.getByText('You are not connected.').waitFor();
+  await expect.poll(expert.sendsSound, SOON).toBe(false);
+
+  await dialog.getByRole('tab', { name: 'Telephone' }).click();
+  await dialog.getByText(/Enter the PIN \d+ when/).waitFor();
+  await inspect(expert.page, 'dialling in');
+  await button(expert, 'Call').click();
+  expect(await expert.page.evaluate(() => window.standIns.dialled)).toEqual(['+493023125000']);
+
+  await dialog.getByRole('tab', { name: 'Internet' }).click();
+  await button(expert, 'Connect').click();
+  await dialog.getByText('You are connected.').waitFor();
+  await Promise.all([expert.hearsTone(), customer.hearsTone()]);
+});
+
+test('after the whiteboard the desktop program asks what to share again, until its own small window stops it', async () => {
+  const { customer, expert } = await call({ host: 'desktop' });
+  const told = () =>
+    expert.page.evaluate(() =>
+      window.standIns.toMainProcess.filter(({ name }) => name.startsWith('screenshare')),
+    );
+
+  for (const name of ['Transmit', 'Screen 2', 'Confirm']) {
+    await expert.widgets.getByRole('button', { name, exact: true }).click();
+  }
+  await expect.poll(() => sentCamera(customer), SOON).toEqual({});
+  await customer.seesMovingPicture();
+  await openSnapshotOnBoard(expert, customer);
+  await button(expert, 'Close').click();
+  await button(expert, 'Yes').click();
+
+  await button(expert, 'Wiring diagram of the press in hall 3').click();
+  await inspect(expert.page, 'the screens and windows');
+  await button(expert, 'Share').click();
+  await customer.seesMovingPicture();
+  const sharingTranslation = 'You are sharing "Wiring diagram of the press in hall 3"';
+  await expect
+    .poll(told, SOON)
+    .toMatchObject([{ name: 'screenshare:show', content: { sharingTranslation } }]);
+
+  await expert.page.evaluate(() => window.standIns.fromMainProcess('screenshare:stop'));
+  await customer.widgets.getByRole('button', { name: 'Claim video' }).waitFor();
+  await expect.poll(told, SOON).toMatchObject([{}, { name: 'screenshare:hide', content: { stop: false } }]);
+  expect(await sentCamera(expert)).toEqual({});
+});

@@ -1,0 +1,177 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, screen } from '@testing-library/react';
+import { afterEach, expect, test, vi } from 'vitest';
+
+import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import { testShell } from '../../testing.tsx';
+import { reportMedia } from '../call/testing.ts';
+import { createRemoteSettings } from './remoteSettings.ts';
+import RemoteSettings from './RemoteSettings.tsx';
+import { BOTH_KINDS } from './rules.ts';
+
+const ERIK = { id: 'erik@example.com', name: 'Erik' };
+const LEA = { id: 'lea@example.com', name: 'Lea' };
+const CAMERA = { deviceId: 'c2', label: 'Second camera' };
+const WISH = { action: 'SETREMOTEDEVICES', devices: { selectedCamera: CAMERA } };
+
+afterEach(() => {
+  cleanup();
+  vi.useRealTimers();
+});
+
+async function inCall(role: 'sender' | 'watcher') {
+  const { shell, enterCall, receive, sent, show } = await testShell({ page: 'conference' });
+  await enterCall('c1');
+  const remote = shell.service(createRemoteSettings);
+  const me = shell.callControl.getCurrentUserOrId();
+  reportMedia(shell, role === 'sender' ? { sender: me.id, video: { isSending: true } } : { sender: ERIK.id });
+  const broadcast = vi.spyOn(shell.broadcasts, 'send');
+  sent.length = 0;
+
+  const hear = (body: unknown, from = ERIK) =>
+    act(async () => {
+      receive('callControl:callMessage', {
+        from,
+        callID: 'c1',
+        method: 'MESSAGE',
+        module: 'remoteSettings',
+        body,
+      });
+    });
+  return {
+    shell,
+    remote,
+    hear,
+    me,
+    open: () => show(<RemoteSettings locals={{}} close={() => {}} cancel={() => {}} />),
+    isGranted: (assignee = me) => hear({ action: 'PERMISSIONS', devices: BOTH_KINDS, assignee }),
+    /** The bodies that went out since the last look. */
+    said: () => sent.splice(0).map(([, message]) => fieldsOf(message).body),
+    raised: () =>
+      broadcast.mock.calls.map(([name]) => name).filter((name) => name.startsWith('remoteSettings')),
+  };
+}
+
+const press = (name: RegExp, role = 'button') => fireEvent.click(screen.getByRole(role, { name }));
+
+test('who sends no picture answers no request, whatever they granted before', async () => {
+  const { shell, remote, hear, said, raised } = await inCall('sender');
+  remote.acceptPermissions(BOTH_KINDS, ERIK);
+  reportMedia(shell, { sender: '', video: { isSending: false } });
+  said();
+  for (const action of [
+    'GETSENDERQUALITY',
+    'GETSENDERDEVICES',
+    'PERMISSIONREQUEST',
+    'CHECKPERMISSIONS',
+    'REMOTESNAPSHOT',
+  ]) {
+    await hear({ action, devices: BOTH_KINDS });
+  }
+  await hear({ action: 'SETREMOTEQUALITY', quality: { id: 'GPRS' } });
+  await hear(WISH);
+  expect([said(), raised()]).toEqual([[], []]);
+});
+
+test('devices are shown and changed only for the member who was granted both, and only in this call', async () => {
+  const { remote, hear, said, raised } = await inCall('sender');
+  async function isRefused(member: typeof ERIK) {
+    said();
+    await hear({ action: 'GETSENDERDEVICES' }, member);
+    await hear({ action: 'CHECKPERMISSIONS', devices: BOTH_KINDS, assignee: ERIK }, member);
+    await hear(WISH, member);
+    expect([said(), raised()]).toEqual([[], []]);
+  }
+  remote.acceptPermissions(['camera'], ERIK);
+  await isRefused(ERIK);
+  remote.acceptPermissions(BOTH_KINDS, ERIK);
+  await isRefused(LEA);
+  remote.clearPermissions();
+  await isRefused(ERIK);
+
+  remote.acceptPermissions(BOTH_KINDS, ERIK);
+  await hear(WISH);
+  expect(raised()).toEqual(['remoteSettings:changeCamera', 'remoteSettings:changeMicrophone']);
+  expect(said()).toMatchObject([
+    { action: 'PERMISSIONS', devices: BOTH_KINDS, assignee: ERIK },
+    {
+      action: 'SENDERDEVICES',
+      devices: { selectedMicrophone: { deviceId: 'NOTCONNECTED' } },
+      muted: { camera: false, microphone: true },
+    },
+  ]);
+});
+
+test('malformed messages change nothing', async () => {
+  const { hear, said, raised } = await inCall('sender');
+  for (const body of [
+    null,
+    'GETSENDERQUALITY',
+    { action: 'constructor' },
+    { action: 'PERMISSIONREQUEST', devices: 7 },
+  ]) {
+    await hear(body);
+  }
+  expect([said(), raised()]).toEqual([[], []]);
+});
+
+test('a cancelled snapshot is told once, and only to who asked last', async () => {
+  const { remote, hear, raised } = await inCall('watcher');
+  remote.triggerRemoteSnapshot();
+  await hear({ action: 'REMOTESNAPSHOT' }, LEA);
+  await hear({ action: 'CANCELREMOTESNAPSHOT' });
+  expect(raised()).toEqual([]);
+
+  remote.triggerRemoteSnapshot();
+  await hear({ action: 'CANCELREMOTESNAPSHOT' });
+  await hear({ action: 'CANCELREMOTESNAPSHOT' });
+  expect(raised()).toEqual(['remoteSettings:cancelRemoteSnapshot']);
+});
+
+test("the dialog offers a phone's sides once access is granted to this client, until another takes over", async () => {
+  const { shell, remote, hear, open, isGranted, said } = await inCall('watcher');
+  const asksForAccess = () => screen.queryByRole('button', { name: /requestPermissions/ }) !== null;
+  open();
+  press(/setDevices/, 'tab');
+  await isGranted(LEA);
+  expect(asksForAccess()).toBe(true);
+
+  await isGranted();
+  const devices = {
+    isUsingFacingMode: true,
+    selectedFacingMode: 'environment',
+    audioInputDevices: [null, 3],
+  };
+  await hear({ action: 'SENDERDEVICES', devices });
+  fireEvent.change(screen.getByRole('combobox', { name: /camera$/ }), { target: { value: 'user' } });
+  press(/saveChanges/);
+  expect(said().at(-1)).toEqual({
+    action: 'SETREMOTEDEVICES',
+    devices: { isUsingFacingMode: true, selectedFacingMode: 'user' },
+  });
+
+  await hear({ action: 'CAMERACLAIMED' }, LEA);
+  said();
+  remote.getSenderDevices();
+  expect([asksForAccess(), said()]).toEqual([true, []]);
+
+  await isGranted();
+  reportMedia(shell, { sender: LEA.id });
+  expect(asksForAccess()).toBe(true);
+});
+
+test('a sender who does not answer can be asked again', async () => {
+  const { hear, open, said } = await inCall('watcher');
+  vi.useFakeTimers();
+  open();
+  press(/refresh/);
+  expect(said()).toEqual([{ action: 'GETSENDERQUALITY' }]);
+
+  await act(() => vi.advanceTimersByTimeAsync(6000));
+  expect(screen.getByRole('alert').textContent).toContain('noAnswer');
+  press(/refresh/);
+  expect(said()).toEqual([{ action: 'GETSENDERQUALITY' }]);
+  await hear({ action: 'SENDERQUALITY', quality: 'LTE' });
+  expect(screen.getByRole<HTMLSelectElement>('combobox').value).toBe('LTE');
+  expect(screen.queryByRole('alert')).toBeNull();
+});
