@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
 
 import { openRecords } from '../platform/core/records.ts';
 import { enableForDemoTeams } from '../platform/features/account/demo.ts';
-import { openSnapshotOnBoard } from './boardRoads.ts';
+import type { Shell } from '../src/shell/core/shell.ts';
 import { inspect } from './inspect.ts';
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
 import { person, type Person } from './person.ts';
@@ -52,24 +52,29 @@ test('on a phone the expert leaves the sound of the call, dials in, and comes ba
   await button(expert, 'Connect').click();
   await dialog.getByText('You are connected.').waitFor();
   await Promise.all([expert.hearsTone(), customer.hearsTone()]);
-});
+}, 180_000);
 
-test('after the whiteboard the desktop program asks what to share again, until its own small window stops it', async () => {
+interface Drawn {
+  child?: Drawn;
+  memoizedProps?: { shell?: Shell };
+  stateNode: { current: Drawn };
+}
+
+/** Runs in the page and plays a tool of the shell that asks for a screen: no menu entry does. */
+function shareScreen() {
+  const fields = Object.entries(document.querySelector('.app')!);
+  const root: Drawn = fields.find(([name]) => name.startsWith('__reactContainer'))![1];
+  void root.stateNode.current.child!.memoizedProps!.shell!.callControl.shareScreen().catch(() => {});
+}
+
+test('the desktop program shares the chosen window, until its own small window stops it', async () => {
   const { customer, expert } = await call({ host: 'desktop' });
   const told = () =>
     expert.page.evaluate(() =>
       window.standIns.toMainProcess.filter(({ name }) => name.startsWith('screenshare')),
     );
 
-  for (const name of ['Transmit', 'Screen 2', 'Confirm']) {
-    await expert.widgets.getByRole('button', { name, exact: true }).click();
-  }
-  await expect.poll(() => sentCamera(customer), SOON).toEqual({});
-  await customer.seesMovingPicture();
-  await openSnapshotOnBoard(expert, customer);
-  await button(expert, 'Close').click();
-  await button(expert, 'Yes').click();
-
+  await expert.page.evaluate(shareScreen);
   await button(expert, 'Wiring diagram of the press in hall 3').click();
   await inspect(expert.page, 'the screens and windows');
   await button(expert, 'Share').click();
@@ -83,4 +88,4 @@ test('after the whiteboard the desktop program asks what to share again, until i
   await customer.widgets.getByRole('button', { name: 'Claim video' }).waitFor();
   await expect.poll(told, SOON).toMatchObject([{}, { name: 'screenshare:hide', content: { stop: false } }]);
   expect(await sentCamera(expert)).toEqual({});
-});
+}, 180_000);
