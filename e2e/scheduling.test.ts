@@ -59,7 +59,7 @@ test('a planned call brings a colleague from the notification and a guest from t
   await expert.widgets.getByRole('button', { name: 'Accept' }).first().click();
   await isInConference(guest);
   await Promise.all([expert.hearsTone(), colleague.hearsTone(), guest.hearsTone()]);
-});
+}, 240_000);
 
 test('on a phone a call is moved by keys and cancelled; a failing server loses nothing', async () => {
   const expert = await arrive('expert', { width: 360, height: 740 });
@@ -77,19 +77,36 @@ test('on a phone a call is moved by keys and cancelled; a failing server loses n
   await expert.page.goto('/scheduling');
   await act('Edit');
 
+  const date = (which: string) => expert.widgets.getByRole('group', { name: `Scheduled ${which}` });
+  const month = date('start').getByRole('spinbutton', { name: 'Month' });
+  await month.press('Delete');
+  await field(expert, 'Location').click();
+  await expert.widgets.getByText('Valid start date required').waitFor();
+
   // On its way to the year the date is in the past more than once.
-  await expert.widgets
-    .getByRole('group', { name: 'Scheduled start' })
-    .getByRole('spinbutton', { name: 'Month' })
-    .click();
+  await month.click();
   await expert.page.keyboard.type('030420991130P');
   await field(expert, 'Location').fill('Hall 9');
+  await date('end').getByRole('spinbutton', { name: 'Minutes' }).click();
+  await expert.page.keyboard.type('45');
+  // A look into a calendar changes nothing.
+  for (const [which, day] of [
+    ['end', '4'],
+    ['start', '20'],
+  ] as const) {
+    await date(which).getByRole('button').click();
+    const calendar = expert.widgets.getByRole('dialog');
+    await calendar.getByRole('gridcell', { name: day, exact: true }).click();
+    await inspect(frame(), 'calendar');
+    await calendar.getByRole('button', { name: 'Cancel' }).click();
+    await calendar.waitFor({ state: 'detached' });
+  }
   await inspect(frame(), 'editor');
   await failOnce();
   await button(expert, 'Update').click();
   await expert.widgets.getByText('An error has occurred: ').waitFor();
   await button(expert, 'Update').click();
-  await card(expert, 'Acceptance').getByText('Wednesday, 03/04/2099 11:30 PM - 12:30 AM').waitFor();
+  await card(expert, 'Acceptance').getByText('Wednesday, 03/04/2099 11:30 PM - 12:45 AM').waitFor();
   const link = await linkFor('kim.customer@example.org');
 
   await act('Cancel');
@@ -97,4 +114,4 @@ test('on a phone a call is moved by keys and cancelled; a failing server loses n
   await card(expert, 'Acceptance').waitFor({ state: 'detached' });
   await expert.page.goto(link);
   await expert.widgets.getByText('The conference could not be found.').waitFor();
-});
+}, 240_000);

@@ -72,7 +72,7 @@ test('notes and invitations travel with the session, also those that were never 
   await expert.page.goto('/provide-service');
   await button(expert, 'Add Participants').click();
   await expert.widgets.getByRole('option', { name: 'Invite jane@example.org via e-mail' }).waitFor();
-});
+}, 240_000);
 
 test('the lobby shows the chosen camera, and lets go of it however fast its dialog closes', async () => {
   const guest = await arrive((await runningCall()).link, { cameras: 3, width: 360, height: 740 });

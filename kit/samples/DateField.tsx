@@ -11,7 +11,7 @@ export default function DateFieldSample() {
     <div style={{ display: 'grid', gap: 24, maxWidth: 400 }}>
       <DateField
         withTime
-        withToday
+        todayText="Today"
         label="Scheduled start"
         value={start}
         onChange={setStart}

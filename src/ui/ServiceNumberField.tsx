@@ -30,6 +30,7 @@ interface Props {
   /** Stands beside the label. */
   action?: ReactNode;
   autoFocus?: boolean;
+  inputClassName?: string;
   inputRef?: Ref<HTMLInputElement>;
 }
 
@@ -67,6 +68,7 @@ export function ServiceNumberField(props: Props) {
         <input
           id={id}
           ref={props.inputRef}
+          className={props.inputClassName}
           type="text"
           inputMode="numeric"
           enterKeyHint="go"

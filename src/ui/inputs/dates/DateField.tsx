@@ -15,11 +15,12 @@ export interface DateFieldProps {
   minutesStep?: number;
   /** In place of the language's own, such as "DD.MM.YYYY, HH:mm". */
   format?: string;
-  /** A button that chooses today. */
-  withToday?: boolean;
+  /** The name of a button that chooses today; without one there is none. */
+  todayText?: string;
   disabled?: boolean;
   /** Shows the calendar at once. */
   startsOpen?: boolean;
+  onOpen?(): void;
   /** The calendar was closed, with or without a choice. */
   onClose?(): void;
   error?: boolean;

@@ -1,9 +1,11 @@
 import { AdapterDayjs } from '@mui/x-date-pickers/AdapterDayjs';
 import { DatePicker } from '@mui/x-date-pickers/DatePicker';
 import { DateTimePicker } from '@mui/x-date-pickers/DateTimePicker';
+import { usePickerContext } from '@mui/x-date-pickers/hooks';
 import { LocalizationProvider } from '@mui/x-date-pickers/LocalizationProvider';
+import { PickersActionBar, type PickersActionBarProps } from '@mui/x-date-pickers/PickersActionBar';
 import dayjs from 'dayjs';
-import { use, useEffect, useMemo, useState } from 'react';
+import { use, useEffect, useEffectEvent, useMemo, useState } from 'react';
 
 import { useKit } from '../../kit.ts';
 import type { DateFieldProps } from './DateField.tsx';
@@ -28,8 +30,16 @@ const today = ['today' as const];
 const answers = ['cancel' as const, 'accept' as const];
 const marked = { 'vuzix-focus': 'true' } as const;
 
+/** Cancel returns to the date that the calendar opened with. By itself it would miss one that was set from outside. */
+function Answers(props: PickersActionBarProps) {
+  const { value, setValue } = usePickerContext();
+  const remember = useEffectEvent(() => setValue(value, { shouldClose: false }));
+  useEffect(() => remember(), []);
+  return <PickersActionBar {...props} />;
+}
+
 export default function Picker(props: DateFieldProps) {
-  const { language, isVuzix, isHmt1, updateKeyFocus } = useKit();
+  const { t, language, isVuzix, isHmt1, updateKeyFocus } = useKit();
   const { locale, texts } = use(pickerLanguage(language));
   const [isOpen, setOpen] = useState(props.startsOpen === true);
   useEffect(updateKeyFocus, [updateKeyFocus, isOpen]);
@@ -40,7 +50,10 @@ export default function Picker(props: DateFieldProps) {
     onChange: (date: dayjs.Dayjs | null) => props.onChange(date && date.toDate()),
     onError: props.onError,
     open: isOpen,
-    onOpen: () => setOpen(true),
+    onOpen() {
+      setOpen(true);
+      props.onOpen?.();
+    },
     onClose() {
       setOpen(false);
       props.onClose?.();
@@ -48,20 +61,23 @@ export default function Picker(props: DateFieldProps) {
     onMonthChange: updateKeyFocus,
     closeOnSelect: isVuzix || undefined,
     format: props.format,
+    localeText: { cancelButtonLabel: t('general.button.cancel'), todayButtonLabel: props.todayText },
     disabled: props.disabled,
     // Where a calendar doesn't fit beside the field, it takes the whole screen.
     desktopModeMediaQuery: '@media (pointer: fine) and (min-width: 600px)',
+    slots: { actionBar: Answers },
     slotProps: {
       textField: { fullWidth: true, error: props.error, helperText: props.helperText },
       // On glasses the last choice closes the calendar, which saves them a long way to the button.
-      actionBar: { actions: isVuzix ? [] : [...(props.withToday ? today : []), ...answers] },
+      actionBar: { actions: isVuzix ? [] : [...(props.todayText ? today : []), ...answers] },
       // Voice glasses open the calendar by the field's name, which stands there.
       openPickerButton: isHmt1 ? { ...marked, 'aria-label': props.label } : marked,
       switchViewButton: marked,
       previousIconButton: marked,
       nextIconButton: marked,
       day: marked,
-      digitalClockSectionItem: marked,
+      // Who speaks to the device says what they read.
+      digitalClockSectionItem: { ...marked, 'aria-label': undefined },
       // In front of the dialogs, which lie higher than the control kit expects.
       popper: {
         className: 'date-field-popup',

@@ -187,6 +187,19 @@ describe('entering a call', () => {
     },
   );
 
+  it('keeps asking for news of the call: in a hidden window only when the connection is new', async () => {
+    const { server } = await open('987654321');
+    const asked = () => server.heard.filter(([event]) => event === 'scheduling:request-status').length;
+    const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+    const before = asked();
+    vi.advanceTimersByTime(10_000);
+    server.send('connection:registered');
+    expect(asked()).toBe(before + 1);
+    visibility.mockRestore();
+    vi.advanceTimersByTime(2000);
+    expect(asked()).toBe(before + 2);
+  });
+
   it('names a guest who types nothing after their own invitation', async () => {
     const { joining, store } = await open('987654321');
     joining.joinFromLobby('i', ' ');

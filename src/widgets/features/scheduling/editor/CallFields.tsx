@@ -1,5 +1,5 @@
 import Slider from '@mui/material/Slider';
-import { useId, useState } from 'react';
+import { useId, useRef, useState, type FocusEvent } from 'react';
 
 import { RichTextEditor } from '../../../../ui/editor/RichTextEditor.tsx';
 import { AvatarDropzone } from '../../../../ui/files/AvatarDropzone.tsx';
@@ -122,7 +122,7 @@ function Description() {
 }
 
 function Dates() {
-  const { dispatch } = useWidgets().widgetsStore;
+  const { dispatch, getState } = useWidgets().widgetsStore;
   const t = useTexts();
   const times = {
     nowDate: useField('nowDate'),
@@ -133,15 +133,25 @@ function Dates() {
   const hasStart = isStartValid(times);
   const hasEnd = isEndValid(times);
   const invalid = t('scheduling.editor.errors.invalidDate');
+  const beforeCalendar = useRef(times);
+
+  // The end has followed every day that was tried in the start's calendar.
+  function keepEndOfSameStart() {
+    const { startDate, endDate } = beforeCalendar.current;
+    if (editorSlice.of(getState()).startDate.getTime() !== startDate.getTime()) return;
+    dispatch(action('SCHEDULING/END_DATE_CHANGED', endDate));
+  }
 
   return (
     <div className="call-editor-pair">
       <CallDate
-        withToday
+        todayText={t('scheduling.editor.label.datePicker.today')}
         label={t('scheduling.editor.label.startDate')}
         value={times.startDate}
         min={times.nowDate}
         onChange={(date) => dispatch(action('SCHEDULING/START_DATE_CHANGED', date))}
+        onOpen={() => (beforeCalendar.current = times)}
+        onClose={keepEndOfSameStart}
         error={!hasStart}
         helperText={hasStart ? undefined : invalid}
       />
@@ -161,15 +171,20 @@ function Dates() {
 }
 
 /** A date passes through impossible ones while it is typed: the corrected one shows only when the field is left. */
-function CallDate({ value, onChange, ...field }: DateFieldProps) {
+function CallDate({ value, onChange, onClose, ...field }: DateFieldProps) {
   const language = useWidgets().translationService.getLanguage();
   const [typed, setTyped] = useState<Date | null>();
+
+  function leave({ currentTarget, relatedTarget }: FocusEvent) {
+    if (currentTarget.contains(relatedTarget)) return;
+    // The field calls itself empty as soon as one part is missing: that must not pass for "now".
+    const isHalfTyped = typed === null && /\d/.test(currentTarget.querySelector('input')?.value ?? '');
+    if (isHalfTyped) onChange(new Date(Number.NaN));
+    setTyped(undefined);
+  }
+
   return (
-    <div
-      onBlur={({ currentTarget, relatedTarget }) =>
-        currentTarget.contains(relatedTarget) || setTyped(undefined)
-      }
-    >
+    <div onBlur={leave}>
       <DateField
         {...field}
         withTime
@@ -179,7 +194,10 @@ function CallDate({ value, onChange, ...field }: DateFieldProps) {
           setTyped(date);
           onChange(date);
         }}
-        onClose={() => setTyped(undefined)}
+        onClose={() => {
+          setTyped(undefined);
+          onClose?.();
+        }}
       />
     </div>
   );

@@ -95,13 +95,11 @@ export function createJoining({
 
   /** The server tells of changes only to those who asked lately. */
   function watchStatus(invitation: Invitation, signal: AbortSignal) {
-    const ask = () => {
-      if (document.visibilityState === 'visible') {
-        socketService.emit('scheduling:request-status', invitation);
-      }
-    };
+    const ask = () => socketService.emit('scheduling:request-status', invitation);
     ask();
-    const poll = setInterval(ask, STATUS_EVERY);
+    const poll = setInterval(() => document.visibilityState === 'visible' && ask(), STATUS_EVERY);
+    // Who waits behind another window must still hear of a recording on the new connection.
+    socketService.on('connection:registered', ask, { signal });
     signal.addEventListener('abort', () => clearInterval(poll), { once: true });
   }
 

@@ -1,6 +1,7 @@
 import { useSnackbar } from 'notistack';
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 
+import { captureDevices } from '../../../../media/captureDevices.ts';
 import { openDevices, stop, type OpenedDevices } from '../../../../media/openDevices.ts';
 import { NO_CAMERA_ID, NO_MICROPHONE_ID } from '../../../../protocol/bridge.ts';
 import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
@@ -9,7 +10,7 @@ export const isNarrow = (width: number) => width < 501;
 
 /** The picture of one camera, for as long as it is the chosen one. A new `attempt` opens it again. */
 export function usePreview(camera: string | undefined, attempt: number) {
-  const { createLogger } = useWidgets();
+  const { createLogger, platformService } = useWidgets();
   const t = useTexts();
   const { enqueueSnackbar } = useSnackbar();
   const wanted = useMemo(
@@ -33,14 +34,15 @@ export function usePreview(camera: string | undefined, attempt: number) {
     const life = new AbortController();
     const { signal } = life;
     createLogger('Device Selection').info('getUserMediaNative via constraints: ', wanted);
-    void openDevices({ camera: wanted.camera, microphone: NO_MICROPHONE_ID }, signal).then((opened) => {
+    const devices = { camera: wanted.camera, microphone: NO_MICROPHONE_ID };
+    void openDevices(devices, signal, captureDevices(platformService)).then((opened) => {
       if (signal.aborted) return stop(opened.stream);
       signal.addEventListener('abort', () => stop(opened.stream));
       setAnswer({ to: wanted, opened });
       if (opened.camera) tellFailure(opened.camera);
     });
     return () => life.abort();
-  }, [wanted, createLogger]);
+  }, [wanted, createLogger, platformService]);
 
   const opened = answer?.to === wanted ? answer.opened : undefined;
   return {

@@ -100,6 +100,7 @@ export default function ProvideServiceForm(address: ScreenProps) {
         onChange={(digits) =>
           dispatch(remoteServiceSlice.action('REMOTE_SERVICE/SET_PROVIDE_PASSWORD', digits))
         }
+        inputClassName="lunderby-provide-password-input"
         inputRef={passwordField}
       />
       <ExtensionArea extension={extension} />

@@ -82,6 +82,8 @@ function CopyField({ confirmation, ...field }: CopyFieldProps) {
 
   const copy = async () => {
     if (!input.current || !(await copyFrom(input.current))) return;
+    // In the phone app a selection would bring up the system's own menu.
+    if (!platformService.hasPhoneHost()) input.current?.select();
     enqueueSnackbar(confirmation, {
       preventDuplicate: true,
       anchorOrigin: { vertical: 'bottom', horizontal: 'center' },
@@ -109,7 +111,6 @@ function CopyField({ confirmation, ...field }: CopyFieldProps) {
 
 /** Browsers offer the clipboard to secure pages only; the older command copies what is selected. */
 async function copyFrom(input: HTMLInputElement): Promise<boolean> {
-  input.select();
   try {
     await navigator.clipboard.writeText(input.value);
     return true;
