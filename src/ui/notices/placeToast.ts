@@ -17,7 +17,8 @@ function boxesInSight(selector: string, page: Document, toast: Element): DOMRect
         page.elementsFromPoint(box.left + box.width / 2, y).find((hit) => !toast.contains(hit)) ?? null,
       ),
     );
-    if (!isOnTop) return [];
+    // A notice that lets presses through is never hit.
+    if (!isOnTop && (element === toast || !element.matches('output .notice'))) return [];
     if (!element.matches('iframe')) return [box];
     const inner = element.contentDocument ? boxesInSight(selector, element.contentDocument, toast) : [];
     // What runs on below the frame's edge is out of sight.

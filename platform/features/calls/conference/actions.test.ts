@@ -260,6 +260,10 @@ test('features are opened, joined and closed; those on a device go with their op
   );
   expect(open.activeArea.ar).toEqual({ name: 'ar', mode: 'interactive', data: { arStateID: 'room' } });
   expect(member(open, expert).live.features.map(({ mode }) => mode)).toEqual(['interactive', 'spectator']);
+  const joinedAfterOpening = (image: string) =>
+    member(after(open, [customer, 'feature', { feature: 'whiteboard', open: true, data: { image } }]), expert)
+      .live.features.length;
+  expect(['photo.jpg', 'other.jpg'].map(joinedAfterOpening)).toEqual([2, 1]);
 
   const left = after(open, [customer, 'hang_up']);
   const whiteboard = { features: [{ name: 'whiteboard' }] };

@@ -489,6 +489,12 @@ describe('the features of the call', () => {
     expect(sentParams()).toMatchObject([{ feature: 'whiteboard', mode: 'spectator' }]);
   });
 
+  it('keep the mode in which their opener joined before they were listed', () => {
+    shell.send('conference:join-feature', { feature: 'cad-viewer', mode: 'interactive' });
+    complete(2, present([{ ...eve, skills: { feature: [] } }], { name: 'cad-viewer', mode: 'spectator' }));
+    expect(sentParams()).toMatchObject([{ mode: 'interactive' }, { mode: 'interactive' }]);
+  });
+
   it('get a whiteboard on the snapshot that is waited for, and on no other', () => {
     const files = (...names: string[]) =>
       complete(2, present([withLive({ files: names.map((name) => ({ name })) })]));

@@ -1,3 +1,4 @@
+import type { ConferenceFeature, SentAction } from '../../../protocol/conference.ts';
 import type { Widgets } from '../../app/widgets.ts';
 import { createConference } from './conference.ts';
 import { conferenceSlice, type ConferenceSlice } from './conferenceSlice.ts';
@@ -7,10 +8,14 @@ type Needs = Pick<Widgets, 'service' | 'widgetsStore'>;
 
 /** Keeps this member in every feature that is open in the call, and opens the whiteboard on an awaited snapshot. */
 export function createFeatureController({ service, widgetsStore }: Needs) {
-  const { sendConferenceAction } = service(createConference);
+  const { sendConferenceAction, sent } = service(createConference);
   /** A join that the server doesn't carry out is not repeated. */
   const waitingToJoinFeatures = new Set<string>();
+  /** Who opens a feature may join it before the state lists it: a second join must not undo that mode. */
+  const earlyModes = new Map<string, ConferenceFeature['mode']>();
   let openSnapshotInWhiteboardIndex: number | false = false;
+
+  const current = () => conferenceSlice.of(widgetsStore.getState());
 
   function handleWhiteBoard({ currentParticipant }: ConferenceSlice): void {
     const { files } = currentParticipant.live;
@@ -34,12 +39,19 @@ export function createFeatureController({ service, widgetsStore }: Needs) {
       )
         continue;
       waitingToJoinFeatures.add(feature.name);
-      sendConferenceAction(joinAction(feature, me));
+      const mode = earlyModes.get(feature.name) ?? feature.mode;
+      earlyModes.delete(feature.name);
+      sendConferenceAction(joinAction({ ...feature, mode }, me));
     }
   }
 
+  function noteEarlyJoin({ feature, mode }: SentAction<'join_feature'>['params']): void {
+    if (!current().call.activeArea.features.some(({ name }) => name === feature))
+      earlyModes.set(feature, mode);
+  }
+
   function check(): void {
-    const conference = conferenceSlice.of(widgetsStore.getState());
+    const conference = current();
     handleWhiteBoard(conference);
     handleJoin(conference);
   }
@@ -53,6 +65,7 @@ export function createFeatureController({ service, widgetsStore }: Needs) {
 
     follow(signal: AbortSignal): void {
       check();
+      sent.on('join_feature', ({ params }) => noteEarlyJoin(params), { signal });
       signal.addEventListener('abort', widgetsStore.subscribe(check));
     },
   };

@@ -1,3 +1,5 @@
+import { isDeepStrictEqual } from 'node:util';
+
 import type {
   ConferenceFeature,
   ConferenceState,
@@ -64,7 +66,10 @@ export const featureRules: Rules = {
       if (params.open !== true || !isFeatureData(data)) return state;
       memory.openers.set(name, sender.id);
       const mode = params.mode === 'spectator' ? 'spectator' : 'interactive';
-      const opened = withOpen(state, [...except(state.activeArea.features, name), { name, mode, data }]);
+      // On another picture or room it is a new one, which everybody joins anew.
+      const former = state.activeArea.features.find((feature) => feature.name === name);
+      const before = isDeepStrictEqual(former?.data, data) ? state : close(state, name);
+      const opened = withOpen(before, [...except(before.activeArea.features, name), { name, mode, data }]);
       return handOn(
         opened,
         { sender, targets: everybody(state) },

@@ -20,11 +20,13 @@ export function hintFor(conference: ConferenceSlice, isSignedIn: boolean): Hint 
   if (call.version === null) return connecting;
   const sender = videoSender(call);
   if (sender) {
-    // The 3D viewer and AR take the stage for themselves.
-    const isStageTaken = me.live.features.some(({ name }) => name !== 'whiteboard');
+    // The 3D viewer and AR take the stage of whoever runs them; the others watch a picture like any other.
+    const isStageTaken = me.live.features.some(({ name, mode }) =>
+      sender.id === me.id ? name !== 'whiteboard' : name === 'cad-viewer' && mode === 'interactive',
+    );
     if (isStageTaken) return undefined;
     if (sender.live.video.muted || me.live.video.isDecoupled) return paused;
-    return isVideoActive(conference) ? undefined : connecting;
+    return isVideoActive(conference) && sender.live.video.isConnected ? undefined : connecting;
   }
   if (call.activeArea.participants.length > 1) {
     return me.skills.claim_session

@@ -26,6 +26,10 @@ const { live } = member('Eve');
 const watching = { ...live.video, receive: true, isConnected: true };
 const withVideo = (name: string, video: Partial<SessionState>, change: Partial<Participant> = {}) =>
   member(name, { live: { ...live, video: { ...watching, ...video } }, ...change });
+const inAr = (name: string, video: Partial<SessionState> = {}) =>
+  member(name, {
+    live: { ...live, video: { ...live.video, ...video }, features: [{ name: 'ar', mode: 'interactive' }] },
+  });
 const skilled = (...names: string[]) => ({
   skills: Object.fromEntries(names.map((name) => [name, towards('me')])),
 });
@@ -54,6 +58,14 @@ it.each([
     true,
     'picture.paused',
   ],
+  [
+    'while the sender has no connection',
+    [withVideo('Eve', {}), withVideo('Carl', { send: true, isConnected: false })],
+    true,
+    'picture.connecting',
+  ],
+  ['waiting for a picture of AR', [inAr('Eve'), inAr('Carl', { send: true })], true, 'picture.connecting'],
+  ['nothing over the own AR view', [inAr('Eve', { send: true })], true, undefined],
   ['nothing over a picture', [withVideo('Eve', { send: true })], true, undefined],
 ])('tells on the stage: %s', (_, participants, isSignedIn, text) => {
   const call = { ...initialConference.call, version: 1, ...connected(...participants) };

@@ -1,11 +1,16 @@
 // @vitest-environment happy-dom
+import { createElement } from 'react';
 import { afterEach, expect, it, vi } from 'vitest';
 
 import { connected, member, showPart, towards } from '../controls/testing.tsx';
 import { pictureBox, spotAt } from './pictureGeometry.ts';
 import { createPointing } from './pointer.ts';
+import { usePicture } from './usePicture.ts';
 
-afterEach(() => vi.useRealTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
 
 it.each([
   ['the bar above a wide picture', [0, 0, 400, 300], 16 / 9, [200, 30], undefined],
@@ -17,6 +22,17 @@ it.each([
 ] as const)('knows a click on %s', (_, [left, top, width, height], ratio, [clientX, clientY], spot) => {
   const picture = pictureBox({ left, top, width, height }, ratio);
   expect(picture && spotAt(picture, { clientX, clientY })).toEqual(spot);
+});
+
+it("finds the picture in a browser on iOS, where the shell's own video stays empty", async () => {
+  vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Mozilla/5.0 (iPhone) Mobile Safari');
+  const sizes = { videoWidth: 4, videoHeight: 3, clientWidth: 400, clientHeight: 400 };
+  const own = { current: document.createElement('video') };
+  for (const [name, value] of Object.entries(sizes)) Object.defineProperty(own.current, name, { value });
+  const Stage = () => createElement('video', { id: 'iosrtc-video', title: JSON.stringify(usePicture(own)) });
+  await showPart(createElement(Stage));
+  const picture = { left: 0, top: 50, width: 400, height: 300 };
+  expect(document.querySelector('video')?.title).toBe(JSON.stringify(picture));
 });
 
 async function point(skills = {}) {

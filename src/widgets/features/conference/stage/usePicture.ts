@@ -21,7 +21,8 @@ export function usePicture(outputVideo: RefObject<HTMLVideoElement | null>): Box
   useEffect(() => {
     const own = outputVideo.current;
     if (!own) return;
-    const native = platformService.isIOS() ? nativeVideo() : null;
+    // In a browser on iOS that element is there too, and stays empty.
+    const native = platformService.isIOSApp() ? nativeVideo() : null;
     const shown = native ?? own;
     const measure = () => {
       const stage = { left: 0, top: 0, width: own.clientWidth, height: own.clientHeight };
