@@ -1,13 +1,15 @@
 import { useLayoutEffect } from 'react';
 
 import type { SessionRequest } from '../../../media/sipSession.ts';
+import { useValue } from '../../../ui/useValue.ts';
 import { useShell } from '../../core/useShell.ts';
 
 import './nativeMedia.css';
 
 /** The iOS app has its real-time media in this window only: the conference screen keeps its sessions here. */
 export function NativeMedia() {
-  const { platform } = useShell();
+  const { platform, sessionControl } = useShell();
+  const { sender } = useValue(sessionControl.live);
 
   useLayoutEffect(() => {
     if (!platform.iOSApp) return;
@@ -25,7 +27,7 @@ export function NativeMedia() {
 
   return (
     <>
-      <video id="iosrtc-video" aria-hidden autoPlay playsInline muted />
+      <video id="iosrtc-video" data-idle={!sender} aria-hidden autoPlay playsInline muted />
       {/* oxlint-disable-next-line jsx-a11y/media-has-caption -- people talking live */}
       <audio id="iosrtc-audio" autoPlay />
     </>
