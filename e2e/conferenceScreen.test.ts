@@ -1,7 +1,9 @@
 import axe from 'axe-core';
+import sharp from 'sharp';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
 import { ROLES } from '../src/protocol/user.ts';
+import { openDrawer } from './inCall.ts';
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
 import { person, type Person } from './person.ts';
 import { hangUpButton, startCall } from './roads.ts';
@@ -139,7 +141,7 @@ test('the picture goes from camera to screen and from hand to hand', async () =>
   await expert.seesMovingPicture();
 });
 
-test.each(['android'] as const)('the expert lights up what a phone shows: %s', async (host) => {
+test.each(['android', 'ios'] as const)('the expert lights up what a phone shows: %s', async (host) => {
   const { customer, expert } = await call({ host, width: 740, height: 360 });
   const isLightOn = () => customer.page.evaluate(() => window.standIns.isLightOn);
   await button(expert, 'Flashlight', false).click();
@@ -155,6 +157,23 @@ test.each(['android'] as const)('the expert lights up what a phone shows: %s', a
   await expect.poll(isLightOn, soon).toBe(true);
   await button(expert, 'Video', false).click();
   await expect.poll(isLightOn, soon).toBe(false);
+});
+
+test("the iOS app's picture shows through the page, and goes with its sender", async () => {
+  const { customer, expert } = await call({ host: 'ios', width: 360, height: 740 });
+  /** The camera's picture is green; the stage and the page are not. */
+  async function showsPicture() {
+    const spot = await customer.page.screenshot({ clip: { x: 2, y: 370, width: 1, height: 1 } });
+    const [red = 0, green = 0] = await sharp(spot).raw().toBuffer();
+    return green > red + 50;
+  }
+  await expect.poll(showsPicture, soon).toBe(true);
+  await customer.widgets.locator('#ios-pointer-div').click();
+  await button(expert, 'Video', false).click();
+  await customer.seesMovingPicture();
+  await button(expert, 'Video', true).click();
+  await button(customer, 'Claim video').waitFor();
+  await expect.poll(showsPicture, soon).toBe(false);
 });
 
 /** Runs in the frame: the controls and words that lie on each other, beyond the window, or are too small for gloves. */
@@ -187,10 +206,7 @@ async function passesAxe(somebody: Person, what: string) {
       .getAnimations()
       .filter(({ effect }) => effect?.getComputedTiming().endTime !== Infinity);
     await Promise.allSettled(fading.map(({ finished }) => finished));
-    const { violations } = await (window as unknown as { axe: typeof axe }).axe.run(scene, {
-      // The initials on a profile icon are a picture, not its name.
-      rules: { 'label-content-name-mismatch': { enabled: false } },
-    });
+    const { violations } = await (window as unknown as { axe: typeof axe }).axe.run(scene);
     return violations
       .filter(({ impact }) => impact === 'serious' || impact === 'critical')
       .flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`));
@@ -226,6 +242,9 @@ test.each([
       await expect.poll(() => screenOf(expert).evaluate(findCrowding), soon).toEqual([]);
       await hangUpButton(expert).click({ trial: true });
       expect(await expert.page.evaluate(announcementCovers)).toBe(false);
+      await openDrawer(expert, 'Chat');
+      await hangUpButton(expert).click({ trial: true });
+      await expert.page.keyboard.press('Escape');
     }
     await expect.poll(() => screenOf(customer).evaluate(findCrowding), soon).toEqual([]);
     await hangUpButton(customer).click({ trial: true });
