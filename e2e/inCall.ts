@@ -20,11 +20,8 @@ export async function openDrawer(somebody: Person, name: Drawer) {
   return drawer;
 }
 
-/**
- * Before the page opens: lets somebody speak on their own line to the server, past every button.
- * The answer sends actions into their call.
- */
-export async function tapLine({ page }: Person) {
+/** Before the page opens: lets somebody speak on their own line to the server, past every button. */
+async function tap({ page }: Person) {
   await page.addInitScript(() => {
     window.WebSocket = new Proxy(window.WebSocket, {
       construct(original, args) {
@@ -42,16 +39,28 @@ export async function tapLine({ page }: Person) {
         [, envelope] = JSON.parse(String(payload).slice(2));
     }),
   );
-  return (actions: SentAction[]) => {
-    const requests = actions.map((action) => ({
-      ...envelope,
-      action: { ...action, timestamp: new Date().toISOString() },
-    }));
-    return page.evaluate((all) => {
-      for (const request of all)
-        window.serverLine!.send(`42${JSON.stringify(['conference:action-request', request])}`);
-    }, requests);
-  };
+  return (event: string, bodies: object[]) =>
+    page.evaluate(
+      (frames) => frames.forEach((frame) => window.serverLine!.send(frame)),
+      bodies.map((body) => `42${JSON.stringify([event, { ...envelope, ...body }])}`),
+    );
+}
+
+/** The answer sends actions into their call. */
+export async function tapLine(somebody: Person) {
+  const send = await tap(somebody);
+  return (actions: SentAction[]) =>
+    send(
+      'conference:action-request',
+      actions.map((action) => ({ action: { ...action, timestamp: new Date().toISOString() } })),
+    );
+}
+
+/** The answer sends a call message to the other members. */
+export async function tapCallMessages(somebody: Person) {
+  const send = await tap(somebody);
+  return (module: string, body: unknown) =>
+    send('callControl:broadcastCallMessage', [{ method: 'MESSAGE', module, body }]);
 }
 
 export const chatMessages = (count: number): SentAction[] =>

@@ -12,6 +12,7 @@ import {
   swipe,
   type Spot,
 } from './boardRoads.ts';
+import { tapCallMessages } from './inCall.ts';
 import { inspect } from './inspect.ts';
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
 import { person, type Person } from './person.ts';
@@ -29,13 +30,14 @@ async function call(customers?: Parameters<typeof person>[1]) {
     person(platform.address),
   ]);
   onTestFinished(async () => void (await Promise.all([customer.leave(), expert.leave()])));
+  const tell = await tapCallMessages(expert);
   await startCall(customer, expert);
   const both = [customer, expert];
   const bothSee = (color: string, spot: Spot) =>
     expect
       .poll(() => Promise.all(both.map((one) => colorAt(one, spot))), { timeout: 15_000 })
       .toEqual([color, color]);
-  return { customer, expert, bothSee };
+  return { customer, expert, bothSee, tell };
 }
 
 const [BLUE, MAGENTA, WHITE] = ['#2020df', '#df20df', '#ffffff'];
@@ -77,10 +79,7 @@ test('a snapshot goes onto the board, each side draws, and the whole picture is 
 
 test("on an empty board every tool lands on the same spot, by a guest's finger too, and the camera comes back", async () => {
   const { customer, expert, bothSee } = await call({ width: 360, height: 740 });
-  await expert.widgets
-    .getByRole('button', { name: /menu|navigation/i })
-    .first()
-    .click();
+  await expert.widgets.getByRole('button', { name: 'Main menu' }).click();
   await expert.page.getByText('Whiteboard', { exact: true }).click();
   await Promise.all([boardOf(customer).waitFor(), boardOf(expert).waitFor()]);
 
@@ -131,5 +130,21 @@ test("on an empty board every tool lands on the same spot, by a guest's finger t
   await press(customer, 'Close', 'Yes');
   await press(expert, "Don't save");
   await Promise.all([isGone(customer), isGone(expert)]);
+  await expert.seesMovingPicture();
+});
+
+test.each([
+  [{ host: 'ios', width: 360, height: 740 }, 'Start whiteboard', 'png'],
+  [{ model: 'M400', width: 640, height: 360 }, 'Share', 'png'],
+  [{}, 'Start whiteboard', 'jpeg'],
+] as const)('a snapshot that is asked of %j goes onto the board', async (equipment, answer, format) => {
+  const { customer, expert, tell } = await call(equipment);
+  await tell('conference', { action: 'REMOTESNAPSHOT' });
+  expect(await customer.page.locator('#photo').getAttribute('src')).toMatch(`data:image/${format};base64,`);
+  await inspect(customer.page, 'the snapshot dialog');
+  await press(customer, answer);
+  await Promise.all([boardOf(customer).waitFor(), boardOf(expert).waitFor()]);
+  await press(expert, 'Close', 'Yes');
+  await isGone(customer);
   await expert.seesMovingPicture();
 });

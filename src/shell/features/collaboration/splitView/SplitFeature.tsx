@@ -15,7 +15,8 @@ export function SplitFeature({ side = 'left' }: { side?: Side }) {
   const { callControl, feature, platform } = useShell();
   const splitFeature = useService(createSplitFeature);
   const [isEnabled] = useState(() => feature.isEnabled('SPLITVIEW'));
-  const isMobile = platform.android || platform.iOS || platform.vuzix;
+  // Half of a narrow window holds neither a tool nor the conference.
+  const isMobile = platform.android || platform.iOS || platform.vuzix || innerWidth < 600;
   const [layout, setLayout] = useState<Layout>(isMobile ? 'dialog' : 'both');
   const hasCompany = useValue(callControl.members).some((member) => !callControl.isOwn(member));
 

@@ -9,7 +9,7 @@ import type { Shell } from '../../../core/shell.ts';
 
 declare module '../../../core/broadcasts.ts' {
   interface BroadcastMessages {
-    'syncfeature:started': 'PDF' | 'VIDEO';
+    'syncfeature:started': 'PDF' | 'VIDEO' | 'WHITEBOARD';
   }
 }
 

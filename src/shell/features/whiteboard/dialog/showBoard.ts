@@ -5,7 +5,11 @@ import { WhiteboardDialog } from './WhiteboardDialog.tsx';
 export { offerToSave } from './saving.ts';
 
 /** Resolves when the dialog has gone, for whatever reason. */
-export async function showBoard({ callControl, dialogs }: Shell, session: Session, multiple: boolean) {
+export async function showBoard(
+  { broadcasts, callControl, dialogs }: Shell,
+  session: Session,
+  multiple: boolean,
+) {
   const options = {
     plain: true,
     fullscreen: true,
@@ -14,6 +18,7 @@ export async function showBoard({ callControl, dialogs }: Shell, session: Sessio
     signal: session.life.signal,
   };
   const dialog = dialogs.show(WhiteboardDialog, session, options);
+  broadcasts.send('syncfeature:started', 'WHITEBOARD');
   callControl.closeAllSidenavs();
   await dialog.catch(() => {});
 }
