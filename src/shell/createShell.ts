@@ -181,7 +181,7 @@ export function createShell(
 
   const facingMode = createFacingMode({ platform, storage });
   const detectDevices = createDetectDevices({ storage, platform });
-  const qosProvider = createQOSProvider({ socket, app });
+  const qosProvider = createQOSProvider({ socket, app, platform });
   const sessionConfigurator = createSessionConfigurator({ storage, platform, facingMode, qosProvider });
   const deviceSettings = createDeviceSettings({
     storage,

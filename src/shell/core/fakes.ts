@@ -43,6 +43,7 @@ export function fakeSocket() {
     on: incoming.on,
     off: () => {},
     emit: (event, ...[payload]) => sent.push([event, payload]),
+    emitUncompressed: (event, ...[payload]) => sent.push([event, payload]),
     connect: () => receive('connect'),
     disconnect: () => receive('disconnect', 'io client disconnect'),
   };

@@ -74,7 +74,7 @@ export const builtInQuality: Readonly<QualityTable> = {
 /** Holds until the line has been measured. */
 export const unknownQuality: Quality = { fps: 60, width: 640, height: 480, bitrate: 800, audio: true };
 
-const KIB = 1024;
+export const KIB = 1024;
 
 /** What a speed test sends in turn, and the upstream (kbit/s) from which the next, larger load follows. */
 export const stages: readonly { type: ConnectionType; bytes: number; nextFrom: number }[] = [

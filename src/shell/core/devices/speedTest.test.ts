@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 
 import { events } from '../../../shared/events.ts';
+import { settle } from '../fakes.ts';
 import { stages, verdict } from './quality.ts';
 import { createQOSProvider } from './speedTest.ts';
 
@@ -18,7 +19,7 @@ test.each([
 });
 
 /** A server whose uploads take as long as `rate` (kbit/s) needs; `loses` names the probe that the line drops. */
-function setUp({ rate = 0, loses = -1 } = {}) {
+function setUp({ rate = 0, loses = -1, iOSApp = false } = {}) {
   const server = events<any>();
   const application = events<any>();
   let bytes = 0;
@@ -35,20 +36,18 @@ function setUp({ rate = 0, loses = -1 } = {}) {
       server.send('<SPE');
     },
   };
-  const socket = {
-    connected: true,
-    on: server.on,
-    emit: (name: string, payload?: unknown) => queueMicrotask(() => answers[name]?.(payload)),
-  };
+  const emit = (name: string, payload?: unknown) => queueMicrotask(() => answers[name]?.(payload));
+  const socket = { connected: true, on: server.on, emit, emitUncompressed: vi.fn(emit) };
   const provider = createQOSProvider({
     socket,
+    platform: { iOSApp },
     app: { config: {}, onEvent: application.on },
   });
   return { provider, socket, application };
 }
 
 beforeEach(() => {
-  vi.useFakeTimers();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   return () => vi.useRealTimers();
 });
 
@@ -61,6 +60,18 @@ test.each([
   const { provider } = setUp({ rate });
   expect(await provider.performFullSpeedTest()).toBe(expected);
   expect(provider.getConnectionType()).toBe(expected);
+});
+
+test.each([
+  [false, 33],
+  [true, 1],
+])('the load goes out uncompressed; in the iOS app (%s) a chunk a turn', async (iOSApp, atOnce) => {
+  const { provider, socket } = setUp({ rate: 20, iOSApp });
+  const result = provider.performFullSpeedTest();
+  await settle();
+  expect(socket.emitUncompressed).toHaveBeenCalledTimes(atOnce);
+  await vi.runAllTimersAsync();
+  expect([await result, socket.emitUncompressed.mock.calls.length]).toEqual(['GPRS', 33]);
 });
 
 test('a probe that the line dropped is sent again', async () => {

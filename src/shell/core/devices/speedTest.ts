@@ -4,10 +4,12 @@ import type { SpeedTestResults } from '../../../protocol/problemReports.ts';
 import { pause } from '../../../shared/pause.ts';
 import { state, type Readable } from '../../../shared/state.ts';
 import type { App } from '../app.ts';
+import type { Platform } from '../platform.ts';
 import type { Socket } from '../server/socket.ts';
 import {
   builtInQuality,
   isQualityClass,
+  KIB,
   kilobitsPerSecond,
   stages,
   verdict,
@@ -48,7 +50,7 @@ const SILENCE = new Error('The server does not answer the speed test.');
 
 const mean = (values: number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
 
-type Line = Pick<Socket, 'connected' | 'on' | 'emit'>;
+type Line = Pick<Socket, 'connected' | 'on' | 'emit' | 'emitUncompressed'>;
 
 /** Resolves with the payload of the next `event`. */
 function next(socket: Line, app: Pick<App, 'onEvent'>, event: keyof FromServer): Promise<unknown> {
@@ -65,8 +67,10 @@ function next(socket: Line, app: Pick<App, 'onEvent'>, event: keyof FromServer):
 export function createQOSProvider({
   socket,
   app,
+  platform,
 }: {
   socket: Line;
+  platform: Pick<Platform, 'iOSApp'>;
   app: Pick<App, 'config' | 'onEvent'>;
 }): QOSProvider {
   const progress = state<TestProgress>({ phase: 'idle', ...UNMEASURED });
@@ -115,11 +119,15 @@ export function createQOSProvider({
     const uploaded = next(socket, app, '>SPD');
     const started = next(socket, app, '<SPU').then(() => performance.now());
     const downloaded = next(socket, app, '<SPE').then(() => performance.now());
-    // All end with the connection; only the first is waited for by then.
-    for (const answer of [started, downloaded]) answer.catch(() => {});
+    // All end with the connection, maybe before they are waited for.
+    for (const answer of [uploaded, started, downloaded]) answer.catch(() => {});
     socket.emit('>SPU', bytes);
-    for (let sent = 0; sent < bytes; sent += 1024) socket.emit('>SPB', CHUNK);
-    socket.emit('>SPE');
+    for (let sent = 0; sent < bytes; sent += KIB) {
+      socket.emitUncompressed('>SPB', CHUNK);
+      // The iOS app's web view stalls on a burst.
+      if (platform.iOSApp) await pause(0);
+    }
+    socket.emitUncompressed('>SPE');
     const upTime = Number(await uploaded);
     const downTime = (await downloaded) - (await started);
     return {

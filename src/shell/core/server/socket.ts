@@ -11,6 +11,8 @@ import type { Storage } from '../storage.ts';
 /** The shell's one socket; `emit` adds the current tokens. */
 export interface Socket extends LiveSocket {
   emit: Send<ToServer>;
+  /** For what must take its full time on the line. */
+  emitUncompressed: Send<ToServer>;
   connect(): void;
   disconnect(): void;
 }
@@ -42,6 +44,11 @@ export function createSocket(
     else waiting.push(step);
   };
 
+  const withTokens = (payload: unknown) => {
+    const { token, serviceToken } = storage.data;
+    return { ...toRecord(payload), token, serviceToken };
+  };
+
   const off: Socket['off'] = (name, listener) => withClient((client) => client.off<string>(name, listener));
 
   void load(storage.data.credentials.hostname, storage.socket.transports).then((loaded) => {
@@ -62,11 +69,9 @@ export function createSocket(
         return () => off(name, listener);
       }),
     off,
-    emit: (name, ...[payload]) =>
-      withClient((client) => {
-        const { token, serviceToken } = storage.data;
-        client.emit<string>(name, { ...toRecord(payload), token, serviceToken });
-      }),
+    emit: (name, ...[payload]) => withClient((client) => client.emit<string>(name, withTokens(payload))),
+    emitUncompressed: (name, ...[payload]) =>
+      withClient((client) => client.compress(false).emit<string>(name, withTokens(payload))),
     connect: () => withClient((client) => client.connect()),
     disconnect: () => withClient((client) => client.disconnect()),
   };
