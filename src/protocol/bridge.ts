@@ -80,6 +80,9 @@ export interface MediaDeviceEntry {
 }
 
 export interface AvailableDevices {
+  allMediaDevices?: MediaDeviceEntry[];
+  allVideoDevices?: MediaDeviceEntry[];
+  allAudioDevices?: MediaDeviceEntry[];
   videoInputDevices: MediaDeviceEntry[];
   audioInputDevices: MediaDeviceEntry[];
   audioOutputDevices: MediaDeviceEntry[];

@@ -1,6 +1,14 @@
 import type { Platform } from '../platform.ts';
 import type { Storage } from '../storage.ts';
-import { isChosen, listDevices, NO_CAMERA, NO_MICROPHONE, present, type DeviceLists } from './devices.ts';
+import {
+  isChosen,
+  listDevices,
+  NO_CAMERA,
+  NO_MICROPHONE,
+  present,
+  type DeviceLists,
+  type FoundDevice,
+} from './devices.ts';
 
 export interface DetectDevices {
   /** Drops stored choices whose device is gone; false when there was one. */
@@ -16,12 +24,26 @@ const CHOICES = {
 } as const;
 const choices = Object.entries(CHOICES) as [keyof typeof CHOICES, keyof DeviceLists][];
 
+/** How web views listed devices before they had `mediaDevices`; without it there are none. */
+function olderSources() {
+  const page: {
+    MediaStreamTrack?: { name: string; getSources?(take: (found: FoundDevice[]) => void): void };
+  } = globalThis;
+  return new Promise<FoundDevice[]>((resolve) => {
+    if (page.MediaStreamTrack?.getSources) page.MediaStreamTrack.getSources(resolve);
+    else resolve([]);
+  });
+}
+
 export function createDetectDevices(
-  { storage: { data }, platform }: { storage: Pick<Storage, 'data'>; platform: Pick<Platform, 'iOS'> },
+  {
+    storage: { data },
+    platform,
+  }: { storage: Pick<Storage, 'data'>; platform: Pick<Platform, 'iOS' | 'androidApp'> },
   // Browsers offer no media devices to pages that are neither https nor on this machine.
   media: Pick<MediaDevices, 'enumerateDevices'> | undefined = navigator.mediaDevices,
 ): DetectDevices {
-  const list = async () => listDevices((await media?.enumerateDevices()) ?? [], platform.iOS);
+  const list = async () => listDevices(await (media ? media.enumerateDevices() : olderSources()), platform);
 
   /** True when no chosen device is gone. */
   function refreshChoices(lists: DeviceLists): boolean {

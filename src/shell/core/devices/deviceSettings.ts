@@ -15,7 +15,7 @@ import type { QOSProvider } from './speedTest.ts';
 /** The devices as the widgets app sees and changes them. */
 export interface DeviceSettings {
   /** Answers `settings:refreshDevices`: the content of `settings:media-constraints`. */
-  refresh(): Promise<MediaConstraintsUpdate>;
+  refresh(): Promise<MediaConstraintsUpdate & { availableDevices: AvailableDevices }>;
   /** Takes the content of `settings:saveDevices`. */
   save(choice?: SelectedDevices): void;
   /** What the conference screen captures with: the content of `settings:media-constraints`. */

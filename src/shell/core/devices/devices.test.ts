@@ -3,6 +3,8 @@ import { expect, test } from 'vitest';
 import type { StoredDevice } from '../storage.ts';
 import { listDevices, NO_CAMERA, present } from './devices.ts';
 
+const BROWSER = { iOS: false, androidApp: false };
+
 const device = (kind: MediaDeviceKind, deviceId: string, label = '') => ({
   kind,
   deviceId,
@@ -17,13 +19,30 @@ test('devices without a name are numbered by kind', () => {
     device('videoinput', 'c', 'Microscope'),
     device('videoinput', 'd'),
   ];
-  const { videoInputDevices, audioInputDevices } = listDevices(found, false);
+  const { videoInputDevices, audioInputDevices } = listDevices(found, BROWSER);
   expect(videoInputDevices.map(({ label }) => label)).toEqual(['Camera 1', 'Microscope', 'Camera 2']);
   expect(audioInputDevices.map(({ label }) => label)).toEqual(['Audio 1']);
 });
 
+test.each([
+  [false, ['Back camera', 'Front camera']],
+  [true, ['Back camera', 'Front camera', 'Audio 1']],
+])(
+  "a plugin's devices are named by their side; a repeated id counts in the Android app (%s)",
+  (androidApp, names) => {
+    const found = [
+      { kind: 'video', id: '0', facing: 'environment' },
+      { kind: 'video', id: '1', facing: 'user' },
+      { kind: 'audio', id: '0' },
+    ];
+    const { allMediaDevices, videoInputDevices } = listDevices(found, { iOS: false, androidApp });
+    expect(allMediaDevices.map(({ label }) => label)).toEqual(names);
+    expect(videoInputDevices.map(({ deviceId }) => deviceId)).toEqual(['0', '1']);
+  },
+);
+
 test('iPhones have two outputs', () => {
-  const { audioOutputDevices } = listDevices([device('audiooutput', 'a')], true);
+  const { audioOutputDevices } = listDevices([device('audiooutput', 'a')], { ...BROWSER, iOS: true });
   expect(audioOutputDevices.map(({ label }) => label)).toEqual(['Speaker', 'Default']);
 });
 

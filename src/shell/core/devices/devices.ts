@@ -5,11 +5,11 @@ import {
   type AvailableDevices,
   type MediaDeviceEntry,
 } from '../../../protocol/bridge.ts';
+import type { Platform } from '../platform.ts';
 import type { StoredDevice } from '../storage.ts';
 
-export type DeviceLists = Pick<
-  AvailableDevices,
-  'videoInputDevices' | 'audioInputDevices' | 'audioOutputDevices'
+export type DeviceLists = Required<
+  Pick<AvailableDevices, Extract<keyof AvailableDevices, `${string}Devices`>>
 >;
 
 /** The choice to use none. */
@@ -26,25 +26,41 @@ const iPhoneOutputs: MediaDeviceEntry[] = [
   { deviceId: 'default', id: 'default', label: 'Default' },
 ];
 
-type Found = Pick<MediaDeviceInfo, 'deviceId' | 'groupId' | 'kind' | 'label'>;
+/** The phone apps' media plugins and older web views know an `id` and a `facing`, and shorter kinds. */
+export type FoundDevice = Partial<MediaDeviceEntry> & { kind: string };
 
-export function listDevices(found: readonly Found[], isIOS: boolean): DeviceLists {
-  const ofKind = (kind: MediaDeviceKind, word: string) => {
-    let unnamed = 0;
-    return found
-      .filter((device) => device.kind === kind)
-      .map(({ deviceId, groupId, label }) => ({
-        deviceId,
-        id: deviceId,
-        groupId,
-        kind,
-        label: label || `${word} ${++unnamed}`,
-      }));
-  };
+const OLDER_KINDS: Record<string, string> = { audio: 'audioinput', video: 'videoinput' };
+const KIND_NAMES: Record<string, string> = {
+  videoinput: 'Camera',
+  audioinput: 'Audio',
+  audiooutput: 'Output',
+};
+const SIDE_NAMES: Record<string, string> = { environment: 'Back camera', user: 'Front camera' };
+
+export function listDevices(
+  found: readonly FoundDevice[],
+  platform: Pick<Platform, 'iOS' | 'androidApp'>,
+): DeviceLists {
+  const all: MediaDeviceEntry[] = [];
+  const unnamed: Record<string, number> = {};
+  for (const device of found) {
+    const { id, groupId, facing } = device;
+    // In the Android app different devices may share an id.
+    if (id && !platform.androidApp && all.some((taken) => taken.id === id)) continue;
+    const deviceId = device.deviceId || id || '';
+    const kind = OLDER_KINDS[device.kind] ?? device.kind;
+    const numbered = () => `${KIND_NAMES[kind]} ${(unnamed[kind] = (unnamed[kind] ?? 0) + 1)}`;
+    const label = device.label || (facing ? (SIDE_NAMES[facing] ?? '') : numbered());
+    all.push({ deviceId, id: id || deviceId, groupId, kind, label, ...(facing && { facing }) });
+  }
+  const ofKind = (word: string) => all.filter(({ kind }) => kind?.includes(word));
   return {
-    videoInputDevices: ofKind('videoinput', 'Camera'),
-    audioInputDevices: ofKind('audioinput', 'Audio'),
-    audioOutputDevices: isIOS ? iPhoneOutputs : ofKind('audiooutput', 'Output'),
+    allMediaDevices: all,
+    allVideoDevices: ofKind('video'),
+    allAudioDevices: ofKind('audio'),
+    videoInputDevices: ofKind('videoinput'),
+    audioInputDevices: ofKind('audioinput'),
+    audioOutputDevices: platform.iOS ? iPhoneOutputs : ofKind('audiooutput'),
   };
 }
 

@@ -24,9 +24,9 @@ const optionsOf = (devices: MediaDeviceEntry[]) =>
 /** Camera, microphone and speaker, tried out while they are chosen. */
 export default function SelectMediaDevices({ close, cancel }: DialogProps<object, DeviceChanges | void>) {
   const shell = useShell();
-  const { broadcasts, callControl, deviceSettings, platform } = shell;
+  const { broadcasts, callControl, platform } = shell;
   const t = useTexts();
-  const [trial] = useState(() => createDeviceTrial(deviceSettings));
+  const [trial] = useState(() => createDeviceTrial(shell));
   const { devices, camera, microphone, output, opened } = useValue(trial.state);
 
   useEffect(() => {
@@ -37,7 +37,9 @@ export default function SelectMediaDevices({ close, cancel }: DialogProps<object
   useCallEnd(cancel);
 
   const isOff = camera === NO_CAMERA.deviceId;
-  const goesWithout = !opened?.stream && !(isOff && microphone === NO_MICROPHONE.deviceId);
+  // An iPhone shows no preview, and routes the sound itself.
+  const isTried = !platform.iOS;
+  const goesWithout = isTried && !opened?.stream && !(isOff && microphone === NO_MICROPHONE.deviceId);
 
   function save() {
     // The conference screen opens the devices as soon as it hears of them.
@@ -64,7 +66,7 @@ export default function SelectMediaDevices({ close, cancel }: DialogProps<object
         </>
       }
     >
-      <CameraPreview opened={opened} isOff={isOff} />
+      {isTried && <CameraPreview opened={opened} isOff={isOff} />}
       {platform.android && <div className="noxa-1969-android-video-freeze-workaround" />}
       {devices && (
         <div className="select-devices-fields">
@@ -74,19 +76,21 @@ export default function SelectMediaDevices({ close, cancel }: DialogProps<object
             value={camera}
             onChange={(camera) => trial.choose({ camera })}
           />
-          <div>
-            <Choice
-              label={t('dialog.selectCamera.label.microphone')}
-              options={optionsOf(devices.audioInputDevices)}
-              value={microphone}
-              onChange={(microphone) => trial.choose({ microphone })}
-            />
-            {opened?.stream?.getAudioTracks().length ? <MicrophoneLevel stream={opened.stream} /> : null}
-            {opened?.microphone && opened.microphone !== opened.camera && (
-              <p role="alert">{t(`dialog.selectCamera.text.microphone.${opened.microphone}`)}</p>
-            )}
-          </div>
-          {devices.audioOutputDevices.length > 0 && (
+          {isTried && (
+            <div>
+              <Choice
+                label={t('dialog.selectCamera.label.microphone')}
+                options={optionsOf(devices.audioInputDevices)}
+                value={microphone}
+                onChange={(microphone) => trial.choose({ microphone })}
+              />
+              {opened?.stream?.getAudioTracks().length ? <MicrophoneLevel stream={opened.stream} /> : null}
+              {opened?.microphone && opened.microphone !== opened.camera && (
+                <p role="alert">{t(`dialog.selectCamera.text.microphone.${opened.microphone}`)}</p>
+              )}
+            </div>
+          )}
+          {isTried && devices.audioOutputDevices.length > 0 && (
             <Choice
               label={t('dialog.selectCamera.label.audioOutput')}
               options={optionsOf(devices.audioOutputDevices)}

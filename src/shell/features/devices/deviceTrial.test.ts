@@ -39,18 +39,24 @@ function fakeMedia(refuse: Scene['refuse'] = () => '') {
   return { tracks, getUserMedia };
 }
 
-function setUp({ refuse, found = devices }: Partial<Scene> = {}) {
+function setUp({ refuse, found = devices, iOS = false }: Partial<Scene> = {}) {
   const media = fakeMedia(refuse);
   const save = vi.fn();
-  const refresh = () => Promise.resolve({ availableDevices: found });
-  const trial = createDeviceTrial({ refresh, save }, media);
+  const refresh = vi.fn(async () => {
+    if (!found) throw new Error('No list');
+    return { availableDevices: found };
+  });
+  const needs = { deviceSettings: { refresh, save }, logger: { error() {} }, platform: { iOS } };
+  const trial = createDeviceTrial(needs, media);
   trial.start();
-  return { ...media, trial, save, settled: () => vi.waitUntil(() => trial.state.get().opened) };
+  return { ...media, trial, refresh, save, settled: () => vi.waitUntil(() => trial.state.get().opened) };
 }
 
 interface Scene {
   refuse: (constraints: MediaStreamConstraints) => string;
-  found: AvailableDevices;
+  /** Null: the browser fails to list them. */
+  found: AvailableDevices | null;
+  iOS: boolean;
 }
 
 test('another camera is opened after the first was let go, and saved', async () => {
@@ -103,4 +109,28 @@ test('without any camera none is chosen for good', async () => {
     selectedCamera: undefined,
     selectedMicrophone: microphone,
   });
+});
+
+test('devices that cannot be listed are opened all the same', async () => {
+  const { settled } = setUp({ found: null });
+  expect((await settled())?.stream?.getTracks()).toHaveLength(2);
+});
+
+test('a refresh takes any camera when the chosen one was unplugged', async () => {
+  const { trial, refresh, getUserMedia, settled } = setUp();
+  await settled();
+  refresh.mockResolvedValue({
+    availableDevices: { ...devices, videoInputDevices: devices.videoInputDevices.slice(1) },
+  });
+  trial.tryAgain();
+  await vi.waitFor(() => expect(getUserMedia).toHaveBeenCalledTimes(2));
+  expect(getUserMedia.mock.lastCall?.[0].video).not.toHaveProperty('deviceId');
+});
+
+test('on an iPhone a camera is chosen without opening anything', async () => {
+  const { trial, getUserMedia } = setUp({ iOS: true });
+  await vi.waitUntil(() => trial.state.get().devices);
+  trial.choose({ camera: 'cam2' });
+  expect(trial.save().cameraChanged).toBe(true);
+  expect(getUserMedia).not.toHaveBeenCalled();
 });

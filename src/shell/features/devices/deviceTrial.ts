@@ -2,6 +2,14 @@ import { openDevices, stop, type OpenedDevices, type Wanted } from '../../../med
 import type { AvailableDevices, MediaDeviceEntry } from '../../../protocol/bridge.ts';
 import { state, type Readable } from '../../../shared/state.ts';
 import type { DeviceSettings } from '../../core/devices/deviceSettings.ts';
+import type { Logger } from '../../core/logger.ts';
+import type { Platform } from '../../core/platform.ts';
+
+interface Needs {
+  deviceSettings: Pick<DeviceSettings, 'refresh' | 'save'>;
+  logger: Pick<Logger, 'error'>;
+  platform: Pick<Platform, 'iOS'>;
+}
 
 interface TrialState extends Wanted {
   output: string;
@@ -23,8 +31,11 @@ interface DeviceTrial {
 }
 
 /** With nothing to choose but "none", any device that gets connected will do. */
-const choiceOf = (devices: MediaDeviceEntry[], selected: MediaDeviceEntry | '' | undefined) =>
+const choiceOf = (devices: MediaDeviceEntry[] = [], selected: MediaDeviceEntry | '' | undefined) =>
   devices.length > 1 && selected ? selected.deviceId : '';
+
+const find = (entries: MediaDeviceEntry[] = [], id: string) =>
+  entries.find(({ deviceId }) => deviceId === id);
 
 /** Which one the browser took when any would do. */
 const idInUse = ({ stream }: OpenedDevices, kind: 'audio' | 'video') =>
@@ -35,7 +46,7 @@ const idInUse = ({ stream }: OpenedDevices, kind: 'audio' | 'video') =>
 
 /** Opens the chosen devices, so that a person sees and hears what they choose. */
 export function createDeviceTrial(
-  deviceSettings: Pick<DeviceSettings, 'refresh' | 'save'>,
+  { deviceSettings, logger, platform }: Needs,
   media?: Pick<MediaDevices, 'getUserMedia'>,
 ): DeviceTrial {
   const trial = state<TrialState>({ camera: '', microphone: '', output: '', devices: null, opened: null });
@@ -49,11 +60,17 @@ export function createDeviceTrial(
   }
 
   async function list() {
-    const { availableDevices } = await deviceSettings.refresh();
-    return availableDevices as AvailableDevices;
+    try {
+      return (await deviceSettings.refresh()).availableDevices;
+    } catch (error) {
+      logger.error('Media-Devices: Could not refresh devices.', error);
+      return null;
+    }
   }
 
   async function open() {
+    // An iPhone silences the camera and microphone of a running call when they are opened a second time.
+    if (platform.iOS) return;
     end();
     life = new AbortController();
     const { signal } = life;
@@ -77,11 +94,25 @@ export function createDeviceTrial(
     if (signal.aborted) return;
     update({
       devices,
-      camera: choiceOf(devices.videoInputDevices, devices.selectedCamera),
-      microphone: choiceOf(devices.audioInputDevices, devices.selectedMicrophone),
-      output: devices.selectedOutput ? devices.selectedOutput.deviceId : '',
+      camera: choiceOf(devices?.videoInputDevices, devices?.selectedCamera),
+      microphone: choiceOf(devices?.audioInputDevices, devices?.selectedMicrophone),
+      output: devices?.selectedOutput ? devices.selectedOutput.deviceId : '',
     });
     before = trial.get();
+    await open();
+  }
+
+  /** A chosen device that was unplugged meanwhile gives way to any. */
+  async function tryAgain() {
+    const { signal } = life;
+    const devices = await list();
+    if (signal.aborted) return;
+    const { camera, microphone } = trial.get();
+    update({
+      devices,
+      camera: find(devices?.videoInputDevices, camera) ? camera : '',
+      microphone: find(devices?.audioInputDevices, microphone) ? microphone : '',
+    });
     await open();
   }
 
@@ -89,15 +120,13 @@ export function createDeviceTrial(
     state: trial,
     start: () => void start(),
     end,
-    tryAgain: () => void open(),
+    tryAgain: () => void tryAgain(),
     choose(choice) {
       update(choice);
       if (choice.output === undefined) void open();
     },
     save() {
       const { devices, camera, microphone, output } = trial.get();
-      const find = (entries: MediaDeviceEntry[] = [], id: string) =>
-        entries.find(({ deviceId }) => deviceId === id);
       deviceSettings.save({
         selectedCamera: find(devices?.videoInputDevices, camera),
         selectedMicrophone: find(devices?.audioInputDevices, microphone),
