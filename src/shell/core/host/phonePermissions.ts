@@ -1,3 +1,4 @@
+import { pause } from '../../../shared/pause.ts';
 import type { Permissions } from './host.ts';
 
 type Ask<Names> = (
@@ -17,6 +18,10 @@ const MANDATORY = [
   'READ_EXTERNAL_STORAGE',
   'WRITE_EXTERNAL_STORAGE',
 ] as const;
+
+/** No event tells of a plugin that loads after the host is ready. */
+const LOOK_AGAIN = 250;
+const MOST_LOOKS = 20;
 
 export interface PermissionPlugins {
   permissions?: Partial<Record<(typeof MANDATORY)[number] | 'BLUETOOTH', string>> & {
@@ -57,14 +62,14 @@ export function phonePermissions(plugins: PermissionPlugins): Permissions | unde
       for (const name of mandatory) if (!(await answerOf(plugin.checkPermission, name))) return false;
       return true;
     },
-    openSettings() {
-      if (plugins.settings) {
-        const fail = (error: unknown) =>
-          console.error('Permission-Control: Failed to open native-settings.', error);
-        plugins.settings.open('application_details', () => {}, fail);
-      } else {
+    async openSettings() {
+      if (!plugins.settings)
         console.warn('Permission-Control: Waiting for native-settings plugin to be loaded.');
-      }
+      for (let looks = 0; !plugins.settings && looks < MOST_LOOKS; looks++) await pause(LOOK_AGAIN);
+      const fail = (error?: unknown) =>
+        console.error('Permission-Control: Failed to open native-settings.', error);
+      if (plugins.settings) plugins.settings.open('application_details', () => {}, fail);
+      else fail();
     },
   };
 }
