@@ -110,6 +110,8 @@ export function feedDevices(shell: Needs, signal: AbortSignal) {
     },
     during,
   );
+  // A tab that closes ends its call, but its page is never left.
+  broadcasts.on('callControl:callEnded', forgetChoices, during);
   forgetChoices();
   signal.addEventListener('abort', forgetChoices);
 

@@ -7,14 +7,17 @@ import { events } from '../../../shared/events.ts';
 import { testShell } from '../../testing.tsx';
 import { createRemoteSettings } from '../remoteSettings/remoteSettings.ts';
 import { hostConference } from './hostConference.ts';
+import { reportMedia } from './testing.ts';
 
 const ME = 'me@example.com';
 const expert = { id: 'expert@example.com', name: 'Erin' };
 const otherCamera = { deviceId: 'other', label: 'Other' };
 
-async function inCall(sender = ME) {
+/** With `sender` null the screen has not joined yet. */
+async function inCall(sender: string | null = ME, options: Parameters<typeof testShell>[0] = {}) {
   const phone = events<{ backbutton: void }>();
   const { shell, enterCall, receive, said } = await testShell({
+    ...options,
     page: 'conference',
     user: { email: ME, name: 'Me', role: 'technician' },
     host: {
@@ -41,7 +44,7 @@ async function inCall(sender = ME) {
     const torch = { isAvailable: false, isOn: false };
     screen.send('conference:live-media', { isJoined: true, audio: flow, video: flow, sender: who, torch });
   }
-  shows(sender);
+  if (sender !== null) shows(sender);
 
   return {
     shell,
@@ -171,4 +174,70 @@ test('a torch that is not there is not reported as switched', async () => {
     action: 'remoteFlashlightToggleStatus',
     toggleSuccessful: false,
   });
+});
+
+test.each([
+  ['shines', true, { toggleSuccessful: true, status: 'on' }],
+  ['stays dark', false, { toggleSuccessful: false }],
+])('the member who asked for the torch is told the truth when it %s', async (_, isOn, answer) => {
+  const { shell, hear, actions, toMembers } = await inCall(ME, { platform: { isPhoneApp: true } });
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  reportMedia(shell, { torch: { isAvailable: true, isOn: false } });
+  hear({ action: 'toggleRemoteFlashLight' });
+  expect(actions()).toMatchObject([{ name: 'flashlight', params: { on: true } }]);
+  reportMedia(shell, { torch: { isAvailable: true, isOn } });
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(toMembers.mock.lastCall?.[2]).toEqual({ action: 'remoteFlashlightToggleStatus', ...answer });
+});
+
+test("the side that another chose is not the phone's own after its tab was closed", async () => {
+  const { shell, screen } = await inCall(ME, { platform: { android: true } });
+  screen.send('conference:change-device', { type: 'video', content: 'camera', deviceId: 'user', label: '' });
+  expect(shell.facingMode.isFrontFacing()).toBe(true);
+  window.dispatchEvent(new Event('pagehide'));
+  expect(shell.facingMode.isFrontFacing()).toBe(false);
+});
+
+test.each([
+  [true, ['conference:decouple-session', 'conference:couple-session']],
+  [false, ['conference:decouple-session']],
+])('a video in step gives the sound back only to who had it: %s', async (isConnected, requests) => {
+  const { shell, toScreen } = await inCall();
+  reportMedia(shell, { audio: { isConnected } });
+  toScreen.mockClear();
+  shell.broadcasts.send('conference:audio:reconnect', true);
+  shell.broadcasts.send('VIDEO:DIALOG:REJECT', undefined);
+  expect(toScreen.mock.calls.map(([name]) => name)).toEqual(requests);
+});
+
+test("a link's reference data go into the call once", async () => {
+  const { shell, shows } = await inCall(null);
+  const toAll = vi.spyOn(shell.callControl, 'sendCallMessage');
+  shell.intent.getIntentState().params.refdata = 'order 7';
+  for (const sender of [expert.id, '']) shows(sender);
+  expect(toAll.mock.calls).toEqual([['conference', 'REFDATA', { refdata: 'order 7' }]]);
+  expect(shell.intent.getIntentState().params.refdata).toBeNull();
+});
+
+test('the 3D viewer is asked for once, and only its end for everybody closes it here', async () => {
+  const { shell, screen, toMembers } = await inCall(expert.id, { features: ['CAD_VIEWER'] });
+  const { broadcasts, callControl } = shell;
+  screen.send('feature:request-join-cad-viewer', {});
+  screen.send('feature:request-join-cad-viewer', {});
+  expect(toMembers.mock.calls).toEqual([
+    ['cadViewer', 'MESSAGE', { message: 'ASKSENDERTOJOIN', id: ME, noId: false }],
+  ]);
+  broadcasts.send('cadViewer:started', {});
+  broadcasts.send('cadViewer:stopped', { local: true });
+  expect(callControl.getIsCadViewerOpen()).toBe(true);
+  broadcasts.send('cadViewer:stopped', undefined);
+  expect(callControl.getIsCadViewerOpen()).toBe(false);
+});
+
+test("the screen's problem report is sent with its comments", async () => {
+  const { shell, screen } = await inCall();
+  const send = vi.spyOn(shell.report, 'send').mockImplementation(vi.fn());
+  screen.send('conference:receive_problem_report', 'No sound');
+  expect(send).toHaveBeenCalledExactlyOnceWith('No sound');
 });

@@ -8,8 +8,8 @@ const NOTICES = {
   off: 'views.conference.notification.remoteFlashlightOff',
 };
 
-/** The torch of the phone apps. Its state is the conference's, so that the screen's own button stays true. */
-function createFlashLight({ host, logger, platform, sessionControl }: Shell) {
+/** The torch of the phone apps. The conference screen switches it, and reports whether it shines. */
+function createFlashLight({ platform, sessionControl }: Shell) {
   const { live } = sessionControl;
 
   const follows = (isOn: boolean) =>
@@ -27,14 +27,8 @@ function createFlashLight({ host, logger, platform, sessionControl }: Shell) {
     isAvailable: () => platform.isPhoneApp && live.get().torch.isAvailable,
     getFlashLightStatus: (): TorchStatus => (live.get().torch.isOn ? 'on' : 'off'),
     /** True when it was switched. */
-    async toggle(): Promise<boolean> {
+    toggle(): Promise<boolean> {
       const isOn = !live.get().torch.isOn;
-      try {
-        await host.switchTorch?.(isOn);
-      } catch (error) {
-        logger.error(error);
-        return false;
-      }
       const switched = follows(isOn);
       sessionControl.switchTorch(isOn);
       return switched;
@@ -49,7 +43,8 @@ export function shareTorch(shell: Shell, signal: AbortSignal): void {
   const flashLight = createFlashLight(shell);
   const on: typeof broadcasts.on = (name, listener) => broadcasts.on(name, listener, { signal });
   const isSender = () => callControl.getRole() === 'sender';
-  let wasAvailable = false;
+  const look = () => `${flashLight.isAvailable()} ${flashLight.getFlashLightStatus()}`;
+  let known = look();
 
   function report() {
     if (!isSender()) return;
@@ -69,7 +64,6 @@ export function shareTorch(shell: Shell, signal: AbortSignal): void {
     if (!mayShine || !(await flashLight.toggle()))
       return remoteSettings.sendRemoteFlashlightToggleStatus(false);
     const status = flashLight.getFlashLightStatus();
-    report();
     toast.show({ text: NOTICES[status] });
     remoteSettings.sendRemoteFlashlightToggleStatus(true, status);
   });
@@ -82,8 +76,8 @@ export function shareTorch(shell: Shell, signal: AbortSignal): void {
   });
 
   const forget = sessionControl.live.watch(() => {
-    if (wasAvailable === flashLight.isAvailable() || !callControl.getCallID()) return;
-    wasAvailable = !wasAvailable;
+    if (known === look() || !callControl.getCallID()) return;
+    known = look();
     report();
   });
   signal.addEventListener('abort', () => {

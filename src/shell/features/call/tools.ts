@@ -73,8 +73,9 @@ export function hostTools(shell: Shell, signal: AbortSignal) {
 
   on('conference:audio:reconnect', () => {
     toast.show({ text: 'views.conference.toast.audioWarning', type: 'warn', delay: AUDIO_WARNING_TIME });
+    // Who had left the sound of the call is not brought back into it.
+    audioDecoupled ||= callControl.isAudioConnected();
     callControl.disconnectFromAudioCall();
-    audioDecoupled = true;
   });
   on('VIDEO:DIALOG:SUCCESS', coupleAudio);
   on('VIDEO:DIALOG:REJECT', coupleAudio);

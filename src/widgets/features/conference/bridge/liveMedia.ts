@@ -1,10 +1,17 @@
 import type { LiveMedia, SessionState } from '../../../../protocol/conference.ts';
+import { state } from '../../../../shared/state.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { conferenceSlice, type ConferenceSlice } from '../conferenceSlice.ts';
 
+/** Whether the light really shines: the conference knows only what is wanted. */
+export const createIsLit = () => state(false);
+
 const isSending = ({ send, muted }: SessionState) => send && !muted;
 
-function liveMediaOf({ call, currentParticipant: { id, live, capabilities } }: ConferenceSlice): LiveMedia {
+function liveMediaOf(
+  { call, currentParticipant: { id, live, capabilities } }: ConferenceSlice,
+  isLit: boolean,
+): LiveMedia {
   const shown = call.activeArea.participants.find((member) => isSending(member.live.video));
   const flowOf = (session: SessionState, hasSource: boolean) => {
     const isCoupled = !session.isDecoupled && (session.send || session.receive);
@@ -22,22 +29,26 @@ function liveMediaOf({ call, currentParticipant: { id, live, capabilities } }: C
     sender: shown?.id ?? '',
     torch: {
       isAvailable: (live.capabilities ?? capabilities)?.canUseFlashlight === true,
-      isOn: live.metadata.flashlight,
+      isOn: isLit,
     },
   };
 }
 
 /** Keeps the shell told of what this member's sound and picture do. */
 export function reportLiveMedia({
+  service,
   shellBridge,
   widgetsStore,
-}: Pick<Widgets, 'shellBridge' | 'widgetsStore'>) {
-  const look = () => liveMediaOf(conferenceSlice.of(widgetsStore.getState()));
+}: Pick<Widgets, 'service' | 'shellBridge' | 'widgetsStore'>) {
+  const isLit = service(createIsLit);
+  const look = () => liveMediaOf(conferenceSlice.of(widgetsStore.getState()), isLit.get());
   let told = JSON.stringify(look());
-  widgetsStore.subscribe(() => {
+  const tell = () => {
     const media = look();
     if (JSON.stringify(media) === told) return;
     told = JSON.stringify(media);
     shellBridge.send('conference:live-media', media);
-  });
+  };
+  widgetsStore.subscribe(tell);
+  isLit.watch(tell);
 }

@@ -69,7 +69,7 @@ export function hearShell({ createLogger, frame, service, shellBridge, widgetsSt
     }
   }
 
-  reportLiveMedia({ shellBridge, widgetsStore });
+  reportLiveMedia({ service, shellBridge, widgetsStore });
 
   const leaveOnUnload = () => hangUpNow();
   // Not before: a person who is asked may still stay.

@@ -2,6 +2,7 @@
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 
 import type { PlatformService } from '../../../app/platform.ts';
+import { createIsLit } from '../bridge/liveMedia.ts';
 import { createConference } from '../conference.ts';
 import { connected, member, showPart } from '../controls/testing.tsx';
 import { followFlashlight } from './flashlight.ts';
@@ -17,10 +18,11 @@ function eve(send: boolean, flashlight: boolean) {
 interface Device {
   host?: 'iOS' | 'voice glasses';
   hasLight?: boolean;
+  isBroken?: boolean;
 }
 
 /** `switched` lists what the real light was told. */
-async function film({ host, hasLight = true }: Device) {
+async function film({ host, hasLight = true, isBroken = false }: Device) {
   const { widgets, update, sent, shell } = await showPart(null, eve(false, false));
   vi.useFakeTimers();
   const switched: boolean[] = [];
@@ -29,7 +31,7 @@ async function film({ host, hasLight = true }: Device) {
     getCapabilities: () => ({ torch: hasLight && host !== 'iOS' }),
     getSettings: () => ({ torch: host === 'voice glasses' ? false : switched.at(-1) }),
     applyConstraints: async ({ advanced }: { advanced: [{ torch: boolean }] }) =>
-      switched.push(advanced[0].torch),
+      isBroken ? Promise.reject(new Error('Too hot')) : switched.push(advanced[0].torch),
   });
   const platformService: PlatformService = {
     ...widgets.platformService,
@@ -37,7 +39,11 @@ async function film({ host, hasLight = true }: Device) {
     isHmt1: () => host === 'voice glasses',
     getFlashlight: () => ({
       available: (answer) => answer(hasLight),
-      switchOn: () => switched.push(true),
+      switchOn(done, failed) {
+        if (isBroken) return failed('Too hot');
+        switched.push(true);
+        done();
+      },
       switchOff: () => switched.push(false),
     }),
   };
@@ -51,6 +57,8 @@ async function film({ host, hasLight = true }: Device) {
   return {
     switched,
     life,
+    sent,
+    isLit: widgets.service(createIsLit).get,
     /** What the conference was told since the last look. */
     reports: () => sent().flatMap(([name, , params]) => (name === 'change_capabilities' ? [params] : [])),
     async conferenceSays(send: boolean, flashlight: boolean) {
@@ -85,6 +93,16 @@ it.each<Device>([{}, { host: 'iOS' }])('offers nothing on a device without a lig
   await conferenceSays(true, true);
   expect([switched, reports()]).toEqual([[], []]);
 });
+
+it.each<Device>([{}, { host: 'iOS' }, { isBroken: true }, { host: 'iOS', isBroken: true }])(
+  'counts as lit only when it was switched, and else takes the wish back: %o',
+  async (device) => {
+    const { conferenceSays, isLit, sent } = await film(device);
+    await conferenceSays(true, true);
+    const isTakenBack = sent().some(([name]) => name === 'flashlight');
+    expect([isLit(), isTakenBack]).toEqual([!device.isBroken, Boolean(device.isBroken)]);
+  },
+);
 
 it("puts the phone's light out with the screen", async () => {
   const { conferenceSays, life, switched } = await film({ host: 'iOS' });

@@ -1,4 +1,5 @@
 import type { Widgets } from '../../../app/widgets.ts';
+import { createIsLit } from '../bridge/liveMedia.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 
@@ -9,8 +10,6 @@ function trackHasTorch(track?: MediaStreamTrack): boolean {
   const capabilities: (MediaTrackCapabilities & Torch) | undefined = track?.getCapabilities?.();
   return Boolean(capabilities?.torch);
 }
-
-const warn = (error: unknown) => console.warn('The flashlight could not be switched', error);
 
 type Needs = Pick<
   Widgets,
@@ -23,9 +22,10 @@ export function followFlashlight(
   signal: AbortSignal,
 ): void {
   const { mediaStreams, sendConferenceAction } = service(createConference);
+  const isLit = service(createIsLit);
   const isIOSApp = platformService.isIOSApp();
   const plugin = isIOSApp ? platformService.getFlashlight() : undefined;
-  const flashlightState = { canUseFlashlight: false, iOSFlashlightOn: false, trackFlashlightOn: false };
+  const flashlightState = { canUseFlashlight: false, iOSFlashlightOn: false };
   /** Until the plugin says otherwise: some tablets have none. */
   let phoneHasLight = true;
   let followed: MediaStreamTrack | undefined;
@@ -43,20 +43,26 @@ export function followFlashlight(
   function isTorchOn(track: MediaStreamTrack): boolean {
     const reported: MediaTrackSettings & Torch = track.getSettings();
     // The voice glasses report their torch wrongly.
-    return platformService.isHmt1() ? flashlightState.trackFlashlightOn : Boolean(reported.torch);
+    return platformService.isHmt1() ? isLit.get() : Boolean(reported.torch);
   }
 
   function applyFlashlight(wanted: boolean): void {
     const track = followed;
+    const fail = (error: unknown) => {
+      console.warn('The flashlight could not be switched', error);
+      // Or every member's button would show a light that isn't there.
+      if (wanted && !signal.aborted)
+        sendConferenceAction({ name: 'flashlight', params: { on: false }, destination: 'me' });
+    };
     if (isIOSApp) {
       if (flashlightState.iOSFlashlightOn === wanted) return;
       flashlightState.iOSFlashlightOn = wanted;
-      plugin?.[wanted ? 'switchOn' : 'switchOff'](() => console.debug(`Flashlight on: ${wanted}`), warn);
+      plugin?.[wanted ? 'switchOn' : 'switchOff'](() => isLit.set(wanted), fail);
     } else if (track && trackHasTorch(track) && isTorchOn(track) !== wanted) {
       const torch: MediaTrackConstraintSet & Torch = { torch: wanted };
       track.applyConstraints({ advanced: [torch] }).then(() => {
-        if (track === followed) flashlightState.trackFlashlightOn = wanted;
-      }, warn);
+        if (track === followed) isLit.set(wanted);
+      }, fail);
     }
   }
 
@@ -75,7 +81,7 @@ export function followFlashlight(
 
   function follow(): void {
     const track = getSendingVideoTrack();
-    if (track !== followed) flashlightState.trackFlashlightOn = false;
+    if (track !== followed && !isIOSApp) isLit.set(false);
     followed = track;
     const hasLight = isIOSApp ? phoneHasLight : trackHasTorch(track);
     const canUseFlashlight = Boolean(track) && isRearCameraSelected() && hasLight;
@@ -91,7 +97,10 @@ export function followFlashlight(
     widgetsStore.subscribe(follow),
     mediaStreams.watch(follow),
     // The phone puts its light out with the camera, which is opened anew after a lost connection.
-    socketService.on('disconnect', () => (flashlightState.iOSFlashlightOn = false)),
+    socketService.on('disconnect', () => {
+      flashlightState.iOSFlashlightOn = false;
+      if (isIOSApp) isLit.set(false);
+    }),
   ];
   signal.addEventListener('abort', () => {
     for (const end of ends) end();
