@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
 import { person } from './person.ts';
+import { startCall } from './roads.ts';
 
 let platform: LocalPlatform;
 
@@ -57,4 +58,25 @@ test.for([
     await expect.poll(() => page.evaluate(findCovered), { message: path, timeout: 10_000 }).toEqual([]);
     if (landmark === save) await save.click();
   }
+});
+
+test("in a call a toast covers neither the toolbar nor the screen's notice", async ({ onTestFinished }) => {
+  const phone = { width: 360, height: 740 };
+  const [customer, expert] = await Promise.all([person(platform.address, phone), person(platform.address)]);
+  onTestFinished(async () => void (await Promise.all([customer.leave(), expert.leave()])));
+  await customer.page.addInitScript(keepToasts);
+  await startCall(customer, expert);
+  await platform.order({ media: 'stop' });
+  onTestFinished(() => platform.order({ media: 'start' }));
+  const notice = customer.widgets.getByText('The audio connection was interrupted.');
+
+  /** The toolbar stands below the notice. */
+  async function roomAboveNotice() {
+    const [toast, below] = await Promise.all([
+      customer.page.locator('.toast').boundingBox(),
+      notice.boundingBox(),
+    ]);
+    return below!.y - toast!.y - toast!.height;
+  }
+  await expect.poll(roomAboveNotice, { timeout: 20_000 }).toBeGreaterThanOrEqual(0);
 });

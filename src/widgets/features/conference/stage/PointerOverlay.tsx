@@ -1,6 +1,7 @@
 import { useRef, useState, type MouseEvent, type PointerEvent, type RefObject } from 'react';
 import { useTransformComponent } from 'react-zoom-pan-pinch';
 
+import { hasPermission } from '../../../../shared/permissions.ts';
 import { useValue } from '../../../../ui/useValue.ts';
 import { useService, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
@@ -16,7 +17,7 @@ export function PointerOverlay({ outputVideo }: { outputVideo: RefObject<HTMLVid
   const { platformService } = useWidgets();
   const { pointAt } = useService(createPointing);
   const picture = usePicture(outputVideo);
-  const isSending = useWidgetsState((state) => conferenceSlice.of(state).currentParticipant.live.video.send);
+  const me = useWidgetsState((state) => conferenceSlice.of(state).currentParticipant);
   const pressedAt = useRef<{ clientX: number; clientY: number }>(undefined);
 
   function press({ clientX, clientY }: PointerEvent) {
@@ -33,8 +34,8 @@ export function PointerOverlay({ outputVideo }: { outputVideo: RefObject<HTMLVid
   return (
     picture && (
       <div
-        id={platformService.isIOSApp() && isSending ? 'ios-pointer-div' : undefined}
-        className="pointer-area"
+        id={platformService.isIOSApp() && me.live.video.send ? 'ios-pointer-div' : undefined}
+        className={`pointer-area ${hasPermission('pointer', me, me) ? 'may-point' : ''}`}
         role="presentation"
         style={picture}
         onPointerDown={press}
