@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
+import { openDrawer } from './inCall.ts';
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
 import { person } from './person.ts';
 import { startCall } from './roads.ts';
@@ -79,4 +80,10 @@ test("in a call a toast covers neither the toolbar nor the screen's notice", asy
     return below!.y - toast!.y - toast!.height;
   }
   await expect.poll(roomAboveNotice, { timeout: 20_000 }).toBeGreaterThanOrEqual(0);
+
+  // Above a drawer the notice stays in sight, and off its field. Only what takes presses can be found at a point.
+  const field = (await openDrawer(customer, 'Chat')).getByRole('textbox');
+  await customer.page.frame('rc-frame')!.addStyleTag({ content: '.notice { pointer-events: auto }' });
+  await notice.hover();
+  await field.hover();
 });

@@ -2,7 +2,7 @@ import { freePlace } from './freePlace.ts';
 
 const CONTROLS = 'a[href], button, input, select, textarea, label, [role="combobox"], [role="group"]';
 /** Covered only where the toast would otherwise lie on a control. */
-const LANDMARKS = 'h1, nav, .dialog-heading, .dialog-actions, .cookie-notice, .notice';
+const LANDMARKS = 'h1, nav, .dialog-heading, .dialog-actions, .cookie-notice, .notice, output';
 const LANDMARK_WEIGHT = 0.001;
 const FINGER = 48;
 const LOOK_AGAIN = 250;
@@ -17,8 +17,8 @@ function boxesInSight(selector: string, page: Document, toast: Element): DOMRect
         page.elementsFromPoint(box.left + box.width / 2, y).find((hit) => !toast.contains(hit)) ?? null,
       ),
     );
-    // A notice that lets presses through is never hit.
-    if (!isOnTop && (element === toast || !element.matches('output .notice'))) return [];
+    // News that let presses through are never hit.
+    if (!isOnTop && (element.contains(toast) || !element.closest('output'))) return [];
     if (!element.matches('iframe')) return [box];
     const inner = element.contentDocument ? boxesInSight(selector, element.contentDocument, toast) : [];
     // What runs on below the frame's edge is out of sight.
