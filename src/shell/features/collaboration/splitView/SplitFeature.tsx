@@ -50,7 +50,7 @@ function SplitBar({ side, layout, isMobile, onChoose }: SplitBarProps) {
     if (!dialog || !conference) return;
     const classes = classesOf(layout, side);
     dialog.classList.add('split-support', classes.dialog);
-    conference.classList.add(classes.conference);
+    conference.classList.add('split-support', classes.conference);
     setModal(layout === 'dialog');
     // The button that was pressed is gone or disabled now, and the keys would be lost with it.
     if (wasPressed.current && layout !== 'both')

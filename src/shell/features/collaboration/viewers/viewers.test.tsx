@@ -160,7 +160,8 @@ test('a product’s picture is shared first, and then opens the whiteboard for e
 
 describe('the split view', () => {
   const SWITCH = 'directive.split-feature.label.switch';
-  const conference = () => screen.getByTestId('conference').className.replace(/^rc-wrapper ?/, '');
+  const conference = () =>
+    screen.getByTestId('conference').className.replace(/^rc-wrapper( split-support)? ?/, '');
 
   test('begins side by side, goes with the last other member, and leaves nothing behind', async () => {
     const { shell, invite, members } = await inCall();

@@ -1,0 +1,108 @@
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+
+import { fieldsOf } from '../src/shared/fieldsOf.ts';
+import { inspect } from './inspect.ts';
+import { type LocalPlatform, startPlatform } from './localPlatform.ts';
+import { person, type Person } from './person.ts';
+import { hangUpButton, startCall, switchMicrophone } from './roads.ts';
+import {
+  closeViewer,
+  documentOf,
+  hasDocument,
+  hasVideo,
+  joinAsSharer,
+  showsPage,
+  turnTo,
+  videoIs,
+  videoOf,
+} from './viewerRoads.ts';
+
+let platform: LocalPlatform;
+let guest: Person;
+let expert: Person;
+let colleague: Awaited<ReturnType<typeof joinAsSharer>>;
+
+beforeAll(async () => {
+  platform = await startPlatform();
+});
+afterAll(() => platform.close());
+
+beforeEach(async () => {
+  [guest, expert] = await Promise.all([
+    person(platform.address, { width: 900, height: 740 }),
+    person(platform.address),
+  ]);
+  colleague = await joinAsSharer(platform, await startCall(guest, expert));
+  return () => void colleague.client.socket.disconnect();
+});
+afterEach(() => Promise.all([guest.leave(), expert.leave()]));
+
+/** Who told the others of a move, in order. */
+const movers = () =>
+  colleague.client.heard.flatMap(({ payload }) => {
+    const { method, from } = fieldsOf(payload);
+    return method === 'SYNC' ? [fieldsOf(from).id === 'expert@example.com' ? 'expert' : 'guest'] : [];
+  });
+
+const button = ({ page }: Person, name: string) => page.getByRole('button', { name });
+
+test('a guest and an expert read one manual, beside a conference that goes on', async () => {
+  await colleague.share('manual.pdf');
+  await Promise.all([hasDocument(guest), hasDocument(expert)]);
+  await Promise.all([inspect(guest.page, 'at the guest’s'), inspect(expert.page, 'at the expert’s')]);
+
+  await turnTo(expert, 5);
+  await showsPage(guest, 5);
+  await documentOf(expert).getByText('Close valve 5').click({ clickCount: 3 });
+  const words = await documentOf(guest).getByText('Close valve 5').boundingBox();
+  const mark = await documentOf(guest).locator('.pdfSelection').first().boundingBox();
+  for (const side of ['x', 'y', 'width'] as const)
+    expect(Math.abs(mark![side] - words![side])).toBeLessThan(6);
+
+  await switchMicrophone(expert, false);
+  await expert.seesMovingPicture();
+  expect(movers()).not.toContain('guest');
+  await turnTo(guest, 9);
+  await showsPage(expert, 9);
+
+  await button(expert, 'Turn off synchronisation').click();
+  await turnTo(expert, 2);
+  await button(guest, 'Switch view').last().click();
+  await guest.page.locator('#pdf-iframe').waitFor({ state: 'hidden' });
+  await hangUpButton(guest).click({ trial: true });
+  await button(guest, 'Side by side').press('Enter');
+  await showsPage(guest, 9);
+  await button(expert, 'Turn on synchronisation').click();
+  await showsPage(expert, 9);
+  expect(movers().at(-1)).toBe('guest');
+
+  await closeViewer(guest);
+  await expert.page.getByRole('dialog').waitFor({ state: 'detached' });
+  expect(await expert.page.locator('.rc-wrapper').boundingBox()).toMatchObject({ x: 0, width: 1280 });
+
+  await colleague.share('manual.pdf', 'no document');
+  await documentOf(guest).getByText('This document could not be opened.').waitFor();
+});
+
+test('a video plays, jumps and pauses for both, and closes with the call', async () => {
+  const positionOf = (somebody: Person) =>
+    videoOf(somebody).evaluate((video: HTMLVideoElement) => video.currentTime);
+  await colleague.share('clip.webm');
+  await Promise.all([hasVideo(guest), hasVideo(expert)]);
+  await inspect(guest.page, 'the video');
+
+  await videoOf(expert).evaluate((video: HTMLVideoElement) => (video.currentTime = 40));
+  await videoOf(expert).press('Space');
+  await videoIs(guest, 'playing');
+  await expect.poll(() => positionOf(guest), { timeout: 30_000 }).toBeGreaterThan(42);
+  await expert.seesMovingPicture();
+  expect(movers()).not.toContain('guest');
+
+  await videoOf(guest).press('Space');
+  await videoIs(expert, 'paused');
+  expect(await positionOf(expert)).toBeCloseTo(await positionOf(guest), 1);
+
+  await hangUpButton(expert).click();
+  await videoOf(expert).waitFor({ state: 'detached' });
+  await videoOf(guest).waitFor();
+});
