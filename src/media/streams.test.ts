@@ -50,10 +50,11 @@ it('sends a placeholder for a refused camera, and does not take it for the camer
   expect(await streams.acquireUserStreamWithFallback('video', CAMERA)).toMatchObject({ constrained: true });
 });
 
-it('keeps the picture that the shell handed over', async () => {
+it('keeps the picture that the shell handed over, also while the devices are lent', async () => {
   const { streams, getUserMedia } = setUp();
   const stream = createStream({ isExternal: true });
   streams.registerStream('video', 'local', stream);
+  streams.lendLocalStreams();
   expect(await streams.acquireUserStreamWithFallback('video', CAMERA)).toEqual({ constrained: true, stream });
   expect(getUserMedia).not.toHaveBeenCalled();
 });

@@ -160,7 +160,9 @@ export function createMediaStreamService({
     lendLocalStreams(type?: MediaType): void {
       forEachChosen({ type, source: 'local' }, (each) => {
         const stream = get(each);
-        if (stream) stream.isLent = true;
+        // A screen or a stream of the shell holds no device, and would not come back.
+        if (!stream || isIrreplaceable(stream)) return;
+        stream.isLent = true;
         stopTracks(stream);
       });
     },

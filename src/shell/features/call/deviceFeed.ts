@@ -5,6 +5,7 @@ import {
 } from '../../../protocol/bridge.ts';
 import type { DeviceChange, MediaType } from '../../../protocol/conference.ts';
 import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import { borrowDevices } from '../../core/devices/borrowDevices.ts';
 import { isFacing } from '../../core/devices/facingMode.ts';
 import { isQualityClass } from '../../core/devices/quality.ts';
 import type { Shell } from '../../core/shell.ts';
@@ -46,39 +47,52 @@ export function feedDevices(shell: Needs, signal: AbortSignal) {
   }
   const sendAll = () => void sendWithDevices((all) => all);
 
-  function chooseDevice(type: MediaType, { deviceId, label }: MediaDeviceEntry) {
-    if (!deviceId || typeof deviceId !== 'string') return;
+  /** Android's screen takes back the devices that it has lent only when it hears its settings again. */
+  const returnDevices = () => shell.platform.android && sendAll();
+
+  /** Tells whether that is a change. */
+  function chooseDevice(type: MediaType, { deviceId, label }: MediaDeviceEntry): boolean {
+    if (!deviceId || typeof deviceId !== 'string') return false;
     if (type === 'video' && facingMode.isUsingFacingMode() && isFacing(deviceId)) {
       const facing = facingMode.isFrontFacing() ? 'user' : 'environment';
-      if (deviceId === facing) return;
+      if (deviceId === facing) return false;
       ownFacing ??= facing;
       facingMode.setFacingMode(deviceId);
-      return void sendWithDevices(({ mediaConstraints }) => ({ mediaConstraints }));
+      void sendWithDevices(({ mediaConstraints }) => ({ mediaConstraints }));
+      return true;
     }
     const current = type === 'video' ? storage.getSelectedCamera() : storage.getSelectedMicrophone();
-    if (current && current.deviceId === deviceId) return;
+    if (current && current.deviceId === deviceId) return false;
     data[type === 'video' ? 'tempSelectedCamera' : 'tempSelectedMicrophone'] = { deviceId, label };
     void sendWithDevices(({ mediaConstraints }) => ({
       mediaConstraints: { [type]: mediaConstraints[type] },
     }));
+    return true;
   }
 
   function changeQuality(type: unknown) {
-    if (!isQualityClass(type)) return;
+    if (!isQualityClass(type)) return void returnDevices();
     qosProvider.setConnectionType(type);
     const { audio, video } = deviceSettings.constraints().mediaConstraints;
     send({ mediaConstraints: { video, audio }, connectionQuality: type });
   }
 
+  /** A call message passes the screen by, so it has not let go of its devices yet. */
+  function changeQualityFromAfar(type: unknown) {
+    if (!isQualityClass(type)) return;
+    borrowDevices(shell);
+    changeQuality(type);
+  }
+
   function changeCamera({ isUsingFacingMode, selectedCamera, selectedFacingMode = '' }: RemoteChoice) {
     const camera = isUsingFacingMode ? { deviceId: selectedFacingMode, label: '' } : selectedCamera;
-    if (camera) chooseDevice('video', camera);
+    if (camera && chooseDevice('video', camera)) borrowDevices(shell);
   }
 
   function changeMicrophone({ selectedMicrophone: microphone }: RemoteChoice) {
     if (!microphone) return;
     if (microphone.deviceId === NOT_CONNECTED_ID) return callControl.disconnectFromAudioCall();
-    chooseDevice('audio', microphone);
+    if (chooseDevice('audio', microphone)) borrowDevices(shell);
     if (!callControl.isAudioConnected()) callControl.connectToAudioCall();
   }
 
@@ -97,16 +111,15 @@ export function feedDevices(shell: Needs, signal: AbortSignal) {
     },
     during,
   );
-  // The screen takes back the devices that it lent to the dialog when it hears its settings again.
-  broadcasts.on('PERIPHERAL_SETTINGS:DIALOG:REJECT', () => shell.platform.android && sendAll(), during);
-  broadcasts.on('remoteSettings:changeQuality', ({ qualityId }) => changeQuality(qualityId), during);
+  broadcasts.on('PERIPHERAL_SETTINGS:DIALOG:REJECT', returnDevices, during);
+  broadcasts.on('remoteSettings:changeQuality', ({ qualityId }) => changeQualityFromAfar(qualityId), during);
   broadcasts.on('remoteSettings:changeCamera', changeCamera, during);
   broadcasts.on('remoteSettings:changeMicrophone', changeMicrophone, during);
   broadcasts.on(
     'callControl:MESSAGE:conference',
     ({ body }) => {
       const { action, quality } = fieldsOf(body);
-      if (action === 'REMOTEQUALITY') changeQuality(fieldsOf(quality).id);
+      if (action === 'REMOTEQUALITY') changeQualityFromAfar(fieldsOf(quality).id);
     },
     during,
   );
@@ -125,8 +138,9 @@ export function feedDevices(shell: Needs, signal: AbortSignal) {
     changeQuality,
     changeDevice({ type, deviceId, label }: DeviceChange) {
       // The screen's word for "any" or "none" is nobody's choice.
-      if (deviceId === 'default' && !label) return;
-      chooseDevice(type === 'video' ? 'video' : 'audio', { deviceId, label });
+      const isChoice = deviceId !== 'default' || label;
+      if (!isChoice || !chooseDevice(type === 'video' ? 'video' : 'audio', { deviceId, label }))
+        returnDevices();
     },
   };
 }

@@ -191,6 +191,39 @@ test.each([
   expect(toMembers.mock.lastCall?.[2]).toEqual({ action: 'remoteFlashlightToggleStatus', ...answer });
 });
 
+const BORROWED = ['conference:end-stream', 'conference:end-stream', 'settings:media-constraints'];
+const side = (deviceId: string) => ({ type: 'video', content: 'camera', deviceId, label: '' }) as const;
+
+test.each<[string, (call: Awaited<ReturnType<typeof inCall>>) => void, string[]]>([
+  [
+    'an unknown quality',
+    ({ screen }) => screen.send('conference:change-quality', { qualityType: 'WARP' }),
+    ['settings:media-constraints'],
+  ],
+  [
+    'the camera that is on already',
+    ({ screen }) => screen.send('conference:change-device', side('environment')),
+    ['settings:media-constraints'],
+  ],
+  [
+    'a quality from afar',
+    ({ hear }) => hear({ action: 'SETREMOTEQUALITY', quality: { id: 'EDGE' } }),
+    BORROWED,
+  ],
+  [
+    'a camera from afar',
+    ({ hear }) =>
+      hear({ action: 'SETREMOTEDEVICES', devices: { isUsingFacingMode: true, selectedFacingMode: 'user' } }),
+    BORROWED,
+  ],
+])('on Android the screen has its devices back after %s', async (_, ask, events) => {
+  const call = await inCall(ME, { platform: { android: true } });
+  call.shell.service(createRemoteSettings).acceptPermissions(['camera', 'microphone'], expert);
+  call.toScreen.mockClear();
+  ask(call);
+  await vi.waitFor(() => expect(call.toScreen.mock.calls.map(([name]) => name)).toEqual(events));
+});
+
 test("the side that another chose is not the phone's own after its tab was closed", async () => {
   const { shell, screen } = await inCall(ME, { platform: { android: true } });
   screen.send('conference:change-device', { type: 'video', content: 'camera', deviceId: 'user', label: '' });

@@ -103,14 +103,16 @@ export function nextStep(type: MediaType, wanted: Wanted | undefined, present: P
   if (session.userName !== wanted.userName || startsToShow) return 'disconnect';
   if (needsCapture(wanted, local)) return 'capture';
 
-  const hasOtherStream = isHeard && local && session.stream !== local;
+  // No step brings back a device that is lent: trying would never end.
+  const canSend = isHeard && isLive(local);
+  const hasOtherStream = canSend && session.stream !== local;
   const hasToStop = type === 'video' && !wanted.send && session.stream;
   const hasOtherCodecs =
     type === 'video' &&
     wanted.excludedCodecs &&
     String(session.excludedCodecs) !== String(wanted.excludedCodecs);
   if (hasOtherStream || hasToStop || hasOtherCodecs) return wanted.isRigid ? 'disconnect' : 'renegotiate';
-  if (isHeard && session.stream && session.muted) return 'unmute';
+  if (canSend && session.stream && session.muted) return 'unmute';
   return undefined;
 }
 
