@@ -63,6 +63,23 @@ it('registers securely with the first account, and dials again only when its cal
   expect(agent.call).toHaveBeenCalledTimes(2);
 });
 
+it('keeps a mute that comes between a lost call and the next', () => {
+  const { agents, call } = setUp();
+  call.connectToFS(record);
+  const agent = agents[0]!;
+  agent.emit('registered');
+  agent.emit('disconnected');
+  call.muteAudio();
+  const track = { enabled: true };
+  agent.session = Object.assign(new EventEmitter(), {
+    mute() {},
+    connection: { getSenders: () => [{ track }], addEventListener() {} },
+  });
+  agent.emit('registered');
+  agent.session.emit('connecting');
+  expect(track.enabled).toBe(false);
+});
+
 it('makes no call without a server, and takes no mute without a call', () => {
   const { agents, call } = setUp();
   const complain = vi.spyOn(console, 'error').mockReturnValue();

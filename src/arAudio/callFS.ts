@@ -51,10 +51,12 @@ export function createAudioCall(library: SipLibrary, displayMuteButtons: () => v
   let agent: UA | undefined;
   let session: RTCSession | undefined;
   let isAudioMuted = false;
+  let hasDialled = false;
 
   function setMuted(isMuted: boolean): void {
-    if (!session) return;
-    session[isMuted ? 'mute' : 'unmute']({ audio: true });
+    // Between a lost call and the next the wish is kept, or the next would be heard.
+    if (!hasDialled) return;
+    session?.[isMuted ? 'mute' : 'unmute']({ audio: true });
     isAudioMuted = isMuted;
     displayMuteButtons();
   }
@@ -62,6 +64,7 @@ export function createAudioCall(library: SipLibrary, displayMuteButtons: () => v
   function prepareSessionHandlers(own: UA, { video }: typeof AUDIO_ONLY): void {
     own.on('newRTCSession', ({ session: call }: { session: RTCSession }) => {
       session = call;
+      hasDialled = true;
       const life = new AbortController();
       // The microphone has just been opened, and nothing is sent yet.
       call.on('connecting', () => {
@@ -88,6 +91,7 @@ export function createAudioCall(library: SipLibrary, displayMuteButtons: () => v
     const stopped = agent;
     agent = undefined;
     session = undefined;
+    hasDialled = false;
     try {
       stopped?.stop();
     } catch (error) {
