@@ -30,6 +30,8 @@ export interface ArStartResult {
   isTimedOut: boolean;
 }
 
+export const FAILED_START: ArStartResult = { isConnected: false, isErrored: true, isTimedOut: false };
+
 /** The params of each AR action, by its name. */
 interface ArActions {
   create_flag: ArFlag;

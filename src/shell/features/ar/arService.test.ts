@@ -36,6 +36,7 @@ it('speaks to a view only between its start and its stop, and holds the screen u
   say('ar:start-ar', { secret: 's' });
   sayAll();
   sayAll();
+  await vi.dynamicImportSettled();
   expect(sent).toEqual(
     ['register', 'pointer', 'state-complete', 'participant-state-update', 'stop'].map((name) => [
       `cordova-unity:${name}`,
@@ -52,6 +53,7 @@ it('speaks to a view only between its start and its stop, and holds the screen u
 it('tells the screen when the phone has no AR view', async () => {
   const { orientation, say, forwarded } = await setUp(false);
   say('ar:start-ar', { secret: 's' });
+  await vi.dynamicImportSettled();
   expect(forwarded()).toMatchObject([
     { name: 'start_complete', params: { isConnected: false, isErrored: true } },
   ]);
@@ -79,6 +81,7 @@ it.each([
   const { say, receive, forwarded } = await setUp();
   say('ar:start-ar', { secret: 'a' });
   say('ar:start-ar', { secret: 'b' });
+  await vi.dynamicImportSettled();
   receive('cordova-unity:action-request', request);
   expect(forwarded()).toMatchObject(actions);
 });

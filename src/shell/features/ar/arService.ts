@@ -1,71 +1,36 @@
-import type { ArStartConfiguration, ArStartResult, ArViewRequest } from '../../../protocol/ar.ts';
+import { FAILED_START, type ArStartConfiguration } from '../../../protocol/ar.ts';
 import type { Shell } from '../../core/shell.ts';
-import { readRequest } from './rules.ts';
+import type { ArRelay } from './arRelay.ts';
 
-type Needs = Pick<Shell, 'broadcasts' | 'host' | 'logger' | 'rcMessenger' | 'socket' | 'storage'>;
+type Needs = Pick<Shell, 'broadcasts' | 'logger' | 'rcMessenger' | 'service'>;
 
-/** What the host says when the view has closed. */
-const CLOSED = 'UNITY UNLOAD';
-
-/** Stands between the conference screen and the phone's native AR view, which it reaches by way of the server. */
-export function createArService({ broadcasts, host, logger, rcMessenger, socket, storage }: Needs) {
-  /** Of the view that runs. */
-  let secret: string | undefined;
-  let hearsViews = false;
+/** Hears what the conference screen wants of the native AR view. The relay comes with the first start. */
+export function createArService({ broadcasts, logger, rcMessenger, service }: Needs) {
+  let relay: Promise<ArRelay | undefined> | undefined;
   let forgetWiring: (() => void) | undefined;
 
-  function forwardRequest(request: ArViewRequest) {
-    logger.log('AR view requests', request);
-    const reading = readRequest(request);
-    if (!reading) {
-      return logger.info(`Unable to execute action request with invalid action name: ${request.name}`);
-    }
-    if (reading.error) logger.error(reading.error);
-    for (const action of reading.forward) {
-      if ('ar' in action) rcMessenger.send('angular:ar:action', action.ar);
-      else rcMessenger.send('angular:conference:action', action.conference);
-    }
-  }
+  /** In the order of asking, also while the relay is on its way. */
+  const withRelay = (use: (loaded: ArRelay) => void) => void relay?.then((loaded) => loaded && use(loaded));
+  const stop = () => withRelay((loaded) => loaded.stop());
 
-  function forwardResult({ isConnected, isErrored, isTimedOut }: ArStartResult) {
-    const params = { isConnected, isErrored, isTimedOut };
-    logger.log('AR view has started', params);
-    rcMessenger.send('angular:ar:action', { name: 'start_complete', destination: 'me', params });
+  async function load() {
+    try {
+      return service((await import('./arRelay.ts')).createArRelay);
+    } catch (error) {
+      relay = undefined;
+      logger.error('The AR relay could not be loaded.', error);
+      rcMessenger.send('angular:ar:action', {
+        name: 'start_complete',
+        destination: 'me',
+        params: FAILED_START,
+      });
+      return undefined;
+    }
   }
 
   function start(configuration?: ArStartConfiguration) {
-    if (!configuration) return logger.error('UNABLE TO START AR WITHOUT CONFIGURATION');
-    secret = configuration.secret;
-    socket.emit('cordova-unity:register', { secret });
-    if (!hearsViews) {
-      hearsViews = true;
-      socket.on('cordova-unity:action-request', forwardRequest);
-      socket.on('cordova-unity:start-complete', forwardResult);
-    }
-
-    const fail = (error: unknown) => {
-      logger.error('The AR view could not be started.', error);
-      host.orientation?.unlock();
-      forwardResult({ isConnected: false, isErrored: true, isTimedOut: false });
-    };
-    const hear = (message: string) => {
-      logger.log('AR view says', message);
-      if (message === CLOSED) host.orientation?.unlock();
-    };
-    logger.log('Starting the native AR view.');
-    try {
-      if (!host.arView) throw new Error('This host has no AR plugin.');
-      host.orientation?.lock('landscape-primary').catch(logger.error);
-      const connection = JSON.stringify({ ...configuration, hostname: storage.data.credentials.hostname });
-      host.arView.sendMessage('Services', 'JoinCallViaCordova', connection, hear, fail);
-    } catch (error) {
-      fail(error);
-    }
-  }
-
-  function stop() {
-    if (secret) socket.emit('cordova-unity:stop', { secret });
-    secret = undefined;
+    relay ??= load();
+    withRelay((loaded) => loaded.start(configuration));
   }
 
   // A screen that is gone can't ask for it.
@@ -78,15 +43,11 @@ export function createArService({ broadcasts, host, logger, rcMessenger, socket,
       forgetWiring = rcMessenger.onReady(() => {
         rcMessenger.on('ar:start-ar', start);
         rcMessenger.on('ar:stop-ar', stop);
-        rcMessenger.on('ar:pointer', (params) => {
-          if (secret) socket.emit('cordova-unity:pointer', { secret, params });
-        });
-        rcMessenger.on('ar:state-change', (params) => {
-          if (secret) socket.emit('cordova-unity:state-complete', { secret, params });
-        });
-        rcMessenger.on('conference:state-change', (params) => {
-          if (secret) socket.emit('cordova-unity:participant-state-update', { secret, params });
-        });
+        rcMessenger.on('ar:pointer', (params) => withRelay((loaded) => loaded.point(params)));
+        rcMessenger.on('ar:state-change', (params) => withRelay((loaded) => loaded.tellState(params)));
+        rcMessenger.on('conference:state-change', (params) =>
+          withRelay((loaded) => loaded.tellMicrophone(params)),
+        );
       });
     },
   };
