@@ -5,6 +5,8 @@ import type { ArConnection } from '../src/protocol/ar.ts';
 import { callerPage } from './callerPage.ts';
 import { arHost } from './hosts/arHost.ts';
 import { arViewOf } from './hosts/arView.ts';
+import { cameraButton } from './inCall.ts';
+import { inspect } from './inspect.ts';
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
 import { person, type Person } from './person.ts';
 import {
@@ -89,7 +91,7 @@ test('a call from the iOS app is seen and heard both ways, outlives a dropped so
 });
 
 /** A technician on an iPhone has pressed AR in a call with an expert. */
-async function startAr() {
+async function startAr({ showsCameraFirst = false } = {}) {
   const [phone, expert] = await Promise.all([somebody(PHONE), somebody()]);
   await open(phone);
   await signIn(phone, 'technician@example.com');
@@ -100,6 +102,10 @@ async function startAr() {
   await enterServiceNumber(expert, await readServiceNumber(phone));
   await connect(expert);
   await Promise.all([isInConference(phone), isInConference(expert), expert.hearsTone()]);
+  if (showsCameraFirst) {
+    await cameraButton(phone, false).click();
+    await expert.seesMovingPicture();
+  }
   await pressInToolbar(phone, 'Start AR-Mode');
   return { phone, expert };
 }
@@ -120,6 +126,7 @@ test('a technician hands the call to the AR view, the expert renames its flag, a
   await expert.widgets.getByText('1 - <b>Valve</b>').waitFor();
   await expert.widgets.getByRole('button', { name: 'Rename flag 1' }).click();
   await expert.widgets.getByRole('textbox', { name: 'Flag title' }).fill('Main valve');
+  await inspect(expert.page.frame('rc-frame')!, 'the flags');
   await expert.page.keyboard.press('Enter');
   await expert.widgets.getByText('1 - Main valve').waitFor();
   await soon(() => view.heard.at(-1)).toMatchObject([
@@ -136,13 +143,14 @@ test('a technician hands the call to the AR view, the expert renames its flag, a
   expect(await openTracks(phone)).toEqual(['audio']);
 });
 
-test('an AR view that fails to launch says so, and gives back the screen and the sound', async () => {
-  const { phone, expert } = await startAr();
+test('an AR view that fails to launch says so, and gives back the screen, the sound and the camera', async () => {
+  const { phone, expert } = await startAr({ showsCameraFirst: true });
   await phone.page.waitForFunction(() => window.standIns.arLaunch);
   await phone.page.evaluate(() => window.standIns.arLaunch?.fail());
   await phone.widgets.getByText('AR mode could not be started.').waitFor();
   expect(await lockOf(phone)).toBeNull();
-  await Promise.all([expert.hearsTone(), phone.hearsTone()]);
+  await Promise.all([expert.hearsTone(), phone.hearsTone(), expert.seesMovingPicture()]);
+  expect((await openTracks(phone)).toSorted()).toEqual(['audio', 'video']);
 });
 
 test("the AR host's audio page is heard in the call, from a muted start on only when told", async () => {

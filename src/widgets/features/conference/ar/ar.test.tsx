@@ -130,6 +130,25 @@ it.each([
   expect(held().isStartingAR).toBe(false);
 });
 
+const showing = (name: string, content: 'camera' | 'screen', muted = false) =>
+  member(name, { live: { ...live, video: { ...live.video, send: true, content, muted } } });
+
+it.each([
+  ['a camera that was on', showing('Eve', 'camera'), sending('Eve'), ['unmute_session', 'stop_ar']],
+  ['no camera that was off', showing('Eve', 'camera', true), sending('Eve'), ['stop_ar']],
+  ['no camera for a screen', showing('Eve', 'screen'), sending('Eve'), ['stop_ar']],
+  ['no picture that another has taken', showing('Eve', 'camera'), member('Eve'), ['stop_ar']],
+])('the end of the view gives back %s', async (_, before, after, actions) => {
+  const { widgets, shell, update, sent } = await setUp();
+  vi.useFakeTimers();
+  update(connected(before));
+  startAr(widgets);
+  update(inAr(after));
+  sent();
+  shell.send('angular:ar:action', { name: 'stop_ar', params: {}, destination: 'me' });
+  expect(sent().map(([name]) => name)).toEqual(actions);
+});
+
 it("renames a flag only on confirming, and gives way to another's label", async () => {
   const { tell, sent } = await setUp(<ArFlagsPanel />);
   const press = (name: string) => userEvent.click(screen.getByRole('button', { name }));

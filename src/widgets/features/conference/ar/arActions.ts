@@ -2,6 +2,7 @@ import type { ArAction, ArJoinRequest, ArStateComplete } from '../../../../proto
 import type { ConferenceActions } from '../../../../protocol/conference.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
+import { conferenceSlice } from '../conferenceSlice.ts';
 import { createNotices } from '../notices/notices.ts';
 import { createDrawers } from '../overlay/drawers.ts';
 import { arSlice } from './arSlice.ts';
@@ -29,6 +30,24 @@ export function createArActions(needs: Needs) {
   const logger = createLogger('AR Actions');
   const held = () => arSlice.of(getState());
   const runsView = () => isActiveParticipant(getState());
+  const ownVideo = () => conferenceSlice.of(getState()).currentParticipant.live.video;
+  /** What the camera sent with, when the view took it from a call that it was on in. */
+  let cameraCodecs: string[] | undefined;
+
+  function noteCamera(): void {
+    const { send, muted, content, codecs = [] } = ownVideo();
+    cameraCodecs = send && !muted && content === 'camera' ? codecs : undefined;
+  }
+
+  /** Before AR ends: afterwards the sessions would find the view's picture gone, and give up sending. */
+  function returnCamera(): void {
+    const codecs = cameraCodecs;
+    cameraCodecs = undefined;
+    // Not when another member has taken the picture since.
+    if (!codecs || !ownVideo().send) return;
+    const params = { type: 'video', content: 'camera', codecs } as const;
+    conference.sendConferenceAction({ name: 'unmute_session', params, destination: 'me' });
+  }
 
   function sendARAction(action: ArAction): void {
     socketService.emit('arState:action-request', {
@@ -69,6 +88,7 @@ export function createArActions(needs: Needs) {
 
   /** As long as the feature is open, this member has neither sound nor picture. */
   function giveUpStart(): void {
+    returnCamera();
     stopAR();
     conference.sendConferenceAction({
       name: 'feature',
@@ -113,8 +133,10 @@ export function createArActions(needs: Needs) {
 
   shellBridge.on('angular:ar:action', (action) => {
     logger.info('Action from angular unity => ', action);
+    const hasFailed = action.name === 'start_complete' && !action.params.isConnected;
+    if (hasFailed || action.name === 'stop_ar') returnCamera();
     sendARAction(action);
-    if (action.name === 'start_complete' && !action.params.isConnected) giveUpStart();
+    if (hasFailed) giveUpStart();
   });
 
   conference.received.on('feature_response', ({ params: { feature, open, data } }) => {
@@ -143,7 +165,7 @@ export function createArActions(needs: Needs) {
     resetARState();
   });
 
-  return { sendARAction, toggleAR, stopAR, giveUpStart, initARConfig };
+  return { sendARAction, toggleAR, stopAR, noteCamera, giveUpStart, initARConfig };
 }
 
 /** With the conference screen: AR is heard from now on. */

@@ -25,11 +25,12 @@ type Needs = Pick<Widgets, 'createLogger' | 'platformService' | 'service' | 'wid
 export function startAr({ createLogger, platformService, service, widgetsStore }: Needs): void {
   const { dispatch, getState, subscribe } = widgetsStore;
   const { beforeLeaving, mediaStreams, sendConferenceAction: send } = service(createConference);
-  const { giveUpStart, toggleAR } = service(createArActions);
+  const { giveUpStart, noteCamera, toggleAR } = service(createArActions);
   if (arSlice.of(getState()).isStartingAR) return;
   const destination = 'me';
   const type = 'video';
   const begun = Date.now();
+  noteCamera();
 
   // First of all: without it the sessions would open again what is taken from them below.
   dispatch(arSlice.action('AR_STARTING', true));
