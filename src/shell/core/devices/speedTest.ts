@@ -94,6 +94,7 @@ export function createQOSProvider({
           if (error === SILENCE) throw error;
         }
       }
+      console.info('Attempt to perform Speedtest:', failures + 1);
       await pause(PAUSE);
     }
     throw new Error('The server could not be reached for a speed test.');

@@ -27,3 +27,21 @@ test('cameras that never answer do not hold the start for ever', async () => {
   await vi.advanceTimersByTimeAsync(16 * 5000);
   expect(await probing).toEqual({ findings: { user: [], environment: [] }, isVerified: false, torches: [] });
 });
+
+test('a turned picture counts, one of another size does not, and every camera is closed again', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const video = Object.assign(new EventTarget(), { srcObject: null, videoWidth: 0, videoHeight: 0 });
+  let opened = 0;
+  const getUserMedia = vi.fn().mockImplementation(async ({ video: { facingMode } }) => {
+    // The front camera stands upright; the rear one is in use elsewhere.
+    if (facingMode.exact !== 'user') throw new Error('Busy');
+    opened++;
+    Object.assign(video, { videoWidth: 480, videoHeight: 640 });
+    setTimeout(() => video.dispatchEvent(new Event('resize')));
+    return { getTracks: () => [{ stop: () => opened-- }] };
+  });
+  const probing = probeCameras(video, () => {}, { getUserMedia, enumerateDevices: async () => [] });
+  await vi.runAllTimersAsync();
+  expect([(await probing).findings, opened]).toEqual([{ user: [medium], environment: [] }, 0]);
+});

@@ -65,6 +65,7 @@ export async function probeCameras(
   for (const size of CANDIDATES) {
     for (const facing of FACINGS) {
       const picture = await tryCamera({ facingMode: { exact: facing }, ...size }, pictureOf);
+      if (!picture) console.info('Failed to set resolution', size, facing);
       // A phone that stands upright turns its picture.
       if (picture && [picture.height, picture.width].includes(size.height)) findings[facing].push(size);
       onProgress((percent += STEP));
@@ -97,5 +98,6 @@ export async function probeCameras(
       frameRate: can.frameRate?.max ?? null,
     });
   }
+  if (torches.length === 0) console.info('No camera with torch capability found.');
   return { findings, isVerified, torches };
 }
