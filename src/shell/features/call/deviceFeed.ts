@@ -43,6 +43,8 @@ export function feedDevices(shell: Needs, signal: AbortSignal) {
       if (!signal.aborted) send({ ...form(deviceSettings.constraints()), availableDevices });
     } catch (error) {
       logger.error(error);
+      // Lent devices must come back also without a list.
+      if (shell.platform.android && !signal.aborted) send(deviceSettings.constraints());
     }
   }
   const sendAll = () => void sendWithDevices((all) => all);
@@ -77,7 +79,7 @@ export function feedDevices(shell: Needs, signal: AbortSignal) {
     send({ mediaConstraints: { video, audio }, connectionQuality: type });
   }
 
-  /** A call message passes the screen by, so it has not let go of its devices yet. */
+  /** A call message or a speed test passes the screen by, so it has not let go of its devices yet. */
   function changeQualityFromAfar(type: unknown) {
     if (!isQualityClass(type)) return;
     borrowDevices(shell);
@@ -123,6 +125,11 @@ export function feedDevices(shell: Needs, signal: AbortSignal) {
     },
     during,
   );
+  // A speed test sets the class in force, also one that began before the call.
+  const forgetTests = qosProvider.progress.watch(() => {
+    if (qosProvider.getTestResults()) changeQualityFromAfar(qosProvider.getConnectionType());
+  });
+  signal.addEventListener('abort', forgetTests);
   // A tab that closes ends its call, but its page is never left.
   broadcasts.on('callControl:callEnded', forgetChoices, during);
   forgetChoices();

@@ -274,3 +274,13 @@ test("the screen's problem report is sent with its comments", async () => {
   screen.send('conference:receive_problem_report', 'No sound');
   expect(send).toHaveBeenCalledExactlyOnceWith('No sound');
 });
+
+test('the class that a speed test ends with during a call reaches the screen', async () => {
+  const { shell, toScreen } = await inCall();
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  toScreen.mockClear();
+  void shell.qosProvider.performFullSpeedTest();
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(toScreen.mock.calls).toMatchObject([['settings:media-constraints', { connectionQuality: 'EDGE' }]]);
+});

@@ -14,6 +14,12 @@ export interface ConferenceHost {
 
 const VIDEO_REFRESH = 500;
 
+function askBeforeLeaving(event: BeforeUnloadEvent) {
+  event.preventDefault();
+  // Older web views ask only when they are given a text.
+  event.returnValue = 'The call will be terminated if you are leaving this page.';
+}
+
 /** The page's part in a call: it feeds the conference screen in its frame and does what the screen reports. */
 export function hostConference(
   shell: Shell,
@@ -138,7 +144,7 @@ export function hostConference(
   media?.addEventListener('devicechange', devices.sendAll, { signal });
   // Closing the tab tells the other side at once.
   window.addEventListener('pagehide', callControl.hangUp, { signal });
-  window.addEventListener('beforeunload', (event) => event.preventDefault(), { signal });
+  window.addEventListener('beforeunload', askBeforeLeaving, { signal });
 
   remoteSettings.clearPermissions();
   socket.emit('callControl:callInformation', { callID: callControl.getCallID() });
