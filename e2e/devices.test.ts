@@ -90,3 +90,48 @@ test('the Android app waits for its permissions, and then tries its cameras', as
   const table = await page.evaluate(() => localStorage.getItem('ngStorage-qualitySettings'));
   expect(JSON.parse(table!).GPRS.environment).toEqual({ width: 160, height: 120 });
 }, 150_000);
+
+test('on Android the dialogs borrow camera and microphone from the call, and give them back', async () => {
+  const [worker, expert] = await Promise.all([
+    person(platform.address, { host: 'android', width: 360, height: 740 }),
+    person(platform.address),
+  ]);
+  onTestFinished(async () => void (await Promise.all([worker.leave(), expert.leave()])));
+  await startCall(worker, expert);
+  async function goesOnWith(camera: object) {
+    await expect.poll(() => sentCamera(worker), PATIENT).toMatchObject(camera);
+    await Promise.all([expert.seesMovingPicture(), expert.hearsTone()]);
+  }
+
+  const devices = await openFromMenu(worker, 'Camera and microphone');
+  await devices.locator('#preview-video').waitFor();
+  expect([(await sentCamera(worker)).label, await worker.sendsSound()]).toEqual([undefined, false]);
+  await inspect(worker.page, 'the devices in a call');
+  await devices.getByRole('button', { name: 'Close' }).click();
+  await goesOnWith({ label: 'fake_device_2' });
+
+  await openFromMenu(worker, 'Camera and microphone');
+  await devices.getByLabel('Camera', { exact: true }).selectOption('front');
+  await devices.getByRole('button', { name: 'Save' }).click();
+  await goesOnWith({ label: 'fake_device_0' });
+
+  const quality = await openFromMenu(worker, 'Connection quality');
+  await quality.getByLabel('Video quality').selectOption('EDGE');
+  await quality.getByRole('button', { name: 'Save' }).click();
+  await goesOnWith({ label: 'fake_device_0', frameRate: 5 });
+}, 240_000);
+
+test('on glasses a quality is chosen by keys', async () => {
+  const glasses = await person(platform.address, { width: 640, height: 360, model: 'M400' });
+  onTestFinished(glasses.leave);
+  const { page } = glasses;
+  const focused = (name: string) => page.getByRole('button', { name }).and(page.locator(':focus')).waitFor();
+  await glasses.visit('/');
+  await page.getByRole('button', { name: 'Connection quality' }).click();
+  await focused('Medium (UMTS)');
+  await inspect(page, 'the qualities on glasses');
+  await page.keyboard.press('ArrowRight');
+  await focused('Good (HSDPA)');
+  await page.keyboard.press('Enter');
+  await page.locator('.smart-glasses-button.connection-HSDPA').waitFor();
+});

@@ -4,7 +4,8 @@ import type { Person } from './person.ts';
 export async function open({ page, visit, wearsGlasses }: Person, path = '/') {
   await visit(path);
   if (wearsGlasses) return;
-  await page.getByRole('dialog').getByRole('button', { name: 'Save' }).click();
+  // The Android app tries every size of its cameras first.
+  await page.getByRole('dialog').getByRole('button', { name: 'Save' }).click({ timeout: 90_000 });
   await page.getByRole('dialog').waitFor({ state: 'hidden' });
 }
 
