@@ -21,9 +21,10 @@ export const filesInCalls: ApiFamily = (route, platform) => {
 
   function readerOf(c: Context) {
     const serviceToken = c.req.query('service_token');
-    return serviceToken
-      ? platform.serviceNumbers.find(serviceToken)?.serviceId
-      : signedInReader(c, platform).email;
+    if (!serviceToken) return signedInReader(c, platform).email;
+    const serviceId = platform.serviceNumbers.find(serviceToken)?.serviceId;
+    // A board asks this way also for a user, who is a member by their address.
+    return serviceId && (platform.presence.clientOf(serviceId)?.sender.id ?? serviceId);
   }
 
   route('POST /api/files/sharedFileInCall/:callID/:id', (c) => {

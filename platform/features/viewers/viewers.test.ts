@@ -41,6 +41,7 @@ test('a shared file is served to the members of its call, in parts too, and to n
   expect((await request(platform, addressOf(id), { headers: { Cookie: `token=${token}` } })).status).toBe(
     200,
   );
+  expect((await asGuest(id, session.expert)).status).toBe(200);
   expect((await request(platform, addressOf(id))).status).toBe(401);
   expect((await request(platform, addressOf(id), { token: stranger })).status).toBe(403);
   expect((await asGuest(id, await connectClient(platform))).status).toBe(403);
@@ -65,6 +66,24 @@ test.each(['pdfviewer:syncMessage', 'videosession:syncMessage'] as const)(
     expect(expert.heard.filter((heard) => heard.event === event)).toEqual([]);
   },
 );
+
+test("a chat's file is shared only by a member of that chat", async () => {
+  const { callID, inviteID, customer } = session;
+  const outsider = await connectClient(platform, { token: await signIn(platform, 'lead') });
+  await request(platform, '/api/chats/demo-chat/actions/leavegroup', {
+    token: outsider.token,
+    method: 'POST',
+    body: {},
+  });
+  await outsider.join(callID, inviteID);
+  const share = (by: string) => request(platform, addressOf('demo-gauge'), { token: by, body: {} });
+  outsider.emit('pdfviewer:syncMessage', { method: 'INVITE', callID, data: { fileID: 'demo-gauge' } });
+  await customer.next('pdfviewer:syncMessage');
+  expect([(await share(outsider.token)).status, (await asGuest('demo-gauge')).status]).toEqual([404, 404]);
+
+  await share(token);
+  expect((await asGuest('demo-gauge')).status).toBe(200);
+});
 
 test('who has left the call gets its files no more', async () => {
   const { callID, customer, expert } = session;
