@@ -53,6 +53,7 @@ it.each([
   [{ deep: [{ token: 'hidden' }] }],
   ['Authorization: Bearer hidden'],
   ['https://service.example/?access_token=hidden&role=x'],
+  [new Error('https://service.example/api/snapshots/c/a.jpg?service_token=hidden')],
   ['https://service.example/reset/hidden'],
   ['/provide-service/123456789/hidden?refdata=1'],
   [new Error('POST /auth/local {"password":"hidden"}')],

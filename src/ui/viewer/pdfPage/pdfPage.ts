@@ -86,7 +86,8 @@ export function createPdfPage(container: HTMLDivElement, file: string) {
     change({ page: 1, pageCount: document.numPages });
   }
   open().catch((error: unknown) => {
-    console.error(error);
+    // The library's words quote the address, whose query may hold a guest's token.
+    console.error(String(error).replaceAll(/\?\S+/g, ''));
     change({
       failure: error instanceof Error && error.name === 'PasswordException' ? 'locked' : 'unreadable',
     });
