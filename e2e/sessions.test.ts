@@ -108,6 +108,25 @@ test('the lobby shows the chosen camera, and lets go of it however fast its dial
   await expect.poll(lights, { timeout: 20_000 }).toEqual(['off', 'off', 'off', 'off']);
 });
 
+test('in the iOS app a guest chooses only the side of the camera, and is let in', async () => {
+  const { link, expert, callID } = await runningCall();
+  const guest = await arrive(link, { host: 'ios', width: 360, height: 740 });
+  const dialog = guest.widgets.getByRole('dialog');
+  const camera = dialog.getByRole('combobox', { name: 'Camera' });
+  await button(guest, 'Device settings').click();
+  await camera.selectOption('front');
+  expect(await dialog.locator('select, video').count()).toBe(1);
+  await button(guest, 'Save').click();
+
+  await button(guest, 'Device settings').click();
+  expect(await camera.inputValue()).toBe('front');
+  await button(guest, 'Close').click();
+  await button(guest, 'Agree').click();
+  const waiting = await expert.until(() => expert.state()?.waitingArea.participants[0]);
+  expert.act(callID, 'join_response', { isAllowedToJoin: true }, waiting.id);
+  await isInConference(guest);
+});
+
 test('who is let into a recorded call enters only after agreeing', async () => {
   const { link, expert, callID } = await runningCall();
   const guest = await arrive(link);
