@@ -4,7 +4,7 @@ import { Loader } from '../../../ui/Loader.tsx';
 import { StatusPage, WayOut } from '../../../ui/StatusPage.tsx';
 import { useService, useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
-import { bequeathFrame, inheritFrame } from './inheritFrame.ts';
+import { bequeathFrame, hasLoadedAhead, inheritFrame, takeFrameAhead } from './inheritFrame.ts';
 import { createRcWrapperService } from './rcWrapperService.ts';
 
 import './rcWrapper.css';
@@ -57,7 +57,7 @@ function WidgetsFrame({ path, scale, retry }: RcWrapperProps & { retry: () => vo
   // A layout effect ends while the frame still stands, and can be left to the next page.
   useLayoutEffect(() => {
     const inherited = inheritFrame(place.current!, path);
-    const frame = inherited ?? place.current!.appendChild(rcWrapperService.getIFrameElement(path));
+    const frame = inherited ?? takeFrameAhead(place.current!, path) ?? place.current!.appendChild(rcWrapperService.getIFrameElement(path));
     // Only the screen's name: a password or an invitation may follow it.
     const screen = path.split(/[/?]/, 2).join('/');
     shell.logger.dev(`rc-wrapper loaded path ${rcWrapperService.getIFrameMetadata().hostname}${screen}`);
@@ -86,6 +86,7 @@ function WidgetsFrame({ path, scale, retry }: RcWrapperProps & { retry: () => vo
     };
     frame.addEventListener('load', open, life);
     if (isInherited) greet();
+    else if (hasLoadedAhead(frame)) open();
     return () => life.abort();
   }, [shell, rcWrapperService, path, scale, held]);
 

@@ -16,7 +16,7 @@ interface Needs {
 }
 
 type Call = Pick<CallFacts, 'getCallID' | 'getRole' | 'setRole'> &
-  Pick<CallMessages, 'sendBroadcastCallMessage'> &
+  Pick<CallMessages, 'sendBroadcastCallMessage' | 'sendCallMessage'> &
   Pick<Claims, 'claim' | 'claimRequest' | 'isHeldFromSending'>;
 
 /** Microphone, camera and screen as the shell's tools switch them, with what the other members must learn of it. */
@@ -31,6 +31,7 @@ export function createCallMedia(
   let sender = '';
 
   const announce = (body: string) => call.sendBroadcastCallMessage('conference', 'MESSAGE', body);
+  const tellAll = (body: string) => call.sendCallMessage('conference', 'MESSAGE', body);
 
   function turnOffVideo() {
     media.muteVideo();
@@ -147,6 +148,14 @@ export function createCallMedia(
     shareScreen,
     muteScreen,
     toggleScreen: async () => (isScreenMuted() ? shareScreen() : muteScreen()),
+
+    startRecording: () => tellAll('startedRecording'),
+    stopRecording() {
+      tellAll('stoppedRecording');
+      announce('stoppedRecording');
+    },
+    getRecordingInformation: () => tellAll('getRecordingInformation'),
+    requestCallInformation: () => tellAll('getCallInformation'),
 
     stopCAD() {
       isCadViewerOpen = false;

@@ -1,10 +1,10 @@
 import { topmostDialog } from '../../../ui/dialogs/leaveDialog.ts';
 import { RINGING_TIME } from '../../core/call/signalling.ts';
 import type { Shell } from '../../core/shell.ts';
-import { prepareCall } from '../call/prepareCall.ts';
 import { showDesktopNotice } from '../notifications/desktopNotice.ts';
 import { IncomingCall } from './IncomingCall.tsx';
 import { OutgoingCall } from './OutgoingCall.tsx';
+import { prepareConference } from './prepareConference.ts';
 
 /** Whatever was open stays beneath. */
 const options = (signal: AbortSignal) => ({
@@ -33,7 +33,7 @@ export async function showIncomingCall(shell: Shell, signal: AbortSignal): Promi
     const notice = { displayTime: RINGING_TIME, requireInteraction: true, signal };
     showDesktopNotice(words, () => {}, notice).catch(logger.dev);
   }
-  prepareCall(shell);
+  prepareConference(shell);
   await dialogs
     .show(IncomingCall, { caller, origin, payload }, { ...options(signal), escapeToClose: false })
     .catch(() => {});
@@ -41,6 +41,6 @@ export async function showIncomingCall(shell: Shell, signal: AbortSignal): Promi
 
 /** Resolves when the dialog is gone. */
 export async function showOutgoingCall(shell: Shell, signal: AbortSignal): Promise<void> {
-  if (!shell.callControl.getCallID()) prepareCall(shell);
+  if (!shell.callControl.getCallID()) prepareConference(shell);
   await shell.dialogs.show(OutgoingCall, {}, options(signal)).catch(() => {});
 }
