@@ -29,7 +29,7 @@ beforeEach(async () => {
 });
 afterEach(() => platform.close());
 
-/** Runs in the page: notes the sounds that loop and the desktop notices that stand. */
+/** Runs in the page: notes the sounds that loop, the desktop notices that stand and the screen that loads ahead. */
 function watchAlarms() {
   const players = new Set<HTMLMediaElement>();
   const notices = new Set<object>();
@@ -52,6 +52,7 @@ function watchAlarms() {
       .map(({ src }) => /(\w+)\.mp3/.exec(src)?.[1]),
     ...[...notices].map(() => 'notice'),
     ...(document.title.includes('is calling') ? ['title'] : []),
+    ...(document.querySelector('[hidden] > iframe') ? ['screen'] : []),
   ];
   Object.assign(window, { Notification, alarms });
 }
@@ -124,8 +125,8 @@ test('however ringing ends, both are quiet again and the next call rings; a miss
   async function ring() {
     await callButton(expert, TARA).click();
     await callDialog(technician, ERIK).waitFor();
-    await alarmsOf(technician).toEqual(['ringtone', 'notice', 'title']);
-    await alarmsOf(expert).toEqual(['outgoing_call']);
+    await alarmsOf(technician).toEqual(['ringtone', 'notice', 'title', 'screen']);
+    await alarmsOf(expert).toEqual(['outgoing_call', 'screen']);
   }
   async function isQuiet(...people: Person[]) {
     for (const somebody of people) {

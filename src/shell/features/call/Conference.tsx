@@ -56,7 +56,7 @@ export default function Conference() {
         <RcWrapper path="/conference" />
       </div>
       {!shell.platform.vuzix && <SidePanels />}
-      <SidenavConference />
+      <SidenavConference onClose={() => host.current?.toggleChat()} />
       <DeveloperStats />
       {!hasJoined && (
         <StageButton

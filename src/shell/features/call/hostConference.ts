@@ -8,6 +8,8 @@ import { hostTools } from './tools.ts';
 
 export interface ConferenceHost {
   hangUpCall(): void;
+  /** Opens or closes the panel with the call's chat and participants. */
+  toggleChat(): void;
   /** Ends the call when one still runs, and everything that listens. The screen must still be in the page. */
   leave(): void;
 }
@@ -154,6 +156,7 @@ export function hostConference(
 
   return {
     hangUpCall,
+    toggleChat: () => shell.panels.toggle('chat'),
     leave() {
       callControl.hangUp();
       life.abort();

@@ -11,8 +11,8 @@ import { NoxaChat } from './NoxaChat.tsx';
 
 import './callPanel.css';
 
-export default function CallPanel() {
-  const { panels, service } = useShell();
+export default function CallPanel({ onClose }: { onClose(): void }) {
+  const { service } = useShell();
   const t = useTexts();
   const id = useId();
   const [tab, setTab] = useState<'chat' | 'participants'>('chat');
@@ -20,7 +20,7 @@ export default function CallPanel() {
   useValue(lists);
   return (
     <div className={hasJoinRequests() ? 'call-panel has-join-requests' : 'call-panel'}>
-      <DialogBar title={t('views.conference.sidenav.title.chat')} onClose={panels.close} />
+      <DialogBar title={t('views.conference.sidenav.title.chat')} onClose={onClose} />
       <Tabs<typeof tab>
         tabs={[
           ['chat', t('views.conference.sidenav.label.chat')],

@@ -10,7 +10,7 @@ import { createChatProvider } from './chatProvider.ts';
 const CallPanel = lazyPart(() => import('./CallPanel.tsx'));
 
 /** The call's chat and its participants, beside the conference. Both listen while it is closed. */
-export function SidenavConference() {
+export function SidenavConference({ onClose }: { onClose(): void }) {
   const { service } = useShell();
   const t = useTexts();
   useEffect(() => {
@@ -19,7 +19,7 @@ export function SidenavConference() {
   }, [service]);
   return (
     <SidePanel panel="chat" label={t('views.conference.sidenav.title.chat')}>
-      <CallPanel />
+      <CallPanel onClose={onClose} />
     </SidePanel>
   );
 }

@@ -23,7 +23,7 @@ async function setUp({ user, platform }: Situation = {}) {
   receive('connect');
   await frame.enterCall('c1');
   receive('callControl:userJoined', { ...guest, callID: 'c1', participants: [me, guest] });
-  frame.show(<SidenavConference />);
+  frame.show(<SidenavConference onClose={frame.shell.panels.close} />);
   return {
     ...frame,
     receive,
