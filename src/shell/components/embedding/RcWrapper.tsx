@@ -57,7 +57,10 @@ function WidgetsFrame({ path, scale, retry }: RcWrapperProps & { retry: () => vo
   // A layout effect ends while the frame still stands, and can be left to the next page.
   useLayoutEffect(() => {
     const inherited = inheritFrame(place.current!, path);
-    const frame = inherited ?? takeFrameAhead(place.current!, path) ?? place.current!.appendChild(rcWrapperService.getIFrameElement(path));
+    const frame =
+      inherited ??
+      takeFrameAhead(place.current!, path) ??
+      place.current!.appendChild(rcWrapperService.getIFrameElement(path));
     // Only the screen's name: a password or an invitation may follow it.
     const screen = path.split(/[/?]/, 2).join('/');
     shell.logger.dev(`rc-wrapper loaded path ${rcWrapperService.getIFrameMetadata().hostname}${screen}`);

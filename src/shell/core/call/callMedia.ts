@@ -57,7 +57,9 @@ export function createCallMedia(
   const shareScreen = () =>
     call.claimRequest('screen', async () => {
       const callID = call.getCallID();
-      const stream = await captureScreen();
+      const stream = await captureScreen().catch((cause: unknown) => {
+        throw new Error(`sessionControl.shareScreen reject:${String(cause)}`, { cause });
+      });
       if (call.getCallID() !== callID) return stream.getTracks().forEach((track) => track.stop());
       if (call.getRole() === 'receiver') call.claim({ screen: true });
       media.switchContent('screen', stream);

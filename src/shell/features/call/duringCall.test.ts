@@ -51,6 +51,7 @@ async function inCall(sender: string | null = ME, options: Parameters<typeof tes
     page,
     screen,
     said,
+    receive,
     shows,
     toScreen,
     toMembers,
@@ -78,6 +79,23 @@ test('who shows the picture is the sender, until another does', async () => {
     roles.push(shell.callControl.getRole());
   }
   expect(roles).toEqual(['receiver', 'sender', 'sender', 'receiver']);
+});
+
+test.each([
+  ['the sender', ME, ['mute_session']],
+  ['a receiver', expert.id, []],
+])('told to stop sending, %s does what is needed', async (_, sender, names) => {
+  const { receive, actions } = await inCall(sender);
+  receive('callControl:STOPSENDING', { content: 'camera' });
+  expect(actions()).toMatchObject(names.map((name) => ({ name })));
+});
+
+test('a camera that the server stopped cannot be switched on again at once', async () => {
+  const { shell, receive, shows, actions } = await inCall();
+  receive('callControl:STOPSENDING', { content: 'camera' });
+  shows('');
+  shell.callControl.toggleCamera();
+  expect(actions()).toMatchObject([{ name: 'mute_session' }]);
 });
 
 test.each([
