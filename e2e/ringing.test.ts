@@ -23,6 +23,9 @@ const ERIK = 'Erik Expert';
 const TARA = 'Tara Technician';
 const CORA = 'Cora Company';
 
+// Up to three browsers with cameras, and one call rings to its end.
+vi.setConfig({ testTimeout: 240_000 });
+
 let platform: LocalPlatform;
 beforeEach(async () => {
   platform = await startPlatform();
@@ -136,7 +139,6 @@ test('however ringing ends, both are quiet again and the next call rings; a miss
   }
 
   await ring();
-  await inspect(technician.page, 'the incoming call');
   await press(technician, 'Decline');
   await expert.page.getByText('Your call was declined.').waitFor();
   await inspect(expert.page, 'the outgoing call');
@@ -147,8 +149,9 @@ test('however ringing ends, both are quiet again and the next call rings; a miss
   await press(expert, 'Hang up');
   await isQuiet(expert, technician);
 
-  // Nobody answers.
+  // Nobody answers: only here may a slow inspection use up the time that it rings.
   await ring();
+  await inspect(technician.page, 'the incoming call');
   await isQuiet(expert, technician);
 
   await ring();
