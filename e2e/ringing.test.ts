@@ -151,6 +151,7 @@ test('however ringing ends, both are quiet again and the next call rings; a miss
 
   // Nobody answers: only here may a slow inspection use up the time that it rings.
   await ring();
+  expect(await technician.page.getByText('Missed call').isVisible()).toBe(false);
   await inspect(technician.page, 'the incoming call');
   await isQuiet(expert, technician);
 
