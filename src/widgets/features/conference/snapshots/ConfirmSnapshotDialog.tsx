@@ -4,8 +4,10 @@ import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { DialogWindow } from '../../../../ui/dialogs/DialogWindow.tsx';
 import { Loader } from '../../../../ui/Loader.tsx';
+import { useValue } from '../../../../ui/useValue.ts';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
+import { createNotices } from '../notices/notices.ts';
 import { QualityChooser } from './QualityChooser.tsx';
 import { createSnapshotActions, type Quality } from './snapshotActions.ts';
 import type { SnapShot } from './snapshots.ts';
@@ -26,6 +28,7 @@ export default function ConfirmSnapshotDialog({
   const { publish, takeNativePhoto } = useService(createSnapshotActions);
   const { canTakeMobileNativeSnapshot } = useService(createSnapshotService);
   const t = useTexts();
+  const notice = useValue(useService(createNotices).currentSnackbar);
   const { video, features } = useWidgetsState((state) => conferenceSlice.of(state).currentParticipant.live);
   const isSignedIn = useWidgetsState((state) => Boolean(state.user.me.user?._id));
   const [quality, setQuality] = useState<Quality>('remote');
@@ -79,6 +82,8 @@ export default function ConfirmSnapshotDialog({
         ) : (
           <Loader size="small" />
         )}
+        {/* A screen reader hears nothing from outside a dialog, and so not that the saving failed. */}
+        <output className="visually-hidden">{notice?.message}</output>
       </DialogFrame>
     </DialogWindow>
   );
