@@ -1,3 +1,5 @@
+import { keepBeat } from '../../../../media/recordings/beat.ts';
+
 /** Narrower pictures are what a connection begins with. */
 const LEAST_WIDTH = 200;
 
@@ -29,7 +31,9 @@ export function captureStage(frameRate: number): MediaStream {
 
   paint();
   const stream = canvas.captureStream(frameRate);
-  // A hidden tab gets no animation frames.
-  const timer = setInterval(() => (stream.active ? paint() : clearInterval(timer)), 1000 / frameRate);
+  keepBeat(frameRate, () => {
+    if (stream.active) paint();
+    return stream.active;
+  });
   return stream;
 }

@@ -1,0 +1,3 @@
+addEventListener('message', ({ data: delay }: MessageEvent<number>) =>
+  setTimeout(() => postMessage(null), delay),
+);
