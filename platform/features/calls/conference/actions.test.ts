@@ -240,6 +240,14 @@ test("another member's device changes only between a grant and its end", () => {
   expectRefused(join(after(running, [expert, 'hang_up']), expert, true), change);
 });
 
+test('a grant names the devices with their kind, by which microphones are told apart', () => {
+  const audio = [{ deviceId: 'headset', label: 'Headset', kind: 'audioinput' }];
+  const grant = { isAllowedToAccess: true, data: { audio } };
+  expect(act(running, customer, 'response_remoteaccess', grant, EXPERT).deliver).toMatchObject([
+    { action: { params: grant } },
+  ]);
+});
+
 test("a sender's photo goes to who asked for it, once, although the sender is restricted", () => {
   const restricted = after(running, restrict);
   const { deliver } = act(restricted, expert, 'request_publish_snapshot', {}, customer.id);

@@ -12,8 +12,8 @@ const MOST_DEVICES = 50;
 const nameOf = (value: unknown) => textOf(value, LONGEST_NAME);
 
 function deviceOf(device: unknown): MediaDeviceEntry {
-  const { deviceId, label } = fieldsOf(device);
-  return { deviceId: nameOf(deviceId), label: nameOf(label) };
+  const { deviceId, label, kind } = fieldsOf(device);
+  return { deviceId: nameOf(deviceId), label: nameOf(label), kind: nameOf(kind) || undefined };
 }
 
 const devicesOf = (list: unknown) => (Array.isArray(list) ? list.slice(0, MOST_DEVICES).map(deviceOf) : []);
