@@ -13,6 +13,7 @@ it('writes durations with their two largest units', () => {
 
 it('writes names and dates short', () => {
   expect(getInitials('Ada  maria Lovelace')).toBe('AmL');
+  expect(getInitials('𠮷田 Ken')).toBe('𠮷K');
   expect(dateToTimestamp(new Date(2024, 2, 5, 9, 7, 3), '')).toBe('20240305090703');
 });
 

@@ -5,7 +5,7 @@ import type { PlatformService } from './platform.ts';
 export const getInitials = (name: string): string =>
   name
     .split(' ')
-    .map((word) => word.charAt(0))
+    .map(([first]) => first)
     .join('');
 
 const UNITS: [string, number][] = [

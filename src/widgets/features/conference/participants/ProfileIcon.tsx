@@ -41,6 +41,9 @@ export function ProfileIcon(props: ProfileIconProps) {
   const isConnected = useSteadyConnection(isAudioConnected(user.live) && isVideoConnected(user.live));
   const trouble = displayConnection && (user.isTimedOut ? 'timer_off' : !isConnected && 'wifi_off');
   const badge = hideDecorator ? undefined : roleBadge(user, callType);
+  const initials = Array.from(getInitials(user.name || t('conference.unregistered-name')))
+    .slice(0, 3)
+    .join('');
   const label = t('conference.participants.profile-icon');
 
   return (
@@ -52,9 +55,7 @@ export function ProfileIcon(props: ProfileIconProps) {
       {trouble ? (
         <Icon name={trouble} size={20} className="initials" />
       ) : (
-        <span className={`initials ${badge === 'M' ? 'has-decorator' : ''}`}>
-          {getInitials(user.name || t('conference.unregistered-name')).slice(0, 3)}
-        </span>
+        <span className={`initials ${badge === 'M' ? 'has-decorator' : ''}`}>{initials}</span>
       )}
       {badge && <span className={`profile-icon-role ${badge === 'R' ? 'is-referent' : ''}`}>{badge}</span>}
       {onClick && (
