@@ -10,13 +10,17 @@ export function keepBeat(rate: number, onBeat: () => boolean): void {
   const interval = 1000 / rate;
   let due = performance.now();
 
-  // Asked for one by one, so that a busy page skips beats and has none to catch up with.
-  function askForBeat(): void {
+  // Asked for one by one, and a slow beat is followed by as long a rest: a weak device skips beats and stays usable.
+  function askForBeat(began: number): void {
     const now = performance.now();
-    due = Math.max(due + interval, now);
+    due = Math.max(due + interval, now + (now - began));
     worker.postMessage(due - now, []);
   }
 
-  worker.addEventListener('message', () => (onBeat() ? askForBeat() : worker.terminate()));
-  askForBeat();
+  worker.addEventListener('message', () => {
+    const began = performance.now();
+    if (onBeat()) askForBeat(began);
+    else worker.terminate();
+  });
+  askForBeat(due);
 }
