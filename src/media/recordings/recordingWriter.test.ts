@@ -6,7 +6,9 @@ import { createRecordingWriter } from './recordingWriter.ts';
 const FIRST = { id: 'R', name: '', ownerId: '', callId: '', encryptionTest: '', created: new Date() };
 
 /** Each letter of a slice becomes a piece. */
-function writing({ isEncrypted = true, failsAt = -1 } = {}) {
+const letters = async (slice: Blob) => (await slice.text()).split('');
+
+function writing({ isEncrypted = true, failsAt = -1, encrypt = letters } = {}) {
   const counts: number[][] = [];
   const chunks: RecordingChunk[] = [];
   const onFailure = vi.fn();
@@ -20,7 +22,7 @@ function writing({ isEncrypted = true, failsAt = -1 } = {}) {
     { ...FIRST, isEncrypted, chunkLength: 0, recordingLength: 0, size: 0 },
     {
       database: { add: async () => {}, append },
-      encrypt: async (slice) => (await slice.text()).split(''),
+      encrypt,
       onFailure,
     },
   );
@@ -37,6 +39,14 @@ test('pieces are numbered without gaps, and the counts are stored with every sli
     [3, 3],
     [5, 5],
   ]);
+});
+
+test('slices are encrypted side by side, and stored in their order', async () => {
+  const answers: ((pieces: string[]) => void)[] = [];
+  const { writer, chunks } = writing({ encrypt: () => new Promise((answer) => answers.push(answer)) });
+  for (const place of [2, 1, 0]) answers[place]!([`piece ${place}`]);
+  await writer.finish();
+  expect(chunks.map(({ data }) => data)).toEqual(['piece 0', 'piece 1', 'piece 2']);
 });
 
 test('without encryption each slice is one chunk, an empty one too', async () => {

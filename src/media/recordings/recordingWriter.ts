@@ -15,8 +15,12 @@ export function createRecordingWriter(first: RecordingMetadata, { database, encr
     throw new Error(`Record-Service: ${text} ${String(cause)}`, { cause });
   };
 
-  async function append(before: RecordingMetadata, slice: Blob, recordingLength: number) {
-    const pieces = before.isEncrypted ? await encrypt(slice) : [slice];
+  async function append(
+    before: RecordingMetadata,
+    slice: Blob,
+    pieces: (Blob | string)[],
+    recordingLength: number,
+  ) {
     const { id: recordingID, chunkLength, size } = before;
     const after = {
       ...before,
@@ -34,7 +38,13 @@ export function createRecordingWriter(first: RecordingMetadata, { database, encr
       const recordingLength = Date.now() - first.created.getTime();
       const failure = `Failed to save ${first.isEncrypted ? 'encrypted ' : ''}recording chunk.`;
       written ??= database.add(first).then(() => first, failAs('Failed to initialize recording.'));
-      written = written.then((before) => append(before, slice, recordingLength).catch(failAs(failure)));
+      // Not after the slice before: a busy device would fall behind, and a crash take all that waits.
+      const pieces = first.isEncrypted ? encrypt(slice) : Promise.resolve([slice]);
+      // Its failure counts when its turn has come.
+      pieces.catch(() => {});
+      written = written.then((before) =>
+        pieces.then((ready) => append(before, slice, ready, recordingLength)).catch(failAs(failure)),
+      );
       written.catch(onFailure);
     },
     /** Resolves when every slice so far is stored. */
