@@ -1,10 +1,18 @@
-import { readdir } from 'node:fs/promises';
+import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import { CHAT_EVENTS, type ChatRecord, type MessageRecord } from '../../../src/protocol/chat.ts';
-import { connectClient, request, restOf, signIn, startPlatform, type TestPlatform } from '../../testing.ts';
+import {
+  connectClient,
+  request,
+  restOf,
+  signIn,
+  startPlatform,
+  startSession,
+  type TestPlatform,
+} from '../../testing.ts';
 
 vi.setConfig({ testTimeout: 30_000 });
 
@@ -80,6 +88,18 @@ test('a message is stored once, under its true author, and is read when all have
   await platform.restart();
   expect(await lea.chat(GROUP)).toMatchObject({ unreadMessages: 0, message: { _id: id } });
   expect((await lea.page(GROUP)).count).toBe(6);
+});
+
+test('after a long absence all is read by opening the chat, but not what comes later', async () => {
+  const [erik, tara] = await Promise.all([person('expert'), person('technician')]);
+  for (let line = 0; line < 350; line++) await tara.write(DIRECT, `Line ${line}`);
+  await erik.page(DIRECT);
+  await tara.write(DIRECT, 'Later');
+  expect((await erik.chat(DIRECT)).unreadMessages).toBe(1);
+  expect((await tara.page(DIRECT, 301)).docs[0]).toMatchObject({
+    textContent: 'Line 0',
+    metadata: { globalState: { userRead: true } },
+  });
 });
 
 test('pages go back from the newest, or lie around a message', async () => {
@@ -161,7 +181,40 @@ test("a group is its owner's to change; who leaves says so once, and gets nothin
   await erik.write(GROUP, 'Among us');
   await erik.write(DIRECT, 'For Tara');
   expect((await tara.next('chat:message')).textContent).toBe('For Tara');
+
+  // The owner's record still names her.
+  expect(await put(erik, { name: 'Hall 3' })).toBe(200);
   expect(await tara.status('GET', `/api/chats/${GROUP}/messages`)).toBe(403);
+  const joined = new Date().toISOString();
+  await put(erik, { participants: group.participants.map((one) => ({ ...one, joined })) });
+  expect(await tara.status('GET', `/api/chats/${GROUP}/messages`)).toBe(200);
+});
+
+test("a chat's picture and its thumbnail reach no stranger by any address, nor through a call", async () => {
+  const { callID, expert } = await startSession(platform);
+  const [tara, lea] = await Promise.all([person('technician'), person('lead')]);
+  const chat = await tara.rest('POST /api/chats', { body: { type: 'direct', partner: 'lead' } });
+  const picture = await readFile('public/assets/icons/icon-192.png');
+  await tara.upload(chat._id, new File([picture], 'seal.png', { type: 'image/png' }));
+  const { _id, attachments } = await lea.next('chat:message');
+  const status = async (path: string, method = 'GET') =>
+    (await request(platform, `/api/${path}`, { token: expert.token, method })).status;
+
+  for (const id of [attachments?.[0]?.file, attachments?.[0]?.thumbnail].map(String)) {
+    expert.emit('pdfviewer:syncMessage', { method: 'INVITE', callID, data: { fileID: id } });
+    await expert.register();
+    expect([
+      await lea.status('GET', `/api/files/${id}`),
+      await status(`files/${id}`),
+      await status(`files/get/${id}`),
+      await status(`files/info/${id}`),
+      await status(`files/${id}`, 'DELETE'),
+      await status(`chats/${chat._id}/messages/${_id}/attachment/${id}`),
+      await status(`chats/${GROUP}/messages/${_id}/attachment/${id}`),
+      await status(`files/sharedFileInCall/${callID}/${id}`, 'POST'),
+      await status(`files/sharedFileInCall/${callID}/${id}`),
+    ]).toEqual([200, 403, 403, 403, 403, 403, 404, 404, 404]);
+  }
 });
 
 test('files go with their message, to members only, and stay for as long as a copy needs them', async () => {

@@ -12,7 +12,7 @@ import { createAdmission, forbidden, notFound } from './admission.ts';
 import { createChats } from './chats.ts';
 import { ICON_TYPE, iconOf } from './icon.ts';
 import { createMessages } from './messages.ts';
-import type { StoredChat } from './table.ts';
+import { memberId, type StoredChat } from './table.ts';
 
 const MOST_MEMBERS = 200;
 
@@ -52,6 +52,12 @@ export const chatsApi: ApiFamily = (route, platform) => {
     if (!ids.every((id) => known.has(id))) throw forbidden();
   }
 
+  /** The owner's record may be older than somebody's leaving; who is added anew has another `joined`. */
+  function hasLeftSince(chat: string, user: Given, joined: Given) {
+    const member = tables.members.get(memberId(chat, user ?? ''));
+    return member?.left !== undefined && member.joined === joined;
+  }
+
   /** Null removes it; without one the chat keeps what it has. */
   function withIcon(chat: StoredChat, content: Given): StoredChat {
     if (content === undefined) return chat;
@@ -62,8 +68,9 @@ export const chatsApi: ApiFamily = (route, platform) => {
 
   route(
     'GET /api/chats',
-    (c) => {
+    async (c) => {
       const { _id } = admitted.chatter(c);
+      await messages.caughtUp(tables.members.where('user', _id).map((member) => member._id));
       return tables.members
         .where('user', _id)
         .flatMap(({ chat, left }) => (left ? [] : (tables.chats.get(chat) ?? [])))
@@ -96,7 +103,7 @@ export const chatsApi: ApiFamily = (route, platform) => {
     'PUT /api/chats',
     async (c, sent) => {
       admitted.chatter(c);
-      const participants = [{ user: USER, left: 'text' }] as const;
+      const participants = [{ user: USER, joined: 'text', left: 'text' }] as const;
       const body = await sent.body({ ...DETAILS, _id: 'text', owner: USER, participants });
       const id = body._id ?? '';
       const isKept = body.icon === admitted.groupOwner(c, id).chat.icon;
@@ -105,7 +112,11 @@ export const chatsApi: ApiFamily = (route, platform) => {
       // Asked again: the group may have changed while its icon was drawn.
       const { user, chat } = admitted.groupOwner(c, id);
       const present = chats.membersOf(id);
-      const wanted = idsOf((body.participants ?? []).flatMap(({ user, left }) => (left ? [] : user)));
+      const wanted = idsOf(
+        (body.participants ?? []).flatMap(({ user, joined, left }) =>
+          left || hasLeftSince(id, user?._id, joined) ? [] : user,
+        ),
+      );
       const newcomers = wanted.filter((one) => !chats.memberOf(id, one));
       const owner = body.owner?._id ?? chat.owner;
       if (!wanted.includes(owner)) throw new HTTPException(422, { message: 'InvalidOwner' });

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { setImmediate as nextTurn } from 'node:timers/promises';
 
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
@@ -14,11 +15,15 @@ export type Progress = 'received' | 'read' | 'seen';
 
 type Needs = Pick<Platform, 'notifications' | 'presence' | 'records' | 'service'>;
 
+const READ_IN_A_STEP = 100;
+
 /** The life of a message: stored, delivered, read, taken back. */
 export function createMessages({ notifications, presence, records, service }: Needs) {
   const chats = service(createChats);
   const fileStore = service(createFileStore);
   const { messages, members, unread, uses } = chats.tables;
+  /** By member: a long absence whose messages are still being marked read. */
+  const catchingUp = new Map<string, Promise<void>>();
 
   function post(chat: string, author: StoredUser, content: Content): StoredMessage {
     const recipients = chats.readersOf(chat).filter(({ _id }) => _id !== author._id);
@@ -67,6 +72,27 @@ export function createMessages({ notifications, presence, records, service }: Ne
 
   const unreadOf = (chat: string, user: string) => unread.where('member', memberId(chat, user));
 
+  /** The newest at once and the others in steps: thousands would hold up the reader, and every call. */
+  function markChatRead(chat: string, user: string) {
+    const member = memberId(chat, user);
+    const waiting = unreadOf(chat, user);
+    const step = () =>
+      records.together(() => {
+        for (const { message } of waiting.splice(-READ_IN_A_STEP)) mark(message, user, 'read');
+      });
+    step();
+    if (waiting.length === 0 || catchingUp.has(member)) return;
+    const finish = async () => {
+      while (waiting.length > 0) await nextTurn().then(step);
+    };
+    catchingUp.set(
+      member,
+      finish()
+        .catch(console.error)
+        .finally(() => catchingUp.delete(member)),
+    );
+  }
+
   /** Takes it out of the records, and tells which of its files stand in no other message. */
   function erase(message: StoredMessage): string[] {
     messages.remove(message._id);
@@ -81,11 +107,9 @@ export function createMessages({ notifications, presence, records, service }: Ne
   return {
     post,
     mark,
-    markChatRead(chat: string, user: string) {
-      records.together(() => {
-        for (const { message } of unreadOf(chat, user)) mark(message, user, 'read');
-      });
-    },
+    markChatRead,
+    /** Resolves when what these members have opened, or all of them, counts as read. */
+    caughtUp: (ids = [...catchingUp.keys()]) => Promise.all(ids.flatMap((id) => catchingUp.get(id) ?? [])),
     /** Nothing waits any longer for somebody who is gone. */
     dismiss(member: Member, { mayTakeLeave = false } = {}) {
       members.save({ ...member, left: inTime(0), mayTakeLeave });
