@@ -58,6 +58,8 @@ export function createChatActions({ broadcasts, http, service, toast }: Needs) {
       if (!chat) throw new Error('Chat is missing.');
       return chat;
     },
+    getChatMessage: (id: string, message: string) =>
+      http.call('GET /api/chats/:id/messages/:message', { id, message }),
     async getChatMessages({ _id: id }: ChatReference, query: PageQuery, signal?: AbortSignal) {
       const { docs, count } = await http.call('GET /api/chats/:id/messages', { id, query, signal });
       return { docs: docs.filter(isSound), count };

@@ -58,6 +58,8 @@ export function createChatService(needs: Needs) {
     if (!isAccessable() || !isSound(message) || !message._id) return;
     const { _id: id, chat, from } = message;
     broadcasts.send('chat:message', message);
+    // The open chat names its members, and the group's editor starts from them.
+    if (message.metadata?.eventType === 'left_chat') chats.refresh();
     if (from?._id === me()._id) return;
     if (isActive(chat?._id)) {
       acknowledge('chat:message:user:state', id);
@@ -119,6 +121,8 @@ export function createChatService(needs: Needs) {
     /** A notification knows too little of its chat to tell. */
     isMuted: (chat: ChatReference | undefined) =>
       getParticipant(chats.find(chat?._id), me()._id)?.muted === true,
+    isMessageRead: (message?: MessageRecord) =>
+      !message || message.from?._id === me()._id || stateOf(message, me()._id)?.read === true,
     setMessageRead({ _id, chat }: MessageRecord) {
       if (!_id) return;
       acknowledge('chat:message:user:read', _id);

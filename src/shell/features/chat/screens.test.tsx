@@ -20,8 +20,13 @@ const doing = (step: () => unknown) =>
   });
 const press = (name: string | RegExp) => doing(() => fireEvent.click(screen.getByRole('button', { name })));
 
-async function opened(chat: object, answers: Record<string, unknown> = {}) {
+async function opened(
+  chat: object,
+  answers: Record<string, unknown> = {},
+  user: typeof ME | typeof KIM = ME,
+) {
   const frame = await testChat({
+    user,
     features: ['CHAT', 'CONTACTS', 'LOBBY', 'JOIN'],
     answers: { 'GET /api/chats': [{ ...WITH_KIM, ...chat }], ...answers },
   });
@@ -65,6 +70,23 @@ test('a group call is made with the others, and told in the chat; "You" is only 
   expect(requests.flatMap(({ body }) => body ?? [])).toMatchObject([{ participants: [namesake] }]);
   expect(bodies('chat:message')).toMatchObject([{ metadata: { eventType: 'call_invite', callID: call } }]);
   expect(close).toHaveBeenCalledOnce();
+});
+
+test('a technician, who may start no group call, is offered none', async () => {
+  await opened({ type: 'group', name: 'Hall' }, {}, KIM);
+  expect(screen.queryByRole('heading', { name: 'Hall' })).not.toBeNull();
+  expect(screen.queryByRole('button', { name: /Call/ })).toBeNull();
+});
+
+test('who leaves the open group is no longer named among its members', async () => {
+  const group = { ...WITH_KIM, type: 'group', name: 'Hall' };
+  const { answers, receive } = await opened(group);
+  expect(screen.queryByText('You, Kim')).not.toBeNull();
+  answers['GET /api/chats'] = [{ ...group, participants: [{ user: ME }, { user: KIM, left: 'today' }] }];
+  await doing(() =>
+    receive('chat:message', fromKim('1', { type: 'event', metadata: { eventType: 'left_chat' } })),
+  );
+  expect(screen.queryByText('You')).not.toBeNull();
 });
 
 test('a group that could not be saved keeps its editor, with all that was entered', async () => {

@@ -25,13 +25,15 @@ interface ChatToolbarProps {
 
 export function ChatToolbar({ chat, onClose }: ChatToolbarProps) {
   const shell = useShell();
-  const { auth, callControl, dialogs, logger, service, toast } = shell;
+  const { auth, callControl, dialogs, feature, logger, service, toast } = shell;
   const { leaveChat, tellEvent, toggleMute, whilePaused } = useService(createChatActions);
   const t = useTexts();
   const [isCalling, setCalling] = useState(false);
   const { _id: id, type, name, description, owner, partner, isMuted } = chat;
   const me = auth.getCurrentUser()._id;
   const members = membersOf(chat);
+  // Not every role may start a call of several people.
+  const mayCall = type === 'direct' || feature.getFeature('LOBBY').isAccessable();
 
   function fail(error: unknown) {
     logger.error('Chat:', error);
@@ -101,7 +103,7 @@ export function ChatToolbar({ chat, onClose }: ChatToolbarProps) {
         </h2>
         {type === 'group' && <small className="chat-one-line">{names.join(', ')}</small>}
       </div>
-      {callControl.getCallID() === '' && ableToCall(chat) && (
+      {callControl.getCallID() === '' && mayCall && ableToCall(chat) && (
         <IconButton
           icon="call"
           label={t('dialog.contacts.hmt1.call', { name })}

@@ -57,7 +57,11 @@ export function createConversation(needs: Needs, chat: Pick<Chat, '_id' | 'ancho
   let question: AbortController | undefined;
 
   const update = (changes: Partial<Reading>) => reading.set({ ...reading.get(), ...changes });
-  const take = (news: News) => update({ thread: merge(reading.get().thread, news) });
+  const take = (news: News) => {
+    const thread = merge(reading.get().thread, news);
+    // A reader who catches up brings news of thousands of messages that aren't loaded.
+    if (thread !== reading.get().thread) update({ thread });
+  };
   const keyAt = (place: number) => {
     const message = reading.get().thread.messages[place];
     return message ? keyOf(message) : null;
