@@ -27,12 +27,14 @@ const nothing = state<PdfView>({ page: 0, pageCount: 0, scale: 0, isLaidOut: fal
 interface PdfViewerProps {
   src: string;
   name?: string;
+  /** The address of a PDF page to use in place of the server's. */
+  pageAddress?: string;
   /** Neither saving nor printing. */
   disablePDFDownload?: boolean;
 }
 
 /** One document in the PDF page, with phrases to turn pages, zoom and scroll. */
-export function PdfViewer({ src, name = '', disablePDFDownload = false }: PdfViewerProps) {
+export function PdfViewer({ src, name = '', pageAddress, disablePDFDownload = false }: PdfViewerProps) {
   const { t, server, notify, isVuzix, isHmt1, isDesktopBrowser, updateKeyFocus } = useKit();
   const frame = useRef<HTMLIFrameElement>(null);
   const [pdf, setPdf] = useState<PdfPage>();
@@ -93,7 +95,7 @@ export function PdfViewer({ src, name = '', disablePDFDownload = false }: PdfVie
       command === 'goToPage' ? [`${phrase(command)} [...]`] : [phrase(command), commands[command]],
     );
 
-  const file = server.includes('localhost') ? SAMPLE : encodeURIComponent(src);
+  const file = !pageAddress && server.includes('localhost') ? SAMPLE : encodeURIComponent(src);
   return (
     <div className={`pdf-viewer${view.isLaidOut ? ' is-laid-out' : ''}`}>
       {/* oxlint-disable-next-line react/iframe-missing-sandbox -- the client's own page, which needs all it may do */}
@@ -101,7 +103,8 @@ export function PdfViewer({ src, name = '', disablePDFDownload = false }: PdfVie
         ref={frame}
         id="pdf-viewer-iframe"
         title={name || 'PDF'}
-        src={`${server}/${PDF_PAGE}?file=${file}`}
+        data-server={server}
+        src={`${pageAddress ?? `${server}/${PDF_PAGE}`}?file=${file}`}
         onLoad={takePage}
       />
       <VoiceCommandChips tooltips={tooltips} />

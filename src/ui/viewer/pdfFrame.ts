@@ -5,6 +5,10 @@ export type PdfPage = NonNullable<PdfWindow['pdfPage']>;
 
 export const PDF_PAGE = 'components/3rdParty/pdfjs/web/viewer.html';
 
+/** The page that ships with the client: the apps bring it along, beside their own. */
+export const ownPdfPage = ({ isPhoneApp, desktopApp }: Record<'isPhoneApp' | 'desktopApp', boolean>) =>
+  `${isPhoneApp || desktopApp ? '.' : ''}/${PDF_PAGE}`;
+
 const TOOLS = ['nextPage', 'previousPage', 'goToPage', 'zoomIn', 'zoomOut'] as const;
 
 /** The page's words in the language of `t`. */

@@ -1,12 +1,15 @@
 // @vitest-environment happy-dom
-import { act, cleanup, fireEvent, screen } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, expect, test, vi } from 'vitest';
 
 import type { NewGroup } from '../../../protocol/chat.ts';
+import { KitContext, useKit } from '../../../ui/kit.ts';
 import { settle } from '../../core/fakes.ts';
+import { ShellContext } from '../../core/useShell.ts';
 import NewGroupDialog from './group/NewGroupDialog.tsx';
 import { ChatButton } from './list/ChatButton.tsx';
 import ChatPage from './list/ChatPage.tsx';
+import PreviewDialog from './message/PreviewDialog.tsx';
 import { fromKim, KIM, ME, NEWEST, testChat, WITH_KIM } from './testing.ts';
 import ChatDialog from './view/ChatDialog.tsx';
 import { ChatMenu } from './writing/ChatMenu.tsx';
@@ -88,6 +91,39 @@ test('who leaves the open group is no longer named among its members', async () 
   );
   expect(screen.queryByText('You')).not.toBeNull();
 });
+
+test.each([
+  [{}, '/components/'],
+  [{ isPhoneApp: true }, './components/'],
+  [{ desktopApp: true }, './components/'],
+])(
+  "on %j a PDF opens in the client's own page, and is no sample on a local server",
+  async (platform, folder) => {
+    const { shell } = await testChat({ platform });
+    const locals = {
+      chat: 'kim',
+      message: '1',
+      attachment: { file: 'plan', contentType: 'application/pdf' },
+    };
+    const Preview = () => (
+      <KitContext value={{ ...useKit(), server: 'http://localhost' }}>
+        <PreviewDialog locals={locals} close={() => {}} cancel={() => {}} />
+      </KitContext>
+    );
+    // Outside the document a frame loads nothing.
+    const container = document.createElement('div');
+    render(
+      <ShellContext value={shell}>
+        <Preview />
+      </ShellContext>,
+      { container },
+    );
+    const address = container.querySelector('iframe')?.getAttribute('src');
+    expect(decodeURIComponent(address ?? '')).toBe(
+      `${folder}3rdParty/pdfjs/web/viewer.html?file=http://localhost/api/chats/kim/messages/1/attachment/plan`,
+    );
+  },
+);
 
 test('a group that could not be saved keeps its editor, with all that was entered', async () => {
   const { show, toasts } = await testChat({ answers: { 'POST /api/chats': 500 } });

@@ -9,6 +9,7 @@ import { useKit } from '../../../../ui/kit.ts';
 import { ListNotice } from '../../../../ui/ListNotice.tsx';
 import { useValue } from '../../../../ui/useValue.ts';
 import { ImageViewer } from '../../../../ui/viewer/ImageViewer.tsx';
+import { ownPdfPage } from '../../../../ui/viewer/pdfFrame.ts';
 import { PdfViewer } from '../../../../ui/viewer/PdfViewer.tsx';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useShell } from '../../../core/useShell.ts';
@@ -27,7 +28,7 @@ export default function PreviewDialog({
   locals: { attachment, chat, message },
   close,
 }: DialogProps<Previewed>) {
-  const { fileService, logger, toast } = useShell();
+  const { fileService, logger, platform, toast } = useShell();
   const { server } = useKit();
   const t = useTexts();
   const isDownloading = useValue(fileService.isDownloading);
@@ -54,7 +55,7 @@ export default function PreviewDialog({
     image: <ImageViewer src={src} name={name} />,
     // oxlint-disable-next-line jsx-a11y/media-has-caption -- people's own videos come without any
     video: <video src={src} controls autoPlay playsInline />,
-    pdf: <PdfViewer src={src} name={name} />,
+    pdf: <PdfViewer src={src} name={name} pageAddress={ownPdfPage(platform)} />,
     sound: undefined,
     file: undefined,
   };

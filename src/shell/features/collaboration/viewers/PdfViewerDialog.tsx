@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 
 import { useKit } from '../../../../ui/kit.ts';
 import { ListNotice } from '../../../../ui/ListNotice.tsx';
-import { passKeysOn, PDF_PAGE, pdfPageIn, pdfWords } from '../../../../ui/viewer/pdfFrame.ts';
+import { ownPdfPage, passKeysOn, pdfPageIn, pdfWords } from '../../../../ui/viewer/pdfFrame.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
@@ -45,15 +45,13 @@ function PdfViewer({ viewing }: { viewing: Viewing }) {
   }
 
   if (hasFailed || !isOnServer(address, server)) return <ListNotice icon="error_outline" text={unreadable} />;
-  // The apps bring the page along, beside their own.
-  const base = shell.platform.isPhoneApp || shell.platform.desktopApp ? '.' : '';
   return (
     // oxlint-disable-next-line react/iframe-missing-sandbox -- the client's own page, which needs all it may do
     <iframe
       id="pdf-iframe"
       title={t('dialog.pdfviewer.heading')}
       data-server={server}
-      src={`${base}/${PDF_PAGE}?file=${encodeURIComponent(address)}`}
+      src={`${ownPdfPage(shell.platform)}?file=${encodeURIComponent(address)}`}
       onLoad={({ currentTarget }) => takePage(currentTarget)}
     />
   );
