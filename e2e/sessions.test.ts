@@ -108,14 +108,21 @@ test('the lobby shows the chosen camera, and lets go of it however fast its dial
   await expect.poll(lights, { timeout: 20_000 }).toEqual(['off', 'off', 'off', 'off']);
 });
 
-test('in the iOS app a guest chooses only the side of the camera, and is let in', async () => {
+test.each([
+  ['android', { lists: 3, previews: 1 }],
+  ['ios', { lists: 1, previews: 0 }],
+] as const)('on %s a guest chooses the camera by its side, and is let in', async (host, shown) => {
   const { link, expert, callID } = await runningCall();
-  const guest = await arrive(link, { host: 'ios', width: 360, height: 740 });
+  const guest = await arrive(link, { host, width: 360, height: 740 });
   const dialog = guest.widgets.getByRole('dialog');
   const camera = dialog.getByRole('combobox', { name: 'Camera' });
   await button(guest, 'Device settings').click();
   await camera.selectOption('front');
-  expect(await dialog.locator('select, video').count()).toBe(1);
+  const count = async () => ({
+    lists: await dialog.getByRole('combobox').count(),
+    previews: await dialog.locator('video:visible').count(),
+  });
+  await expect.poll(count, { timeout: 20_000 }).toEqual(shown);
   await button(guest, 'Save').click();
 
   await button(guest, 'Device settings').click();

@@ -3,7 +3,7 @@ import type { LiveFamily } from '../../core/live.ts';
 import { createCalls } from '../calls/calls.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
 
-const lobbyOf = (callID: string) => `lobby of ${callID}`;
+export const lobbyOf = (callID: string) => `lobby of ${callID}`;
 
 /** Tells whoever stands before a call how it goes on. */
 export const lobby: LiveFamily = (live, { io, service }) => {

@@ -4,6 +4,7 @@ import { createConferences } from '../calls/conference/conferences.ts';
 import { createInviter } from '../calls/inviter.ts';
 import { isOver } from '../calls/plan.ts';
 import type { PlannedCall, StoredInvitation } from '../calls/table.ts';
+import { lobbyOf } from './live.ts';
 import { openProgress, type StoredProgress } from './table.ts';
 
 const LOOK_EVERY = 1000;
@@ -11,7 +12,7 @@ const LOOK_EVERY = 1000;
 const SUBJECTS = { invite: 'Invitation', updated: 'Changed', cancelled: 'Cancelled' };
 
 /** Tells the people of a scheduled call what becomes of it: by mail, and users by a notification too. */
-export function createNews({ mails, notifications, records, service }: Platform) {
+export function createNews({ io, mails, notifications, records, service }: Platform) {
   const calls = service(createCalls);
   const conferences = service(createConferences);
   const { linkTo } = service(createInviter);
@@ -81,6 +82,7 @@ export function createNews({ mails, notifications, records, service }: Platform)
     /** A call was made (no `before`), changed, or cancelled (no `after`). */
     async changed(id: string, before?: PlannedCall, after?: PlannedCall) {
       if (before?.plan.startDate !== after?.plan.startDate) progress.remove(id);
+      if (before) io.to(lobbyOf(id)).emit('scheduling:call-ended', { callID: id });
       if (after) locked.set(id, after.plan.unlockDate);
       const has = (call: PlannedCall | undefined, { inviteID }: StoredInvitation) =>
         call?.plan.invitations.some((one) => one.inviteID === inviteID);

@@ -229,6 +229,14 @@ describe('entering a call', () => {
     });
   });
 
+  it('hears in the lobby that the call was cancelled', async () => {
+    const { join, server } = await open('987654321');
+    vi.stubGlobal('fetch', async () => Response.json({}, { status: 404 }));
+    server.send('scheduling:call-ended', { callID: 'c' });
+    await vi.waitUntil(() => join().error);
+    expect(join()).toMatchObject({ call: null, error: { status: 404 } });
+  });
+
   it('keeps why there is no call', async () => {
     expect((await open('987654321', { refusal: 404 })).join()).toMatchObject({
       call: null,

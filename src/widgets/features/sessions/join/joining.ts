@@ -26,6 +26,11 @@ interface Invitation {
   inviteID: string;
 }
 
+const failureOf = (error: unknown) => ({
+  status: error instanceof RestError ? error.response?.status : undefined,
+  message: error instanceof Error ? error.message : '',
+});
+
 /** The way into a call: looks at the call, enters it at once or from the lobby, and follows what the server says. */
 export function createJoining({
   restClient,
@@ -128,6 +133,25 @@ export function createJoining({
     }
   }
 
+  /** A scheduled call that has ended may have been moved, or cancelled. */
+  function watchEnd(invitation: Invitation, signal: AbortSignal) {
+    async function lookAgain() {
+      try {
+        dispatch(joinSlice.action('RESPONSE_CALL', { call: await fetchCall(invitation, signal) }));
+      } catch (error) {
+        if (failureOf(error).status === 404)
+          dispatch(joinSlice.action('RESPONSE_CALL', { error: failureOf(error) }));
+      }
+    }
+    socketService.on(
+      'scheduling:call-ended',
+      (ended) => {
+        if (ended.callID === invitation.callID) void lookAgain();
+      },
+      { signal },
+    );
+  }
+
   conference.received.on('join_response', ({ params }) => {
     // An answer that comes after Cancel must not pull anybody into a call.
     if (!isOpen()) return;
@@ -169,17 +193,13 @@ export function createJoining({
         const entry = isOver(call, Date.now()) ? null : entryAtOnce(call, visitor());
         if (entry) enter(entry);
         else dispatch(joinSlice.action('RESPONSE_CALL', { call }));
+        if (!entry) watchEnd(invitation, signal);
         // Who waits without a lobby must hear of the call's end too.
         if (!entry || entry.asks) watchStatus(invitation, signal);
       } catch (error) {
         if (signal.aborted) return;
         logger.error('The call cannot be shown.', error);
-        const status = error instanceof RestError ? error.response?.status : undefined;
-        dispatch(
-          joinSlice.action('RESPONSE_CALL', {
-            error: { status, message: error instanceof Error ? error.message : '' },
-          }),
-        );
+        dispatch(joinSlice.action('RESPONSE_CALL', { error: failureOf(error) }));
       }
     },
 
