@@ -1,25 +1,27 @@
 import type { EndEvent } from 'jssip/lib/RTCSession';
 
+import { STRINGS } from './sipLog.ts';
+
 /** What a session reports, with its words in the log. */
-export const STRINGS = {
-  connected: 'SIP: CONNECTED',
-  registered: 'SIP: REGISTERED',
-  unregistered: 'SIP: UNREGISTERED',
-  disconnected: 'SIP: DISCONNECTED',
-  connecting: 'SIP CALL: CONNECTING',
-  'ice-gathering': 'ICE CANDIDATE',
-  sdp: 'SIP CALL: SDP',
-  progress: 'SIP CALL: IN PROGRESS',
-  accepted: 'SIP CALL: ACCEPTED',
-  confirmed: 'SIP CALL: CONFIRMED',
-  renegotiated: 'SIP CALL: RENEGOTIATED SDP',
-  failed: 'SIP CALL: FAILED',
-  ended: 'SIP CALL: ENDED',
+export const REPORTS = {
+  connected: STRINGS.CONNECTED,
+  registered: STRINGS.REGISTERED,
+  unregistered: STRINGS.UNREGISTERED,
+  disconnected: STRINGS.DISCONNECTED,
+  connecting: STRINGS.CALL_CONNECTING,
+  'ice-gathering': STRINGS.ICE_CANDIDATE,
+  sdp: STRINGS.CALL_SDP,
+  progress: STRINGS.CALL_PROGRESS,
+  accepted: STRINGS.CALL_ACCEPTED,
+  confirmed: STRINGS.CALL_CONFIRMED,
+  renegotiated: STRINGS.CALL_RENEGOTIATED_SDP,
+  failed: STRINGS.CALL_FAILED,
+  ended: STRINGS.CALL_ENDED,
   'critical-error': 'SIP CALL: REFUSED FOR GOOD',
   'disconnected-intentional': 'SIP: DISCONNECTED INTENTIONALLY',
 } as const;
 
-export type SessionReport = keyof typeof STRINGS;
+export type SessionReport = keyof typeof REPORTS;
 export type Loss = Partial<Pick<EndEvent, 'cause' | 'message'>>;
 
 /** Answers after which it makes no sense to dial again. */

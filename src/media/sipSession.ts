@@ -6,12 +6,13 @@ import type { MediaType } from '../protocol/conference.ts';
 import { enableTracks, hideStreams, sendStream } from './callMedia.ts';
 import { watchMediaPath } from './mediaPath.ts';
 import type { MediaConfiguration, ServerConfiguration } from './sipConfiguration.ts';
+import { filled, logCall, STRINGS, wordsForOffer, wordsForStreams } from './sipLog.ts';
 import { conferenceProfile, NO_SESSION, type SipProfile } from './sipProfile.ts';
 import {
   askedPause,
   isCritical,
   isServerTrouble,
-  STRINGS,
+  REPORTS,
   type Loss,
   type SessionReport,
 } from './sipReports.ts';
@@ -21,8 +22,7 @@ import type { Traffic } from './trafficMeter.ts';
 const RECONNECT_DELAY = 2000;
 /** In seconds. FreeSWITCH refuses the library's own 90. */
 export const SESSION_EXPIRES = 1800;
-const REGISTRATION_FAILED = 'SIP: REGISTRATION FAILED';
-const RENEGOTIATION_FAILED = 'SIP CALL: SDP RENEGOTIATION FAILED';
+const { REGISTRATION_FAILED, CALL_RENEGOTIATED_SDP_FAILED: RENEGOTIATION_FAILED } = STRINGS;
 
 export type SipLibrary = Pick<typeof JsSIP, 'UA' | 'WebSocketInterface'>;
 
@@ -169,6 +169,7 @@ export class SIPSession<Stats = Traffic> {
       else stopTracks(former);
     }
     if (call) {
+      if (!media.stream) this.#log(STRINGS.SENDER_REMOVED_NOTHING_TO_SEND);
       await sendStream(call.connection, media.stream);
       // The call may have ended while the tracks changed.
       const isAsked = call.renegotiate({ rtcOfferConstraints }, () => {
@@ -190,6 +191,7 @@ export class SIPSession<Stats = Traffic> {
 
   /** Silent at once, and still so after the next reconnection. */
   mute(kinds: Kinds): void {
+    this.#log(STRINGS.STREAMS_MUTE);
     for (const kind of ['audio', 'video'] as const) if (kinds[kind]) this.#muted[kind] = true;
     this.#internalsession?.mute(this.#muted);
     // Before the call is up, too.
@@ -197,6 +199,7 @@ export class SIPSession<Stats = Traffic> {
   }
 
   unmute(kinds: Kinds): void {
+    this.#log(STRINGS.STREAMS_UNMUTE);
     for (const kind of ['audio', 'video'] as const) if (kinds[kind]) this.#muted[kind] = false;
     this.#internalsession?.unmute(kinds);
     // A call undoes only its own mute, not that of a lost one.
@@ -225,17 +228,17 @@ export class SIPSession<Stats = Traffic> {
     const { audio, video } = this.configuration.media;
     if (!audio || video || this.#isFallback) return;
     this.#isFallback = true;
-    this.#log('SIP: USING AUDIO FALLBACK');
+    this.#log(STRINGS.USING_AUDIO_FALLBACK);
   }
 
   /** Words only: the events hold passwords and whole messages. */
-  #log(text: string): void {
-    this.#profile.log(`${this.content}|${this.configuration.room || 'none'}`, text);
+  #log(...texts: string[]): void {
+    for (const text of texts) this.#profile.log(`${this.content}|${this.configuration.room || 'none'}`, text);
   }
 
   #report(state: SessionReport, candidate?: RTCIceCandidate): void {
     this.state = state;
-    if (!candidate) this.#log(STRINGS[state]);
+    if (!candidate) this.#log(REPORTS[state]);
     for (const listener of [...this.#listeners]) listener(state, candidate);
   }
 
@@ -251,7 +254,7 @@ export class SIPSession<Stats = Traffic> {
       const stop = this.onStateChange((state) => {
         if (state === wanted) settle(resolve);
         if (state === 'critical-error' || failures.includes(state)) {
-          settle(() => reject(new Error(STRINGS[state])));
+          settle(() => reject(new Error(REPORTS[state])));
         }
       });
       signal.addEventListener('abort', leave);
@@ -302,9 +305,13 @@ export class SIPSession<Stats = Traffic> {
       this.#later(() => agent.register(), Math.max(RECONNECT_DELAY, askedPause(response)));
     });
     on('newRTCSession', ({ originator, session }) => {
+      const isIncoming = (originator as string) === 'remote';
+      logCall(session, isIncoming, (text) => this.#log(text));
       this.#follow(session);
-      if ((originator as string) === 'remote') session.answer(this.#callOptions());
+      if (isIncoming) session.answer(this.#callOptions());
     });
+    on('newMessage', () => this.#log(STRINGS.NEW_MESSAGE));
+    on('sipEvent', () => this.#log(STRINGS.SIP_EVENT));
     on('unregistered', ({ response }) => {
       if (!response || !isServerTrouble(response)) lose('unregistered');
     });
@@ -323,13 +330,13 @@ export class SIPSession<Stats = Traffic> {
     if (!agent || this.#life.signal.aborted) return;
     if (isCritical(loss)) {
       this.#report('critical-error');
-      void this.#close(new Error(STRINGS['critical-error']));
+      void this.#close(new Error(REPORTS['critical-error']));
       return;
     }
     this.#agent = undefined;
     this.#internalsession = undefined;
     this.#readStats = this.#profile.createMeter();
-    this.#log('SIP: RECONNECTING');
+    this.#log(STRINGS.RECONNECTING);
     this.#stop(agent);
     this.state = 'created';
     this.#later(() => this.#start(), delay);
@@ -353,7 +360,7 @@ export class SIPSession<Stats = Traffic> {
   }
 
   #dial(agent: UA): void {
-    this.#log(`SIP CALL: CALLING ROOM [${this.#room}]`);
+    this.#log(filled(STRINGS.CALL_CALLING_ROOM, this.#room));
     agent.call(this.#room, this.#callOptions());
     this.#showStreams();
   }
@@ -367,19 +374,23 @@ export class SIPSession<Stats = Traffic> {
       call.on(name, () => isCurrent() && this.#report(name));
     }
     call.on('sdp', (event) => {
-      const rewrite = (event.originator as string) === 'local' ? 'rewriteLocal' : 'rewriteRemote';
-      event.sdp = this.#profile[rewrite](event.sdp, this.configuration);
+      const { sdp } = event;
+      const isLocal = (event.originator as string) === 'local';
+      event.sdp = this.#profile[isLocal ? 'rewriteLocal' : 'rewriteRemote'](sdp, this.configuration);
       if (isCurrent()) this.#report('sdp');
+      if (isLocal) this.#log(...wordsForOffer(sdp, event.sdp, this.configuration));
     });
     call.on('icecandidate', ({ candidate, ready }: IceCandidateEvent) => {
       if (isCurrent()) this.#report('ice-gathering', candidate);
       // By its text: not every host's candidate has a type.
       if (isCutting || !/ typ (srflx|relay)/.test(candidate.candidate)) return;
       isCutting = true;
-      this.#log(STRINGS['ice-gathering']);
-      setTimeout(ready, this.#profile.iceTimeout(this.configuration));
+      this.#log(STRINGS.ICE_CANDIDATE);
+      setTimeout(() => {
+        ready();
+        this.#log(STRINGS.ICE_CANDIDATE_STOPPED);
+      }, this.#profile.iceTimeout(this.configuration));
     });
-    call.on('newDTMF', () => this.#log('SIP CALL: DTMF SIGNAL'));
     call.on('confirmed', () => {
       if (!isCurrent()) return;
       // The library waits for an ICE state that Chromium never reaches.
@@ -392,10 +403,13 @@ export class SIPSession<Stats = Traffic> {
       call.mute(this.#muted);
       this.#showStreams();
       this.#report('confirmed');
+      this.#log(...wordsForStreams(this.configuration, this.#remoteStream));
     });
     for (const name of ['failed', 'ended'] as const) {
       call.on(name, (event) => {
         if (!isCurrent()) return;
+        // Giving up a call that still rings fails it too.
+        if (name === 'failed' && !this.closed.aborted) console.error(STRINGS.CALL_FAILED, event.cause);
         this.#report(name);
         this.#reconnect(event);
       });

@@ -4,12 +4,18 @@ import { playMedia } from './playMedia.ts';
 import { dropLocalCandidates, setBitrateRange } from './sdp.ts';
 import { narrowOffer } from './shellProfile.ts';
 import type { MediaConfiguration, ServerConfiguration } from './sipConfiguration.ts';
+import { STRINGS } from './sipLog.ts';
 import { NO_SESSION, type SipProfile } from './sipProfile.ts';
-import { STRINGS } from './sipReports.ts';
 import { openSession } from './sipSession.ts';
 
 /** The test judges what was found, so it searches longer than a call may. */
 const ICE_GATHERING_TIME = 10_000;
+
+const LOGGED: string[] = [
+  STRINGS.INCOMING_CALL,
+  STRINGS.CALL_RENEGOTIATED_SDP,
+  STRINGS.SENDER_REMOVED_NOTHING_TO_SEND,
+];
 
 type Entry = Record<string, unknown>;
 
@@ -41,7 +47,7 @@ export const connectionTestProfile = (isIOSApp: boolean): SipProfile<RTCStatsRep
   received: (connection) => (isIOSApp ? remoteStreamsOf(connection).at(-1) : receivedStream(connection)),
   show: isIOSApp ? showNatively : (configuration, remote) => showStreams(configuration, remote, playMedia),
   log(_, text) {
-    if (text === STRINGS.renegotiated) console.info(text);
+    if (LOGGED.includes(text) || text.startsWith('SDP: ')) console.info(text);
   },
 });
 
