@@ -14,6 +14,8 @@ type Needs = Pick<Shell, 'host' | 'logger' | 'rcMessenger' | 'socket' | 'storage
 
 /** What the host says when the view has closed. */
 const CLOSED = 'UNITY UNLOAD';
+/** Its last request goes by way of the server, and may come later than that. */
+const LAST_REQUEST_WITHIN = 3000;
 
 /** Stands between the conference screen and the phone's native AR view, which it reaches by way of the server. */
 export function createArRelay({ host, logger, rcMessenger, socket, storage }: Needs) {
@@ -57,7 +59,12 @@ export function createArRelay({ host, logger, rcMessenger, socket, storage }: Ne
     };
     const hear = (message: string) => {
       logger.log('AR view says', message);
-      if (message === CLOSED) host.orientation?.unlock();
+      if (message !== CLOSED) return;
+      host.orientation?.unlock();
+      setTimeout(() => {
+        // It went without a word, and the call would stay without sound. It may have been muted.
+        if (secret === configuration.secret) forwardRequest({ name: 'stop_ar', isAudioMuted: true });
+      }, LAST_REQUEST_WITHIN);
     };
     logger.log('Starting the native AR view.');
     try {

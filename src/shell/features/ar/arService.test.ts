@@ -1,10 +1,12 @@
 // @vitest-environment happy-dom
-import { expect, it, vi } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 
 import { TO_SHELL } from '../../../protocol/bridge.ts';
 import type { ArPlugin } from '../../core/host/host.ts';
 import { testShell } from '../../testing.tsx';
 import { createArService } from './arService.ts';
+
+afterEach(() => vi.useRealTimers());
 
 async function setUp(hasPlugin = true) {
   const orientation = { lock: vi.fn(async () => {}), unlock: vi.fn() };
@@ -83,5 +85,19 @@ it.each([
   say('ar:start-ar', { secret: 'b' });
   await vi.dynamicImportSettled();
   receive('cordova-unity:action-request', request);
+  expect(forwarded()).toMatchObject(actions);
+});
+
+it.each([
+  ['without a word gives the call back, muted', [], [{ name: 'mute_session' }, { name: 'stop_ar' }, close]],
+  ['just before the screen ends AR changes nothing', ['ar:stop-ar'], []],
+])('a view that closes %s', async (_, events, actions) => {
+  const { say, sendMessage, forwarded } = await setUp();
+  say('ar:start-ar', { secret: 's' });
+  await vi.dynamicImportSettled();
+  vi.useFakeTimers();
+  sendMessage.mock.calls[0]![3]('UNITY UNLOAD');
+  for (const event of events) say(event);
+  await vi.advanceTimersByTimeAsync(3000);
   expect(forwarded()).toMatchObject(actions);
 });
