@@ -54,6 +54,22 @@ test('on a phone the expert leaves the sound of the call, dials in, and comes ba
   await Promise.all([expert.hearsTone(), customer.hearsTone()]);
 }, 180_000);
 
+test('glasses take another quality from the expert, and are seen and heard again', async () => {
+  const [worker, expert] = await Promise.all([
+    person(platform.address, { width: 640, height: 360, model: 'M400' }),
+    person(platform.address),
+  ]);
+  onTestFinished(async () => void (await Promise.all([worker.leave(), expert.leave()])));
+  await startCall(worker, expert);
+
+  const remote = await openFromMenu(expert, 'Remote settings');
+  await expect.poll(() => remote.getByLabel('Video quality').inputValue(), SOON).not.toBe('');
+  await remote.getByLabel('Video quality').selectOption('EDGE');
+  await remote.getByRole('button', { name: 'Save changes' }).click();
+  await expect.poll(() => sentCamera(worker), SOON).toMatchObject({ frameRate: 5 });
+  await Promise.all([expert.seesMovingPicture(), expert.hearsTone()]);
+}, 180_000);
+
 interface Drawn {
   child?: Drawn;
   memoizedProps?: { shell?: Shell };
@@ -83,6 +99,13 @@ test('the desktop program shares the chosen window, until its own small window s
   await expect
     .poll(told, SOON)
     .toMatchObject([{ name: 'screenshare:show', content: { sharingTranslation } }]);
+
+  // No window can be opened again without asking: it has to outlast a lost line.
+  await platform.order({ network: 'cut' });
+  await expert.widgets.getByText(/audio connection/).waitFor();
+  await platform.order({ network: 'restore' });
+  await customer.seesMovingPicture(60_000);
+  expect(await told()).toHaveLength(1);
 
   await expert.page.evaluate(() => window.standIns.fromMainProcess('screenshare:stop'));
   await customer.widgets.getByRole('button', { name: 'Claim video' }).waitFor();
