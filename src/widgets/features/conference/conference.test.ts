@@ -340,6 +340,11 @@ describe('a lost connection', () => {
     sent();
     complete(2, sending);
     expect([sent(), picture.readyState]).toEqual([[], 'live']);
+    // The shell ends what it handed over as soon as it hears that it is not sent.
+    const reportOf = (isSending: boolean) =>
+      expect.objectContaining({ video: expect.objectContaining({ isSending }) });
+    expect(toShell('conference:live-media')).toContainEqual(reportOf(true));
+    expect(toShell('conference:live-media')).not.toContainEqual(reportOf(false));
   });
 
   it('joins again when the server may not have heard of it', () => {

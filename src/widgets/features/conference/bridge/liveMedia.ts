@@ -25,7 +25,11 @@ function liveMediaOf(
   return {
     isJoined: Boolean(id),
     audio: flowOf(live.audio, true),
-    video: flowOf(live.video, shown !== undefined && shown.id !== id),
+    video: {
+      ...flowOf(live.video, shown !== undefined && shown.id !== id),
+      // Also while the line is lost: the shell would stop a stream that it handed over.
+      isSending: shown !== undefined && shown.id === id,
+    },
     sender: shown?.id ?? '',
     torch: {
       isAvailable: (live.capabilities ?? capabilities)?.canUseFlashlight === true,
