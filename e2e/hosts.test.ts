@@ -1,11 +1,10 @@
 import sharp from 'sharp';
-import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 
 import type { ArConnection } from '../src/protocol/ar.ts';
 import { callerPage } from './callerPage.ts';
 import { arHost } from './hosts/arHost.ts';
 import { arViewOf } from './hosts/arView.ts';
-import { cameraButton } from './inCall.ts';
 import { inspect } from './inspect.ts';
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
 import { person, type Person } from './person.ts';
@@ -22,6 +21,9 @@ import {
 } from './roads.ts';
 
 const PHONE = { host: 'ios', width: 740, height: 360 } as const;
+
+// Each story has a whole call, and most of them a third browser.
+vi.setConfig({ testTimeout: 240_000 });
 
 let platform: LocalPlatform;
 beforeAll(async () => {
@@ -91,7 +93,7 @@ test('a call from the iOS app is seen and heard both ways, outlives a dropped so
 });
 
 /** A technician on an iPhone has pressed AR in a call with an expert. */
-async function startAr({ showsCameraFirst = false } = {}) {
+async function startAr() {
   const [phone, expert] = await Promise.all([somebody(PHONE), somebody()]);
   await open(phone);
   await signIn(phone, 'technician@example.com');
@@ -102,12 +104,14 @@ async function startAr({ showsCameraFirst = false } = {}) {
   await enterServiceNumber(expert, await readServiceNumber(phone));
   await connect(expert);
   await Promise.all([isInConference(phone), isInConference(expert), expert.hearsTone()]);
-  if (showsCameraFirst) {
-    await cameraButton(phone, false).click();
-    await expert.seesMovingPicture();
-  }
   await pressInToolbar(phone, 'Start AR-Mode');
   return { phone, expert };
+}
+
+/** The technician's camera was on before. */
+async function getsCallBack(phone: Person, expert: Person) {
+  await soon(async () => (await openTracks(phone)).toSorted()).toEqual(['audio', 'video']);
+  await Promise.all([expert.hearsTone(), phone.hearsTone(), expert.seesMovingPicture()]);
 }
 
 const lockOf = ({ page }: Person) => page.evaluate(() => window.standIns.lockedTo);
@@ -138,19 +142,16 @@ test('a technician hands the call to the AR view, the expert renames its flag, a
   view.request({ name: 'stop_ar', isAudioMuted: false });
   await expert.widgets.getByRole('button', { name: 'Flags' }).waitFor({ state: 'hidden' });
   await soon(() => lockOf(phone)).toBeNull();
-  await Promise.all([expert.hearsTone(), phone.hearsTone()]);
-  await expert.widgets.locator('.conference-hint-actions').waitFor();
-  expect(await openTracks(phone)).toEqual(['audio']);
+  await getsCallBack(phone, expert);
 });
 
 test('an AR view that fails to launch says so, and gives back the screen, the sound and the camera', async () => {
-  const { phone, expert } = await startAr({ showsCameraFirst: true });
+  const { phone, expert } = await startAr();
   await phone.page.waitForFunction(() => window.standIns.arLaunch);
   await phone.page.evaluate(() => window.standIns.arLaunch?.fail());
   await phone.widgets.getByText('AR mode could not be started.').waitFor();
   expect(await lockOf(phone)).toBeNull();
-  await Promise.all([expert.hearsTone(), phone.hearsTone(), expert.seesMovingPicture()]);
-  expect((await openTracks(phone)).toSorted()).toEqual(['audio', 'video']);
+  await getsCallBack(phone, expert);
 });
 
 test("the AR host's audio page is heard in the call, from a muted start on only when told", async () => {
