@@ -18,7 +18,8 @@ function boxesInSight(selector: string, page: Document, toast: Element): DOMRect
       ),
     );
     // News that let presses through are never hit.
-    if (!isOnTop && (element.contains(toast) || !element.closest('output'))) return [];
+    const isNews = box.height > 0 && element.closest('output') && !element.contains(toast);
+    if (!isOnTop && !isNews) return [];
     if (!element.matches('iframe')) return [box];
     const inner = element.contentDocument ? boxesInSight(selector, element.contentDocument, toast) : [];
     // What runs on below the frame's edge is out of sight.
