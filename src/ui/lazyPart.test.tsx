@@ -4,7 +4,7 @@ import { Suspense } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 
 import { ErrorBoundary } from './ErrorBoundary.tsx';
-import { lazyPart } from './lazyPart.tsx';
+import { lazyPart, loadPart } from './lazyPart.tsx';
 
 afterEach(() => vi.useRealTimers());
 
@@ -33,4 +33,15 @@ test('says that its code was lost, and comes by itself after a short loss when i
   vi.runOnlyPendingTimers();
   losses = 1;
   expect(await open()).toBe('Here');
+});
+
+test('shows no spinner when its code was loaded ahead', async () => {
+  const Part = lazyPart(async () => ({ default: () => <p>Here</p> }));
+  await loadPart(Part);
+  const { container } = render(
+    <Suspense fallback="Waiting">
+      <Part />
+    </Suspense>,
+  );
+  expect(container.textContent).toBe('Here');
 });

@@ -1,4 +1,4 @@
-import { lazy, type ComponentType } from 'react';
+import { lazy, useState, type ComponentType } from 'react';
 
 import { loadCode } from '../shared/loadCode.ts';
 
@@ -20,7 +20,14 @@ export function lazyPart<Props extends object>(load: Load<Props>): ComponentType
       throw error;
     });
   let Part = lazy<ComponentType<Props>>(fetchPart);
-  return Object.assign((props: Props) => <Part {...props} />, { load });
+  let loadedAhead: ComponentType<Props> | undefined;
+
+  function LazyPart(props: Props) {
+    // What is on screen stays as it was drawn: exchanged, it would lose its state.
+    const [Loaded] = useState(() => loadedAhead);
+    return Loaded ? <Loaded {...props} /> : <Part {...props} />;
+  }
+  return Object.assign(LazyPart, { load: async () => ({ default: (loadedAhead = (await load()).default) }) });
 }
 
 /** The part itself, to be drawn at once: a spinner that React has shown stays for 300 ms, however soon the code comes. */

@@ -3,12 +3,16 @@ import { lazyPart, loadPart } from '../../../ui/lazyPart.tsx';
 import { isSmallScreen } from '../../core/isSmallScreen.ts';
 import { isRefusal } from '../../core/server/http.ts';
 import type { Shell } from '../../core/shell.ts';
+import { DialogWindow } from '../../frame/hosts/DialogHost.tsx';
 import { createChatActions } from './chatActions.ts';
 import { createChatService } from './chatService.ts';
 import type { Chat } from './rules.ts';
 
-export const ChatDialog = lazyPart(() => import('./view/ChatDialog.tsx'));
+const ChatDialog = lazyPart(() => import('./view/ChatDialog.tsx'));
 const NewGroupDialog = lazyPart(() => import('./group/NewGroupDialog.tsx'));
+
+/** With its code here, a chat opens without a spinner. A failure is told when it is drawn. */
+export const loadChatDialog = () => Promise.allSettled([loadPart(ChatDialog), loadPart(DialogWindow)]);
 
 type Needs = Pick<Shell, 'broadcasts' | 'dialogs' | 'feature' | 'logger' | 'service' | 'texts' | 'toast'>;
 
@@ -38,15 +42,12 @@ export function createChatDialogs({ broadcasts, dialogs, feature, logger, servic
 
   async function openChatDialog(chat: Chat): Promise<void> {
     if (!isAccessable()) return;
-    const [mayOpen, dialog] = await Promise.all([
-      mayWriteTo(chat),
-      loadPart(ChatDialog).catch(() => ChatDialog),
-    ]);
+    const [mayOpen] = await Promise.all([mayWriteTo(chat), loadChatDialog()]);
     if (!mayOpen) return;
     hide();
     chats.countUnread(chat._id, -(chats.find(chat._id)?.unreadMessages ?? 0));
     dialogs
-      .show(dialog, { chat }, { fullscreen: true, multiple: true, escapeToClose: false })
+      .show(ChatDialog, { chat }, { fullscreen: true, multiple: true, escapeToClose: false })
       .catch(() => {})
       .finally(() => broadcasts.send('chat:update'));
     hide = dialogs.open.get().at(-1)?.cancel ?? hide;

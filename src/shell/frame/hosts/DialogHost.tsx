@@ -9,7 +9,7 @@ import type { OpenDialog } from '../../core/overlays/dialogs.ts';
 import { useShell } from '../../core/useShell.ts';
 
 // The control kit's windows arrive with the first dialog, not with the first page.
-const DialogWindow = lazyPart(() => import('./DialogWindow.tsx'));
+export const DialogWindow = lazyPart(() => import('./DialogWindow.tsx'));
 
 export function DialogHost() {
   const { dialogs, logger, toast } = useShell();

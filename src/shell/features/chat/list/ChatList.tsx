@@ -1,13 +1,12 @@
 import { useEffect, useState } from 'react';
 
 import { Icon } from '../../../../ui/Icon.tsx';
-import { loadPart } from '../../../../ui/lazyPart.tsx';
 import { ListNotice } from '../../../../ui/ListNotice.tsx';
 import { SearchBar } from '../../../../ui/SearchBar.tsx';
 import { useValue } from '../../../../ui/useValue.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
-import { ChatDialog, createChatDialogs } from '../chatDialogs.ts';
+import { createChatDialogs, loadChatDialog } from '../chatDialogs.ts';
 import { createChatService } from '../chatService.ts';
 import { ContactOffers } from '../ContactOffers.tsx';
 import type { Chat } from '../rules.ts';
@@ -43,7 +42,7 @@ export function ChatList({ selectedChats, onSelect }: ChatListProps) {
     broadcasts.on('chat:message:server:received', follow, life);
     chats.refresh();
     // Whoever looks at the list is about to open a chat.
-    loadPart(ChatDialog).catch(() => {});
+    void loadChatDialog();
     return () => life.abort();
   }, [activeChat, broadcasts, chats]);
 
