@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
+import { inspect } from './inspect.ts';
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
 import { person, type Person } from './person.ts';
 import { button, decryptRecording, play, recordingsOf, startRecording } from './recordings.ts';
@@ -26,8 +27,18 @@ async function call(customers?: Equipment, experts?: Equipment) {
 const soon = { timeout: 20_000 };
 const reads = ({ widgets }: Person, text: string) => widgets.getByText(text).first().waitFor();
 const pictureOf = ({ widgets }: Person) => widgets.getByRole('img', { name: 'snaphot' });
+const inspectDialog = ({ page }: Person, what: string) => inspect(page.frame('rc-frame')!, what);
 const recordedFor = (somebody: Person, time: number) =>
   expect.poll(async () => (await recordingsOf(somebody))[0]?.recordingLength, soon).toBeGreaterThan(time);
+
+/** A notice takes no press, so only one that is made to can be found at its place. */
+function isOnTop(element: HTMLElement) {
+  element.style.pointerEvents = 'auto';
+  const { x, y, width, height } = element.getBoundingClientRect();
+  const found = document.elementFromPoint(x + width / 2, y + height / 2);
+  element.style.pointerEvents = '';
+  return element.contains(found);
+}
 
 test('a refusal prevents a recording; an agreed one is encrypted and plays, across a mute and a new sender', async () => {
   const { customer, expert } = await call();
@@ -48,10 +59,26 @@ test('a refusal prevents a recording; an agreed one is encrypted and plays, acro
   const { media, ...recording } = await decryptRecording(expert);
   expect(recording).toMatchObject({ owner: 'expert', isEncrypted: true, size: media.length });
   expect(recording.name).toMatch(/^recording_from_\d{4}(-\d\d){5}\.webm$/);
-  const { pictures, loudest, seconds } = await play(expert, media);
+  const { pictures, loudness, seconds } = await play(expert, media);
   expect(pictures).toBeGreaterThan(3);
-  expect(loudest).toBeGreaterThan(0.01);
+  expect(Math.max(...loudness)).toBeGreaterThan(0.01);
   expect(seconds).toBeGreaterThan(recording.recordingLength / 1000 - 2);
+});
+
+test('what was recorded before a crash plays', async () => {
+  const { customer, expert } = await call();
+  await startRecording(expert, customer);
+  await recordedFor(expert, 3000);
+  const context = expert.page.context();
+  const crash = expert.page.waitForEvent('crash');
+  (await context.newCDPSession(expert.page)).send('Page.crash').catch(() => {});
+  await crash;
+
+  const returned = { ...expert, page: await context.newPage() };
+  await returned.page.goto('/manifest.json');
+  const { media, size, recordingLength } = await decryptRecording(returned);
+  expect(media.length).toBe(size);
+  expect((await play(returned, media)).seconds).toBeGreaterThan(recordingLength / 1000 - 2);
 });
 
 test('a recording of the screen is finished before the hang-up', async () => {
@@ -71,8 +98,15 @@ test("a viewer's snapshot in high quality is the sender's photo, and a failed up
   await expert.page.route('**/api/snapshots', (route) => route.fulfill({ status: 500 }));
   await expert.widgets.getByRole('combobox', { name: 'Quality' }).selectOption('Medium');
   await button(expert, 'Save snapshot').click();
-  await reads(expert, 'The snapshot could not be saved.');
+  const failure = 'The snapshot could not be saved.';
+  await Promise.all([
+    expert.widgets.getByRole('status').getByText(failure).waitFor(),
+    expect(
+      expert.widgets.locator('.conference-notice', { hasText: failure }).evaluate(isOnTop),
+    ).resolves.toBe(true),
+  ]);
   expect(await pictureOf(expert).isVisible()).toBe(true);
+  await inspectDialog(expert, 'the snapshot');
 
   const upload = customer.page.waitForResponse('**/api/snapshots');
   await expert.widgets.getByRole('combobox', { name: 'Quality' }).selectOption('High');
@@ -88,7 +122,17 @@ test.each(['ios', 'android'] as const)("on %s the camera's photo replaces the sn
   const frame = await pictureOf(customer).getAttribute('src');
   expect(frame).toMatch(/^data:image\/jpeg;base64,/);
   expect(await button(customer, 'Save snapshot').count()).toBe(0);
-  await button(customer, 'Take snapshot with camera instead').click();
+  const takePhoto = async (cancelsPhoto: boolean) => {
+    await customer.page.evaluate((choice) => void Object.assign(window.standIns, choice), { cancelsPhoto });
+    await button(customer, 'Take snapshot with camera instead').click();
+  };
+
+  await takePhoto(true);
+  await reads(customer, 'Camera access is blocked.');
+  expect(await pictureOf(customer).getAttribute('src')).toBe(frame);
+  await expert.seesMovingPicture();
+
+  await takePhoto(false);
   await expect.poll(() => pictureOf(customer).getAttribute('src'), soon).not.toBe(frame);
   await reads(expert, 'takes a snapshot with the camera');
   await expert.seesMovingPicture();

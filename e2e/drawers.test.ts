@@ -119,6 +119,7 @@ test('a moderator admits by a swipe, mutes, promotes, restricts and removes; a g
   await expert.widgets.getByText('Are you sure you want to remove Robin').waitFor();
   await inspect(screenOf(expert), 'the warning');
   await expert.widgets.getByRole('button', { name: 'Yes' }).press('Enter');
+  await guest.page.waitForURL(`${platform.address}/`);
   await drawer.getByText('Disconnected participants (1)').waitFor();
   await expert.page.keyboard.press('Escape');
   await drawer.waitFor({ state: 'hidden' });

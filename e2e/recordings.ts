@@ -1,6 +1,14 @@
+import type { decryptData } from '../src/media/recordings/backgroundCipher.ts';
 import { decryptPiece, decryptString } from '../src/media/recordings/cipher.ts';
 import type { RecordingChunk, RecordingMetadata } from '../src/media/recordings/database.ts';
+import { bundle } from './bundle.ts';
 import type { Person } from './person.ts';
+
+declare global {
+  interface Window {
+    backgroundCipher: { decryptData: typeof decryptData };
+  }
+}
 
 export const button = ({ widgets }: Person, name: string) =>
   widgets.getByRole('button', { name, exact: true });
@@ -23,6 +31,18 @@ const recordsOf = <Entry>({ page }: Person, store: string) =>
 
 export const recordingsOf = (somebody: Person) => recordsOf<RecordingMetadata>(somebody, 'recordings');
 
+async function decryptInWorker({ page }: Person, ciphertext: string, key: string) {
+  await page.evaluate(await bundle('src/media/recordings/backgroundCipher.ts', 'backgroundCipher'));
+  const bytes = await page.evaluate(
+    async (task) => {
+      const piece = await window.backgroundCipher.decryptData(task.ciphertext, task.key, 'video/webm');
+      return new Uint8Array(await piece.arrayBuffer());
+    },
+    { ciphertext, key },
+  );
+  return new Blob([bytes]);
+}
+
 /** Owner and media of the device's only recording, opened with the key that the server keeps. */
 export async function decryptRecording(somebody: Person) {
   const key = await somebody.page.evaluate(async () => {
@@ -31,14 +51,17 @@ export async function decryptRecording(somebody: Person) {
   });
   const [recording] = await recordingsOf(somebody);
   const chunks = await recordsOf<RecordingChunk & { data: string }>(somebody, 'recordingChunks');
-  const pieces = await Promise.all(
-    chunks.slice(0, recording!.chunkLength).map(({ data }) => decryptPiece(data, key, 'video/webm')),
-  );
+  const [first, ...others] = chunks.slice(0, recording!.chunkLength).map(({ data }) => data);
+  // Each worker takes its time to start: one opens the first piece, without which nothing plays.
+  const pieces = await Promise.all([
+    decryptInWorker(somebody, first!, key),
+    ...others.map((text) => decryptPiece(text, key, 'video/webm')),
+  ]);
   const media = Buffer.from(await new Blob(pieces).arrayBuffer());
   return { ...recording!, owner: await decryptString(recording!.encryptionTest, key), media };
 }
 
-/** Plays media to their end: how many different pictures they show, and the loudest sound. */
+/** Plays media to their end: how many different pictures they show, and how loud they begin and end. */
 export const play = ({ page }: Person, media: Buffer) =>
   page.evaluate(async (base64) => {
     const bytes = Uint8Array.from(atob(base64), (letter) => letter.charCodeAt(0));
@@ -56,6 +79,10 @@ export const play = ({ page }: Person, media: Buffer) =>
       video.play().catch(reject);
     });
     const sound = await new AudioContext().decodeAudioData(bytes.buffer);
-    const loudest = sound.getChannelData(0).reduce((most, sample) => Math.max(most, sample), 0);
-    return { pictures: pictures.size, loudest, seconds: video.currentTime };
+    const samples = sound.getChannelData(0);
+    const threeSeconds = 3 * sound.sampleRate;
+    const loudness = [samples.subarray(0, threeSeconds), samples.subarray(-threeSeconds)].map((stretch) =>
+      stretch.reduce((most, sample) => Math.max(most, sample), 0),
+    );
+    return { pictures: pictures.size, loudness, seconds: video.currentTime };
   }, media.toString('base64'));
