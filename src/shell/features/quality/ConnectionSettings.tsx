@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
@@ -32,6 +32,7 @@ export default function ConnectionSettings({ close, cancel }: DialogProps) {
   const t = useTexts();
   const progress = useValue(qosProvider.progress);
   const [chosen, setChosen] = useState<QualityClass>();
+  const middleStep = useRef<HTMLButtonElement>(null);
   const selected = chosen ?? (qosProvider.getConnectionType() || 'HSDPA');
   const verdict = VERDICTS[qosProvider.getTestResults()?.resultConnectionType ?? ''];
   const connectionTest = feature.getFeature('CONNECTIONTEST');
@@ -42,6 +43,11 @@ export default function ConnectionSettings({ close, cancel }: DialogProps) {
   useEffect(() => {
     if (!qosProvider.getTestResults()) void qosProvider.performFullSpeedTest();
   }, [qosProvider]);
+
+  // On voice glasses every button asks for the focus, and the last would get it.
+  useEffect(() => {
+    if (isFinished) middleStep.current?.focus();
+  }, [isFinished]);
 
   function repeat() {
     setChosen(undefined);
@@ -90,7 +96,7 @@ export default function ConnectionSettings({ close, cancel }: DialogProps) {
       {isFinished && platform.vuzix && (
         <div className="connection-settings-steps">
           {steps.map(({ id, shortName }) => (
-            <DialogButton key={id} autoFocus={id === 'UMTS'} onClick={() => save(id)}>
+            <DialogButton key={id} ref={id === 'UMTS' ? middleStep : undefined} onClick={() => save(id)}>
               {`${shortName} (${id})`}
             </DialogButton>
           ))}
