@@ -24,6 +24,8 @@ export const flashlightPlugin = inShell(() => {
 export const trackWithTorch = inEveryFrame(() => {
   const track = MediaStreamTrack.prototype;
   const { applyConstraints, getCapabilities, getSettings, stop } = track;
+  // Android asks a camera with a torch for its largest picture, and the browser's own would be 4K.
+  const largest = { width: { min: 1, max: 1280 }, height: { min: 1, max: 720 } };
   let lit: MediaStreamTrack | undefined;
   const light = (camera?: MediaStreamTrack) => {
     lit = camera;
@@ -33,7 +35,7 @@ export const trackWithTorch = inEveryFrame(() => {
     which.kind === 'video' && which.label.startsWith('fake_device');
 
   track.getCapabilities = function () {
-    return { ...getCapabilities.call(this), ...(isCamera(this) && { torch: true }) };
+    return { ...getCapabilities.call(this), ...(isCamera(this) && { torch: true, ...largest }) };
   };
   track.getSettings = function () {
     return { ...getSettings.call(this), ...(isCamera(this) && { torch: lit === this }) };
