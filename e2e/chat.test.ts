@@ -13,6 +13,7 @@ import {
   openChat,
   write,
 } from './chatRoads.ts';
+import { shareSheet } from './hosts/shareSheet.ts';
 import { inspect } from './inspect.ts';
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
 import { person, type Person } from './person.ts';
@@ -246,6 +247,38 @@ test('the iOS app sends a photo and a voice message with its own camera and reco
       .waitFor();
     await leaveChat(lea);
     expect(await lea.page.evaluate(() => window.standIns.openSounds)).toBe(0);
+  } finally {
+    await lea.leave();
+  }
+});
+
+test('the Android app sends by its button only, photographs, records, and saves a file among the downloads', async () => {
+  const lea = await person(platform.address, {
+    host: 'android',
+    width: 360,
+    height: 740,
+    standIns: [shareSheet],
+  });
+  try {
+    await arrive(lea, 'lead');
+    await openChat(lea, 'Press line 4');
+    await write(lea, 'At the press');
+    expect(await messageField(lea).inputValue()).toBe('At the press\n');
+    await press(lea, 'Take a photo');
+    await message(lea, 'At the press')
+      .getByRole('button', { name: /\.jpeg$/ })
+      .click();
+    await press(lea, 'Download');
+    await expect
+      .poll(() => lea.page.evaluate(() => [...window.standIns.files.keys()].at(-1)), PATIENT)
+      .toMatch(/^file:\/\/\/storage\/Download\/[\da-f-]{36}\.jpeg$/);
+    await press(lea, 'Close');
+
+    await recordVoice(lea);
+    await messages(lea)
+      .locator('li:last-child')
+      .getByText(/00:00 \/ 00:0[1-9]/)
+      .waitFor();
   } finally {
     await lea.leave();
   }
