@@ -40,19 +40,28 @@ function isOnTop(element: HTMLElement) {
   return element.contains(found);
 }
 
-test('a refusal prevents a recording; an agreed one is encrypted and plays, across a mute and a new sender', async () => {
+async function recordsOn(somebody: Person, time: number) {
+  const [recording] = await recordingsOf(somebody);
+  await recordedFor(somebody, Date.now() - recording!.created.getTime() + time);
+}
+
+test('a refusal prevents a recording; an agreed one is encrypted and plays both voices, across a new sender', async () => {
   const { customer, expert } = await call();
   await button(expert, 'Start recording').click();
-  await button(customer, 'Decline').click();
+  await button(customer, 'Decline').waitFor();
+  await inspectDialog(customer, 'the consent');
+  await button(customer, 'Decline').press('Enter');
   await reads(expert, 'At least one participant has declined the recording.');
   expect(await recordingsOf(expert)).toEqual([]);
 
-  await startRecording(expert, customer);
-  await recordedFor(expert, 1000);
+  // It begins with the customer's voice alone, and ends with the expert's.
   await switchMicrophone(expert, false);
+  await startRecording(expert, customer);
+  await recordedFor(expert, 3000);
+  await Promise.all([switchMicrophone(expert, true), switchMicrophone(customer, false)]);
   await button(expert, 'Video').click();
   await customer.seesMovingPicture();
-  await recordedFor(expert, 5000);
+  await recordsOn(expert, 3000);
   await button(expert, 'Stop recording').click();
   await reads(expert, 'Recording was stopped and is saved');
 
@@ -61,9 +70,9 @@ test('a refusal prevents a recording; an agreed one is encrypted and plays, acro
   expect(recording.name).toMatch(/^recording_from_\d{4}(-\d\d){5}\.webm$/);
   const { pictures, loudness, seconds } = await play(expert, media);
   expect(pictures).toBeGreaterThan(3);
-  expect(Math.max(...loudness)).toBeGreaterThan(0.01);
+  expect(Math.min(...loudness)).toBeGreaterThan(0.01);
   expect(seconds).toBeGreaterThan(recording.recordingLength / 1000 - 2);
-});
+}, 240_000);
 
 test('what was recorded before a crash plays', async () => {
   const { customer, expert } = await call();
@@ -146,6 +155,7 @@ test('the desktop program shares a chosen window, and records its own into the h
   await expert.widgets.getByRole('tab', { name: 'Windows' }).click();
   await button(expert, 'Wiring diagram of the press in hall 3').click();
   expect(await button(expert, 'StatusIndicator').count()).toBe(0);
+  await inspectDialog(expert, 'the choice of a window');
   await button(expert, 'Confirm').click();
   await customer.seesMovingPicture();
 

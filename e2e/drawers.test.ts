@@ -125,6 +125,34 @@ test('a moderator admits by a swipe, mutes, promotes, restricts and removes; a g
   await drawer.waitFor({ state: 'hidden' });
 });
 
+test("after consent, the expert changes the customer's microphone and quality", async () => {
+  const sentTracks = () =>
+    screenOf(customer).evaluate(() =>
+      window
+        .mediaConnections!.filter(({ connectionState }) => connectionState === 'connected')
+        .flatMap((connection) => connection.getSenders())
+        .flatMap(({ track }) =>
+          track ? [track.kind === 'audio' ? track.label : track.getSettings().frameRate] : [],
+        ),
+    );
+
+  await openDrawer(expert, 'Participants');
+  await chooseFor('Unregistered user', 'Connection settings');
+  const dialog = expert.widgets.getByRole('dialog', { name: 'Connection settings' });
+  await dialog.getByRole('button', { name: 'Request permissions' }).press('Enter');
+  await customer.widgets.getByRole('button', { name: 'Agree' }).click();
+  await dialog.getByRole('combobox', { name: 'Microphone' }).selectOption({ label: 'Fake Audio Input 2' });
+  await dialog.getByRole('combobox', { name: 'Connection quality' }).selectOption('GPRS');
+  await inspect(screenOf(expert), 'the connection settings');
+  await dialog.getByRole('button', { name: 'Apply' }).press('Enter');
+
+  // The lowest quality has five frames a second.
+  await expect
+    .poll(sentTracks, { timeout: 30_000 })
+    .toEqual(expect.arrayContaining(['Fake Audio Input 2', 5]));
+  await Promise.all([expert.seesMovingPicture(), expert.hearsTone()]);
+});
+
 test('the expert writes notes, and the customer reads them', async () => {
   const [written, read] = await Promise.all([openDrawer(expert, 'Notes'), openDrawer(customer, 'Notes')]);
   const editor = read.getByText('Currently being edited by');
@@ -143,4 +171,22 @@ test('the expert writes notes, and the customer reads them', async () => {
   for (const text of ['Pump 4', HTML, 'seal']) await read.getByText(text, { exact: true }).waitFor();
   expect([await editor.count(), await read.getByRole('button', { name: 'Edit' }).count()]).toEqual([0, 0]);
   await inspect(screenOf(customer), 'the notes on a phone');
+});
+
+test('the expert reports a problem, and asks the customer for a report too', async () => {
+  await expert.widgets.getByRole('button', { name: 'Main menu' }).click();
+  await expert.page.getByRole('button', { name: 'Information' }).click();
+  await expert.page.getByRole('button', { name: 'More' }).click();
+  await expert.page.getByRole('menuitem', { name: 'Report a problem' }).click();
+  const dialog = expert.widgets.getByRole('dialog', { name: 'Send diagnostic report' });
+  await dialog.getByRole('textbox', { name: 'Comments' }).fill('An echo');
+  for (const box of await dialog.getByRole('checkbox').all()) await box.press('Space');
+  await inspect(screenOf(expert), 'the problem report');
+
+  const reports = [expert, customer].map(({ page }) =>
+    page.waitForResponse((response) => response.ok() && /An echo/.test(response.request().postData() ?? '')),
+  );
+  await dialog.getByRole('button', { name: 'Send' }).press('Enter');
+  await customer.widgets.getByRole('button', { name: 'Yes' }).click();
+  await Promise.all(reports);
 });
