@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 
 import { fieldsOf } from '../src/shared/fieldsOf.ts';
@@ -27,9 +28,10 @@ beforeAll(async () => {
 });
 afterAll(() => platform.close());
 
-beforeEach(async () => {
+beforeEach(async ({ task }) => {
+  const glasses = { model: 'M400', width: 640, height: 360 };
   [guest, expert] = await Promise.all([
-    person(platform.address, { width: 900, height: 740 }),
+    person(platform.address, task.name.includes('glasses') ? glasses : { width: 900, height: 740 }),
     person(platform.address),
   ]);
   colleague = await joinAsSharer(platform, await startCall(guest, expert));
@@ -105,4 +107,24 @@ test('a video plays, jumps and pauses for both, and closes with the call', async
   await hangUpButton(expert).click();
   await videoOf(expert).waitFor({ state: 'detached' });
   await videoOf(guest).waitFor();
+});
+
+test("on glasses the keys lead through a manual's controls and out again", async () => {
+  await colleague.share('manual.pdf');
+  await hasDocument(guest);
+  const stepsTo = (control: Locator) =>
+    expect
+      .poll(
+        async () => {
+          await guest.page.keyboard.press('ArrowRight');
+          return control.evaluate((element) => element.ownerDocument.activeElement === element);
+        },
+        { timeout: 30_000 },
+      )
+      .toBe(true);
+
+  await stepsTo(documentOf(guest).getByRole('button', { name: 'Next page' }));
+  await guest.page.keyboard.press('Enter');
+  await showsPage(expert, 2);
+  await stepsTo(button(guest, 'Close'));
 });

@@ -100,6 +100,8 @@ export function createKeyFocus({ isActive, followsPage = false }: KeyFocusOption
 
   const focus = (ring: HTMLElement[], next: number) => {
     place = (next + ring.length) % ring.length;
+    // A PDF frame draws its controls unnoticed, after the last look at the page.
+    if (running) listenTo(ring[place]!.ownerDocument, running.signal);
     ring[place]!.focus();
   };
 
@@ -119,14 +121,18 @@ export function createKeyFocus({ isActive, followsPage = false }: KeyFocusOption
     focus(ring, isForward ? from + 1 : Math.max(from, 0) - 1);
   };
 
+  const listenTo = (page: Document, signal: AbortSignal) => {
+    page.addEventListener('keydown', keepSteps, { signal, capture: true });
+    page.addEventListener('keydown', select, { signal });
+    page.addEventListener('keyup', step, { signal });
+  };
+
   const build = (signal: AbortSignal) => {
     if (signal.aborted) return;
     const ring = reachable();
     // Keys that are pressed inside the PDF frame are heard there only.
     for (const page of new Set([document, ...ring.map(({ ownerDocument }) => ownerDocument)])) {
-      page.addEventListener('keydown', keepSteps, { signal, capture: true });
-      page.addEventListener('keydown', select, { signal });
-      page.addEventListener('keyup', step, { signal });
+      listenTo(page, signal);
     }
     if (followsPage || ring.length === 0 || isBusyOutside()) return;
     const focused = ring.findIndex(hasFocus);
