@@ -96,3 +96,10 @@ test('a state finds its message by either id, and no other', () => {
       .map(wordOf);
   expect([told({ id: '1' }), told({ uuid: 'a' }), told({})]).toEqual([['1'], ['a?'], []]);
 });
+
+test('a page that was overtaken does not take the ticks of a message back', () => {
+  const asked = threadOf('a4 / 1');
+  const metadata = { globalState: { userReceived: true, userRead: true } };
+  const read = merge(asked, { kind: 'state', id: '4', metadata });
+  expect(merge(read, page('newest', 'a4 / 1')(asked)).messages).toMatchObject([{ metadata }]);
+});

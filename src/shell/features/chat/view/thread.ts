@@ -46,6 +46,9 @@ function finderIn(messages: readonly Message[]) {
 /** A server may have stored a repeated message twice. */
 const once = (docs: Message[]) => [...new Map(docs.map((message) => [keyOf(message), message])).values()];
 
+const progressOf = ({ metadata }: Message) =>
+  metadata?.globalState?.userRead ? 2 : Number(metadata?.globalState?.userReceived === true);
+
 function withNewest(thread: Thread, { docs, count, asked }: Extract<News, { kind: 'page' }>): Thread {
   const [known, inPage, wasKnown] = [finderIn(thread.messages), finderIn(docs), finderIn(asked.messages)];
   const start = docs[0] && known(docs[0]);
@@ -60,7 +63,10 @@ function withNewest(thread: Thread, { docs, count, asked }: Extract<News, { kind
   );
   const page = once(docs).map((message) => {
     const twin = known(message);
-    return twin?.wasDeleted ? twin : { ...message, uuid: twin ? twin.uuid : message.uuid };
+    if (!twin || twin.wasDeleted) return twin ?? message;
+    // A page may be overtaken by the news that one of its messages was read.
+    const { metadata } = progressOf(twin) > progressOf(message) ? twin : message;
+    return { ...message, uuid: twin.uuid, metadata };
   });
   return { messages: [...older, ...page, ...later], count: count + offsetOf({ messages: later }) };
 }
