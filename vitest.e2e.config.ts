@@ -1,6 +1,6 @@
 import { defineConfig } from 'vitest/config';
 
-const browserRuns = { environment: 'node', testTimeout: 120_000, hookTimeout: 120_000 } as const;
+const browserRuns = { environment: 'node', testTimeout: 240_000, hookTimeout: 120_000 } as const;
 
 export default defineConfig({
   test: {

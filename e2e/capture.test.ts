@@ -72,7 +72,7 @@ test('a refusal prevents a recording; an agreed one is encrypted and plays both 
   expect(pictures).toBeGreaterThan(3);
   expect(Math.min(...loudness)).toBeGreaterThan(0.01);
   expect(seconds).toBeGreaterThan(recording.recordingLength / 1000 - 2);
-}, 240_000);
+});
 
 test('what was recorded before a crash plays', async () => {
   const { customer, expert } = await call();

@@ -119,7 +119,7 @@ test('on Android the dialogs borrow camera and microphone from the call, and giv
   await quality.getByLabel('Video quality').selectOption('EDGE');
   await quality.getByRole('button', { name: 'Save' }).click();
   await goesOnWith({ label: 'fake_device_0', frameRate: 5 });
-}, 240_000);
+});
 
 test('on glasses a quality is chosen by keys', async () => {
   const glasses = await person(platform.address, { width: 640, height: 360, model: 'M400' });

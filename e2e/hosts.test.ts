@@ -1,5 +1,5 @@
 import sharp from 'sharp';
-import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
 import type { ArConnection } from '../src/protocol/ar.ts';
 import { callerPage } from './callerPage.ts';
@@ -21,9 +21,6 @@ import {
 } from './roads.ts';
 
 const PHONE = { host: 'ios', width: 740, height: 360 } as const;
-
-// Each story has a whole call, and most of them a third browser.
-vi.setConfig({ testTimeout: 240_000 });
 
 let platform: LocalPlatform;
 beforeAll(async () => {

@@ -56,7 +56,7 @@ async function walkThroughMenu(page: Page) {
     const { pathname } = new URL(page.url());
     await (await openMenu(page)).getByRole('button', { name, exact: true }).click();
     await page.waitForFunction(
-      (former) => location.pathname !== former || document.querySelector('.MuiDialog-paper'),
+      (former) => location.pathname !== former || document.querySelector('.dialog-paper'),
       pathname,
     );
     await inspect(page, name);
@@ -66,8 +66,12 @@ async function walkThroughMenu(page: Page) {
       await tab.click();
       await inspect(page, `${name}, ${await tab.innerText()}`);
     }
-    await page.keyboard.press('Escape');
-    await dialog.waitFor({ state: 'hidden' });
+    // No key throws a drawing away.
+    if (name === 'Whiteboard') {
+      await dialog.getByRole('button', { name: 'Close' }).click();
+      await page.getByRole('button', { name: 'Yes' }).click();
+    } else await page.keyboard.press('Escape');
+    await page.locator('.dialog-paper').first().waitFor({ state: 'detached' });
   }
 }
 

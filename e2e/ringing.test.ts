@@ -23,9 +23,6 @@ const ERIK = 'Erik Expert';
 const TARA = 'Tara Technician';
 const CORA = 'Cora Company';
 
-// Up to three browsers with cameras, and one call rings to its end.
-vi.setConfig({ testTimeout: 240_000 });
-
 let platform: LocalPlatform;
 beforeEach(async () => {
   platform = await startPlatform();

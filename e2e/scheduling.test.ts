@@ -59,7 +59,7 @@ test('a planned call brings a colleague from the notification and a guest from t
   await expert.widgets.getByRole('button', { name: 'Accept' }).first().click();
   await isInConference(guest);
   await Promise.all([expert.hearsTone(), colleague.hearsTone(), guest.hearsTone()]);
-}, 240_000);
+});
 
 test('on a phone a call is moved by keys and cancelled; a failing server loses nothing', async () => {
   const expert = await arrive('expert', { width: 360, height: 740 });
@@ -114,4 +114,4 @@ test('on a phone a call is moved by keys and cancelled; a failing server loses n
   await card(expert, 'Acceptance').waitFor({ state: 'detached' });
   await expert.page.goto(link);
   await expert.widgets.getByText('The conference could not be found.').waitFor();
-}, 240_000);
+});

@@ -72,7 +72,7 @@ test('notes and invitations travel with the session, also those that were never 
   await expert.page.goto('/provide-service');
   await button(expert, 'Add Participants').click();
   await expert.widgets.getByRole('option', { name: 'Invite jane@example.org via e-mail' }).waitFor();
-}, 240_000);
+});
 
 test('the lobby shows the chosen camera, and lets go of it however fast its dialog closes', async () => {
   const guest = await arrive((await runningCall()).link, { cameras: 3, width: 360, height: 740 });
@@ -113,7 +113,8 @@ test.each([
   ['ios', { lists: 1, previews: 0 }],
 ] as const)('on %s a guest chooses the camera by its side, and is let in', async (host, shown) => {
   const { link, expert, callID } = await runningCall();
-  const guest = await arrive(link, { host, width: 360, height: 740 });
+  const guest = await arrive('/', { host, width: 360, height: 740 });
+  await guest.visit(link);
   const dialog = guest.widgets.getByRole('dialog');
   const camera = dialog.getByRole('combobox', { name: 'Camera' });
   await button(guest, 'Device settings').click();

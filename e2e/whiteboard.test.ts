@@ -48,13 +48,13 @@ test('a snapshot goes onto the board, each side draws, and the whole picture is 
   await openSnapshotOnBoard(expert, customer);
   await press(expert, 'Colour', 'Blue', 'Line width', 'Pen size 5');
   await drag(expert, [10, 80], [40, 80]);
-  await press(customer, 'Colour', 'Magenta', 'Colour');
+  await press(customer, 'Colour', 'Magenta', 'Line width', 'Pen size 5', 'Line width');
   await drag(customer, [60, 50], [90, 50]);
   await bothSee(BLUE, [25, 80]);
   await bothSee(MAGENTA, [75, 50]);
 
-  const { x, y } = await onScreen(expert, [100, 50]);
-  await expert.page.mouse.move(x - 1, y);
+  const { x, y } = await onScreen(expert, [96, 50]);
+  await expert.page.mouse.move(x, y);
   await expert.page.mouse.wheel(0, -400);
   await bothSee(MAGENTA, [2, 50]);
 

@@ -27,11 +27,14 @@ export function createGestures(session: Needs, desk: Desk, size: zoom.Size, sign
   /** The pointers that move the view. */
   const holding = new Map<number, Point>();
   let isSecondary = false;
+  /** The wheel has turned, and the others don't know it yet. */
+  let isWheelUntold = false;
   let syncTimer: ReturnType<typeof setTimeout> | undefined;
 
   function sync() {
     clearTimeout(syncTimer);
     syncTimer = undefined;
+    isWheelUntold = false;
     session.syncZoom(zoom.zoomSync(view.get()));
   }
 
@@ -42,8 +45,8 @@ export function createGestures(session: Needs, desk: Desk, size: zoom.Size, sign
 
   function followOthers() {
     const received = session.receivedZoom.get();
-    // The board must not slide away under a pen.
-    if (received && !stroke) view.set(zoom.adopt(view.get(), received, size));
+    // The board must not slide away under a pen, nor jump back under a wheel.
+    if (received && !stroke && !isWheelUntold) view.set(zoom.adopt(view.get(), received, size));
   }
 
   function draw(from: Point, to: Point) {
@@ -108,6 +111,7 @@ export function createGestures(session: Needs, desk: Desk, size: zoom.Size, sign
 
     wheel(deltaY: number, at: Point) {
       view.set(zoom.wheel(view.get(), deltaY, at, size));
+      isWheelUntold = true;
       syncIn(SYNC.afterWheel);
     },
   };
