@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, renderHook, screen } from '@testing-library/react';
 import { useState } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
@@ -7,6 +7,7 @@ import type { MediaFile } from '../../protocol/files.ts';
 import { KitContext, type Kit } from '../kit.ts';
 import { AvatarDropzone } from './AvatarDropzone.tsx';
 import { FileDropzone } from './FileDropzone.tsx';
+import { RunningUploadsContext, useRunningUploads } from './runningUploads.ts';
 
 /** A request whose progress and end the test decides. */
 class FakeRequest extends EventTarget {
@@ -170,3 +171,32 @@ test('a single picture: one upload at a time, handed over as the editor wants it
   await act(async () => FakeRequest.sent[1]!.end(200, answerOf('c.pdf')));
   expect(add).toHaveBeenLastCalledWith(expect.objectContaining({ id: 'c.pdf', fileType: 'application' }));
 });
+
+test.each([
+  [200, true],
+  [500, false],
+])(
+  "an editor's upload outlives its closed card, and a save waits for its end: %i",
+  async (status, arrives) => {
+    const uploads = renderHook(useRunningUploads).result.current;
+    const onAddFile = vi.fn<(file: MediaFile) => void>();
+    const card = (isOpen: boolean) => (
+      <KitContext value={kit}>
+        <RunningUploadsContext value={uploads}>
+          {isOpen && <FileDropzone {...target} place="first" files={[]} onAddFile={onAddFile} />}
+        </RunningUploadsContext>
+      </KitContext>
+    );
+    const { rerender } = render(card(true));
+    choose('a.pdf');
+    rerender(card(false));
+    rerender(card(true));
+    expect(rows()).toEqual(['a.pdf']);
+
+    rerender(card(false));
+    const waited = uploads.haveArrived();
+    await act(async () => FakeRequest.sent[0]!.end(status, answerOf('a.pdf')));
+    expect(await waited).toBe(arrives);
+    expect(onAddFile).toHaveBeenCalledTimes(arrives ? 1 : 0);
+  },
+);

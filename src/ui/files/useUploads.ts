@@ -1,21 +1,14 @@
-import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useCallback, useContext, useId, useLayoutEffect, useRef } from 'react';
 import { flushSync } from 'react-dom';
 
 import type { FileRecord } from '../../protocol/files.ts';
 import { useKit } from '../kit.ts';
+import { useValue } from '../useValue.ts';
 import { measurePicture } from './measurePicture.ts';
 import { createQueue } from './queue.ts';
 import { refusalOf } from './refusal.ts';
+import { RunningUploadsContext, useRunningUploads, type Upload } from './runningUploads.ts';
 import { sendFile } from './sendFile.ts';
-
-interface Upload {
-  key: number;
-  name: string;
-  /** In percent. */
-  progress: number;
-  /** Once the server has it. */
-  id?: string;
-}
 
 export interface UploadTarget {
   /** Where files are sent: `<server>/api/files/`. */
@@ -23,36 +16,34 @@ export interface UploadTarget {
   /** What the editor can use; the server's rules may allow less. */
   wantedMimeTypes: string[];
   additionalMetadata?: object;
+  /** Among an editor's areas: one that was closed and opened again shows its uploads by this name. */
+  place?: string;
 }
 
 /** The browser has six connections to a server: some stay free for the rest of the page. */
 const takeTurn = createQueue(4);
 let latestKey = 0;
 
-/** Uploads for as long as the component is shown. Files that can't be taken are refused with a message. */
+/** Uploads for as long as the component, or the editor around it, is shown. A file that can't be taken is refused. */
 export function useUploads(
-  { url, wantedMimeTypes, additionalMetadata }: UploadTarget,
+  { url, wantedMimeTypes, additionalMetadata, place: named }: UploadTarget,
   onStored: (record: FileRecord, size: { width?: number; height?: number }) => void,
 ) {
   const kit = useKit();
-  const [uploads, setUploads] = useState<Upload[]>([]);
-  const life = useRef(new AbortController());
+  const own = useRunningUploads();
+  const { list, run } = useContext(RunningUploadsContext) ?? own;
+  const unnamed = useId();
+  const place = named ?? unnamed;
   const tellOwner = useRef(onStored);
   useLayoutEffect(() => {
     tellOwner.current = onStored;
   });
-  useEffect(() => {
-    const own = new AbortController();
-    life.current = own;
-    return () => own.abort();
-  }, []);
 
-  async function upload(file: File) {
+  async function upload(file: File, signal: AbortSignal): Promise<boolean> {
     const key = ++latestKey;
-    const { signal } = life.current;
     const change = (changes: Partial<Upload>) =>
-      setUploads((all) => all.map((one) => (one.key === key ? { ...one, ...changes } : one)));
-    setUploads((all) => [...all, { key, name: file.name, progress: 0 }]);
+      list.set(list.get().map((one) => (one.key === key ? { ...one, ...changes } : one)));
+    list.set([...list.get(), { key, place, name: file.name, progress: 0 }]);
 
     const measured = measurePicture(file);
     const onProgress = (progress: number) => change({ progress });
@@ -61,33 +52,35 @@ export function useUploads(
     try {
       record = await takeTurn(() => sendFile(file, options));
     } catch {
-      if (signal.aborted) return;
-      setUploads((all) => all.filter((one) => one.key !== key));
+      if (signal.aborted) return false;
+      list.set(list.get().filter((one) => one.key !== key));
       kit.notify(kit.t('reusable.dropzone.error.serverError'), 'error');
-      return;
+      return false;
     }
     const size = await measured;
-    if (signal.aborted) return;
+    if (signal.aborted) return false;
     change({ progress: 100, id: record._id });
     // The owner has taken this file in before the next one comes, or one of two that arrive together would be lost.
     flushSync(() => tellOwner.current(record, size));
+    return true;
   }
 
   return {
-    uploads,
+    uploads: useValue(list).filter((one) => one.place === place),
     add(files: Iterable<File>) {
       for (const file of files) {
         const refusal = refusalOf(file, wantedMimeTypes, kit);
         if (refusal) kit.notify(refusal, 'error');
-        else void upload(file);
+        else run((signal) => upload(file, signal));
       }
     },
     /** Forgets the uploads whose files have reached their place. */
-    forget: useCallback((ids: string[]) => {
-      setUploads((all) => {
-        const left = all.filter(({ id }) => !id || !ids.includes(id));
-        return left.length < all.length ? left : all;
-      });
-    }, []),
+    forget: useCallback(
+      (ids: string[]) => {
+        const left = list.get().filter(({ id }) => !id || !ids.includes(id));
+        if (left.length < list.get().length) list.set(left);
+      },
+      [list],
+    ),
   };
 }

@@ -1,0 +1,51 @@
+import { createContext, useEffect, useState } from 'react';
+
+import { state } from '../../shared/state.ts';
+
+export interface Upload {
+  key: number;
+  /** The upload area that it belongs to. */
+  place: string;
+  name: string;
+  /** In percent. */
+  progress: number;
+  /** Once the server has it. */
+  id?: string;
+}
+
+function createRunningUploads() {
+  const list = state<Upload[]>([]);
+  const outcomes = new Set<Promise<boolean>>();
+  let life = new AbortController();
+
+  return {
+    list,
+    /** `upload` says whether its file has arrived. */
+    run(upload: (signal: AbortSignal) => Promise<boolean>): void {
+      const outcome = upload(life.signal).finally(() => outcomes.delete(outcome));
+      outcomes.add(outcome);
+    },
+    /** Waits for all that run, and for those begun meanwhile. False when one of them did not arrive. */
+    async haveArrived(): Promise<boolean> {
+      while (outcomes.size > 0) if ((await Promise.all(outcomes)).includes(false)) return false;
+      return true;
+    },
+    stop(): void {
+      life.abort();
+      life = new AbortController();
+      list.set([]);
+    },
+  };
+}
+
+export type RunningUploads = ReturnType<typeof createRunningUploads>;
+
+/** An editor provides its own: then an upload goes on when its card is closed, and a save can wait for it. */
+export const RunningUploadsContext = createContext<RunningUploads | null>(null);
+
+/** Uploads that end with the calling component. */
+export function useRunningUploads(): RunningUploads {
+  const [uploads] = useState(createRunningUploads);
+  useEffect(() => uploads.stop, [uploads]);
+  return uploads;
+}

@@ -1,0 +1,100 @@
+import {
+  DragDropContext,
+  Draggable,
+  Droppable,
+  type DraggableProvidedDragHandleProps,
+} from '@hello-pangea/dnd';
+import { createContext, useContext, useId, useLayoutEffect, useState, type ReactNode } from 'react';
+
+import { Icon } from '../Icon.tsx';
+import { useKit } from '../kit.ts';
+
+import './sortableList.css';
+
+/** Without a destination the item was let go outside its list. */
+export interface Drop {
+  source: { index: number };
+  destination?: { index: number } | null;
+}
+
+/** The items after `drop`; the same list when nothing has moved. */
+export function afterDrop<Item>(items: Item[], { source, destination }: Drop): Item[] {
+  const item = items[source.index];
+  if (item === undefined || !destination || destination.index === source.index) return items;
+  return items.toSpliced(source.index, 1).toSpliced(destination.index, 0, item);
+}
+
+/** What an item spreads over the part by which it is moved, or hands to `DragHandle`. */
+export type Handle = DraggableProvidedDragHandleProps | null;
+
+interface SortableListProps {
+  ids: readonly string[];
+  onDrop(drop: Drop): void;
+  children(id: string, index: number, handle: Handle): ReactNode;
+  disabled?: boolean;
+  className?: string;
+}
+
+/** Who hears of a drop, by list. The library wants one context, also for lists inside lists. */
+const Listeners = createContext<Map<string, (drop: Drop) => void> | null>(null);
+
+/** Items that are ordered by mouse, finger or keyboard. Each stays in its own list. */
+export function SortableList(props: SortableListProps) {
+  const { t } = useKit();
+  const outer = useContext(Listeners);
+  const [own] = useState(() => new Map<string, (drop: Drop) => void>());
+  if (outer) return <List {...props} listeners={outer} />;
+  return (
+    <DragDropContext
+      dragHandleUsageInstructions={t('reusable.sort.keys')}
+      onDragEnd={(drop) => own.get(drop.source.droppableId)?.(drop)}
+    >
+      <Listeners value={own}>
+        <List {...props} listeners={own} />
+      </Listeners>
+    </DragDropContext>
+  );
+}
+
+function List(props: SortableListProps & { listeners: Map<string, (drop: Drop) => void> }) {
+  const { ids, onDrop, children, disabled, className = '', listeners } = props;
+  const listId = useId();
+  useLayoutEffect(() => {
+    listeners.set(listId, onDrop);
+    return () => void listeners.delete(listId);
+  }, [listeners, listId, onDrop]);
+
+  return (
+    <Droppable droppableId={listId} type={listId}>
+      {(list) => (
+        <div ref={list.innerRef} className={`sortable-list ${className}`} {...list.droppableProps}>
+          {ids.map((id, index) => (
+            <Draggable key={id} draggableId={listId + id} index={index} isDragDisabled={disabled}>
+              {(item) => (
+                <div ref={item.innerRef} {...item.draggableProps}>
+                  {children(id, index, item.dragHandleProps)}
+                </div>
+              )}
+            </Draggable>
+          ))}
+          {list.placeholder}
+        </div>
+      )}
+    </Droppable>
+  );
+}
+
+/** The grip of an item; `name` says of which. */
+export function DragHandle(props: { handle: Handle; name: string; className?: string }) {
+  const { handle, name, className = '' } = props;
+  const { t } = useKit();
+  return (
+    <div
+      {...handle}
+      className={`drag-handle ${className}`}
+      aria-label={handle ? `${t('reusable.sort')}: ${name}` : undefined}
+    >
+      <Icon name="drag_handle" />
+    </div>
+  );
+}
