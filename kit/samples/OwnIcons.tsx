@@ -1,6 +1,7 @@
 import { ArIcon } from '../../src/ui/icons/ArIcon.tsx';
 import { ArOffIcon } from '../../src/ui/icons/ArOffIcon.tsx';
 import { CadViewerIconSvg } from '../../src/ui/icons/CadViewerIconSvg.tsx';
+import * as callIcons from '../../src/ui/icons/callIcons.tsx';
 import { CameraIcon } from '../../src/ui/icons/CameraIcon.tsx';
 import { ChatIcon } from '../../src/ui/icons/ChatIcon.tsx';
 import { HandIcon } from '../../src/ui/icons/HandIcon.tsx';
@@ -22,6 +23,7 @@ const icons = {
   RemoteServiceIcon,
   WidgetsIcon,
   ParticipantErrorIcon,
+  ...callIcons,
 };
 
 export default function OwnIconsSample() {

@@ -1,13 +1,14 @@
 import Dialog, { type DialogProps } from '@mui/material/Dialog';
-import { useEffect, useId } from 'react';
+import { use, useEffect, useId } from 'react';
 
 import { useKit } from '../kit.ts';
+import { BesideFullScreen } from './besideFullScreen.ts';
 import { TitleId } from './titleId.ts';
 
 import './dialogPaper.css';
 
 /** The window of a dialog. It keeps the glasses' keys inside while it is open, and gives them back to the page. */
-export function DialogWindow(props: DialogProps) {
+export function DialogWindow({ children, ...props }: DialogProps) {
   const { updateKeyFocus } = useKit();
   const { open } = props;
   const titleId = useId();
@@ -26,7 +27,10 @@ export function DialogWindow(props: DialogProps) {
         // While it fades it is still in the page, but takes no more presses.
         inert={!open}
         {...props}
-      />
+      >
+        {children}
+        {props.fullScreen && use(BesideFullScreen)}
+      </Dialog>
     </TitleId>
   );
 }

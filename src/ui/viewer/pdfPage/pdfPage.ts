@@ -65,8 +65,13 @@ export function createPdfPage(container: HTMLDivElement, file: string) {
   const pageAt = (index: number): PageView | undefined => viewer.getPageView(index);
   const { drawMarks, ...selections } = createSelections(pageAt);
   eventBus.on('pagerendered', drawMarks);
+  let areaWidth = 0;
   new ResizeObserver(() => {
+    const width = container.offsetWidth;
     if (viewer.currentScaleValue === 'auto') fit();
+    // A page keeps its share of the width, or it would stick out of a phone that was turned upright.
+    else if (view.get().isLaidOut && areaWidth && width) viewer.currentScale *= width / areaWidth;
+    areaWidth = width || areaWidth;
     viewer.update();
   }).observe(container);
 

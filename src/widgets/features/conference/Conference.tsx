@@ -1,5 +1,6 @@
 import { useEffect, type ReactNode } from 'react';
 
+import { BesideFullScreen } from '../../../ui/dialogs/besideFullScreen.ts';
 import { ErrorBoundary } from '../../../ui/ErrorBoundary.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../app/useWidgets.ts';
 import { createConference } from './conference.ts';
@@ -8,8 +9,11 @@ import { BadgeIconButton } from './controls/BadgeIconButton.tsx';
 import { dispatchNotifications } from './notices/dispatcher.ts';
 import { ConferenceOverlay } from './overlay/ConferenceOverlay.tsx';
 import { ConferenceStage } from './stage/ConferenceStage.tsx';
+import { HangUpStrip } from './toolbar/HangUpStrip.tsx';
 
 import './conference.css';
+
+const hangUpStrip = <HangUpStrip />;
 
 /** The live conference: it joins as soon as the shell has named the call. */
 export default function Conference() {
@@ -29,7 +33,9 @@ export default function Conference() {
         <div className="component-fill-available-inner">
           <ConferenceErrorBoundary>
             <NotificationDispatcher />
-            <ConferenceOverlay />
+            <BesideFullScreen value={hangUpStrip}>
+              <ConferenceOverlay />
+            </BesideFullScreen>
             <ConferenceStage />
           </ConferenceErrorBoundary>
         </div>

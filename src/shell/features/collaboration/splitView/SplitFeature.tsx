@@ -3,6 +3,7 @@ import { use, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { SetModal } from '../../../../ui/dialogs/setModal.ts';
 import { IconButton } from '../../../../ui/IconButton.tsx';
 import { useValue } from '../../../../ui/useValue.ts';
+import { useWindowSize } from '../../../../ui/useWindowSize.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
 import { classesOf, type Layout, type Side } from './layouts.ts';
@@ -15,9 +16,11 @@ export function SplitFeature({ side = 'left' }: { side?: Side }) {
   const { callControl, feature, platform } = useShell();
   const splitFeature = useService(createSplitFeature);
   const [isEnabled] = useState(() => feature.isEnabled('SPLITVIEW'));
+  const { width } = useWindowSize();
   // Half of a narrow window holds neither a tool nor the conference.
-  const isMobile = platform.android || platform.iOS || platform.vuzix || innerWidth < 600;
-  const [layout, setLayout] = useState<Layout>(isMobile ? 'dialog' : 'both');
+  const isMobile = platform.android || platform.iOS || platform.vuzix || width < 600;
+  const [chosen, setLayout] = useState<Layout>('both');
+  const layout = isMobile && chosen === 'both' ? 'dialog' : chosen;
   const hasCompany = useValue(callControl.members).some((member) => !callControl.isOwn(member));
 
   useEffect(() => {
