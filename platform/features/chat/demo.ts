@@ -1,7 +1,7 @@
 import { fieldsOf } from '../../core/isRecord.ts';
 import type { Records } from '../../core/records.ts';
 import { DAY, HOUR, inTime, MINUTE } from '../../core/time.ts';
-import { FIELD_SERVICE, SERVICE_CENTER } from '../account/demo.ts';
+import { enableForDemoTeams } from '../account/demo.ts';
 import { addDemoFile } from '../files/fileStore.ts';
 import { GAUGE, pdfOf } from './demoFiles.ts';
 import {
@@ -68,9 +68,7 @@ const serviceRound = (): Line[] =>
 
 export function addDemoChats(records: Records) {
   const tables = openChatTables(records);
-  for (const team of [SERVICE_CENTER, FIELD_SERVICE].flatMap((id) => records.teams.get(id) ?? [])) {
-    records.teams.save({ ...team, features: [...team.features, 'CHAT'] });
-  }
+  enableForDemoTeams(records, 'CHAT');
 
   /** A message is unread for whom a notification tells of it. */
   function stateOf(message: string, user: string) {
