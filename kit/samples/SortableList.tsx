@@ -1,6 +1,7 @@
 import { useState } from 'react';
 
-import { afterDrop, DragHandle, SortableList } from '../../src/ui/inputs/SortableList.tsx';
+import { afterDrop } from '../../src/ui/inputs/drop.ts';
+import { DragHandle, SortableList } from '../../src/ui/inputs/SortableList.tsx';
 
 export default function SortableListSample() {
   const [steps, setSteps] = useState(['Switch off', 'Drain the oil', 'Open the housing']);

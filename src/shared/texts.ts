@@ -21,6 +21,8 @@ export const LANGUAGES = [
   { name: 'فارسی', code: 'fa' },
 ];
 
+export const LANGUAGE_CODES = LANGUAGES.map(({ code }) => code).toSorted();
+
 /** Two codes are the product's own; the browser's date and number formats know them by other names. */
 const LOCALES: Record<string, string> = { cn: 'zh-CN', tw: 'zh-TW' };
 

@@ -2,10 +2,8 @@ import type { Localization } from '@mui/material/locale';
 
 import { loadCode } from '../../shared/loadCode.ts';
 import { state, type State } from '../../shared/state.ts';
-import { fillPlaces, LANGUAGES, type ReadText } from '../../shared/texts.ts';
+import { fillPlaces, LANGUAGE_CODES, type ReadText } from '../../shared/texts.ts';
 import type english from '../texts/en.json';
-
-const LANGUAGE_CODES = LANGUAGES.map(({ code }) => code).toSorted();
 
 /** A key that no text has reads as the empty text. */
 export type TextTable = ReadText<typeof english>;

@@ -1,0 +1,62 @@
+import type { MediaFile } from '../../../../protocol/files.ts';
+import type { EditedInstruction, LocalizedText } from '../../../../protocol/instructions.ts';
+import { filesOf } from '../../../../shared/instructionFiles.ts';
+import { isEqualBySortedKeys } from '../../editing/isEqualBySortedKeys.ts';
+import { emptyText, hasText } from '../../editing/localization.ts';
+
+/** What the rich-text editor holds when nothing is written. */
+const EMPTY_PARAGRAPH = '<p><br></p>';
+
+export const newInstruction = (language: string): EditedInstruction => ({
+  avatar: [],
+  title: emptyText(),
+  description: emptyText(),
+  steps: [],
+  sharedWithUsers: [],
+  sharedWithTeams: [],
+  voiceControl: false,
+  locales: [language],
+  localesInEdit: [],
+  finalized: false,
+});
+
+/** A new instruction to which nothing was done, in whichever language it began. */
+export const isUntouched = (record: EditedInstruction): boolean =>
+  isEqualBySortedKeys(record, newInstruction(record.locales[0] ?? ''));
+
+/** The texts of questions stay. */
+export function withoutLanguage(record: EditedInstruction, code: string): EditedInstruction {
+  const emptied = (text: LocalizedText) => ({ ...text, [code]: '' });
+  return {
+    ...record,
+    title: emptied(record.title),
+    description: emptied(record.description),
+    steps: record.steps.map((step) => ({
+      ...step,
+      title: emptied(step.title),
+      content: emptied(step.content),
+    })),
+  };
+}
+
+export function withoutEmptyParagraphs(record: EditedInstruction): EditedInstruction {
+  const tidied = (content: LocalizedText) =>
+    Object.fromEntries(
+      Object.entries(content).map(([code, html]) => [code, html === EMPTY_PARAGRAPH ? '' : html]),
+    );
+  return { ...record, steps: record.steps.map((step) => ({ ...step, content: tidied(step.content) })) };
+}
+
+/** What keeps a record from being saved. */
+export function faultOf({ title, steps }: EditedInstruction): 'noTitle' | 'noSteps' | undefined {
+  if (!hasText(title)) return 'noTitle';
+  return steps.length === 0 ? 'noSteps' : undefined;
+}
+
+const missingIn = (others: MediaFile[], files: MediaFile[]) =>
+  files.filter(({ id }) => !others.some((other) => other.id === id));
+
+export function getInstructionFileDifference(edited: EditedInstruction, loaded: EditedInstruction) {
+  const [now, before] = [filesOf(edited), filesOf(loaded)];
+  return { addedFiles: missingIn(before, now), removedFiles: missingIn(now, before) };
+}

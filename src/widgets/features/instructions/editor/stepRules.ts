@@ -1,0 +1,65 @@
+import type { Answer, InstructionStep, MultipleChoice } from '../../../../protocol/instructions.ts';
+import { uuid } from '../../../../shared/uuid.ts';
+import { emptyText, hasText } from '../../editing/localization.ts';
+
+export const newStep = (): InstructionStep => ({
+  id: uuid(),
+  title: emptyText(),
+  type: 'Basic',
+  confirmation: false,
+  content: emptyText(),
+  multiplechoice: null,
+  files: [],
+  inlineFile: '',
+  inlineFilePageRange: [],
+});
+
+export const newAnswer = (correct = false): Answer => ({ id: uuid(), title: emptyText(), correct });
+
+export const newBlock = (): MultipleChoice => ({
+  question: emptyText(),
+  answers: [newAnswer(), newAnswer(true)],
+  choices: 1,
+  multVariant: 'normal',
+  mustBeCorrect: false,
+});
+
+/** No answer has a text in any language. */
+export const isBlank = ({ answers }: MultipleChoice): boolean => !answers.some(({ title }) => hasText(title));
+
+export const withAnswers = (block: MultipleChoice, answers: Answer[]): MultipleChoice => ({
+  ...block,
+  answers,
+  choices: answers.filter(({ correct }) => correct).length,
+});
+
+export const areAlike = (answers: Answer[]): boolean =>
+  new Set(answers.map(({ correct }) => correct)).size === 1;
+
+/** Of two answers the other one becomes the opposite. */
+export const marked = (answers: Answer[], answerID: string, correct: boolean): Answer[] =>
+  answers.map((answer) => {
+    if (answer.id === answerID) return { ...answer, correct };
+    return answers.length === 2 ? { ...answer, correct: !correct } : answer;
+  });
+
+export function withoutAnswer(answers: Answer[], answerID: string): Answer[] {
+  const left = answers.filter(({ id }) => id !== answerID);
+  return left.length === 2 && areAlike(left)
+    ? left.map((answer, index) => ({ ...answer, correct: index === 0 }))
+    : left;
+}
+
+/** What the options of a file report. `inlineFile` toggles, whatever its value. */
+export interface FileUpdate {
+  inlineFile?: unknown;
+  inlineFilePageRange?: number[];
+}
+
+export function embedding(step: InstructionStep, fileID: string, data: FileUpdate) {
+  const toggled = step.inlineFile === fileID ? '' : fileID;
+  const inlineFile = 'inlineFile' in data ? toggled : step.inlineFile;
+  const range = 'inlineFilePageRange' in data ? data.inlineFilePageRange : step.inlineFilePageRange;
+  const isStillEmbedded = inlineFile !== '' && inlineFile === step.inlineFile;
+  return { inlineFile, inlineFilePageRange: isStillEmbedded && range?.length === 2 ? range : [] };
+}

@@ -1,0 +1,22 @@
+import type { EditedInstruction } from '../../../protocol/instructions.ts';
+import type { Widgets } from '../../app/widgets.ts';
+import { createEditLock } from '../editing/editLock.ts';
+import { editorSlice } from './editor/editorSlice.ts';
+import { editableOf } from './record.ts';
+
+/** The edit lock of instructions. Who has acquired it finds the instruction in the editor's slice. */
+export const createInstructionLock = ({
+  restClient,
+  widgetsStore,
+}: Pick<Widgets, 'restClient' | 'widgetsStore'>) =>
+  createEditLock({
+    async acquire(id) {
+      const stored = await restClient.call('POST /api/instructions/:id/edit/', { id });
+      const base = { instruction: editableOf(stored), creator: stored.creator };
+      widgetsStore.dispatch(editorSlice.action('INSTRUCTION_BASE_CHANGED', base));
+      return stored;
+    },
+    refresh: (id) => restClient.call('POST /api/instructions/:id/edit', { id }),
+    save: (id, instruction: EditedInstruction | null) =>
+      restClient.call('POST /api/instructions/:id', { id, body: { instruction } }),
+  });

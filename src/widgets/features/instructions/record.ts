@@ -1,0 +1,28 @@
+import type { MediaFile } from '../../../protocol/files.ts';
+import type { EditedInstruction, Instruction, InstructionStep } from '../../../protocol/instructions.ts';
+import { withAllCodes } from '../editing/localization.ts';
+
+/** None when the embedded file has been removed from its step. */
+export const embeddedFile = ({
+  files,
+  inlineFile,
+}: Pick<InstructionStep, 'files' | 'inlineFile'>): MediaFile | undefined =>
+  files.find(({ id }) => id === inlineFile);
+
+/** A stored instruction as the editor takes it: the fields that it may change, with a text for every language. */
+export const editableOf = (stored: Instruction<unknown>): EditedInstruction => ({
+  avatar: stored.avatar,
+  title: withAllCodes(stored.title),
+  description: withAllCodes(stored.description),
+  steps: stored.steps.map((step) => ({
+    ...step,
+    title: withAllCodes(step.title),
+    content: withAllCodes(step.content),
+  })),
+  sharedWithUsers: stored.sharedWithUsers,
+  sharedWithTeams: stored.sharedWithTeams,
+  voiceControl: stored.voiceControl,
+  locales: stored.locales,
+  localesInEdit: stored.localesInEdit,
+  finalized: stored.finalized ?? false,
+});
