@@ -9,6 +9,7 @@ import contacts from './features/contacts/plugin.ts';
 import content from './features/content/plugin.ts';
 import files from './features/files/plugin.ts';
 import notifications from './features/notifications/plugin.ts';
+import records from './features/records/plugin.ts';
 import reports from './features/reports/plugin.ts';
 import scheduling from './features/scheduling/plugin.ts';
 import snapshots from './features/snapshots/plugin.ts';
@@ -27,6 +28,7 @@ export const PLUGINS: Plugin[] = [
   ar,
   scheduling,
   files,
+  records,
   snapshots,
   viewers,
   chat,

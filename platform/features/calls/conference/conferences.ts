@@ -39,6 +39,8 @@ export interface Conference {
   deadlines: Map<string, NodeJS.Timeout>;
 }
 
+type MemberWatcher = (call: StoredCall, member: Party, isThere: boolean) => void;
+
 export type Conferences = ReturnType<typeof createConferences>;
 
 /** Through an open door one link brings as many guests as somebody likes. The rest have to ask. */
@@ -60,6 +62,7 @@ export function createConferences({
   const calls = service(createCalls);
   const running = new Map<string, Conference>();
   const watchers: ((call: StoredCall, before: ConferenceState) => void)[] = [];
+  const memberWatchers: MemberWatcher[] = [];
   let nextRoom = 1000;
 
   presence.onLeave((id, forGood) => {
@@ -147,6 +150,7 @@ export function createConferences({
     if (member) {
       media.removeAccount(member.account.username);
       conference.call = calls.left(conference.call, member);
+      for (const watch of memberWatchers) watch(conference.call, member, false);
     }
     conference.members.delete(id);
     conference.requestingRecording.delete(id);
@@ -263,6 +267,7 @@ export function createConferences({
       conference.members.set(id, member);
       grantRooms(conference, id);
       conference.call = calls.entered(conference.call, member);
+      for (const watch of memberWatchers) watch(conference.call, member, true);
       return member;
     },
     /** For whoever was rung, and so needs no link. */
@@ -284,6 +289,10 @@ export function createConferences({
     },
     onChange(watch: (call: StoredCall, before: ConferenceState) => void) {
       watchers.push(watch);
+    },
+    /** Tells who enters a call and who leaves it. */
+    onMember(watch: MemberWatcher) {
+      memberWatchers.push(watch);
     },
     /** Ends a conference that people only stand before. False while somebody is in it. */
     closeEmpty(callID: string): boolean {

@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest';
+
+import { csvOf } from './csv.ts';
+import { pdfOf } from './pdf.ts';
+import { pagesOfPdf } from './testing.ts';
+import { typeset } from './typeset.ts';
+
+test.each([
+  ['Größe ポンプ', 'Größe ポンプ'],
+  ['a, "b"\nc', '"a, ""b""\nc"'],
+  ['=1+1', "'=1+1"],
+  [' @SUM(A1)', "' @SUM(A1)"],
+  ['a;-2+3', `"a;'-2+3"`],
+  [-5, '-5'],
+  [undefined, ''],
+])('the cell %j is written as %j', (cell, written) => {
+  expect(csvOf([[cell, 'x']])).toBe(`\uFEFF${written},x\r\n`);
+});
+
+test('a PDF holds every script, and marks what no font has', async () => {
+  const texts = ['Größe Łódź', 'Насос', 'Máy bơm thủy lực', 'ポンプ', '泵站', '펌프', '<b>bold</b>'];
+  const [page] = await pagesOfPdf(
+    await pdfOf('Scripts', [
+      { heading: 'ポンプ 4' },
+      ...texts.map((text) => ({ text })),
+      { text: 'a\u{10FFFD}' },
+    ]),
+  );
+  for (const text of [...texts, 'ポンプ 4', 'a\uFFFD']) expect(page).toContain(text);
+});
+
+test('a long table loses nothing and repeats its head on numbered pages', async () => {
+  const rows = Array.from({ length: 80 }, (_, place) => [
+    `row${place}`,
+    'word '.repeat(place === 3 ? 2000 : 5),
+  ]);
+  const table = { head: ['Step', 'Text'], widths: [1, 4], rows };
+  const pages = await pagesOfPdf(await pdfOf('Steps', [{ table }]));
+  expect(pages.length).toBeGreaterThan(3);
+  for (const [place, page] of pages.entries()) {
+    expect(page).toMatch(/^Step Text/);
+    expect(page).toContain(`${place + 1} / ${pages.length}`);
+  }
+  expect(pages.join().match(/word/g)).toHaveLength(2000 + 79 * 5);
+});
+
+test.each([
+  ['one two three', 8, [['one two '], ['three']]],
+  ['abcdefgh', 3, [['abc'], ['def'], ['gh']]],
+  ['فشار 180 bar است', 99, [['است', ' ', 'bar', ' ', '180', ' ', 'فشار']]],
+  ['پمپ ۱۲', 99, [['۱', '۲', ' ', 'پمپ']]],
+  ['Pump پمپ آب 4.', 99, [['Pump ', '4', ' ', 'آب', ' ', 'پمپ', '.']]],
+])('"%s" is set from left to right', (text, width, lines) => {
+  const set = typeset(text, width, 'regular', (run) => run.text.length);
+  expect(set.map(({ runs }) => runs.map((run) => run.text))).toEqual(lines);
+});

@@ -1,0 +1,13 @@
+import type { Context } from 'hono';
+
+const TYPES = { pdf: 'application/pdf', csv: 'text/csv; charset=utf-8' };
+
+/** Answers with a document that the browser saves as `name`, which may be of any script, and the kind's extension. */
+export function sendDocument(c: Context, name: string, kind: keyof typeof TYPES, content: string | Buffer) {
+  const filename = `${name.replace(/[^\p{L}\p{M}\p{N} ._-]+/gu, '_')}.${kind}`;
+  const plain = filename.replace(/[^\w .-]/g, '_');
+  return c.body(typeof content === 'string' ? content : new Uint8Array(content), 200, {
+    'Content-Type': TYPES[kind],
+    'Content-Disposition': `attachment; filename="${plain}"; filename*=UTF-8''${encodeURIComponent(filename)}`,
+  });
+}

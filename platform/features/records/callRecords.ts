@@ -1,0 +1,41 @@
+import type { Platform } from '../../core/platform.ts';
+import type { StoredUser } from '../../core/records.ts';
+import { isAdministrator } from '../../core/request.ts';
+import { openCallMessages, openCallRecords, type CallRecord } from './table.ts';
+
+const sees = ({ owner, members, team }: CallRecord, user: StoredUser) =>
+  owner._id === user._id ||
+  members.some((member) => member.user === user._id) ||
+  team.some((id) => user.teams.includes(id)) ||
+  isAdministrator(user);
+
+/** The records of the calls that took place. For whoever doesn't see one it does not exist. */
+export function createCallRecords({ records }: Pick<Platform, 'records'>) {
+  const table = openCallRecords(records);
+  const messages = openCallMessages(records);
+
+  const seenBy = (callID: string, user: StoredUser) =>
+    [table.get(callID)].find((record) => record && sees(record, user));
+
+  return {
+    seenBy,
+    /** Also while the call still runs. */
+    sees: (callID: string, user: StoredUser) => seenBy(callID, user) !== undefined,
+    /** The oldest first. */
+    allSeenBy: (user: StoredUser) =>
+      table
+        .all()
+        .filter((record) => sees(record, user))
+        .toSorted((a, b) => a.startedAt - b.startedAt),
+    /** Ids of the accounts that took part so far. */
+    usersOf: (callID: string) => table.get(callID)?.members.flatMap(({ user }) => user ?? []) ?? [],
+    chatOf: (callID: string) => messages.where('call', callID).filter(({ isHidden }) => !isHidden),
+    save: table.save,
+    remove(callID: string) {
+      records.together(() => {
+        for (const { _id } of messages.where('call', callID)) messages.remove(_id);
+        table.remove(callID);
+      });
+    },
+  };
+}

@@ -1,0 +1,125 @@
+import type { ConferenceState } from '../../../src/protocol/conference.ts';
+import type { Party } from '../../../src/protocol/connection.ts';
+import { textOf } from '../../core/isRecord.ts';
+import type { Platform } from '../../core/platform.ts';
+import { createConferences } from '../calls/conference/conferences.ts';
+import type { StoredCall } from '../calls/table.ts';
+import { openDetails } from '../scheduling/table.ts';
+import { openCallMessages, openCallRecords, type CallRecord, type RecordedMember } from './table.ts';
+
+/** By so much, at most, a call that a kill cut off is recorded too short. */
+const SIGN_OF_LIFE = 10_000;
+/** Of one member. Beyond that the last visit grows. */
+const MOST_VISITS = 100;
+
+function gone(member: RecordedMember, went: number): RecordedMember {
+  return { ...member, visits: member.visits.map((visit) => ({ went, ...visit })) };
+}
+
+const ended = (record: CallRecord, endedAt: number): CallRecord => ({
+  ...record,
+  endedAt,
+  members: record.members.map((member) => gone(member, endedAt)),
+});
+
+/** Writes the record of every call as it happens. */
+export function createKeeper({ records, service }: Pick<Platform, 'records' | 'service'>) {
+  const conferences = service(createConferences);
+  const table = openCallRecords(records);
+  const messages = openCallMessages(records);
+  const details = openDetails(records);
+  const running = new Set<string>();
+
+  for (const record of table.all()) if (!record.endedAt) table.save(ended(record, record.aliveAt));
+
+  /** Always on the stored record: people edit it while the call runs. */
+  function change(callID: string, how: (record: CallRecord) => CallRecord) {
+    const record = running.has(callID) && table.get(callID);
+    if (record) table.save({ ...how(record), aliveAt: Date.now() });
+  }
+
+  function firstRecord({ _id, owner, plan, title, description, tags }: StoredCall): CallRecord {
+    return {
+      _id,
+      owner,
+      isScheduled: plan !== undefined,
+      startedAt: Date.now(),
+      aliveAt: Date.now(),
+      members: [],
+      title,
+      short_description: plan ? description : '',
+      long_description: plan ? '' : description,
+      location: details.get(_id)?.location ?? '',
+      tags,
+      completed: false,
+      knowledgebase: false,
+      team: [],
+    };
+  }
+
+  function came(call: StoredCall, { id, name }: Party) {
+    running.add(call._id);
+    const record = table.get(call._id) ?? firstRecord(call);
+    const place = record.members.findIndex((member) => member.id === id);
+    const earlier = record.members[place]?.visits ?? [];
+    const visits = [
+      ...earlier.slice(0, MOST_VISITS - 1),
+      { came: earlier[MOST_VISITS - 1]?.came ?? Date.now() },
+    ];
+    const member = { id, name, user: records.users.where('email', id)[0]?._id, visits };
+    const members = place < 0 ? [...record.members, member] : record.members.with(place, member);
+    table.save({ ...record, members, endedAt: undefined, aliveAt: Date.now() });
+  }
+
+  function went({ _id }: StoredCall, { id }: Party) {
+    change(_id, (record) => ({
+      ...record,
+      members: record.members.map((member) => (member.id === id ? gone(member, Date.now()) : member)),
+    }));
+  }
+
+  function keepChat({ callID, history }: ConferenceState, before: ConferenceState) {
+    for (const [place, entry] of history.entries()) {
+      const { id, user, action, isHidden } = entry;
+      if (entry === before.history[place] || action.name !== 'chat') continue;
+      const chatMessage = textOf(action.params.message);
+      messages.save({
+        _id: id,
+        call: callID,
+        date: action.timestamp,
+        from: user.name,
+        chatMessage,
+        isHidden,
+      });
+    }
+  }
+
+  /** Only the notes that changed: the others may have been edited in the record since. */
+  function keepNotes({ callID, information: now }: ConferenceState, { information: was }: ConferenceState) {
+    change(callID, (record) => ({
+      ...record,
+      ...(now.title !== was.title && { title: now.title ?? '' }),
+      ...(now.description !== was.description && { long_description: now.description ?? '' }),
+      ...(String(now.tags) !== String(was.tags) && { tags: now.tags }),
+    }));
+  }
+
+  conferences.onMember((call, member, isThere) => (isThere ? came(call, member) : went(call, member)));
+
+  conferences.onChange(({ _id }, before) => {
+    const state = conferences.find(_id)?.state;
+    if (!state) {
+      change(_id, (record) => ended(record, Date.now()));
+      running.delete(_id);
+      return;
+    }
+    if (state.history !== before.history) keepChat(state, before);
+    if (state.information !== before.information) keepNotes(state, before);
+  });
+
+  const beat = setInterval(() => {
+    for (const callID of running) change(callID, (record) => record);
+  }, SIGN_OF_LIFE).unref();
+
+  return { stop: () => clearInterval(beat) };
+}
