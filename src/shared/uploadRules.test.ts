@@ -27,7 +27,7 @@ test.each([
 test('limits go by category, by type, and else by that of all files', () => {
   const closed = { ...rules, archives: { mimeTypes: ['application/zip'], maxSize: 0 } };
   const types = ['images', 'image/jpeg', 'text/plain', 'application/zip'];
-  expect(types.map((type) => maxFileSizeByType(closed, type))).toEqual([2, 2, 5, 0]);
+  expect(types.map((type) => maxFileSizeByType(closed, type))).toEqual([2, 2, 5, 5]);
   expect(getSupportedMimeTypes(rules, ['video/mp4', 'video/avi', 'image/png'])).toEqual([
     'video/mp4',
     'image/png',

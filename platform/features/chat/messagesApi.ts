@@ -49,10 +49,13 @@ export const messagesApi: ApiFamily = (route, platform) => {
   const fileStore = service(createFileStore);
   const { tables } = chats;
 
-  service(createFileAccess).restrict((file, user) => {
-    const uses = tables.uses.where('file', file);
-    if (uses.length === 0) return undefined;
-    return chats.hasChat(user) && uses.some(({ chat }) => chats.memberOf(chat, user._id));
+  service(createFileAccess).keep({
+    holds: ({ _id }) => tables.uses.count('file', _id) > 0,
+    mayRead: ({ _id }, user) =>
+      chats.hasChat(user) &&
+      tables.uses.where('file', _id).some(({ chat }) => chats.memberOf(chat, user._id)),
+    // They go with their message.
+    mayDelete: () => false,
   });
 
   function messageIn(chat: string, id: string) {

@@ -3,83 +3,117 @@ import { HTTPException } from 'hono/http-exception';
 
 import type { FileRecord } from '../../../src/protocol/files.ts';
 import type { ApiFamily } from '../../core/api.ts';
-import { isRecord } from '../../core/isRecord.ts';
-import { isModestJson } from '../../core/json.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { signedIn } from '../../core/request.ts';
 import { createFileAccess } from './fileAccess.ts';
 import { createFileStore } from './fileStore.ts';
-import { partsOf, textOf } from './multipart.ts';
-import { receiveFile, serveFile, signedInReader, UPLOAD_RULES } from './transfer.ts';
+import { createFileLists } from './lists.ts';
+import { serveFile, signedInReader, UPLOAD_RULES } from './transfer.ts';
+import { createUploads } from './uploads.ts';
 
-const MOST_PARTS = 50;
+const MOST_SHARES = 1000;
+const LISTING = { work: 5 };
 
-function parseMetadata(text: string): Record<string, unknown> {
-  try {
-    const metadata: unknown = isModestJson(Buffer.from(text)) && JSON.parse(text);
-    if (isRecord(metadata)) return metadata;
-  } catch {
-    // Answered below, like any other text that isn't a record.
-  }
-  throw new HTTPException(400, { message: 'InvalidMetadata' });
-}
+const notFound = () => new HTTPException(404, { message: 'NotFound' });
+const forbidden = () => new HTTPException(403, { message: 'Forbidden' });
 
 export const files: ApiFamily = (route, platform) => {
-  const fileStore = platform.service(createFileStore);
-  const access = platform.service(createFileAccess);
+  const { notifications, records, service } = platform;
+  const fileStore = service(createFileStore);
+  const access = service(createFileAccess);
+  const lists = service(createFileLists);
+  const uploads = service(createUploads);
+
+  function stored(id: string) {
+    const record = fileStore.get(id);
+    if (!record) throw notFound();
+    return record;
+  }
+
+  function readable(id: string, user: StoredUser) {
+    const record = stored(id);
+    if (!access.mayRead(record, user)) throw forbidden();
+    return record;
+  }
+
+  /** What is done to a thumbnail is meant for its file. */
+  const meant = (id: string) => fileStore.baseOf(stored(id));
+
+  const change = (file: FileRecord, metadata: FileRecord['metadata']) =>
+    fileStore.update({ ...file, metadata: { ...file.metadata, ...metadata } });
+
+  function ofCall(c: Context, callID: string, kind: 'images' | 'videos') {
+    if (!access.seesCall(callID, signedIn(c, platform))) throw notFound();
+    return lists.ofCall(callID, kind);
+  }
+
+  const download = (c: Context, id: string) =>
+    serveFile(c, readable(id, signedInReader(c, platform)), fileStore);
 
   route('GET /api/files/config', (c) => {
     signedIn(c, platform);
     return UPLOAD_RULES;
   });
 
-  async function upload(c: Context) {
-    const { _id: owner } = signedIn(c, platform);
-    let record: FileRecord | undefined;
-    let additional: Record<string, unknown> = {};
-    try {
-      let parts = 0;
-      for await (const part of partsOf(c.req.raw)) {
-        if (++parts > MOST_PARTS) throw new HTTPException(413, { message: 'TooLarge' });
-        if (part.filename !== undefined && !record) {
-          record = await receiveFile(part, owner, fileStore);
-        } else {
-          const value = await textOf(part.content);
-          if (part.name === 'additionalMetadata') additional = parseMetadata(value);
-        }
-      }
-    } catch (error) {
-      if (record) await fileStore.remove(record._id);
-      throw error;
-    }
-    if (!record) throw new HTTPException(400, { message: 'MissingFile' });
-    // A thumbnail goes with its file: one that was only named could be somebody else's.
-    const metadata = { ...additional, thumbnail: undefined, ...record.metadata };
-    return fileStore.update({ ...record, metadata });
-  }
-
-  function readable(id: string, user: StoredUser) {
-    const record = fileStore.get(id);
-    if (!record) throw new HTTPException(404, { message: 'NotFound' });
-    if (!access.mayRead(id, user)) throw new HTTPException(403, { message: 'Forbidden' });
-    return record;
-  }
-
-  const download = (c: Context, id: string) =>
-    serveFile(c, readable(id, signedInReader(c, platform)), fileStore);
-
   // Uploads have limits of their own, by the kind of file.
-  route('POST /api/files', upload, { largestBody: Infinity });
+  route('POST /api/files', (c) => uploads.receive(c, signedIn(c, platform)), { largestBody: Infinity });
+
+  route('GET /api/files/photos', (c) => lists.ofUser(signedIn(c, platform), 'images'), LISTING);
+  route('GET /api/files/videos', (c) => lists.ofUser(signedIn(c, platform), 'videos'), LISTING);
+  route('GET /api/files/documents', (c) => lists.ofUser(signedIn(c, platform), 'documents'), LISTING);
+  route(
+    'GET /api/files/callphotos/:callID',
+    (c) => lists.withThumbnails(ofCall(c, c.req.param('callID'), 'images')),
+    LISTING,
+  );
+  route('GET /api/files/callvideos/:callID', (c) => ofCall(c, c.req.param('callID'), 'videos'), LISTING);
+
   route('GET /api/files/info/:id', (c) => readable(c.req.param('id'), signedIn(c, platform)));
-  route('GET /api/files/:id', (c) => download(c, c.req.param('id')));
   route('GET /api/files/get/:id', (c) => download(c, c.req.param('id')));
+  route('GET /api/files/:id', (c) => download(c, c.req.param('id')));
+
+  route(
+    'PUT /api/files/:id',
+    async (c, sent) => {
+      const { _id: owner, name } = signedIn(c, platform);
+      const { metadata } = await sent.body({ metadata: { sharedWith: ['text'] } });
+      const wanted = metadata?.sharedWith;
+      if (!wanted || wanted.length > MOST_SHARES) throw new HTTPException(400, { message: 'InvalidBody' });
+      const before = meant(c.req.param('id'));
+      if (before.metadata?.owner !== owner) throw forbidden();
+
+      const people = [...new Set(wanted)].flatMap((id) =>
+        id === owner ? [] : (records.users.get(id) ?? []),
+      );
+      const file = change(before, { sharedWith: people.map(({ _id }) => _id) });
+      for (const person of people.filter(({ _id }) => !before.metadata?.sharedWith?.includes(_id))) {
+        notifications.notify(person, 'file', { partner: { name }, file });
+      }
+      return file;
+    },
+    LISTING,
+  );
+
+  route('DELETE /api/files/sharedFile/:id', (c) => {
+    const { _id: asker } = signedIn(c, platform);
+    const file = meant(c.req.param('id'));
+    const { sharedWith } = file.metadata ?? {};
+    if (!sharedWith?.includes(asker)) throw notFound();
+    change(file, { sharedWith: sharedWith.filter((id) => id !== asker) });
+  });
+
+  route('DELETE /api/files/referencedFile/:id', (c) => {
+    const user = signedIn(c, platform);
+    const file = meant(c.req.param('id'));
+    const { callID } = file.metadata ?? {};
+    if (!callID || !access.seesCall(callID, user)) throw notFound();
+    change(file, { callID: undefined });
+  });
 
   route('DELETE /api/files/:id', async (c) => {
     const user = signedIn(c, platform);
-    const record = fileStore.get(c.req.param('id'));
-    if (!record) throw new HTTPException(404, { message: 'NotFound' });
-    const mayDelete = record.metadata?.owner === user._id || user.role === 'admin';
-    if (!mayDelete || access.isKept(record._id, user)) throw new HTTPException(403, { message: 'Forbidden' });
-    await fileStore.remove(record._id);
+    const file = meant(c.req.param('id'));
+    if (!access.mayDelete(file, user)) throw forbidden();
+    await fileStore.remove(file._id);
   });
 };

@@ -1,19 +1,58 @@
+import type { FileRecord } from '../../../src/protocol/files.ts';
+import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
+import { createFileStore } from './fileStore.ts';
 
-/** Whether somebody may read a file; nothing when the file is none of this rule's. */
-type Rule = (file: string, user: StoredUser) => boolean | undefined;
+/** Where it answers nothing, the usual rule holds. */
+type Rule = (file: FileRecord, user: StoredUser) => boolean | undefined;
 
-/** A file is open to everybody who is signed in, unless a feature keeps it for some. */
-export function createFileAccess() {
-  const rules: Rule[] = [];
-  const answers = (file: string, user: StoredUser) => rules.flatMap((rule) => rule(file, user) ?? []);
+/** A feature's claim on files. They stay out of people's own lists; a thumbnail is asked for as its file. */
+export interface FileKeeper {
+  holds(file: FileRecord): boolean;
+  mayRead?: Rule;
+  mayDelete?: Rule;
+}
+
+type CallRule = (callID: string, user: StoredUser) => boolean;
+
+export const isOwnOrShared = ({ metadata }: FileRecord, { _id }: Pick<StoredUser, '_id'>) =>
+  metadata?.owner === _id || Boolean(metadata?.sharedWith?.includes(_id));
+
+/** Who may read and who may delete a file. */
+export function createFileAccess({ service }: Pick<Platform, 'service'>) {
+  const fileStore = service(createFileStore);
+  const keepers: FileKeeper[] = [];
+  const callRules: CallRule[] = [];
+
+  const seesCall: CallRule = (callID, user) => callRules.some((sees) => sees(callID, user));
+
+  function byKeepers(right: 'mayRead' | 'mayDelete', file: FileRecord, user: StoredUser) {
+    const answers = keepers.flatMap((keeper) =>
+      keeper.holds(file) ? (keeper[right]?.(file, user) ?? []) : [],
+    );
+    return answers.length > 0 ? answers.includes(true) : undefined;
+  }
+
+  function isOpenTo(file: FileRecord, user: StoredUser) {
+    const { sendFile, callID } = file.metadata ?? {};
+    return Boolean(sendFile || isOwnOrShared(file, user) || (callID && seesCall(callID, user)));
+  }
+
   return {
-    restrict: (rule: Rule) => void rules.push(rule),
-    /** A file that a feature keeps goes by that feature's rules only. */
-    isKept: (file: string, user: StoredUser) => answers(file, user).length > 0,
-    mayRead(file: string, user: StoredUser) {
-      const given = answers(file, user);
-      return given.length === 0 || given.includes(true);
+    keep: (keeper: FileKeeper) => void keepers.push(keeper),
+    isKept: (file: FileRecord) => keepers.some(({ holds }) => holds(file)),
+    /** Whoever sees a call reads its files, adds to them and takes them out of it. */
+    openCallsTo: (sees: CallRule) => void callRules.push(sees),
+    seesCall,
+    mayRead(record: FileRecord, user: StoredUser): boolean {
+      const file = fileStore.baseOf(record);
+      return byKeepers('mayRead', file, user) ?? isOpenTo(file, user);
+    },
+    mayDelete(record: FileRecord, user: StoredUser): boolean {
+      const file = fileStore.baseOf(record);
+      return (
+        byKeepers('mayDelete', file, user) ?? (file.metadata?.owner === user._id || user.role === 'admin')
+      );
     },
   };
 }

@@ -14,6 +14,9 @@ type Details = Pick<FileRecord, 'filename' | 'contentType' | 'metadata'>;
 
 export type FileStore = ReturnType<typeof createFileStore>;
 
+/** Clients know a thumbnail by this word in its name. */
+export const thumbnailName = ({ _id }: Pick<FileRecord, '_id'>) => `thumb_${_id}`;
+
 function openFiles(records: Records) {
   const folder = join(records.folder, 'files');
   mkdirSync(folder, { recursive: true });
@@ -30,6 +33,7 @@ export function addDemoFile(records: Records, record: FileRecord, content: strin
 /** What people upload: the content in a folder, the rest among the records. */
 export function createFileStore({ records }: Pick<Platform, 'records'>) {
   const { files, pathOf } = openFiles(records);
+  const followers: ((file: FileRecord) => void | Promise<void>)[] = [];
 
   async function write(content: Content, details: Details): Promise<FileRecord> {
     const _id = randomBytes(12).toString('hex');
@@ -48,8 +52,8 @@ export function createFileStore({ records }: Pick<Platform, 'records'>) {
     if (contentType === 'image/svg+xml') return _id;
     const picture = await thumbnailOf(pathOf(_id), metadata?.owner ?? '');
     if (!picture) return undefined;
-    const details = { filename: `${_id}.webp`, contentType: 'image/webp', metadata };
-    return (await write(picture, details))._id;
+    const details = { filename: `${thumbnailName({ _id })}.webp`, contentType: 'image/webp' };
+    return (await write(picture, { ...details, metadata: { owner: metadata?.owner, baseFile: _id } }))._id;
   }
 
   async function remove(id: string): Promise<void> {
@@ -58,10 +62,14 @@ export function createFileStore({ records }: Pick<Platform, 'records'>) {
     files.remove(id);
     await rm(pathOf(id), { force: true });
     if (record.metadata?.thumbnail) await remove(record.metadata.thumbnail);
+    for (const tell of followers) await tell(record);
   }
 
   return {
     get: (id: string) => files.get(id),
+    all: () => files.all(),
+    /** The file that a thumbnail shows; any other is its own. */
+    baseOf: (record: FileRecord) => files.get(record.metadata?.baseFile ?? '') ?? record,
     update: (record: FileRecord) => files.save(record),
     size: async ({ _id }: FileRecord) => (await stat(pathOf(_id))).size,
     /** The content between two places, both included. */
@@ -75,5 +83,7 @@ export function createFileStore({ records }: Pick<Platform, 'records'>) {
       return thumbnail ? files.save({ ...record, metadata: { ...record.metadata, thumbnail } }) : record;
     },
     remove,
+    /** For a feature that keeps more of a file than its content. */
+    onRemoved: (tell: (typeof followers)[number]) => void followers.push(tell),
   };
 }

@@ -86,13 +86,12 @@ test('a model that the browser has no type for is known by its name', async () =
   expect(await (await upload('x', 'Pump.STEP', '')).json()).toMatchObject({
     contentType: 'application/STEP',
   });
-  expect(await (await upload('x', 'all.zip', '')).json()).toMatchObject({
-    contentType: 'application/octet-stream',
-  });
 });
 
 test('files are for those who are signed in, and run no script', async () => {
-  const { _id }: FileRecord = await (await upload('<script>alert(1)</script>', 'a.html', 'text/html')).json();
+  const { _id }: FileRecord = await (
+    await upload('<script>alert(1)</script>', 'a.svg', 'image/svg+xml')
+  ).json();
   expect((await open(_id, {})).status).toBe(401);
   const { headers } = await open(_id);
   expect(headers.get('X-Content-Type-Options')).toBe('nosniff');

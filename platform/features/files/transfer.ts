@@ -2,8 +2,8 @@ import type { Context } from 'hono';
 import { getCookie } from 'hono/cookie';
 import { HTTPException } from 'hono/http-exception';
 
-import type { FileConfig, FileRecord } from '../../../src/protocol/files.ts';
-import { isValidFileSize, mimeTypeOf } from '../../../src/shared/uploadRules.ts';
+import type { FileConfig, FileRecord, UploadRefusal } from '../../../src/protocol/files.ts';
+import { isValidFileSize, mimeTypeOf, mimeTypesOf } from '../../../src/shared/uploadRules.ts';
 import type { Platform } from '../../core/platform.ts';
 import { signedIn, tokenOf } from '../../core/request.ts';
 import type { FileStore } from './fileStore.ts';
@@ -18,10 +18,36 @@ export const UPLOAD_RULES: FileConfig = {
   },
   videos: { mimeTypes: ['video/mp4', 'video/webm', 'video/quicktime'], maxSize: 200 },
   audios: { mimeTypes: ['audio/mpeg', 'audio/mp4', 'audio/ogg', 'audio/webm', 'audio/wav'], maxSize: 50 },
-  documents: { mimeTypes: ['application/pdf'], maxSize: 50 },
+  documents: {
+    mimeTypes: [
+      'application/pdf',
+      'application/msword',
+      'application/vnd.ms-excel',
+      'application/vnd.ms-powerpoint',
+      'application/vnd.openxmlformats-officedocument.wordprocessingml.document',
+      'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
+      'application/vnd.openxmlformats-officedocument.presentationml.presentation',
+      'application/vnd.oasis.opendocument.text',
+      'application/vnd.oasis.opendocument.spreadsheet',
+      'application/vnd.oasis.opendocument.presentation',
+      'text/plain',
+      'text/csv',
+      'application/zip',
+      'application/x-zip-compressed',
+    ],
+    maxSize: 50,
+  },
   models: { mimeTypes: ['application/STEP', 'model/gltf-binary'], maxSize: 200 },
   maxFileSize: 200,
 };
+
+export const CATEGORIES = ['images', 'videos', 'audios', 'documents', 'models'];
+
+export const categoryOf = (type: string, among = CATEGORIES) =>
+  among.find((category) => mimeTypesOf(UPLOAD_RULES, category)?.includes(type));
+
+const refusal = (status: 400 | 413 | 415 | 422, code: UploadRefusal) =>
+  new HTTPException(status, { res: new Response(code, { status }) });
 
 const UNKNOWN_TYPE = 'application/octet-stream';
 
@@ -33,19 +59,25 @@ async function* withinLimits({ content }: Part, name: string, type: string) {
   let size = 0;
   for await (const piece of content) {
     size += piece.length;
-    if (!isValidFileSize(UPLOAD_RULES, { name, type, size })) {
-      throw new HTTPException(413, { message: 'FileTooLarge' });
-    }
+    if (!isValidFileSize(UPLOAD_RULES, { name, type, size })) throw refusal(413, 'FILE_SIZE_EXCEEDED');
     yield piece;
   }
-  if (size === 0) throw new HTTPException(400, { message: 'EmptyFile' });
+  if (size === 0) throw refusal(400, 'FILE_SIZE_EXCEEDED');
 }
 
-/** Stores a form's file by the upload rules. */
-export function receiveFile(part: Part, owner: string, fileStore: FileStore): Promise<FileRecord> {
+/** Stores a form's file by the upload rules; where categories are named, only a file of one of them. */
+export async function receiveFile(
+  part: Part,
+  owner: string,
+  fileStore: FileStore,
+  categories?: string[],
+): Promise<FileRecord> {
   const { filename = '' } = part;
   const type = part.type === UNKNOWN_TYPE ? '' : part.type;
   const contentType = mimeTypeOf({ name: filename, type }) ?? UNKNOWN_TYPE;
+  if (categories && !categoryOf(contentType, categories)) throw refusal(415, 'INVALID_FILE_TYPE');
+  // Plays the virus scanner.
+  if (filename.toLowerCase().startsWith('infected')) throw refusal(422, 'FILE_IS_INFECTED');
   const content = withinLimits(part, filename, contentType);
   return fileStore.save(content, { filename, contentType, metadata: { owner } });
 }

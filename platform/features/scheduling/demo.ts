@@ -114,7 +114,7 @@ export function addDemoSchedule(records: Records) {
       _id: 'demo-press',
       filename: 'press.svg',
       contentType: 'image/svg+xml',
-      metadata: { owner: user._id },
+      metadata: { owner: user._id, sendFile: true },
     };
     const picture = demo.hasPicture ? addDemoFile(records, file, PRESS)._id : undefined;
     openDetails(records).save({ _id, html: demo.html ?? '', location: demo.location ?? '', picture });

@@ -13,7 +13,8 @@ export function createSharedFiles({ service }: Pick<Platform, 'service'>) {
   return {
     /** False for a file that isn't there, or not for this user. */
     share(conference: Conference, id: string, user: StoredUser): boolean {
-      if (!fileStore.get(id) || !access.mayRead(id, user)) return false;
+      const file = fileStore.get(id);
+      if (!file || !access.mayRead(file, user)) return false;
       shared.set(conference, (shared.get(conference) ?? new Set<string>()).add(id));
       return true;
     },

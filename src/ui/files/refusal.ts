@@ -1,4 +1,5 @@
 import {
+  getMaxFileSize,
   getSupportedMimeTypes,
   isValidFileSize,
   maxFileSizeByType,
@@ -20,7 +21,7 @@ export function refusalOf(
   if (file.size === 0) return t('reusable.dropzone.error.fileEmpty', { '{0}': file.name });
   if (isValidFileSize(uploadRules, file)) return undefined;
 
-  const { maxFileSize } = uploadRules;
+  const maxFileSize = getMaxFileSize(uploadRules);
   const isAboveAll = file.size > maxFileSize * 1024 * 1024;
   const limit = isAboveAll ? maxFileSize : maxFileSizeByType(uploadRules, type);
   // The name comes last, as it may hold a placeholder itself.

@@ -39,7 +39,7 @@ export function IconField({ address, onChange }: { address?: string; onChange(ic
     const refuse = (reason: 'invalidFileType' | 'fileSizeTooLarge') =>
       toast.show({ text: t(`directive.dropzone.error.${reason}`, values), type: 'error' });
     if (!mimeTypes.includes(mimeTypeOf(file) ?? '')) refuse('invalidFileType');
-    else if (file.size > images.maxSize * 1024 * 1024) refuse('fileSizeTooLarge');
+    else if (file.size > Number(images.maxSize) * 1024 * 1024) refuse('fileSizeTooLarge');
     else iconOf(file).then(onChange, () => refuse('invalidFileType'));
   }
 

@@ -1,0 +1,79 @@
+import type { Context } from 'hono';
+import { HTTPException } from 'hono/http-exception';
+
+import type { FileRecord } from '../../../src/protocol/files.ts';
+import { isRecord } from '../../core/isRecord.ts';
+import { isModestJson } from '../../core/json.ts';
+import type { Platform } from '../../core/platform.ts';
+import type { StoredUser } from '../../core/records.ts';
+import { createFileAccess } from './fileAccess.ts';
+import { createFileStore } from './fileStore.ts';
+import { partsOf, textOf } from './multipart.ts';
+import { CATEGORIES, receiveFile } from './transfer.ts';
+
+const MOST_PARTS = 50;
+const LONGEST_NAME = 255;
+
+/** Rights and deletions hang on these, so no sender sets them. */
+const OWN_METADATA = ['owner', 'thumbnail', 'baseFile', 'callID', 'sharedWith', 'original', 'sendFile'];
+
+/** Gets every stored upload; of those that are its own it answers the record as it left it. */
+type Taker = (file: FileRecord, user: StoredUser) => FileRecord | undefined | Promise<FileRecord | undefined>;
+
+function parseMetadata(text = '{}'): Record<string, unknown> {
+  try {
+    const metadata: unknown = isModestJson(Buffer.from(text)) && JSON.parse(text);
+    if (isRecord(metadata)) {
+      return Object.fromEntries(Object.entries(metadata).filter(([name]) => !OWN_METADATA.includes(name)));
+    }
+  } catch {
+    // Answered below, like any other text that isn't a record.
+  }
+  throw new HTTPException(400, { message: 'InvalidMetadata' });
+}
+
+/** Takes in the forms that carry one file. */
+export function createUploads({ service }: Pick<Platform, 'service'>) {
+  const fileStore = service(createFileStore);
+  const access = service(createFileAccess);
+  const takers: Taker[] = [];
+
+  function describe(record: FileRecord, fields: Map<string, string>, user: StoredUser): FileRecord {
+    const callID = fields.get('callID');
+    if (callID && !access.seesCall(callID, user)) throw new HTTPException(404, { message: 'NotFound' });
+    return {
+      ...record,
+      filename: (fields.get('fileName') || record.filename).slice(-LONGEST_NAME),
+      metadata: {
+        ...parseMetadata(fields.get('additionalMetadata')),
+        ...record.metadata,
+        ...(callID && { callID }),
+        ...(fields.get('sendFile') === 'true' && { sendFile: true }),
+      },
+    };
+  }
+
+  return {
+    takeOver: (taker: Taker) => void takers.push(taker),
+    /** Stores the request's file if it is of one of the categories. Nothing stays of one that is refused. */
+    async receive(c: Context, user: StoredUser, categories = CATEGORIES): Promise<FileRecord> {
+      const fields = new Map<string, string>();
+      let record: FileRecord | undefined;
+      try {
+        let parts = 0;
+        for await (const part of partsOf(c.req.raw)) {
+          if (++parts > MOST_PARTS) throw new HTTPException(413, { message: 'TooLarge' });
+          if (part.filename === undefined || record) fields.set(part.name, await textOf(part.content));
+          else record = await receiveFile(part, user._id, fileStore, categories);
+        }
+        if (!record) throw new HTTPException(400, { message: 'MissingFile' });
+        record = fileStore.update(describe(record, fields, user));
+        for (const take of takers) record = (await take(record, user)) ?? record;
+        return record;
+      } catch (error) {
+        if (record) await fileStore.remove(record._id);
+        throw error;
+      }
+    },
+  };
+}
