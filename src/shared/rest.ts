@@ -28,12 +28,15 @@ function onTheWire(value: unknown): string {
   return typeof value === 'object' ? JSON.stringify(value) : String(value);
 }
 
-/** The query of an address, with its "?". A list repeats its name with "[]"; a list inside it travels as JSON. */
+/**
+ * The query of an address, with its "?". A list repeats its name with "[]", a set its bare name; a list inside them
+ * travels as JSON.
+ */
 export function search(query: object): string {
   const fields = new URLSearchParams();
   for (const [name, value] of Object.entries(query)) {
     const key = Array.isArray(value) ? `${name}[]` : name;
-    for (const one of [value].flat()) {
+    for (const one of value instanceof Set ? value : [value].flat()) {
       if (one !== undefined && one !== null) fields.append(key, onTheWire(one));
     }
   }

@@ -52,8 +52,12 @@ export function dateToTimestamp(date: Date | number | string = new Date(), separ
 type LinkHost = Pick<PlatformService, 'getInAppBrowser' | 'isAndroidApp'>;
 
 /** In the phone host's browser, else in a window of its own. */
-export function openLink(platform: LinkHost, { href, rel, target }: Link): void {
-  if (!isOpenable(href)) return;
+export function openLink(platform: LinkHost, link: Link): void {
+  if (isOpenable(link.href)) openCheckedLink(platform, link);
+}
+
+/** For a caller whose own rule has vouched for the address. */
+export function openCheckedLink(platform: LinkHost, { href, rel, target }: Link): void {
   const options = rel.replace(/\s/g, ',');
   const browser = platform.getInAppBrowser();
   if (browser) browser.open(href, target || '_system', platform.isAndroidApp() ? '' : options);

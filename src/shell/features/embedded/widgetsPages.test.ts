@@ -35,7 +35,7 @@ async function setUp(user?: Situation['user']) {
 describe('the 3D viewer', () => {
   const model = {
     _id: 'm',
-    metadata: { thumbnail: 't', status: { filename: 'pump' }, converted: { hq: {}, lq: null } },
+    metadata: { thumbnail: 't', status: { state: 0, filename: 'pump' }, converted: { hq: {}, lq: null } },
   };
 
   it.each([

@@ -1,0 +1,5 @@
+import type { Plugin } from '../../app/plugin.ts';
+
+export default {
+  routes: [],
+} satisfies Plugin;

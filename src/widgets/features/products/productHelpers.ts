@@ -1,0 +1,101 @@
+import type { MediaFile } from '../../../protocol/files.ts';
+import type { LinkButton } from '../../../protocol/products.ts';
+import {
+  emptyCategory,
+  emptyProduct,
+  type EditedCategory,
+  type EditedProduct,
+  type EditedSection,
+} from './records.ts';
+
+const haveSameJson = <Value>(one: Value, other: Value): boolean =>
+  JSON.stringify(one) === JSON.stringify(other);
+
+export const productEquals = haveSameJson<EditedProduct>;
+export const categoryEquals = haveSameJson<EditedCategory>;
+export const productEmpty = (product: EditedProduct): boolean => productEquals(product, emptyProduct());
+export const categoryEmpty = (category: EditedCategory): boolean => categoryEquals(category, emptyCategory());
+
+export interface FileDifference {
+  addedFiles: MediaFile[];
+  removedFiles: MediaFile[];
+}
+
+type CategoryFiles = Pick<EditedCategory, 'avatar'>;
+type ProductFiles = CategoryFiles & { sections: { files: MediaFile[] }[] };
+
+export const filesOfCategory = ({ avatar }: CategoryFiles): MediaFile[] => (avatar ? [avatar] : []);
+
+export const filesOfProduct = (product: ProductFiles): MediaFile[] => [
+  ...filesOfCategory(product),
+  ...product.sections.flatMap(({ files }) => files),
+];
+
+const without = (files: MediaFile[], others: MediaFile[]) =>
+  files.filter(({ id }) => !others.some((other) => other.id === id));
+
+const differenceOf = (older: MediaFile[], newer: MediaFile[]): FileDifference => ({
+  addedFiles: without(newer, older),
+  removedFiles: without(older, newer),
+});
+
+/** Of the record as loaded and as edited: a save deletes `removedFiles`, a discard `addedFiles`. */
+export const getProductFileDifference = (older: ProductFiles, newer: ProductFiles): FileDifference =>
+  differenceOf(filesOfProduct(older), filesOfProduct(newer));
+
+export const getCategoryFileDifference = (older: CategoryFiles, newer: CategoryFiles): FileDifference =>
+  differenceOf(filesOfCategory(older), filesOfCategory(newer));
+
+/** A list that the previous record didn't have counts as unchanged. */
+const listChanged = <Entry>(
+  previous: Entry[] | undefined,
+  next: Entry[] = [],
+  isSame: (one: Entry, other: Entry) => boolean = Object.is,
+): boolean =>
+  previous !== undefined &&
+  (previous.length !== next.length || previous.some((entry, position) => !isSame(entry, next[position]!)));
+
+const isSameRecord = (one: { _id: string }, other: { _id: string }) => one._id === other._id;
+const isSameLink = (one: LinkButton, other: LinkButton) => one.label === other.label && one.url === other.url;
+
+/** The `…Changed` tests tell an editor's part whether to draw again. Every edit of a text replaces its map. */
+export const sectionChanged = (previous: Partial<EditedSection>, next: Partial<EditedSection>): boolean =>
+  previous.name !== next.name ||
+  previous.description !== next.description ||
+  listChanged(previous.files, next.files, (one, other) => one.id === other.id) ||
+  listChanged(previous.linkButtons, next.linkButtons, isSameLink) ||
+  listChanged(previous.pendingLinkButtons, next.pendingLinkButtons, isSameLink) ||
+  listChanged(previous.instructions, next.instructions, isSameRecord) ||
+  listChanged(previous.pendingInstructions, next.pendingInstructions, isSameRecord) ||
+  listChanged(previous.models, next.models) ||
+  listChanged(previous.pendingModels, next.pendingModels);
+
+interface EditorOffers {
+  selectedLocale: string;
+  requestingInstructions?: boolean;
+  requestingModels?: boolean;
+  instructions: { _id: string }[];
+  models: { _id: string }[];
+}
+
+export const productEditorChanged = (previous: EditorOffers, next: EditorOffers): boolean =>
+  previous.selectedLocale !== next.selectedLocale ||
+  previous.requestingInstructions !== next.requestingInstructions ||
+  previous.requestingModels !== next.requestingModels ||
+  listChanged(previous.instructions, next.instructions, isSameRecord) ||
+  listChanged(previous.models, next.models, isSameRecord);
+
+type ProductBase = Omit<EditedProduct, 'sections'>;
+
+export const productBaseChanged = (previous: ProductBase, next: ProductBase): boolean =>
+  previous.avatar !== next.avatar ||
+  previous.name !== next.name ||
+  previous.description !== next.description ||
+  previous.detailedDescription !== next.detailedDescription;
+
+interface Selection {
+  selectedCategories: string[];
+}
+
+export const browserChanged = (previous: Selection, next: Selection): boolean =>
+  listChanged(previous.selectedCategories, next.selectedCategories);

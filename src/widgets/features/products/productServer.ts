@@ -1,0 +1,54 @@
+import type { CadModelFile } from '../../../protocol/cadModels.ts';
+import type { Category, WrittenCategory, WrittenProduct } from '../../../protocol/products.ts';
+import type { Widgets } from '../../app/widgets.ts';
+import { entriesOf, readCategory, readInstruction, readProduct } from './records.ts';
+
+/** An answer that is no list counts as a failed request, not as an empty list. */
+const readList =
+  <Entry>(read: (entry: Entry) => Entry) =>
+  (answer: Entry[]): Entry[] => {
+    if (!Array.isArray(answer)) throw new Error('The answer is no list.');
+    return entriesOf(answer).map(read);
+  };
+
+const readProducts = readList(readProduct);
+const readCategories = readList(readCategory);
+const readModels = readList<CadModelFile>((model) => ({ ...model, metadata: model.metadata ?? {} }));
+
+/** Every call of the catalogue and its editors. Records come with all their maps and lists. */
+export function createProductServer({ restClient: { call } }: Pick<Widgets, 'restClient'>) {
+  return {
+    getConfig: () => call('GET /api/product/get/config'),
+
+    /** Of a category path; every product for the empty one. */
+    getProducts: (path: Category[]) =>
+      call('GET /api/product', { query: { categories: new Set(path.map(({ _id }) => _id)) } }).then(
+        readProducts,
+      ),
+    getProduct: (id: string) => call('GET /api/product/:id', { id }).then(readProduct),
+    createProduct: (product: WrittenProduct) => call('POST /api/product', { body: { product } }),
+    updateProduct: (id: string, product: WrittenProduct) =>
+      call('PUT /api/product/:id', { id, body: { product } }),
+    deleteProduct: (id: string) => call('DELETE /api/product/:id', { id }),
+
+    /** The direct children of a category; without one the top level. */
+    getCategories: (id?: string) =>
+      (id === undefined
+        ? call('GET /api/productCategory')
+        : call('GET /api/productCategory/:id/subtree', { id, query: { depth: 0 } })
+      ).then(readCategories),
+    getAllCategories: () => call('GET /api/productCategory', { query: { all: true } }).then(readCategories),
+    getCategory: (id: string) => call('GET /api/productCategory/:id', { id }).then(readCategory),
+    createCategory: (category: WrittenCategory) => call('POST /api/productCategory', { body: { category } }),
+    updateCategory: (id: string, category: WrittenCategory) =>
+      call('PUT /api/productCategory/:id', { id, body: { category } }),
+    deleteCategory: (id: string) => call('DELETE /api/productCategory/:id', { id }),
+
+    /** Also those that can't be viewed yet. */
+    getModels: () => call('GET /api/cadModels/productModels/').then(readModels),
+    getInstructions: () => call('GET /api/instructions/').then(readList(readInstruction)),
+    deleteFile: (id: string) => call('DELETE /api/files/:id', { id }),
+  };
+}
+
+export type ProductServer = ReturnType<typeof createProductServer>;

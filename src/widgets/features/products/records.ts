@@ -1,0 +1,130 @@
+import type { MediaFile } from '../../../protocol/files.ts';
+import type {
+  Category,
+  LanguageMap,
+  LinkButton,
+  LinkedInstruction,
+  Product,
+  Section,
+  WrittenCategory,
+  WrittenProduct,
+} from '../../../protocol/products.ts';
+import { LANGUAGES } from '../../../shared/texts.ts';
+
+/** While a dialog of the editor is open, it changes the pending lists only. */
+export interface EditedSection extends Section {
+  pendingInstructions: LinkedInstruction[];
+  pendingModels: string[];
+  pendingLinkButtons: LinkButton[];
+}
+
+/** The product in the editor. Its categories are chosen in the category browser. */
+export interface EditedProduct extends Omit<WrittenProduct, 'sections' | 'categories'> {
+  sections: EditedSection[];
+}
+
+/** The category in the editor. Its parent is chosen in the category browser. */
+export type EditedCategory = Omit<WrittenCategory, 'parentCategory'>;
+
+const LANGUAGE_CODES = LANGUAGES.map(({ code }) => code).toSorted();
+
+export const emptyLanguageMap = (): LanguageMap =>
+  Object.fromEntries(LANGUAGE_CODES.map((code) => [code, '']));
+
+export const emptyProduct = (): EditedProduct => ({
+  avatar: null,
+  name: emptyLanguageMap(),
+  description: emptyLanguageMap(),
+  detailedDescription: emptyLanguageMap(),
+  sections: [],
+});
+
+export const emptyCategory = (): EditedCategory => ({ avatar: null, name: emptyLanguageMap() });
+
+/** Of a list that may be missing, the entries that are there. */
+export const entriesOf = <Entry>(list: Entry[] | undefined): Entry[] =>
+  Array.isArray(list) ? list.filter(Boolean) : [];
+
+const textOf = (text: unknown) => (typeof text === 'string' ? text : '');
+
+const readTexts = (map: LanguageMap | undefined): LanguageMap =>
+  map && typeof map === 'object'
+    ? Object.fromEntries(Object.entries(map).map(([code, text]) => [code, textOf(text)]))
+    : {};
+
+const readAvatar = (avatar: MediaFile | null | undefined) => (avatar?.id ? avatar : null);
+
+/** The `read…` functions fill in what a stored record lacks, so that no screen stumbles over it. */
+export const readCategory = (category: Category): Category => ({
+  _id: category._id,
+  avatar: readAvatar(category.avatar),
+  name: readTexts(category.name),
+  parentCategory: category.parentCategory ?? null,
+});
+
+export const readInstruction = (instruction: LinkedInstruction): LinkedInstruction => ({
+  _id: instruction._id,
+  title: readTexts(instruction.title),
+  description: readTexts(instruction.description),
+  date: instruction.date,
+  avatar: entriesOf(instruction.avatar),
+  creator: instruction.creator,
+});
+
+const readSection = (section: Section): Section => ({
+  id: section.id,
+  name: readTexts(section.name),
+  description: readTexts(section.description),
+  files: entriesOf(section.files),
+  instructions: entriesOf(section.instructions).map(readInstruction),
+  models: entriesOf(section.models),
+  linkButtons: entriesOf(section.linkButtons).map(({ label, url }) => ({
+    label: textOf(label),
+    url: textOf(url),
+  })),
+});
+
+export const readProduct = (product: Product): Product => ({
+  _id: product._id,
+  avatar: readAvatar(product.avatar),
+  name: readTexts(product.name),
+  description: readTexts(product.description),
+  detailedDescription: readTexts(product.detailedDescription),
+  sections: entriesOf(product.sections).map(readSection),
+  categories: entriesOf(product.categories).map(readCategory),
+});
+
+type Linked = string | { _id: string };
+
+interface SectionToWrite extends Omit<Section, 'instructions' | 'models'> {
+  instructions: Linked[];
+  models: Linked[];
+}
+
+/** What the rich-text editor holds once it is emptied. */
+const EMPTY_DOCUMENT = '<p><br></p>';
+
+const idOf = (linked: Linked) => (typeof linked === 'string' ? linked : linked._id);
+
+/** The write form: links as ids, and nothing of what the editor adds. */
+export const writeProduct = (
+  product: Omit<EditedProduct, 'sections'> & { sections: SectionToWrite[] },
+  categories: string[],
+): WrittenProduct => ({
+  avatar: product.avatar,
+  name: product.name,
+  description: product.description,
+  detailedDescription: product.detailedDescription,
+  sections: product.sections.map(({ id, name, description, files, instructions, models, linkButtons }) => ({
+    id,
+    name,
+    description: Object.fromEntries(
+      Object.entries(description).map(([code, html]) => [code, html === EMPTY_DOCUMENT ? '' : html]),
+    ),
+    files,
+    instructions: instructions.map(idOf),
+    models: models.map(idOf),
+    linkButtons,
+  })),
+  categories,
+});
