@@ -84,7 +84,7 @@ export interface CadModelFile extends Omit<FileRecord, 'metadata'> {
   metadata: CadModelMetadata;
 }
 
-interface Point {
+export interface Point {
   x: number;
   y: number;
   z: number;

@@ -1,0 +1,25 @@
+import type { Point } from '../../../../protocol/cadModels.ts';
+import type { CadCommands, CadTextSprite } from '../../../../protocol/cadViewer.ts';
+
+export interface PartFacts {
+  name: string;
+  /** Width, height and depth of its box as it was loaded. */
+  extents: Point;
+}
+
+/** What the rules must know of the loaded model's geometry. */
+export interface ModelFacts {
+  /** By part number, in the order of loading. */
+  parts: ReadonlyMap<number, PartFacts>;
+  /** The factor that fitted the model into the scene. */
+  autoScale: number;
+  /** Where the card of a new label stands in its part's frame, and its size in the world. */
+  placeCard(
+    label: Pick<CadCommands['createText'], 'text' | 'objectMeshNumber' | 'cameraPosition' | 'objectPosition'>,
+  ): Pick<CadTextSprite, 'camPos' | 'scale'>;
+  /**
+   * A place in a label's group, in the frame of its part. The group's frame must be the same for a member who came
+   * later: the world, with the model assembled and turned by the label's `rotation`.
+   */
+  fromLabelGroup(label: CadTextSprite, position: Point): Point;
+}

@@ -1,0 +1,54 @@
+import { GLB_ENDING, type CadModelDescriptor, type CadQuality } from '../../../../protocol/cadModels.ts';
+import type { CadCommands } from '../../../../protocol/cadViewer.ts';
+
+const LEAST_RESOLUTION = 0.1;
+
+/** How this member's viewer draws. They never travel. */
+export interface ViewerSettings {
+  peerViewActive: boolean;
+  showShadowSelectionLines: boolean;
+  showShadowAnnotationLines: boolean;
+  showGrid: boolean;
+  showGamePad: boolean;
+  antiAliasing: boolean;
+  modelQuality: CadQuality;
+  modelHQ: boolean;
+  modelMix: boolean;
+  modelLQ: boolean;
+  resolutionMultiplier: number;
+}
+
+const exists = (variant?: boolean | null) => variant !== null && variant !== false;
+
+export const defaultSettings = (
+  model: CadModelDescriptor,
+  { isInCall, isMobile, isUltraLow }: Record<'isInCall' | 'isMobile' | 'isUltraLow', boolean>,
+): ViewerSettings => ({
+  peerViewActive: isInCall,
+  showShadowSelectionLines: !isUltraLow && !model.filename?.includes(GLB_ENDING),
+  showShadowAnnotationLines: true,
+  showGrid: true,
+  showGamePad: isMobile,
+  antiAliasing: !isUltraLow,
+  modelQuality: model.quality,
+  modelHQ: exists(model.hq),
+  modelMix: exists(model.mix),
+  modelLQ: exists(model.lq),
+  resolutionMultiplier: isMobile ? 0.5 : 1,
+});
+
+export const settingsChange = (
+  now: ViewerSettings,
+  edited: ViewerSettings,
+): CadCommands['changeSettings'] => ({
+  reloadRequired: edited.antiAliasing !== now.antiAliasing || edited.modelQuality !== now.modelQuality,
+  annotationLinesChanged: edited.showShadowAnnotationLines !== now.showShadowAnnotationLines,
+  selectionLinesChanged: edited.showShadowSelectionLines !== now.showShadowSelectionLines,
+  gridChanged: edited.showGrid !== now.showGrid,
+  resolutionChanged: edited.resolutionMultiplier !== now.resolutionMultiplier,
+});
+
+export const savedSettings = (edited: ViewerSettings): ViewerSettings => ({
+  ...edited,
+  resolutionMultiplier: Math.max(LEAST_RESOLUTION, edited.resolutionMultiplier),
+});
