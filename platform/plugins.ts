@@ -9,6 +9,7 @@ import contacts from './features/contacts/plugin.ts';
 import content from './features/content/plugin.ts';
 import files from './features/files/plugin.ts';
 import notifications from './features/notifications/plugin.ts';
+import recordings from './features/recordings/plugin.ts';
 import records from './features/records/plugin.ts';
 import reports from './features/reports/plugin.ts';
 import scheduling from './features/scheduling/plugin.ts';
@@ -29,6 +30,7 @@ export const PLUGINS: Plugin[] = [
   scheduling,
   files,
   records,
+  recordings,
   snapshots,
   viewers,
   chat,

@@ -12,6 +12,7 @@ const CONFIG: ClientConfig = {
   roles: [...ROLES],
   mediaServer: 'FS',
   av: { iceTimeout: 5, excludedCodecs: { default: ['H264'] } },
+  recording: { allow_sync: true, mime_type: 'video/webm;codecs=vp8,opus' },
   remote_service: {
     ref_data: {
       tags: { enabled: true, required: false },

@@ -7,18 +7,43 @@ interface Limits {
 
 /** How the server wants calls recorded; every part may be missing. */
 export interface RecordingConfig {
+  /** Whether recordings may be uploaded. */
+  allow_sync?: boolean;
   mime_type?: string;
   audio?: Pick<Limits, 'max_bps'>;
   video?: Limits;
   screen?: Limits;
 }
 
+/** What describes each request of a recording's upload. */
+export interface ChunkHeaders {
+  'x-file-id': string;
+  'x-file-name': string;
+  'x-call-id': string;
+  /** The index that the server asked for; from `x-chunk-length` on, the request closes the upload. */
+  'x-start-chunk': number;
+  /** In bytes. */
+  'x-file-size': number;
+  'x-chunk-length': number;
+  /** In milliseconds. */
+  'x-recording-length': number;
+  'x-owner-id': string;
+}
+
 declare module './contract.ts' {
+  interface FromServer {
+    /** An uploaded recording has become a video of this name. */
+    'recording:file:processed': { file: string };
+  }
   interface ToShell {
     /** The user had no recording key, and the widgets app made this one. */
     'update:encryptionKey': string;
   }
   interface Rest {
+    /** The index of the chunk with which the upload goes on. */
+    'GET /api/recording/upload/start/:id': { answer: { chunks: number } };
+    /** With `ChunkHeaders`: the plain media of one chunk, or nothing to close the upload. */
+    'POST /api/recording/': { body: Blob; answer: unknown };
     /** The passphrase of the user's recordings; empty while there is none. */
     'GET /api/users/me/encryptionKey': { answer: string };
   }

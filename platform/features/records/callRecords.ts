@@ -1,6 +1,10 @@
+import { HTTPException } from 'hono/http-exception';
+
+import type { CallQuery } from '../../../src/protocol/callRecords.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { isAdministrator } from '../../core/request.ts';
+import { filterOf } from './filter.ts';
 import { openCallMessages, openCallRecords, type CallRecord } from './table.ts';
 
 const sees = ({ owner, members, team }: CallRecord, user: StoredUser) =>
@@ -17,19 +21,28 @@ export function createCallRecords({ records }: Pick<Platform, 'records'>) {
   const seenBy = (callID: string, user: StoredUser) =>
     [table.get(callID)].find((record) => record && sees(record, user));
 
+  const chatOf = (callID: string) => messages.where('call', callID).filter(({ isHidden }) => !isHidden);
+
   return {
     seenBy,
+    /** Without such a record the request ends with 404. */
+    require(callID: string, user: StoredUser) {
+      const record = seenBy(callID, user);
+      if (!record) throw new HTTPException(404, { message: 'NotFound' });
+      return record;
+    },
     /** Also while the call still runs. */
     sees: (callID: string, user: StoredUser) => seenBy(callID, user) !== undefined,
     /** The oldest first. */
-    allSeenBy: (user: StoredUser) =>
+    search: (query: Partial<CallQuery>, user: StoredUser) =>
       table
         .all()
         .filter((record) => sees(record, user))
+        .filter(filterOf(query, user._id, chatOf))
         .toSorted((a, b) => a.startedAt - b.startedAt),
     /** Ids of the accounts that took part so far. */
     usersOf: (callID: string) => table.get(callID)?.members.flatMap(({ user }) => user ?? []) ?? [],
-    chatOf: (callID: string) => messages.where('call', callID).filter(({ isHidden }) => !isHidden),
+    chatOf,
     save: table.save,
     remove(callID: string) {
       records.together(() => {

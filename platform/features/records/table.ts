@@ -33,6 +33,7 @@ export interface CallRecord {
   team: string[];
   lastEditor?: string;
   lastEditDate?: number;
+  lock?: { editor: string; refreshedAt: number };
 }
 
 /** One message of a conference's chat. */

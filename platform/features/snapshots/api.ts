@@ -8,6 +8,7 @@ import { SERVICE_COOKIE, signedIn, tokenOf } from '../../core/request.ts';
 import { createCalls } from '../calls/calls.ts';
 import { createConferences, type Conference } from '../calls/conference/conferences.ts';
 import { createFileStore } from '../files/fileStore.ts';
+import { createCallRecords } from '../records/callRecords.ts';
 import { pictureIn } from './picture.ts';
 
 const LARGEST_BODY = 20 * 1024 * 1024;
@@ -17,6 +18,7 @@ type Upload = Partial<Record<keyof SnapshotUpload, string | null>>;
 
 export const snapshots: ApiFamily = (route, platform) => {
   const calls = platform.service(createCalls);
+  const callRecords = platform.service(createCallRecords);
   const conferences = platform.service(createConferences);
   const fileStore = platform.service(createFileStore);
 
@@ -40,11 +42,20 @@ export const snapshots: ApiFamily = (route, platform) => {
     return conference;
   }
 
-  async function store({ data }: Upload, name: string, conference?: Conference, owner?: string) {
+  /** It becomes a file of its maker, and of the call's members. A guest has no files: theirs is the call's alone. */
+  async function store(
+    c: Context,
+    { data }: Upload,
+    name: 'snapshot' | 'whiteboard',
+    conference?: Conference,
+  ) {
+    const owner = conference && !tokenOf(c) ? undefined : signedIn(c, platform)._id;
     const picture = pictureIn(data ?? '');
     if (!picture) throw new HTTPException(415, { message: 'NoPicture' });
     const { content, contentType, extension } = picture;
-    const metadata = { callID: conference?.call._id, owner };
+    const callID = conference?.call._id;
+    const sharedWith = callRecords.usersOf(callID ?? '').filter((user) => user !== owner);
+    const metadata = { callID, owner, sharedWith, original: name === 'snapshot' };
     const file = await fileStore.save(content, { filename: `${name}.${extension}`, contentType, metadata });
     const filename = `${file._id}.${extension}`;
     if (conference) conference.call = calls.addSnapshot(conference.call, filename);
@@ -55,7 +66,7 @@ export const snapshots: ApiFamily = (route, platform) => {
     'POST /api/snapshots',
     async (c, sent) => {
       const body = await sent.body({ callID: 'text', socketID: 'text', id: 'text', data: 'text' });
-      return store(body, 'snapshot', conferenceOf(c, body));
+      return store(c, body, 'snapshot', conferenceOf(c, body));
     },
     { largestBody: LARGEST_BODY },
   );
@@ -64,10 +75,7 @@ export const snapshots: ApiFamily = (route, platform) => {
     'POST /api/snapshots/save',
     async (c, sent) => {
       const body = await sent.body({ callID: 'text', id: 'text', data: 'text' });
-      const conference = body.callID ? conferenceOf(c, body) : undefined;
-      // A guest has no files: their board is the call's alone.
-      const owner = conference && !tokenOf(c) ? undefined : signedIn(c, platform)._id;
-      return store(body, 'whiteboard', conference, owner);
+      return store(c, body, 'whiteboard', body.callID ? conferenceOf(c, body) : undefined);
     },
     { largestBody: LARGEST_BODY },
   );

@@ -7,7 +7,6 @@ import { listed } from './list/rules.ts';
 import { canDelete } from './message/rules.ts';
 import type { Chat } from './rules.ts';
 import { ableToCall } from './view/rules.ts';
-import { withDuration } from './voice/webmDuration.ts';
 
 const user = (_id: string, more: object = {}): ChatUser => ({
   _id,
@@ -82,14 +81,4 @@ test('a group keeps its owner, its editor, and two members', () => {
     return ids.filter((id) => mayRemove(group, user(id), 'me'));
   };
   expect([removable('me', 'owner', 'Kim'), removable('owner', 'Kim')]).toEqual([['Kim'], []]);
-});
-
-test('a recording without a length gets one, once', async () => {
-  const start = '1a45dfa3801853806701ffffffffffffff1549a966';
-  const [scale, sound] = ['2ad7b1830f4240', '1f43b675ff00'];
-  const fixed = await withDuration(new Blob([Buffer.from(`${start}87${scale}${sound}`, 'hex')]), 1500);
-  const again = await withDuration(fixed, 9000);
-  expect(Buffer.from(await again.arrayBuffer()).toString('hex')).toBe(
-    `${start}4012${scale}4489884097700000000000${sound}`,
-  );
 });

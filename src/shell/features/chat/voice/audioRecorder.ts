@@ -1,5 +1,5 @@
+import { withDuration } from '../../../../shared/webmDuration.ts';
 import type { Shell } from '../../../core/shell.ts';
-import { withDuration } from './webmDuration.ts';
 
 type Needs = Pick<Shell, 'auth' | 'host' | 'logger' | 'platform'>;
 

@@ -1,0 +1,119 @@
+import type { Context } from 'hono';
+import { HTTPException } from 'hono/http-exception';
+
+import type { CallQuery, StoredCallEntry } from '../../../src/protocol/callRecords.ts';
+import type { ApiFamily } from '../../core/api.ts';
+import type { StoredUser } from '../../core/records.ts';
+import { invalidBody, signedIn } from '../../core/request.ts';
+import { createFileStore } from '../files/fileStore.ts';
+import { createCallRecords } from './callRecords.ts';
+import { edited, editorOf, FORM } from './editing.ts';
+import type { CallRecord } from './table.ts';
+
+const LISTING = { work: 20 };
+
+const written = (time?: number) => (time === undefined ? undefined : new Date(time).toISOString());
+
+const entryOf = (record: CallRecord, hasAttachments: boolean): StoredCallEntry => ({
+  _id: record._id,
+  callID: record._id,
+  title: record.title,
+  short_description: record.short_description,
+  long_description: record.long_description,
+  location: record.location,
+  tags: record.tags,
+  completed: record.completed,
+  knowledgebase: record.knowledgebase,
+  owner: { _id: record.owner._id, email: record.owner.email },
+  team: record.team,
+  participants: record.members.map(({ id, name }) => ({ id, name })),
+  hasAttachments,
+  startDate: written(record.startedAt),
+  endDate: written(record.endedAt),
+  lastEditor: record.lastEditor,
+  lastEditDate: written(record.lastEditDate),
+});
+
+const isLockedFor = (record: CallRecord, { email }: StoredUser) => (editorOf(record) ?? email) !== email;
+
+const conflict = (message: string) => new HTTPException(409, { message });
+
+export const callHistory: ApiFamily = (route, platform) => {
+  const callRecords = platform.service(createCallRecords);
+  const fileStore = platform.service(createFileStore);
+
+  const callsWithFiles = () => new Set(fileStore.all().map(({ metadata }) => metadata?.callID));
+
+  function list(c: Context, query: Partial<CallQuery>) {
+    const found = callRecords.search(query, signedIn(c, platform));
+    const withFiles = callsWithFiles();
+    return found.map((record) => entryOf(record, withFiles.has(record._id)));
+  }
+
+  function editable(callID: string, user: StoredUser) {
+    const record = callRecords.require(callID, user);
+    if (user.role !== 'expert') throw new HTTPException(403, { message: 'Forbidden' });
+    return record;
+  }
+
+  route('GET /api/callControl', (c) => list(c, {}), LISTING);
+  route('GET /api/callControl/filteredCalls', (c, { query }) => list(c, query), LISTING);
+
+  route('GET /api/callControl/team', (c) =>
+    signedIn(c, platform)
+      .teams.flatMap((id) => platform.records.teams.get(id) ?? [])
+      .map(({ _id, name }) => ({ _id, name })),
+  );
+
+  route(
+    'GET /api/callControl/:callID',
+    (c) => {
+      const record = callRecords.require(c.req.param('callID'), signedIn(c, platform));
+      const chatMessages = callRecords
+        .chatOf(record._id)
+        .map(({ date, from, chatMessage }) => ({ date, from, chatMessage }));
+      return { ...entryOf(record, callsWithFiles().has(record._id)), chatMessages };
+    },
+    { work: 5 },
+  );
+
+  route(
+    'POST /api/callControl/:callID',
+    async (c, sent) => {
+      const user = signedIn(c, platform);
+      const form = await sent.body(FORM);
+      const record = editable(c.req.param('callID'), user);
+      callRecords.save(edited(record, form, user, isLockedFor(record, user)));
+    },
+    // Clients send the whole record back, with all its chat.
+    { largestBody: 8 * 1024 * 1024 },
+  );
+
+  route('DELETE /api/callControl/deleteCall/:callID', (c) => {
+    const user = signedIn(c, platform);
+    const record = editable(c.req.param('callID'), user);
+    if (!record.endedAt) throw conflict('CallInUse');
+    if (isLockedFor(record, user)) throw conflict('Locked');
+    callRecords.remove(record._id);
+    for (const file of fileStore.all().filter(({ metadata }) => metadata?.callID === record._id)) {
+      fileStore.update({ ...file, metadata: { ...file.metadata, callID: undefined } });
+    }
+  });
+
+  route('GET /api/callControl/:callID/edit', (c) => {
+    const record = callRecords.seenBy(c.req.param('callID'), signedIn(c, platform));
+    return { exists: record !== undefined, editor: record ? editorOf(record) : null };
+  });
+
+  route('POST /api/callControl/:callID/edit', async (c, sent) => {
+    const user = signedIn(c, platform);
+    const { isEditing, isNewEditDate } = await sent.body({ isEditing: 'flag', isNewEditDate: 'flag' });
+    if (typeof isEditing !== 'boolean' && !isNewEditDate) throw invalidBody();
+    const record = editable(c.req.param('callID'), user);
+    if (isEditing && isLockedFor(record, user)) throw conflict('Locked');
+    // A lock that has lapsed is still its last holder's to refresh, until somebody else takes it.
+    if (!isEditing && record.lock?.editor !== user.email) return;
+    const lock = isEditing === false ? undefined : { editor: user.email, refreshedAt: Date.now() };
+    callRecords.save({ ...record, lock });
+  });
+};

@@ -1,0 +1,77 @@
+import { HTTPException } from 'hono/http-exception';
+
+import { CALL_TEXT_LIMITS } from '../../../src/protocol/callRecords.ts';
+import type { StoredUser } from '../../core/records.ts';
+import { dateOf } from '../../core/request.ts';
+import type { Shaped } from '../../core/shape.ts';
+import { MINUTE } from '../../core/time.ts';
+import { readNotes } from '../calls/calls.ts';
+import type { CallRecord } from './table.ts';
+
+export const FORM = {
+  title: 'text',
+  short_description: 'text',
+  long_description: 'text',
+  location: 'text',
+  endDate: 'text',
+  tags: ['text'],
+  team: ['text'],
+  knowledgebase: 'flag',
+  completed: 'flag',
+} as const;
+
+type Form = Shaped<typeof FORM>;
+
+/** The clock of whoever chose the end may be ahead of ours. */
+const CLOCK_ERROR = 5 * MINUTE;
+const LOCK_LIFETIME = 5 * MINUTE;
+
+function refuse(message: string): never {
+  throw new HTTPException(400, { message });
+}
+
+/** A text that stays may be longer than the form allows: it came from a session's notes. */
+function textOf(field: keyof typeof CALL_TEXT_LIMITS, record: CallRecord, form: Form) {
+  const text = form[field] ?? record[field];
+  return text === record[field] || text.length <= CALL_TEXT_LIMITS[field] ? text : refuse('TextTooLong');
+}
+
+/** A call that runs has no end to change. */
+function endOf({ startedAt, endedAt }: CallRecord, { endDate }: Form) {
+  const date = dateOf(endDate);
+  const end = date && endedAt ? Date.parse(date) : endedAt;
+  if (end === undefined || end === endedAt) return end;
+  return end >= startedAt && end <= Date.now() + CLOCK_ERROR ? end : refuse('InvalidDate');
+}
+
+function sharingOf(record: CallRecord, form: Form, user: StoredUser) {
+  if (record.owner._id !== user._id) return {};
+  const team = [...new Set(form.team ?? record.team)];
+  if (team.some((id) => !record.team.includes(id) && !user.teams.includes(id))) refuse('InvalidTeam');
+  return { team, knowledgebase: form.knowledgebase ?? record.knowledgebase };
+}
+
+/** The record after `user` has sent the form. Under another's lock only the solved mark counts. */
+export function edited(record: CallRecord, form: Form, user: StoredUser, isLocked: boolean): CallRecord {
+  const marked = {
+    ...record,
+    completed: form.completed ?? record.completed,
+    lastEditor: user.email,
+    lastEditDate: Date.now(),
+  };
+  if (isLocked) return marked;
+  return {
+    ...marked,
+    title: textOf('title', record, form),
+    short_description: textOf('short_description', record, form),
+    long_description: textOf('long_description', record, form),
+    location: textOf('location', record, form),
+    tags: form.tags ? readNotes(form).tags : record.tags,
+    endedAt: endOf(record, form),
+    ...sharingOf(record, form, user),
+  };
+}
+
+/** The e-mail address of who holds the record's lock. */
+export const editorOf = ({ lock }: CallRecord) =>
+  lock && Date.now() < lock.refreshedAt + LOCK_LIFETIME ? lock.editor : null;

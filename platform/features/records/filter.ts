@@ -1,0 +1,42 @@
+import { KNOWLEDGEBASE_FILTERS, STATUS_FILTERS, type CallQuery } from '../../../src/protocol/callRecords.ts';
+import { dateOf } from '../../core/request.ts';
+import { DAY } from '../../core/time.ts';
+import type { CallRecord, RecordedMessage } from './table.ts';
+
+const MOST_WORDS = 20;
+
+const plain = (text: string) => text.normalize().toLowerCase();
+
+/** Which records answer a user's query. The chat is read only where the other texts don't decide. */
+export function filterOf(
+  query: Partial<CallQuery>,
+  user: string,
+  chatOf: (callID: string) => RecordedMessage[],
+) {
+  const { knowledgebase, participant, searchText = '', status, team } = query;
+  const [from, until] = [query.dateFrom, query.dateTo].map(dateOf);
+  const words = plain(searchText).match(/\S+/g)?.slice(0, MOST_WORDS) ?? [];
+
+  function hasWords({ _id, title, short_description, long_description, location, tags }: CallRecord) {
+    const texts = plain([title, short_description, long_description, location, ...tags].join('\n'));
+    const missing = words.filter((word) => !texts.includes(word));
+    if (missing.length === 0) return true;
+    const chat = plain(
+      chatOf(_id)
+        .map(({ chatMessage }) => chatMessage)
+        .join('\n'),
+    );
+    return missing.every((word) => chat.includes(word));
+  }
+
+  return (record: CallRecord): boolean =>
+    (!from || record.startedAt >= Date.parse(from)) &&
+    (!until || record.startedAt < Date.parse(until) + DAY) &&
+    (status !== STATUS_FILTERS.SOLVED || record.completed) &&
+    (status !== STATUS_FILTERS.UNSOLVED || !record.completed) &&
+    (knowledgebase !== KNOWLEDGEBASE_FILTERS.SHARED || record.knowledgebase) &&
+    (knowledgebase !== KNOWLEDGEBASE_FILTERS.MINE || record.owner._id === user) &&
+    (!team || record.team.includes(team)) &&
+    (!participant || record.members.some(({ id }) => id === participant)) &&
+    hasWords(record);
+}

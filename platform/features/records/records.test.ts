@@ -1,0 +1,189 @@
+import sharp from 'sharp';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+
+import type { CallQuery, StoredCallEntry } from '../../../src/protocol/callRecords.ts';
+import { search } from '../../../src/shared/rest.ts';
+import { pagesOfPdf } from '../../core/documents/testing.ts';
+import { openRecords } from '../../core/records.ts';
+import { MINUTE } from '../../core/time.ts';
+import { request, restOf, signIn, startPlatform, startSession, type TestPlatform } from '../../testing.ts';
+import { openCallRecords } from './table.ts';
+
+type Name = 'expert' | 'technician' | 'lead' | 'colleague' | 'admin';
+
+let platform: TestPlatform;
+const tokens = { expert: '', technician: '', lead: '', colleague: '', admin: '' };
+
+beforeAll(async () => {
+  platform = await startPlatform();
+  for (const name of ['expert', 'technician', 'lead', 'admin'] as const)
+    tokens[name] = await signIn(platform, name);
+  // An expert of the service center, who took part in nothing.
+  tokens.colleague = await signIn(platform, 'aiko.adler');
+});
+afterEach(() => void vi.useRealTimers());
+afterAll(() => platform.close());
+
+const as = (name: Name) => restOf(platform, tokens[name]);
+const read = (callID: string, name: Name = 'expert') => as(name)('GET /api/callControl/:callID', { callID });
+const statusOf = async (name: Name, path: string, body?: object, method?: string) =>
+  (await request(platform, `/api/callControl/${path}`, { token: tokens[name], body, method })).status;
+const download = (path: string, name: Name = 'expert') =>
+  fetch(`${platform.address}/api/callControl/${path}`, { headers: { Cookie: `token=${tokens[name]}` } });
+
+test('a call is written down as it happens, and what was edited meanwhile stays', async () => {
+  const { expert, customer, callID } = await startSession(platform);
+  for (const message of ['It leaks.', 'My secret']) customer.act(callID, 'chat', { message });
+  const secret = await expert.until(() =>
+    expert.state()?.history.find(({ action }) => action.params.message === 'My secret'),
+  );
+  customer.act(callID, 'hide_history_entry', { id: secret.id });
+  await expert.until(() => expert.state()?.history.some(({ isHidden }) => isHidden));
+
+  const picture = await sharp({ create: { width: 8, height: 8, channels: 3, background: 'red' } })
+    .png()
+    .toBuffer();
+  const data = `data:image/png;base64,${picture.toString('base64')}`;
+  await request(platform, '/api/snapshots', {
+    body: { callID, id: customer.serviceId, socketID: customer.socket.id, data },
+  });
+  await request(platform, '/api/snapshots/save', { token: expert.token, body: { callID, data } });
+
+  expect(await statusOf('expert', callID, { location: 'Hall 2' })).toBe(200);
+  expect(await statusOf('expert', `deleteCall/${callID}`, undefined, 'DELETE')).toBe(409);
+  expect((await read(callID)).endDate).toBeUndefined();
+  for (const member of [customer, expert]) member.act(callID, 'hang_up');
+
+  await expect.poll(async () => (await read(callID)).endDate).toBeDefined();
+  expect(await read(callID)).toMatchObject({
+    owner: { _id: 'expert', email: 'expert@example.com' },
+    location: 'Hall 2',
+    participants: [{ name: 'Erik Expert' }, { id: customer.serviceId, name: 'Kim' }],
+    chatMessages: [{ from: 'Kim', chatMessage: 'It leaks.' }],
+    hasAttachments: true,
+  });
+  const photos = await as('expert')('GET /api/files/callphotos/:callID', { callID });
+  expect(photos.filter(({ metadata }) => !metadata?.baseFile).map(({ metadata }) => metadata)).toMatchObject([
+    { original: true, sharedWith: ['expert'] },
+    { original: false, owner: 'expert' },
+  ]);
+
+  expect(await statusOf('expert', `deleteCall/${callID}`, undefined, 'DELETE')).toBe(200);
+  expect(await as('expert')('GET /api/callControl/:callID/edit', { callID })).toEqual({
+    exists: false,
+    editor: null,
+  });
+  expect((await as('expert')('GET /api/files/photos')).map(({ _id }) => _id)).toContain(photos[0]?._id);
+});
+
+test('a call that a kill cut off ends at its last sign of life', async () => {
+  const records = openRecords(platform.folder);
+  const table = openCallRecords(records);
+  const record = table.get('demo-call-30')!;
+  table.save({ ...record, endedAt: undefined, aliveAt: record.startedAt + MINUTE });
+  records.close();
+  await platform.restart();
+  expect(Date.parse((await read(record._id)).endDate ?? '')).toBe(record.startedAt + MINUTE);
+});
+
+test('a colleague sees a call only once its owner has shared it with their team', async () => {
+  const paths = ['demo-call-1', 'demo-call-1/export/csv', '../files/callphotos/demo-call-1'];
+  const statuses = () => Promise.all(paths.map((path) => statusOf('colleague', path)));
+  const sharing = { team: ['service-center'], knowledgebase: true };
+  await statusOf('lead', 'demo-call-1', sharing);
+  expect(await statuses()).toEqual([404, 404, 404]);
+  expect(await statusOf('admin', 'demo-call-1')).toBe(200);
+  await statusOf('expert', 'demo-call-1', sharing);
+  expect(await statuses()).toEqual([200, 200, 200]);
+});
+
+test.each<[Name, object, number]>([
+  ['technician', { completed: true }, 403],
+  ['expert', { title: 'x'.repeat(21) }, 400],
+  ['expert', { endDate: '2001-01-01T00:00:00Z' }, 400],
+  ['expert', { endDate: '2999-01-01T00:00:00Z' }, 400],
+  ['expert', { team: ['partners'] }, 400],
+])('the %s cannot write %j', async (name, body, status) => {
+  expect(await statusOf(name, 'demo-call-6', body)).toBe(status);
+  expect((await read('demo-call-6')).lastEditor).toBeUndefined();
+});
+
+test('a lock keeps all but the solved mark from others, until it lapses', async () => {
+  const [callID, lock] = ['demo-call-0', 'demo-call-0/edit'];
+  const before = await read(callID);
+  await statusOf('expert', lock, { isEditing: true });
+  expect(await statusOf('lead', lock, { isEditing: true })).toBe(409);
+  expect(await statusOf('lead', `deleteCall/${callID}`, undefined, 'DELETE')).toBe(409);
+  await statusOf('lead', lock, { isEditing: false });
+  await statusOf('lead', callID, { ...before, title: 'Mine', completed: false, startDate: '2020-01-01' });
+  expect(await read(callID)).toEqual({
+    ...before,
+    completed: false,
+    lastEditor: 'lead@example.com',
+    lastEditDate: expect.any(String),
+  });
+
+  const editorAfter = async (minutes: number) => {
+    vi.setSystemTime(Date.now() + minutes * MINUTE);
+    return (await as('lead')('GET /api/callControl/:callID/edit', { callID })).editor;
+  };
+  expect(await editorAfter(4)).toBe('expert@example.com');
+  await statusOf('expert', lock, { isNewEditDate: true });
+  expect([await editorAfter(4), await editorAfter(2)]).toEqual(['expert@example.com', null]);
+});
+
+const midnightOf = ({ startDate }: StoredCallEntry) =>
+  new Date(new Date(startDate ?? '').setHours(0, 0, 0, 0)).toISOString();
+
+test('each filter leaves out what it should', async () => {
+  const all = await as('expert')('GET /api/callControl');
+  expect(all.length).toBeGreaterThanOrEqual(40);
+  expect(all.at(-1)?.callID).toBe('demo-call-0');
+  const day = midnightOf(all[5]!);
+  const cases: [Partial<CallQuery>, (call: StoredCallEntry) => unknown][] = [
+    [{ dateFrom: day, dateTo: day }, (call) => call === all[5]],
+    [{ status: 'Not solved' }, ({ completed }) => !completed],
+    [{ knowledgebase: 'Show knowledgebase only' }, ({ knowledgebase }) => knowledgebase],
+    [{ knowledgebase: 'Show mine only' }, ({ owner }) => JSON.stringify(owner).includes('"expert"')],
+    [{ team: 'field-service' }, ({ team }) => team?.includes('field-service')],
+    [
+      { participant: 'lead@example.com' },
+      ({ participants }) => participants?.some(({ name }) => name === 'Lea Lead'),
+    ],
+    [{ searchText: ' HYDRAULICS  handbuch' }, ({ title }) => title === 'Größe der Dichtung'],
+  ];
+  for (const [query, fits] of cases) {
+    const { data } = await request(platform, `/api/callControl/filteredCalls${search(query)}`, {
+      token: tokens.expert,
+    });
+    expect(data, JSON.stringify(query)).toEqual(all.filter(fits));
+    expect(all.filter(fits).length % all.length, JSON.stringify(query)).toBeGreaterThan(0);
+  }
+});
+
+test('the exports hold exactly the chosen calls, in every script', async () => {
+  const pdf = await download(
+    `export/pdf${search({ calls: '["demo-call-3","demo-call-1","demo-call-8"]' })}`,
+    'technician',
+  );
+  const content = Buffer.from(await pdf.arrayBuffer());
+  const text = (await pagesOfPdf(content)).join('\n');
+  expect(text.match(/demo-call-\d+/g)).toEqual(['demo-call-3', 'demo-call-1']);
+  for (const words of ['ポンプの異音', 'Die Größe steht nicht im Handbuch.', 'Tara Technician'])
+    expect(text).toContain(words);
+  expect(content.toString('latin1').match(/DCTDecode/g)).toHaveLength(2);
+
+  await statusOf('expert', 'demo-call-3', { location: '=cmd()' });
+  const [head, ...lines] = (await (await download('export/csv?searchText=ポンプ')).text())
+    .trim()
+    .split('\r\n');
+  expect(head).toMatch(/^Title,Call,/);
+  expect(lines.map((line) => line.split(',')[0])).toEqual(Array(5).fill('ポンプの異音'));
+  expect(lines.at(-1)).toContain(",'=cmd(),");
+
+  const one = await download('demo-call-1/export/pdf');
+  expect(one.headers.get('Content-Disposition')).toContain("UTF-8''Gr%C3%B6%C3%9Fe%20der%20Dichtung.pdf");
+  const sixteen = JSON.stringify(Array.from({ length: 16 }, (_, place) => `demo-call-${place}`));
+  expect((await download(`export/pdf${search({ calls: sixteen })}`)).status).toBe(400);
+  expect((await fetch(`${platform.address}/api/callControl/export/csv`)).status).toBe(401);
+});
