@@ -282,7 +282,9 @@ test('a phone whose app is closed is woken, enters the call without ringing, and
   const contacts = restOf(platform, await tokenOf(platform, 'technician'));
   await expect
     .poll(async () =>
-      JSON.stringify(await contacts('GET /api/users/me/contacts', { query: { groupBy: 'alphabetical' } })),
+      JSON.stringify(
+        await contacts('GET /api/users/me/contacts?groupBy=:groupBy', { groupBy: 'alphabetical' }),
+      ),
     )
     .toMatch(/expert@example.com[^}]*"hasPush":true/);
   await expert.page.goto('about:blank');

@@ -15,7 +15,9 @@ export async function joinAsSharer(platform: LocalPlatform, link: string) {
   return {
     client,
     async share(name: keyof typeof FILES, content?: string) {
-      const file = new File([content ?? (await readFile(`e2e/files/${name}`))], name);
+      const file = new File([content ?? (await readFile(`e2e/files/${name}`))], name, {
+        type: name.endsWith('.pdf') ? 'application/pdf' : 'video/webm',
+      });
       const fileID = await uploadFile(platform, client.token, file);
       const url = `${platform.address}/api/files/sharedFileInCall/${callID}/${fileID}`;
       client.emit(FILES[name], { method: 'INVITE', callID, data: { device: 'web', url, fileID } });

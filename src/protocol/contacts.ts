@@ -53,8 +53,10 @@ export interface ContactSearch {
 
 declare module './contract.ts' {
   interface Rest {
-    'GET /api/users/me/contacts': { query: { groupBy: ContactGrouping }; answer: ContactGroups };
-    /** The same route, asked without a grouping. */
+    'GET /api/users/me/contacts': { answer: ContactRecord[] };
+    /** The same route, asked for groups. */
+    'GET /api/users/me/contacts?groupBy=:groupBy': { groupBy: ContactGrouping; answer: ContactGroups };
+    /** And asked with a search. */
     'GET /api/users/me/contacts/': { query?: ContactSearch; answer: ContactRecord[] };
     /** And asked for a list of the teams, which some servers answer as rows. */
     'GET /api/users/me/contacts?groupBy=team&sortBy=team': { answer: (ContactTeam | ContactListRow)[] };

@@ -7,12 +7,13 @@ export interface FormSending {
   url: string;
   token: string | null;
   signal?: AbortSignal;
+  headers?: Record<string, string>;
   onProgress(percent: number): void;
 }
 
 /** Posts a form for as long as it moves. The status is 0 when no answer came. */
 export function sendForm(form: FormData, sending: FormSending): Promise<{ status: number; data: unknown }> {
-  const { url, token, signal, onProgress } = sending;
+  const { url, token, signal, headers = {}, onProgress } = sending;
   return new Promise((resolve) => {
     signal?.throwIfAborted();
     // `fetch` cannot tell how much has been sent.
@@ -36,6 +37,7 @@ export function sendForm(form: FormData, sending: FormSending): Promise<{ status
     request.open('POST', url);
     request.setRequestHeader('authorization', `Bearer ${token}`);
     request.setRequestHeader('X-Requested-With', 'XMLHttpRequest');
+    for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value);
     request.send(form);
   });
 }

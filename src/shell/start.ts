@@ -74,6 +74,7 @@ export async function startShell(start: PageStart): Promise<void> {
   storage.states.appReady = true;
   feature.start();
   if (shell.auth.isAdmin()) return;
+  broadcasts.send('application:started');
   void app.checkLowPowerMode();
   if (start.page.callTrigger?.accepted) broadcasts.send('callControl:callTrigger');
   application('is completely started and ready to use.');

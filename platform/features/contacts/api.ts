@@ -25,7 +25,7 @@ export const contacts: ApiFamily = (route, platform) => {
 
   route('GET /api/users/me/contacts', (c, { query }) => {
     const user = signedIn(c, platform);
-    const { groupBy, ...wanted } = query;
+    const groupBy = c.req.query('groupBy');
     if (groupBy === 'alphabetical') return contacts.byInitial(user);
     if (c.req.query('sortBy') === 'alphabet') {
       return Object.entries(contacts.byInitial(user)).flatMap(([rowHeader, rows]) => [
@@ -33,7 +33,7 @@ export const contacts: ApiFamily = (route, platform) => {
         ...rows,
       ]);
     }
-    if (groupBy !== 'team') return search(contacts.all(user), wanted);
+    if (groupBy !== 'team') return search(contacts.all(user), query);
     const teams = contacts.byTeam(user);
     return c.req.query('sortBy') ? teams : Object.fromEntries(teams.map(({ name, user }) => [name, user]));
   });

@@ -18,10 +18,10 @@ test('a list fits the contacts of one account, and is one too short for another'
   expect(await expert('GET /api/users/me/contacts/metadata')).toEqual({ count: 100 });
   expect(await lead('GET /api/users/me/contacts/metadata')).toEqual({ count: 101 });
 
-  const byInitial = await expert('GET /api/users/me/contacts', { query: { groupBy: 'alphabetical' } });
+  const byInitial = await expert('GET /api/users/me/contacts?groupBy=:groupBy', { groupBy: 'alphabetical' });
   expect(Object.keys(byInitial)).toEqual(Object.keys(byInitial).toSorted());
   expect(Object.values(byInitial).flat()).toHaveLength(100);
-  const byTeam = await expert('GET /api/users/me/contacts', { query: { groupBy: 'team' } });
+  const byTeam = await expert('GET /api/users/me/contacts?groupBy=:groupBy', { groupBy: 'team' });
   expect(Object.keys(byTeam)).toEqual(['Service center', 'Field service']);
   const teams = await expert('GET /api/users/me/contacts?groupBy=team&sortBy=team');
   expect(teams[1]).toMatchObject({ name: 'Field service', user: byTeam['Field service'] });

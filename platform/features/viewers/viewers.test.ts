@@ -20,7 +20,8 @@ beforeAll(async () => {
 });
 afterAll(() => platform.close());
 
-const manual = () => uploadFile(platform, token, new File(['%PDF-manual'], 'manual.pdf'));
+const manual = () =>
+  uploadFile(platform, token, new File(['%PDF-manual'], 'manual.pdf', { type: 'application/pdf' }));
 const addressOf = (id: string) => `/api/files/sharedFileInCall/${session.callID}/${id}`;
 const asGuest = (id: string, { serviceToken } = session.customer, headers = {}) =>
   request(platform, `${addressOf(id)}?service_token=${serviceToken}`, { headers });

@@ -1,4 +1,3 @@
-import type { FileRecord } from '../../protocol/files.ts';
 import type { Machine } from './call/callControl.ts';
 
 /**
@@ -8,7 +7,6 @@ import type { Machine } from './call/callControl.ts';
  * uses it. A feature asks with `shell.service(create…)`; the frame gets a place or a broadcast.
  */
 export interface AwaitedServices {
-  filemanagerService?: FilePreview;
   machines?: Machines;
   recording?: RecordingConsent;
 }
@@ -24,11 +22,4 @@ export interface Machines {
   get(): Promise<readonly Machine[]>;
   /** Asks which one a call is about: null for none. Rejects when there shall be no call. */
   choose(machines: readonly Machine[]): Promise<Machine | null>;
-}
-
-export interface FilePreview {
-  showPreview(
-    inputs: { file: FileRecord; callReference: boolean; localFileId: string; isLocal: boolean },
-    fullScreen: boolean,
-  ): void;
 }

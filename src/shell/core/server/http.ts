@@ -34,6 +34,8 @@ export interface HttpOptions {
   isFile: boolean;
   /** Tells how much of a form has left, which may take as long as it moves. */
   onProgress(percent: number): void;
+  /** Further ones, for a form whose progress is followed. */
+  headers: Record<string, string>;
 }
 
 /** REST calls of the shell. They go to the configured server, with the sign-in token. */
@@ -93,12 +95,12 @@ export function createHttp({ storage, onUnauthorized }: Needs): Http {
   return {
     ...createInsistence(isRefusal),
     call: createCall<HttpOptions>(async ({ method, path, body }, options) => {
-      const { signal, trialToken, onProgress } = options;
+      const { signal, trialToken, onProgress, headers } = options;
       const url = storage.data.credentials.hostname + path;
       const token = trialToken ?? storage.data.token;
       const { status, data } =
         onProgress && body instanceof FormData
-          ? await upload(body, { url, token, signal, onProgress })
+          ? await upload(body, { url, token, signal, onProgress, headers })
           : await exchange({ method, url, token, body }, options);
       if (status >= 200 && status < 300) return data;
       if (status === 401 && token && !trialToken) onUnauthorized?.();

@@ -67,7 +67,7 @@ export function createContactList(needs: Needs) {
   async function getContacts(signal: AbortSignal): Promise<Partial<ContactListState>> {
     const { groupBy } = list.get();
     const [groups, customFields] = await Promise.all([
-      http.call('GET /api/users/me/contacts', { query: { groupBy }, signal }),
+      http.call('GET /api/users/me/contacts?groupBy=:groupBy', { groupBy, signal }),
       getCustomFields(signal),
     ]);
     return { contacts: withoutMembers(groups, callControl.getCallMembers()), customFields };

@@ -8,6 +8,7 @@ import type { Shell } from '../../core/shell.ts';
 import type { Texts } from '../../core/texts.ts';
 import { createChatDialogs } from '../chat/chatDialogs.ts';
 import { createChatService } from '../chat/chatService.ts';
+import { createFilemanagerService } from '../files/filemanagerService.ts';
 import { createParticipantsService } from '../participants/participantsService.ts';
 import { chatWords } from './chatWords.ts';
 
@@ -19,7 +20,7 @@ export interface NotificationWords {
 }
 
 /** What the actions open. */
-export type Targets = Pick<Shell, 'auth' | 'callControl' | 'feature' | 'filemanagerService' | 'service'>;
+export type Targets = Pick<Shell, 'auth' | 'callControl' | 'feature' | 'service'>;
 
 interface Action<Notification> {
   text: string;
@@ -130,18 +131,15 @@ const notificationCategories: {
     group: byDay,
     action: {
       text: 'views.notifications.service.action.openFile',
-      isOffered: (notification, { feature, filemanagerService }) =>
+      isOffered: (notification, { feature }) =>
         isModel(notification)
           ? feature.getFeature('CAD_MANAGER').isAccessable()
-          : filemanagerService !== undefined && Boolean(notification.metadata.file),
-      run(notification, { feature, filemanagerService }) {
+          : Boolean(notification.metadata.file),
+      run(notification, { feature, service }) {
         if (isModel(notification)) return feature.open('CAD_MANAGER', undefined, true);
         const { file } = notification.metadata;
         if (!file) return false;
-        filemanagerService?.showPreview(
-          { file, callReference: false, localFileId: '', isLocal: false },
-          true,
-        );
+        service(createFilemanagerService).showPreview({ file, callReference: false }, true);
       },
     },
   },

@@ -1,5 +1,4 @@
-import { memo } from 'react';
-
+import { ChosenFile } from '../../../../ui/files/ChosenFile.tsx';
 import { DropArea } from '../../../../ui/files/DropArea.tsx';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { IconButton } from '../../../../ui/IconButton.tsx';
@@ -37,7 +36,7 @@ export function ChatDropzone({ draft }: { draft: Draft }) {
       <ul>
         {files.map((file, place) => (
           <li key={place} title={file.name}>
-            <Preview file={file} />
+            <ChosenFile file={file} />
             <small>{file.name}</small>
             <IconButton
               className="is-disc"
@@ -60,19 +59,3 @@ export function ChatDropzone({ draft }: { draft: Draft }) {
     </div>
   );
 }
-
-function Preview({ file }: { file: File }) {
-  if (!file.type.startsWith('image/')) {
-    return <Icon name={file.type.startsWith('video/') ? 'movie' : 'description'} size={40} />;
-  }
-  return <Picture file={file} />;
-}
-
-const Picture = memo(({ file }: { file: File }) => {
-  const show = (picture: HTMLImageElement) => {
-    const address = URL.createObjectURL(file);
-    picture.src = address;
-    return () => URL.revokeObjectURL(address);
-  };
-  return <img ref={show} alt="" />;
-});

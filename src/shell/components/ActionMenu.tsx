@@ -1,0 +1,97 @@
+import Menu from '@mui/material/Menu';
+import MenuItem from '@mui/material/MenuItem';
+import { useState } from 'react';
+
+import { Icon } from '../../ui/Icon.tsx';
+import { IconButton } from '../../ui/IconButton.tsx';
+
+import './actionMenu.css';
+
+export interface Action {
+  icon: string;
+  text: string;
+  isDisabled?: boolean;
+  run(): unknown;
+}
+
+/** An entry under which further ones open. */
+export interface ActionGroup extends Pick<Action, 'icon' | 'text'> {
+  actions: Action[];
+}
+
+interface ActionMenuProps {
+  label: string;
+  /** Three dots unless told. */
+  icon?: string;
+  className?: string;
+  /** Asked when the menu opens: what is allowed changes with time. */
+  actions(): (Action | ActionGroup)[];
+}
+
+export function ActionMenu({ label, icon = 'more_vert', className = '', actions }: ActionMenuProps) {
+  const [anchor, setAnchor] = useState<HTMLElement | null>(null);
+  const [openGroup, setOpenGroup] = useState<string>();
+
+  function close() {
+    setAnchor(null);
+    setOpenGroup(undefined);
+  }
+
+  const item = ({ icon, text, isDisabled, run }: Action, isInGroup = false) => (
+    <MenuItem
+      key={text}
+      className={isInGroup ? 'is-in-group' : undefined}
+      disabled={isDisabled}
+      vuzix-focus={isDisabled ? undefined : 'true'}
+      onClick={() => {
+        close();
+        run();
+      }}
+    >
+      <Icon name={icon} />
+      {text}
+    </MenuItem>
+  );
+
+  function group({ icon, text, actions: inside }: ActionGroup) {
+    const isOpen = openGroup === text;
+    return [
+      <MenuItem
+        key={text}
+        aria-expanded={isOpen}
+        vuzix-focus="true"
+        onClick={() => setOpenGroup(isOpen ? undefined : text)}
+      >
+        <Icon name={icon} />
+        {text}
+        <Icon name={isOpen ? 'expand_less' : 'expand_more'} className="action-menu-arrow" />
+      </MenuItem>,
+      ...(isOpen ? inside.map((action) => item(action, true)) : []),
+    ];
+  }
+
+  return (
+    <>
+      <IconButton
+        className={`action-menu-button ${className}`}
+        icon={icon}
+        label={label}
+        aria-haspopup="menu"
+        aria-expanded={anchor !== null}
+        onClick={({ currentTarget }) => setAnchor(currentTarget)}
+      />
+      {anchor && (
+        <Menu
+          open
+          anchorEl={anchor}
+          className="action-menu"
+          onClose={close}
+          // Placed anew whenever it is drawn: an opened group must not grow out of the window.
+          action={(menu) => menu?.updatePosition()}
+        >
+          {actions().flatMap((entry) => ('actions' in entry ? group(entry) : item(entry)))}
+        </Menu>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,38 @@
+import { useState } from 'react';
+
+import { useKit } from '../../../../ui/kit.ts';
+import { ListNotice } from '../../../../ui/ListNotice.tsx';
+import { ownPdfPage, passKeysOn, pdfPageIn, pdfWords, type PdfPage } from '../../../../ui/viewer/pdfFrame.ts';
+import { useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import { isOnServer } from '../sharedAddress.ts';
+
+/** The client's PDF page on a document of the server. */
+export function PdfFrame({ address, onPage }: { address: string; onPage?(page: PdfPage): void }) {
+  const { platform, storage } = useShell();
+  const t = useTexts();
+  const kit = useKit();
+  const [hasFailed, setFailed] = useState(false);
+  const server = storage.data.credentials.hostname;
+  const unreadable = t('dialog.pdfviewer.error.unreadable');
+
+  function takePage(frame: HTMLIFrameElement) {
+    const page = pdfPageIn(frame);
+    if (!page) return setFailed(true);
+    page.setWords({ ...pdfWords(kit.t), unreadable });
+    passKeysOn(frame);
+    onPage?.(page);
+  }
+
+  if (hasFailed || !isOnServer(address, server)) return <ListNotice icon="error_outline" text={unreadable} />;
+  return (
+    // oxlint-disable-next-line react/iframe-missing-sandbox -- the client's own page, which needs all it may do
+    <iframe
+      id="pdf-iframe"
+      title={t('dialog.pdfviewer.heading')}
+      data-server={server}
+      src={`${ownPdfPage(platform)}?file=${encodeURIComponent(address)}`}
+      onLoad={({ currentTarget }) => takePage(currentTarget)}
+    />
+  );
+}

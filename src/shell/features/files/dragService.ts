@@ -1,0 +1,82 @@
+import { loadCode } from '../../../shared/loadCode.ts';
+import type { Shell } from '../../core/shell.ts';
+
+export interface DragService {
+  /** Refuses drops on the page, until `unblock` or the next page. */
+  block(): void;
+  unblock(): void;
+}
+
+const loadBody = () => loadCode(() => import('./upload/pageDrop.ts'));
+
+const holdsFiles = ({ dataTransfer }: DragEvent) => Boolean(dataTransfer?.types.includes('Files'));
+
+/** Upload areas take their files themselves, and fields take dragged text. */
+const isTaken = (event: DragEvent) =>
+  event.target instanceof Element &&
+  event.target.closest(holdsFiles(event) ? '.dropzone, .drop-area' : 'input, textarea, [contenteditable]');
+
+/** Stores the files that are dropped anywhere on the page. */
+export function createDragService(shell: Shell): DragService {
+  const { auth, broadcasts, logger, platform, router, toast } = shell;
+  let isBlocked = false;
+  let overlay: AbortController | undefined;
+
+  function showOverlay(event: DragEvent) {
+    event.preventDefault();
+    if (!holdsFiles(event) || overlay) return;
+    const { signal } = (overlay = new AbortController());
+    if (isBlocked || !auth.isLoggedIn()) return;
+    loadBody()
+      .then((body) => body.showOverlay(shell, signal))
+      .catch(logger.error);
+  }
+
+  function removeOverlay() {
+    overlay?.abort();
+    overlay = undefined;
+  }
+
+  function allowDrop(event: DragEvent) {
+    event.stopPropagation();
+    event.preventDefault();
+    if (!holdsFiles(event)) removeOverlay();
+  }
+
+  function drop(event: DragEvent) {
+    removeOverlay();
+    if (isTaken(event)) return;
+    event.preventDefault();
+    // The event gives them up as soon as it is over.
+    const files = [...(event.dataTransfer?.files ?? [])];
+    if (files.length === 0 || !auth.isLoggedIn()) return;
+    if (isBlocked)
+      return void toast.show({ text: 'services.dragservice.notpossible', icon: 'content:block' });
+    loadBody()
+      .then((body) => body.storeFiles(shell, files))
+      .catch((error: unknown) => {
+        logger.error(error);
+        toast.show({ text: 'services.dragservice.error', icon: 'alert:warning', type: 'error' });
+      });
+  }
+
+  // Also while nobody is signed in: a browser would leave the client for a file that nobody catches.
+  function start() {
+    if (platform.androidApp || platform.iOSApp) return logger.dev('Drag and Drop is not supported here.');
+    logger.dev('Starting Drag and Drop Service...');
+    const { body } = document;
+    body.addEventListener('dragenter', showOverlay);
+    body.addEventListener('dragover', allowDrop);
+    body.addEventListener('dragleave', allowDrop);
+    body.addEventListener('mousemove', removeOverlay);
+    body.addEventListener('drop', drop);
+    body.addEventListener('dragdrop', (event) => event instanceof DragEvent && drop(event));
+    window.addEventListener('blur', removeOverlay);
+  }
+
+  const unblock = () => void (isBlocked = false);
+  broadcasts.on('application:started', start);
+  router.after(unblock);
+
+  return { block: () => void (isBlocked = true), unblock };
+}

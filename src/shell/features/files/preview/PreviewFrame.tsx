@@ -1,0 +1,66 @@
+import { useEffect, useRef, useState, type ReactNode } from 'react';
+
+import { DialogBar } from '../../../../ui/dialogs/DialogBar.tsx';
+import { ListNotice } from '../../../../ui/ListNotice.tsx';
+import { useTexts } from '../../../core/useTexts.ts';
+
+import './preview.css';
+
+interface PreviewFrameProps {
+  filename: string;
+  tools: ReactNode;
+  onClose(): void;
+  children: ReactNode;
+}
+
+/** The tool bar of a preview, and the stage below it. */
+export function PreviewFrame({ filename, tools, onClose, children }: PreviewFrameProps) {
+  const t = useTexts();
+  return (
+    <>
+      <DialogBar
+        className="file-preview-bar"
+        title={t('dialog.filemanager.preview.text.preview')}
+        tools={tools}
+        onClose={onClose}
+      />
+      <p className="file-preview-name">{filename}</p>
+      <div className="file-preview-content">{children}</div>
+    </>
+  );
+}
+
+export function Player({ address, name, type }: { address: string; name: string; type?: string }) {
+  const t = useTexts();
+  const player = useRef<HTMLVideoElement>(null);
+  const [hasFailed, setFailed] = useState(false);
+
+  useEffect(() => {
+    const video = player.current;
+    if (!video) return;
+    const source = Object.assign(document.createElement('source'), { src: address }, type && { type });
+    source.addEventListener('error', () => source.isConnected && setFailed(true));
+    video.append(source);
+    return () => {
+      // A video that has left the page would go on loading, and keep what it has.
+      source.remove();
+      video.load();
+    };
+  }, [address, type]);
+
+  if (hasFailed) {
+    const text = t('dialog.filemanager.preview.text.YourBrowserDoesNotSupportVideoTag');
+    return <ListNotice icon="error_outline" text={text} />;
+  }
+  return (
+    // oxlint-disable-next-line jsx-a11y/media-has-caption -- people's own videos have none
+    <video
+      ref={player}
+      aria-label={name}
+      controls
+      playsInline
+      vuzix-focus="true"
+      onError={() => setFailed(true)}
+    />
+  );
+}

@@ -1,0 +1,120 @@
+import { useEffect, useState } from 'react';
+
+import type { ContactRecord } from '../../../../protocol/contacts.ts';
+import type { FileRecord } from '../../../../protocol/files.ts';
+import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
+import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
+import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
+import { ListNotice } from '../../../../ui/ListNotice.tsx';
+import { SearchBar } from '../../../../ui/SearchBar.tsx';
+import { useCallEnd } from '../../../components/useCallEnd.ts';
+import type { DialogProps } from '../../../core/overlays/dialogs.ts';
+import { useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import { hasText } from '../rules.ts';
+
+import './preview.css';
+
+const byName = (one: ContactRecord, other: ContactRecord) => (one.name ?? '').localeCompare(other.name ?? '');
+
+function useContacts() {
+  const { http, logger } = useShell();
+  const [contacts, setContacts] = useState<ContactRecord[] | 'loading' | 'failed'>('loading');
+  const isLoading = contacts === 'loading';
+
+  useEffect(() => {
+    if (!isLoading) return;
+    const life = new AbortController();
+    http
+      .call('GET /api/users/me/contacts', { signal: life.signal })
+      .then((list) => setContacts(list.toSorted(byName)))
+      .catch((error: unknown) => {
+        if (life.signal.aborted) return;
+        logger.error(error);
+        setContacts('failed');
+      });
+    return () => life.abort();
+  }, [http, isLoading, logger]);
+
+  return { contacts, retry: () => setContacts('loading') };
+}
+
+export default function ShareDialog({ locals: { file }, close, cancel }: DialogProps<{ file: FileRecord }>) {
+  const { http, logger, toast } = useShell();
+  const t = useTexts();
+  const { contacts, retry } = useContacts();
+  const [ticked, setTicked] = useState(() => file.metadata?.sharedWith?.map(String) ?? []);
+  const [search, setSearch] = useState('');
+  const [isBusy, setBusy] = useState(false);
+  const known = Array.isArray(contacts) ? contacts : undefined;
+  const found = known?.filter((contact) => hasText(contact, search)) ?? [];
+  useCallEnd(close);
+
+  async function share() {
+    if (!known || isBusy) return;
+    const sharedWith = known.map(({ _id }) => _id).filter((id) => ticked.includes(String(id)));
+    const shared = { ...file, metadata: { ...file.metadata, sharedWith } };
+    setBusy(true);
+    try {
+      await http.call('PUT /api/files/:id', { id: file._id, body: shared });
+      // A list below a preview is not loaded again, and would offer the old ticks.
+      Object.assign(file, shared);
+      close();
+    } catch (error) {
+      logger.error(error);
+      toast.show({ text: 'dialog.filemanager.shareFile.error.notShared', type: 'error' });
+      setBusy(false);
+    }
+  }
+
+  const toggle = (id: string) =>
+    setTicked(ticked.includes(id) ? ticked.filter((other) => other !== id) : [...ticked, id]);
+
+  const actions = (
+    <>
+      <DialogButton onClick={() => cancel()}>{t('general.button.cancel')}</DialogButton>
+      <DialogButton variant="contained" disabled={!known} aria-busy={isBusy} onClick={() => void share()}>
+        {t('general.button.share')}
+      </DialogButton>
+    </>
+  );
+  return (
+    <DialogFrame
+      title={`${t('dialog.filemanager.shareFile.text.sharingOptions')}: ${file.filename}`}
+      className="file-share"
+      actions={actions}
+      onClose={cancel}
+    >
+      <SearchBar
+        value={search}
+        onChange={setSearch}
+        placeholder={t('dialog.filemanager.shareFile.label.searchForNames')}
+      />
+      {contacts === 'loading' && <ListNotice text={t('general.label.loading')} />}
+      {contacts === 'failed' && (
+        <ListNotice
+          icon="cloud_off"
+          text={t('dialog.filemanager.shareFile.error.noContacts')}
+          onRetry={retry}
+        />
+      )}
+      {known && found.length === 0 && (
+        <ListNotice icon="person_search" text={t('dialog.filemanager.shareFile.text.nobody')} />
+      )}
+      <ul>
+        {found.map(({ _id, name }) => (
+          <li key={_id}>
+            <label>
+              {name}
+              <Checkbox
+                label={name}
+                checked={ticked.includes(String(_id))}
+                onChange={() => toggle(String(_id))}
+              />
+            </label>
+          </li>
+        ))}
+      </ul>
+    </DialogFrame>
+  );
+}

@@ -1,0 +1,40 @@
+import type { FileRecord } from '../../../protocol/files.ts';
+import { fileAddress } from '../../../ui/files/mediaFile.ts';
+
+export type FileKind = 'image' | 'video' | 'pdf';
+
+export function kindOf({ contentType }: Partial<Pick<FileRecord, 'contentType'>>): FileKind | undefined {
+  if (contentType?.includes('image')) return 'image';
+  if (contentType?.includes('video')) return 'video';
+  return contentType === 'application/pdf' ? 'pdf' : undefined;
+}
+
+export const isOwn = ({ metadata }: FileRecord, userID: string | undefined) =>
+  userID !== undefined && String(metadata?.owner) === userID;
+
+/** In the lists of a call, a thumbnail is a record of its own. */
+export const isThumbnail = ({ filename }: FileRecord) => Boolean(filename?.includes('thumb'));
+
+/** The photo that a thumbnail shows, if it is among `photos`; else the record itself. */
+export const baseOf = (file: FileRecord, photos: readonly FileRecord[]): FileRecord =>
+  (kindOf(file) === 'image' && photos.find(({ _id }) => _id === file.metadata?.baseFile)) || file;
+
+/** Where the small picture of a file is; nothing when it has none. */
+export function getThumbnailUrl(file: FileRecord, server: string): string | undefined {
+  const { thumbnail } = file.metadata ?? {};
+  if (thumbnail && typeof thumbnail === 'string') {
+    return thumbnail.includes('base64') ? thumbnail : fileAddress(server, thumbnail);
+  }
+  return kindOf(file) === 'image' && isThumbnail(file) ? fileAddress(server, file._id) : undefined;
+}
+
+const timeOf = ({ uploadDate }: FileRecord) => Date.parse(uploadDate ?? '') || 0;
+
+export const newestFirst = <Entry extends FileRecord>(files: readonly Entry[]) =>
+  files.toSorted((one, other) => timeOf(other) - timeOf(one));
+
+/** Whether any field of the record, however deep, holds the text. */
+export function hasText(value: unknown, text: string): boolean {
+  if (typeof value === 'object') return Object.values(value ?? {}).some((field) => hasText(field, text));
+  return value !== undefined && String(value).toLowerCase().includes(text.toLowerCase());
+}

@@ -1,0 +1,129 @@
+import { useEffect, useEffectEvent, useState, type DragEvent } from 'react';
+
+import type { FileConfig } from '../../../../protocol/files.ts';
+import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
+import { DialogWindow } from '../../../../ui/dialogs/DialogWindow.tsx';
+import { ChosenFile } from '../../../../ui/files/ChosenFile.tsx';
+import { DropArea } from '../../../../ui/files/DropArea.tsx';
+import { Icon } from '../../../../ui/Icon.tsx';
+import { ListNotice } from '../../../../ui/ListNotice.tsx';
+import { useValue } from '../../../../ui/useValue.ts';
+import { useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import { createAreaUploads, type AreaSettings } from './areaUploads.ts';
+import { acceptedTypes } from './rules.ts';
+
+import './dropzone.css';
+
+interface DropzoneProps extends Omit<AreaSettings, 'maxFiles'> {
+  isVisible: boolean;
+  /** 10 unless told. */
+  maxFiles?: number;
+  /** The key of the prompt. */
+  placeholder?: string;
+  on: {
+    /** After each file that the server took. */
+    'DROPZONE:UPLOAD:SUCCESS'(): void;
+    /** The page now hides the area. */
+    'DROPZONE:CLOSED'(): void;
+  };
+}
+
+const promptFor = ([first, ...others]: readonly string[]) =>
+  first === 'models' && others.length === 0
+    ? 'general.label.dropzone.placeholder.models'
+    : 'general.label.dropzone.placeholder';
+
+/** The upload area: a panel over its page, into which files are dropped or picked. */
+export function Dropzone({ isVisible, placeholder, on, maxFiles = 10, ...target }: DropzoneProps) {
+  const shell = useShell();
+  const { app, fileService, logger, toast } = shell;
+  const t = useTexts();
+  const [area] = useState(() => createAreaUploads(shell));
+  const uploads = useValue(area.uploads);
+  const rules = useValue(fileService.fileConfig);
+  const types = rules && acceptedTypes(rules, target.acceptedFiles);
+
+  function close() {
+    area.removeAllFiles();
+    on['DROPZONE:CLOSED']();
+  }
+
+  const giveUp = useEffectEvent((reason: unknown) => {
+    logger.error(`Dropzone: ${String(reason)}`);
+    toast.show({ text: 'general.label.error', type: 'error' });
+    close();
+  });
+
+  const checkRules = useEffectEvent((given: FileConfig) => {
+    if (!acceptedTypes(given, target.acceptedFiles)) giveUp('Invalid accepted files config.');
+  });
+
+  useEffect(() => {
+    if (!isVisible) return;
+    // A share sheet that was open meanwhile has cleared it.
+    Object.assign(app.state, { inIntent: true });
+    let isShown = true;
+    fileService.getFileConfig().then(
+      (given) => isShown && checkRules(given),
+      (error: unknown) => isShown && giveUp(error),
+    );
+    return () => void (isShown = false);
+  }, [app, fileService, isVisible]);
+
+  // A phone's file picker is another app, which must not count as leaving this one.
+  useEffect(() => {
+    const stay = (inIntent: boolean) => void Object.assign(app.state, { inIntent });
+    stay(true);
+    return () => stay(false);
+  }, [app]);
+
+  function take(files: File[]) {
+    if (!rules) return;
+    for (const file of files) {
+      void area
+        .add(file, { ...target, maxFiles }, rules)
+        .then((isStored) => isStored && on['DROPZONE:UPLOAD:SUCCESS']());
+    }
+  }
+
+  /** What misses the target and falls on the panel or beside it is meant for it too. */
+  function takeStray(event: DragEvent) {
+    if (event.defaultPrevented) return;
+    event.preventDefault();
+    take([...event.dataTransfer.files]);
+  }
+
+  if (!isVisible) return null;
+  return (
+    <DialogWindow
+      open
+      className="dropzone is-visible"
+      onClose={close}
+      onDragOver={(event) => event.preventDefault()}
+      onDrop={takeStray}
+    >
+      <DialogFrame title={t('general.label.dropzone.title')} onClose={close} className="dropzone-content">
+        {types ? (
+          <DropArea mimeTypes={types} multiple onFiles={take}>
+            <Icon name="file:cloud_upload" size={48} />
+            {t(placeholder ?? promptFor(target.acceptedFiles))}
+          </DropArea>
+        ) : (
+          <ListNotice text={t('general.label.loading')} />
+        )}
+        {uploads.length > 0 && (
+          <ul>
+            {uploads.map(({ id, file, percent }) => (
+              <li key={id}>
+                <ChosenFile file={file} />
+                <progress max={100} value={percent} aria-label={file.name} />
+                <small>{file.name}</small>
+              </li>
+            ))}
+          </ul>
+        )}
+      </DialogFrame>
+    </DialogWindow>
+  );
+}

@@ -1,0 +1,78 @@
+import type { FileConfig } from '../../../../protocol/files.ts';
+import { state } from '../../../../shared/state.ts';
+import { createQueue } from '../../../../ui/files/queue.ts';
+import { HttpError } from '../../../core/server/http.ts';
+import type { Shell } from '../../../core/shell.ts';
+import { acceptedTypes, refusalOf } from './rules.ts';
+import { createUploader, type UploadAddress } from './uploader.ts';
+
+const SIDE_BY_SIDE = 2;
+
+export interface AreaSettings {
+  /** Categories of the server's upload rules. */
+  acceptedFiles: readonly string[];
+  maxFiles: number;
+  url: UploadAddress;
+  /** Fields that go with every file. */
+  params?: Record<string, string>;
+}
+
+interface Upload {
+  id: number;
+  file: File;
+  percent: number;
+  life: AbortController;
+}
+
+/** The files that are on their way from one upload area. */
+export function createAreaUploads({ logger, service, texts }: Pick<Shell, 'logger' | 'service' | 'texts'>) {
+  const { upload, tell, tellRefusal } = service(createUploader);
+  const uploads = state<readonly Upload[]>([]);
+  const inTurn = createQueue(SIDE_BY_SIDE);
+  let latest = 0;
+
+  async function send(file: File, { url, params }: AreaSettings, life: AbortController) {
+    const id = ++latest;
+    const onProgress = (percent: number) =>
+      uploads.set(uploads.get().map((entry) => (entry.id === id ? { ...entry, percent } : entry)));
+    uploads.set([...uploads.get(), { id, file, percent: 0, life }]);
+    try {
+      await inTurn(async () => {
+        life.signal.throwIfAborted();
+        await upload(file, { url, params, signal: life.signal, onProgress });
+      });
+    } finally {
+      uploads.set(uploads.get().filter((entry) => entry.id !== id));
+    }
+  }
+
+  return {
+    uploads,
+    /** True when the server has the file; else the person is told why not. */
+    async add(file: File, settings: AreaSettings, rules: FileConfig): Promise<boolean> {
+      const { acceptedFiles, maxFiles } = settings;
+      const fail = (reason: unknown) => {
+        logger.error('Dropzone:', file.name, reason);
+        if (!tellRefusal(reason, file, rules, acceptedTypes(rules, acceptedFiles) ?? [])) {
+          tell({ text: texts.t('general.label.dropzone.error', { file: file.name }), type: 'error' });
+        }
+        return false;
+      };
+
+      const refusal = refusalOf(file, rules, acceptedFiles);
+      if (refusal || uploads.get().length >= maxFiles) return fail(refusal ?? 'TOO_MANY_FILES');
+      const life = new AbortController();
+      try {
+        await send(file, settings, life);
+      } catch (error) {
+        return !life.signal.aborted && fail((error instanceof HttpError && error.data) || error);
+      }
+      tell({ text: texts.t('general.label.dropzone.success', { file: file.name }), type: 'success' });
+      return true;
+    },
+    removeAllFiles() {
+      for (const { life } of uploads.get()) life.abort();
+      uploads.set([]);
+    },
+  };
+}

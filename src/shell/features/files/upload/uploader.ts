@@ -1,0 +1,68 @@
+import type { FileConfig } from '../../../../protocol/files.ts';
+import { limitOf } from '../../../../shared/uploadRules.ts';
+import type { ToastRequest } from '../../../core/overlays/toast.ts';
+import type { HttpOptions } from '../../../core/server/http.ts';
+import type { Shell } from '../../../core/shell.ts';
+import type { Chosen } from './rules.ts';
+
+export type UploadAddress = '/api/files' | '/api/cadModels';
+
+interface Sending extends Partial<Pick<HttpOptions, 'signal' | 'headers' | 'onProgress'>> {
+  url: UploadAddress;
+  /** Further fields of the form. */
+  params?: Record<string, string>;
+}
+
+const USUAL_TIME = 3000;
+const REFUSAL_TIME = 6000;
+const MOST_FAILURES_SHOWN = 4;
+
+/** Sends files, and says how they fared. */
+export function createUploader({ http, texts, toast }: Pick<Shell, 'http' | 'texts' | 'toast'>) {
+  let failures: string[] = [];
+  let waiting: ToastRequest | undefined;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  /** There is one toast at a time: of files that come together, the news of the others must not hide a failure. */
+  function tell(notice: ToastRequest) {
+    if (notice.type !== 'error') return void (failures.length > 0 ? (waiting = notice) : toast.show(notice));
+    failures = [...new Set([...failures, notice.text])].slice(-MOST_FAILURES_SHOWN);
+    toast.show({ ...notice, text: failures.join('\n') });
+    clearTimeout(timer);
+    timer = setTimeout(() => {
+      if (waiting) toast.show(waiting);
+      failures = [];
+      waiting = undefined;
+    }, notice.delay ?? USUAL_TIME);
+  }
+
+  function wordsFor(reason: unknown, file: Chosen, rules: FileConfig, types: string[]) {
+    const limit = `${limitOf(rules, file)} MB`;
+    const filename = file.name;
+    if (reason === 'FILE_IS_INFECTED')
+      return texts.t('directive.dropzone.error.fileIsInfected', { filename });
+    if (reason === 'INVALID_FILE_TYPE') {
+      const values = { filename, filetype: file.type, maxfilesize: limit, mimetypes: `${types.join(',')},` };
+      return texts.t('directive.dropzone.error.invalidFileType', values);
+    }
+    if (reason !== 'FILE_SIZE_EXCEEDED') return undefined;
+    if (file.size === 0) return texts.t('directive.dropzone.error.fileIsEmpty', { filename });
+    return texts.t('directive.dropzone.error.fileSizeTooLarge', { filename, maxsize: limit });
+  }
+
+  return {
+    async upload(file: File, { url, params = {}, onProgress = () => {}, ...options }: Sending) {
+      const body = new FormData();
+      body.append('file', file);
+      for (const [name, value] of Object.entries(params)) body.append(name, value);
+      await http.call(`POST ${url}`, { body, onProgress, ...options });
+    },
+    tell,
+    /** Says why a file was refused; false for a reason that is none of the known refusals. */
+    tellRefusal(reason: unknown, file: Chosen, rules: FileConfig, acceptedTypes: string[]): boolean {
+      const text = wordsFor(reason, file, rules, acceptedTypes);
+      if (text) tell({ text, type: 'error', delay: REFUSAL_TIME });
+      return text !== undefined;
+    },
+  };
+}

@@ -1,0 +1,114 @@
+import type { FileRecord } from '../../../protocol/files.ts';
+import { getFileExtension } from '../../../shared/uploadRules.ts';
+import { uuid } from '../../../shared/uuid.ts';
+import { fileAddress } from '../../../ui/files/mediaFile.ts';
+import { useValue } from '../../../ui/useValue.ts';
+import type { Action } from '../../components/ActionMenu.tsx';
+import { useService, useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+import { createSplitFeature } from '../collaboration/splitView/splitService.ts';
+import { shareInWhiteboard } from '../collaboration/viewers/shareFile.ts';
+import {
+  createPdfviewerService,
+  createVideoSessionPlayerService,
+} from '../collaboration/viewers/syncService.ts';
+import { showDeleteDialog, showShareFileDialog } from './fileDialogs.ts';
+import { offersFor, type Offer, type OfferPlace } from './offers.ts';
+import type { DeleteResult, Removal } from './removals.ts';
+import { kindOf } from './rules.ts';
+
+const LOOKS: Record<Offer, { icon: string; text: string; inList?: string }> = {
+  shareInSession: {
+    icon: 'present_to_all',
+    text: 'dialog.filemanager.button.shareInSession',
+    inList: 'dialog.filemanager.label.share.inSession',
+  },
+  shareWithContacts: {
+    icon: 'people',
+    text: 'dialog.filemanager.button.shareWithContacts',
+    inList: 'dialog.filemanager.label.share.withContacts',
+  },
+  shareWithApplication: {
+    icon: 'apps',
+    text: 'dialog.filemanager.button.shareWithApplication',
+    inList: 'dialog.filemanager.label.share.withApplication',
+  },
+  openInWhiteboard: { icon: 'draw', text: 'dialog.filemanager.button.openInWhiteboard' },
+  download: { icon: 'download', text: 'general.button.download' },
+  deleteFile: {
+    icon: 'delete',
+    text: 'dialog.filemanager.button.deleteFile',
+    inList: 'general.button.delete',
+  },
+  removeFromShares: { icon: 'person_remove', text: 'dialog.filemanager.button.removeFromShares' },
+  deleteCallReference: { icon: 'link_off', text: 'dialog.filemanager.button.deleteCallReference' },
+};
+
+interface Reactions {
+  /** What is deleted in the file's place. */
+  original?: FileRecord;
+  beforeSession?(): void;
+  onShared?(): void;
+  onRemoved(result: DeleteResult): void;
+}
+
+/** What a menu or a tool bar offers for a file. */
+export function useFileActions(file: FileRecord, place: OfferPlace, reactions: Reactions) {
+  const shell = useShell();
+  const { auth, broadcasts, callControl, dialogs, fileService, logger, platform, storage, toast } = shell;
+  const t = useTexts();
+  const { original = file, beforeSession, onShared, onRemoved } = reactions;
+  const offers = offersFor(file, place, {
+    userID: auth.getCurrentUser()._id,
+    inCall: callControl.getCallID() !== '',
+    isSplitViewOpen: useValue(useService(createSplitFeature).isOpen),
+    isCadViewerOpen: callControl.getIsCadViewerOpen(),
+    isMobileApp: platform.androidApp || platform.iOSApp,
+    isDownloadSupported: fileService.isDownloadSupported(),
+    isDownloading: useValue(fileService.isDownloading),
+  });
+
+  function download(share: boolean) {
+    const name = file.filename || `${uuid()}.${getFileExtension(file) || file.contentType?.split('/')[1]}`;
+    fileService.download(file._id, name, share).catch((error: unknown) => {
+      logger.error(error);
+      toast.show({ text: 'general.label.error', type: 'error' });
+    });
+  }
+
+  const remove = (type: Removal, meant = file) => showDeleteDialog(dialogs, { file: meant, type }, onRemoved);
+
+  const effects: Record<Offer, () => unknown> = {
+    shareInSession() {
+      beforeSession?.();
+      if (kindOf(file) === 'image') return shareInWhiteboard(shell, file._id);
+      const viewer = kindOf(file) === 'pdf' ? createPdfviewerService : createVideoSessionPlayerService;
+      shell.service(viewer).sync(file, callControl.getCallID());
+    },
+    shareWithContacts: () => showShareFileDialog(dialogs, file, onShared),
+    shareWithApplication: () => download(true),
+    openInWhiteboard() {
+      const address = fileAddress(storage.data.credentials.hostname, file._id);
+      broadcasts.send('callControl:START:whiteboard:url', { address, multiple: true });
+    },
+    download: () => download(false),
+    deleteFile: () => remove('ownFile', original),
+    removeFromShares: () => remove('sharedFile'),
+    deleteCallReference: () => remove('referencedInCallFile'),
+  };
+
+  const offered = (...names: Offer[]): Action[] =>
+    names
+      .filter((name) => offers[name])
+      .map((name) => {
+        const { icon, text, inList = text } = LOOKS[name];
+        const isDisabled = offers[name] === 'disabled';
+        return { icon, text: t(place === 'list' ? inList : text), isDisabled, run: effects[name] };
+      });
+
+  return {
+    sharing: offered('shareInSession', 'shareWithContacts', 'shareWithApplication'),
+    using: offered('openInWhiteboard', 'download'),
+    removing: offered('deleteFile', 'removeFromShares', 'deleteCallReference'),
+  };
+}
