@@ -1,3 +1,4 @@
+import { saveByLink } from '../../shared/saveByLink.ts';
 import type { App } from './app.ts';
 import type { Host } from './host/host.ts';
 import type { Platform } from './platform.ts';
@@ -6,13 +7,6 @@ export interface SavingNeeds {
   app: Pick<App, 'state'>;
   host: Pick<Host, 'files' | 'shareFile'>;
   platform: Pick<Platform, 'androidApp'>;
-}
-
-function saveByLink(content: Blob, name: string) {
-  const href = URL.createObjectURL(content);
-  const link = { href, download: name, target: '_blank', rel: 'noopener noreferrer' };
-  Object.assign(document.createElement('a'), link).click();
-  URL.revokeObjectURL(href);
 }
 
 /** Puts a file on the device. The Android app shares it when asked, the iOS app has no other way. */

@@ -15,8 +15,6 @@ interface FileCarouselProps {
   kind: FileKind;
   files: MediaFile[];
   voiceControlActive: boolean;
-  /** Behind the viewer it answers to no phrase. */
-  isBehindViewer: boolean;
   /** Changes with the list that the files come from: then it starts again with the first. */
   listKey: string;
   onOpen(file: MediaFile): void;
@@ -26,7 +24,7 @@ interface FileCarouselProps {
 
 /** The files of one kind side by side, as many as there is room for. */
 export function FileCarousel(props: FileCarouselProps) {
-  const { kind, files, voiceControlActive, isBehindViewer, listKey, onOpen, children } = props;
+  const { kind, files, voiceControlActive, listKey, onOpen, children } = props;
   const { t, isVuzix, isHmt1 } = useKit();
   const [width, setWidth] = useState(0);
   const slides = Math.max(1, Math.floor(width / CARD_WIDTH));
@@ -56,7 +54,7 @@ export function FileCarousel(props: FileCarouselProps) {
       [t(kind.next)]: () => show(index + 1),
       [t(kind.previous)]: () => show(index - 1),
     },
-    voiceControlActive && !isBehindViewer,
+    voiceControlActive,
   );
 
   const hasArrows = files.length > slides && !isVuzix;

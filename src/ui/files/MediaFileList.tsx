@@ -112,7 +112,6 @@ export function MediaFileList({
             kind={kind}
             files={ofKind}
             voiceControlActive={voiceControlActive}
-            isBehindViewer={opened !== null}
             listKey={files.map(({ id }) => id).join(' ')}
             onOpen={setOpened}
           >

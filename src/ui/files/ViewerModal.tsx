@@ -5,6 +5,7 @@ import { ErrorBoundary } from '../ErrorBoundary.tsx';
 import { useKit } from '../kit.ts';
 import { lazyPart } from '../lazyPart.tsx';
 import { FullscreenLoader } from '../Loader.tsx';
+import { VoiceLayer } from '../voice/VoiceLayer.tsx';
 
 import './viewerModal.css';
 
@@ -22,7 +23,9 @@ export function ViewerModal(props: ComponentProps<typeof MediaViewer>) {
       <div className="viewer-modal-content">
         <ErrorBoundary onError={giveUp}>
           <Suspense fallback={<FullscreenLoader />}>
-            <MediaViewer {...props} />
+            <VoiceLayer>
+              <MediaViewer {...props} />
+            </VoiceLayer>
           </Suspense>
         </ErrorBoundary>
       </div>

@@ -43,7 +43,8 @@ export default function MediaViewer(props: MediaViewerProps) {
 
   const answerKey = useEffectEvent(({ key, target, defaultPrevented }: KeyboardEvent) => {
     if (key === 'Escape') close();
-    if (defaultPrevented || document.fullscreenElement || usesArrows(target)) return;
+    const isPlayerOnFullscreen = document.fullscreenElement?.matches('.video-frame');
+    if (defaultPrevented || isPlayerOnFullscreen || usesArrows(target)) return;
     if (key === 'ArrowRight') next();
     if (key === 'ArrowLeft') previous();
   });

@@ -31,10 +31,11 @@ export function usePlayer() {
 
   const leaveFullscreen = async () => {
     setFillsWindow(false);
-    if (document.fullscreenElement) await document.exitFullscreen();
+    // The screen around the video may have the full screen for itself.
+    if (document.fullscreenElement === frame.current) await document.exitFullscreen();
   };
   const toggleFullscreen = async () => {
-    if (fillsWindow || document.fullscreenElement) return leaveFullscreen();
+    if (fillsWindow || document.fullscreenElement === frame.current) return leaveFullscreen();
     try {
       await frame.current!.requestFullscreen();
     } catch {

@@ -15,23 +15,25 @@ export function VoiceCommandChips({ tooltips }: { tooltips: readonly Tooltip[] }
 
   return (
     <div className={`voice-command-chips${isHmt1 || isVuzix ? ' on-glasses' : ''}`}>
-      {tooltips.map(([phrase, action]) => {
-        const content = (
-          <>
-            <Icon name="record_voice_over" size={16} />
-            {phrase}
-          </>
-        );
-        return action ? (
+      {tooltips.map(([phrase, action]) =>
+        action ? (
           <button key={phrase} type="button" onClick={action} vuzix-focus="true">
-            <span className="voice-command-chip">{content}</span>
+            <VoiceHint phrase={phrase} />
           </button>
         ) : (
-          <span key={phrase} className="voice-command-chip">
-            {content}
-          </span>
-        );
-      })}
+          <VoiceHint key={phrase} phrase={phrase} />
+        ),
+      )}
     </div>
+  );
+}
+
+/** Words that can be said. It stands in the page, where it covers nothing. */
+export function VoiceHint({ phrase, className = '' }: { phrase: string; className?: string }) {
+  return (
+    <span className={`voice-command-chip ${className}`}>
+      <Icon name="record_voice_over" size={16} />
+      {phrase}
+    </span>
   );
 }

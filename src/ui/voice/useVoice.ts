@@ -8,6 +8,8 @@ import {
   useSyncExternalStore,
 } from 'react';
 
+import { state } from '../../shared/state.ts';
+import { useValue } from '../useValue.ts';
 import type { Phrases } from './phrases.ts';
 import { browserSpeech } from './speech.ts';
 import { createVoiceCommandService } from './voiceCommandService.ts';
@@ -36,17 +38,24 @@ export function useIsListening(): boolean {
   return useSyncExternalStore(watch, service.isEnabled);
 }
 
-/** A screen's phrases, for as long as it's shown and `isActive`. They take over from a screen below with the same texts. */
+/** What covers the screen, the topmost last. */
+export const layers = state<readonly string[]>([]);
+
+/** The layer that a part stands in; none on the screen itself. */
+export const LayerContext = createContext<string | undefined>(undefined);
+
+/** A part's phrases, for as long as it's shown, uncovered and `isActive`. Of equal texts the latest is heard. */
 export function usePhrases(phrases: Phrases, isActive = true): void {
   const service = useVoiceCommandService();
   const run = useEffectEvent((phrase: string, spoken: string) => phrases[phrase]?.(spoken));
+  const isHeard = useValue(layers).at(-1) === useContext(LayerContext) && isActive;
   const texts = JSON.stringify(Object.keys(phrases));
 
   useEffect(() => {
-    if (!isActive) return;
+    if (!isHeard) return;
     const own: string[] = JSON.parse(texts);
     service.remove(own);
     service.add(Object.fromEntries(own.map((phrase) => [phrase, (spoken) => run(phrase, spoken)])));
     return () => service.remove(own);
-  }, [service, texts, isActive]);
+  }, [service, texts, isHeard]);
 }

@@ -1,8 +1,9 @@
 import './library.ts';
-import { getDocument, type PDFDocumentProxy } from 'pdfjs-dist/legacy/build/pdf.mjs';
+import type { PDFDocumentProxy } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import { EventBus, PDFLinkService, PDFViewer } from 'pdfjs-dist/legacy/web/pdf_viewer.mjs';
 
 import { state } from '../../../shared/state.ts';
+import { openDocument } from './openDocument.ts';
 import { printDocument } from './printDocument.ts';
 import { createSelections, type PageView } from './selection.ts';
 
@@ -24,9 +25,6 @@ export interface PdfView {
   /** Why there will be no document. */
   failure?: 'locked' | 'unreadable';
 }
-
-/** Files that the library fetches when a document needs them. */
-const RESOURCES = new URL(import.meta.env.DEV ? '/node_modules/pdfjs-dist/' : '../', location.href).href;
 
 const ZOOM_STEP = 1.25;
 
@@ -76,16 +74,7 @@ export function createPdfPage(container: HTMLDivElement, file: string) {
   }).observe(container);
 
   async function open() {
-    document = await getDocument({
-      url: ownAddress(file),
-      withCredentials: true,
-      cMapUrl: `${RESOURCES}cmaps/`,
-      iccUrl: `${RESOURCES}iccs/`,
-      standardFontDataUrl: `${RESOURCES}standard_fonts/`,
-      wasmUrl: `${RESOURCES}wasm/`,
-      isEvalSupported: false,
-      enableHWA: true,
-    }).promise;
+    document = await openDocument(ownAddress(file), new URL('../', location.href).href).promise;
     viewer.setDocument(document);
     linkService.setDocument(document);
     change({ page: 1, pageCount: document.numPages });

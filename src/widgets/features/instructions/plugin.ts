@@ -1,5 +1,6 @@
+import { lazyScreen } from '../../app/lazyScreen.tsx';
 import type { Plugin } from '../../app/plugin.ts';
 
 export default {
-  routes: [],
+  routes: [{ path: '/instructions/run/:id', screen: lazyScreen(() => import('./run/InstructionRun.tsx')) }],
 } satisfies Plugin;

@@ -1,0 +1,61 @@
+import type { RefObject } from 'react';
+
+import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
+import { DialogWindow } from '../../../ui/dialogs/DialogWindow.tsx';
+import { useKit } from '../../../ui/kit.ts';
+import { usePhrases } from '../../../ui/voice/useVoice.ts';
+import { VoiceHint } from '../../../ui/voice/VoiceCommandChips.tsx';
+import { DialogPhrases } from '../../../ui/voice/VoiceLayer.tsx';
+import { useTexts } from '../../app/useWidgets.ts';
+
+import './voiceCommandHelpDialog.css';
+
+const SCROLL_STEP = 200;
+
+interface VoiceCommandHelpDialogProps {
+  /** What is scrolled through. It only tells how far the window can go. */
+  containerRef: RefObject<HTMLElement | null>;
+  open?: boolean;
+  onClose?(): void;
+  voiceControlActive?: boolean;
+}
+
+/** Scrolls a screen by voice, and tells the words for it. */
+export function VoiceCommandHelpDialog(props: VoiceCommandHelpDialogProps) {
+  const { containerRef, open = false, onClose, voiceControlActive = false } = props;
+  const t = useTexts();
+  const { isHmt1 } = useKit();
+
+  const scrollDown = () => {
+    const { clientHeight = 0, scrollHeight = 0 } = containerRef.current ?? {};
+    const isNearEnd = window.scrollY >= clientHeight - window.innerHeight;
+    window.scrollTo(0, isNearEnd ? scrollHeight : window.scrollY + SCROLL_STEP);
+  };
+  const scrollUp = () => window.scrollTo(0, Math.max(0, window.scrollY - SCROLL_STEP));
+  const down = t('instructions.run.step.button.scrollDown');
+  const up = t('instructions.run.step.button.scrollUp');
+  const close = t('general.button.close');
+  const commands = { [down]: scrollDown, [up]: scrollUp };
+  usePhrases(commands, voiceControlActive);
+
+  // The HMT-1 offers every button by its name, also one that nobody sees.
+  const hidden = { type: 'button', className: 'voice-help-scroll', autoFocus: isHmt1 } as const;
+  return (
+    <>
+      <button {...hidden} id="scroll UP" aria-label={up} onClick={scrollUp} />
+      <button {...hidden} id="scroll DOWN" aria-label={down} onClick={scrollDown} />
+      {open && voiceControlActive && <DialogPhrases phrases={{ ...commands, [close]: () => onClose?.() }} />}
+      <DialogWindow open={open} onClose={() => onClose?.()}>
+        <DialogFrame
+          title={t('instructions.run.dialog.speech-help.title')}
+          tools={voiceControlActive && <VoiceHint phrase={close} className="voice-help-close" />}
+          onClose={onClose}
+          className="voice-help-commands"
+        >
+          <VoiceHint phrase={down} />
+          <VoiceHint phrase={up} />
+        </DialogFrame>
+      </DialogWindow>
+    </>
+  );
+}

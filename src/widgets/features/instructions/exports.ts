@@ -1,0 +1,18 @@
+import { RestError } from '../../app/restClient.ts';
+
+const LONGEST_NAME = 240;
+
+/** A title as a name that every system can store. */
+export function fileNameOf(title: string, ending: 'pdf' | 'zip'): string {
+  const name = title.trim().replace(/[\\/:*?"<>|]/g, '');
+  return `${name.slice(0, LONGEST_NAME) || 'instruction'}.${ending}`;
+}
+
+/** How a request ended. */
+export type Outcome<Response = null> = { response: Response } | { error: unknown };
+
+/** The server's refusal; nothing when no answer came. */
+export const statusOf = (error: unknown): number | undefined =>
+  error instanceof RestError ? error.response?.status : undefined;
+
+export const isUnauthorized = (error: unknown): boolean => [401, 403].includes(statusOf(error) ?? 0);

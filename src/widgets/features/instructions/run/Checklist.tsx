@@ -1,0 +1,44 @@
+import { useState } from 'react';
+
+import { IconButton } from '../../../../ui/IconButton.tsx';
+import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
+import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
+import { shorten } from '../shorten.ts';
+import type { RunningInstruction } from './runSlice.ts';
+
+/** Every step, and whether it was done. */
+export function Checklist({ instruction, locale }: { instruction: RunningInstruction; locale: string }) {
+  const t = useTexts();
+  const date = useWidgets().translationService.dateToString(instruction.date);
+  const [isShown, setShown] = useState(true);
+  const heading = t('instructions.run.checklist.title');
+  return (
+    <div className="run-checklist">
+      <header>
+        <h1>{heading}</h1>
+        <IconButton
+          icon="expand_less"
+          label={heading}
+          aria-expanded={isShown}
+          onClick={() => setShown(!isShown)}
+        />
+      </header>
+      <ol hidden={!isShown}>
+        {instruction.steps.map(({ id, title, done = false }, index) => {
+          const name =
+            title[locale] || `${t('instructions.editor.stepForm.text.title.default')} ${index + 1}`;
+          return (
+            <li key={id}>
+              <span className="run-badge">{index + 1}</span>
+              <p>
+                <span dir="auto">{shorten(name, 40)}</span>
+                <small>{date}</small>
+              </p>
+              <Checkbox label={name} checked={done} disabled />
+            </li>
+          );
+        })}
+      </ol>
+    </div>
+  );
+}

@@ -1,0 +1,58 @@
+import { useEffect, useState } from 'react';
+
+import { FullscreenLoader } from '../../../../ui/Loader.tsx';
+import { StatusPage, WayOut } from '../../../../ui/StatusPage.tsx';
+import { createSpeechOutputService } from '../../../../ui/voice/speechOutputService.ts';
+import type { ScreenProps } from '../../../app/routes.ts';
+import { Themed } from '../../../app/Themed.tsx';
+import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { createRun, takeHistoryState } from './run.ts';
+import { runSlice } from './runSlice.ts';
+import { RunViews } from './RunViews.tsx';
+
+/** Follows one instruction, from its start page through its steps to the checklist. */
+export default function InstructionRun({ params: { id = '' }, query }: ScreenProps) {
+  const t = useTexts();
+  const { service } = useWidgets();
+  const run = useService(createRun);
+  const instruction = useWidgetsState((state) => runSlice.of(state).instruction);
+  const [historyState] = useState(() => takeHistoryState(query));
+  const [attempt, setAttempt] = useState(0);
+  // Until then the slice may hold an earlier run.
+  const [answered, setAnswered] = useState<string>();
+  const request = `${id} ${attempt}`;
+
+  useEffect(() => {
+    const life = new AbortController();
+    void run.requestInstruction(id, life.signal).then(() => life.signal.aborted || setAnswered(request));
+    return () => life.abort();
+  }, [run, id, request]);
+
+  // Asked for now, it has its voices by the first step.
+  useEffect(() => service(createSpeechOutputService).cancel, [service]);
+
+  const leave = () => run.leave(historyState);
+  if (answered !== request) return <FullscreenLoader />;
+  if (!instruction) {
+    return (
+      <StatusPage
+        as="main"
+        icon="error"
+        title={t('instructions.run.loadError')}
+        waysOut={
+          <>
+            <WayOut onClick={() => setAttempt(attempt + 1)}>{t('general.button.tryAgain')}</WayOut>
+            <WayOut isPrimary={false} onClick={leave}>
+              {t('instructions.run.step.button.previousStep')}
+            </WayOut>
+          </>
+        }
+      />
+    );
+  }
+  return (
+    <Themed>
+      <RunViews instruction={instruction} onLeave={leave} />
+    </Themed>
+  );
+}

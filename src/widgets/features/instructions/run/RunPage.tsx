@@ -1,0 +1,65 @@
+import { useEffect, type ComponentProps, type ReactNode } from 'react';
+
+import { FloatingActionBar } from '../../../../ui/bars/FloatingActionBar.tsx';
+import { Icon } from '../../../../ui/Icon.tsx';
+import { useKit } from '../../../../ui/kit.ts';
+import { useWindowSize } from '../../../../ui/useWindowSize.ts';
+import { useTexts } from '../../../app/useWidgets.ts';
+import type { Fullscreen } from './useFullscreen.ts';
+
+import './runPage.css';
+
+const COMPACT_WIDTH = 1000;
+
+/** A view of a run above its actions. */
+export function RunPage(props: { left: ReactNode; right: ReactNode; children: ReactNode }) {
+  const { left, right, children } = props;
+  const { updateKeyFocus } = useKit();
+  useEffect(updateKeyFocus);
+  return (
+    <main className="run-page">
+      <div className="run-sheet">{children}</div>
+      <FloatingActionBar left={[left]} right={[right]} />
+    </main>
+  );
+}
+
+interface RunButtonProps extends ComponentProps<'button'> {
+  text: string;
+  icon?: string;
+  isPrimary?: boolean;
+  /** Only its icon stays in a small window. */
+  isMinor?: boolean;
+}
+
+export function RunButton({ text, icon, isPrimary, isMinor, className = '', ...props }: RunButtonProps) {
+  const { isVuzix } = useKit();
+  const isIcon = useWindowSize().width < COMPACT_WIDTH && isMinor;
+  return (
+    <button
+      type="button"
+      {...props}
+      className={`button ${isPrimary ? 'is-primary' : ''} ${isIcon ? 'is-icon' : ''} ${className}`}
+      aria-label={text}
+      title={isIcon ? text : undefined}
+      autoFocus={isVuzix}
+      vuzix-focus="true"
+    >
+      {icon && <Icon name={icon} />}
+      {!isIcon && text}
+    </button>
+  );
+}
+
+export function FullscreenButton({ fullscreenEnabled, setFullscreen }: Fullscreen) {
+  const t = useTexts();
+  return (
+    <RunButton
+      isMinor
+      icon={fullscreenEnabled ? 'fullscreen_exit' : 'fullscreen'}
+      text={t('instructions.run.actions.fullscreen')}
+      aria-pressed={fullscreenEnabled}
+      onClick={() => setFullscreen(!fullscreenEnabled)}
+    />
+  );
+}

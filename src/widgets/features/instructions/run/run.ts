@@ -1,0 +1,74 @@
+import type { InstructionExportRequest } from '../../../../protocol/instructions.ts';
+import { fieldsOf } from '../../../../shared/fieldsOf.ts';
+import { historyStateService } from '../../../app/historyStateService.ts';
+import type { Widgets } from '../../../app/widgets.ts';
+import { fileNameOf, type Outcome } from '../exports.ts';
+import { saveAnswer } from '../saveAnswer.ts';
+import { instructionRunActions, runSlice, type RunningInstruction } from './runSlice.ts';
+
+const { action } = runSlice;
+const { changeLocale, clearState } = instructionRunActions;
+
+const HAND_OVER = 'history-state-service';
+
+/** What the screen that opened the run has left for it. It can be taken once. */
+export function takeHistoryState(query: URLSearchParams): Record<string, unknown> {
+  try {
+    return query.get('state') === HAND_OVER ? fieldsOf(historyStateService.get()) : {};
+  } catch {
+    return {};
+  }
+}
+
+export const exportRequestOf = (
+  { title, steps }: RunningInstruction,
+  locale: string,
+): InstructionExportRequest => ({
+  title: title[locale] ?? '',
+  steps: steps.map((step) => ({ title: step.title[locale] ?? '', done: step.done === true })),
+  locale,
+});
+
+/** Fetches the instruction of a run, exports its checklist, and leads back to where it was opened. */
+export function createRun({
+  restClient,
+  widgetsStore: { dispatch },
+  translationService,
+  router,
+}: Pick<Widgets, 'restClient' | 'widgetsStore' | 'translationService' | 'router'>) {
+  return {
+    /** Begins anew: nothing of an earlier run stays. */
+    async requestInstruction(instructionID: string, signal: AbortSignal): Promise<void> {
+      dispatch(clearState());
+      dispatch(changeLocale(translationService.getLanguage()));
+      dispatch(action('REQUEST_INSTRUCTION_RUN'));
+      try {
+        const response = await restClient.call('GET /api/instructions/:id', { id: instructionID, signal });
+        if (signal.aborted) return;
+        if (!Array.isArray(response.steps)) throw new Error('The answer is no instruction.');
+        const locale = translationService.getInstructionLocale(response);
+        if (locale) dispatch(changeLocale(locale));
+        dispatch(action('RESPONSE_INSTRUCTION_RUN', { response }));
+      } catch (error) {
+        if (signal.aborted) return;
+        console.error(error);
+        dispatch(action('RESPONSE_INSTRUCTION_RUN', { error }));
+      }
+    },
+
+    async requestInstructionExport(body: InstructionExportRequest): Promise<Outcome> {
+      dispatch(action('REQUEST_INSTRUCTION_EXPORT'));
+      const answer = restClient.call('POST /api/instructions/export/pdf', { body, responseType: 'blob' });
+      const outcome = await saveAnswer(answer, fileNameOf(body.title, 'pdf'));
+      dispatch(action('RESPONSE_INSTRUCTION_EXPORT', outcome));
+      return outcome;
+    },
+
+    leave({ from, catalogState = null }: Record<string, unknown>): void {
+      dispatch(clearState());
+      if (from !== 'products') return router.go('/instructions');
+      historyStateService.store({ from: 'instructions', catalogState });
+      router.go(`/products?state=${HAND_OVER}`);
+    },
+  };
+}

@@ -1,0 +1,121 @@
+import type { MediaFile } from '../../../../protocol/files.ts';
+import type { Instruction, InstructionStep } from '../../../../protocol/instructions.ts';
+import { slice } from '../../../app/slice.ts';
+import type { Outcome } from '../exports.ts';
+
+export interface StepAnswer {
+  /** The step's `_id`. */
+  stepId: string;
+  /** The chosen answers as they were picked, or all of them as they were arranged. */
+  answers: string[];
+}
+
+export interface RunningInstruction extends Instruction<unknown> {
+  steps: (InstructionStep & { done?: boolean })[];
+}
+
+export interface Run {
+  instruction: RunningInstruction | null;
+  /** -1 on the start page and on the checklist. */
+  currentStep: number;
+  finished: boolean;
+  locale: string;
+  answers: StepAnswer[];
+  /** The files of the step shown. */
+  images: MediaFile[];
+  videos: MediaFile[];
+  pdfs: MediaFile[];
+  requestInstruction?: boolean;
+  requestingInstructionExport?: boolean;
+  exportInstructionResponse?: Outcome;
+}
+
+/** A lesson of a training, where the trainee has left it. */
+type Lesson =
+  | { instruction: { lessonRef: RunningInstruction }; stepIndex: number; multipleChoice: StepAnswer[] }
+  | { stepIndex: -1 };
+
+const initial: Run = {
+  instruction: null,
+  currentStep: -1,
+  finished: false,
+  locale: 'en',
+  answers: [],
+  images: [],
+  videos: [],
+  pdfs: [],
+};
+
+function mark(run: Run, isMeant: (index: number) => boolean, done: boolean): Run {
+  if (!run.instruction) return run;
+  const steps = run.instruction.steps.map((step, index) => (isMeant(index) ? { ...step, done } : step));
+  return { ...run, instruction: { ...run.instruction, steps } };
+}
+
+const markShown = (run: Run, done: boolean) => mark(run, (index) => index === run.currentStep, done);
+
+function showStep(run: Run, currentStep: number): Run {
+  const files = run.instruction?.steps[currentStep]?.files ?? [];
+  const ofKind = (kind: string) => files.filter(({ fileType }) => fileType === kind);
+  const sorted = { images: ofKind('image'), videos: ofKind('video'), pdfs: ofKind('application') };
+  return { ...run, ...sorted, currentStep, finished: false };
+}
+
+const showChecklist = (run: Run): Run => ({ ...run, currentStep: -1, finished: true });
+
+function changeStep(run: Run, move: 1 | -1 | 0): Run {
+  if (!run.instruction || ![1, -1, 0].includes(move)) return run;
+  const count = run.instruction.steps.length;
+  const target = move === 0 ? count : run.currentStep + move;
+  if (target < 0) return { ...run, currentStep: -1 };
+  if (target === count) return showChecklist(markShown(run, true));
+  return showStep(markShown(run, move > 0), target);
+}
+
+function loadLesson(run: Run, lesson: Lesson): Run {
+  if (lesson.stepIndex < 0 || !('instruction' in lesson)) return { ...run, currentStep: -1 };
+  const { instruction, stepIndex, multipleChoice } = lesson;
+  const loaded = { ...run, instruction: instruction.lessonRef, answers: multipleChoice };
+  return showStep(
+    mark(loaded, (index) => index < stepIndex, true),
+    stepIndex,
+  );
+}
+
+/** The one instruction that is being run, by itself or as a lesson. */
+export const runSlice = slice('instruction.run', initial, {
+  REQUEST_INSTRUCTION_RUN: (run): Run => ({ ...run, requestInstruction: true }),
+  RESPONSE_INSTRUCTION_RUN: (run, outcome: Outcome<Instruction>): Run => ({
+    ...run,
+    instruction: 'response' in outcome ? outcome.response : null,
+    requestInstruction: false,
+  }),
+  REQUEST_INSTRUCTION_EXPORT: (run): Run => ({ ...run, requestingInstructionExport: true }),
+  RESPONSE_INSTRUCTION_EXPORT: (run, exportInstructionResponse: Outcome): Run => ({
+    ...run,
+    requestingInstructionExport: false,
+    exportInstructionResponse,
+  }),
+  INSTRUCTION_RUN_STEP_CHANGED: changeStep,
+  INSTRUCTION_RUN_STEP_ABANDONED: (run): Run => showChecklist(markShown(run, false)),
+  INSTRUCTION_RUN_LOCALE_CHANGED: (run, locale: string): Run => ({ ...run, locale }),
+  INSTRUCTION_SET_ANSWER: (run, entries: StepAnswer[]): Run => ({
+    ...run,
+    answers: [...new Set([...run.answers, ...entries])],
+  }),
+  INSTRUCTION_RUN_SET_STATE: loadLesson,
+  INSTRUCTION_RUN_CLEAR_STATE: (): Run => initial,
+});
+
+const { action } = runSlice;
+
+export const instructionRunActions = {
+  /** To the next step, the previous one, or with 0 to the checklist. */
+  changeCurrentStep: (move: 1 | -1 | 0) => action('INSTRUCTION_RUN_STEP_CHANGED', move),
+  /** To the checklist, from a step that isn't complete. */
+  abandonStep: () => action('INSTRUCTION_RUN_STEP_ABANDONED'),
+  changeLocale: (locale: string) => action('INSTRUCTION_RUN_LOCALE_CHANGED', locale),
+  setAnswer: (entries: StepAnswer[]) => action('INSTRUCTION_SET_ANSWER', entries),
+  setState: (lesson: Lesson) => action('INSTRUCTION_RUN_SET_STATE', lesson),
+  clearState: () => action('INSTRUCTION_RUN_CLEAR_STATE'),
+};

@@ -1,0 +1,137 @@
+import CircularProgress from '@mui/material/CircularProgress';
+import { useCallback, useEffect, useRef, useState } from 'react';
+
+import { IconButton } from '../../../../../ui/IconButton.tsx';
+import { useKit } from '../../../../../ui/kit.ts';
+import { ListNotice } from '../../../../../ui/ListNotice.tsx';
+import { usePreventContextMenu } from '../../../../../ui/viewer/usePreventContextMenu.ts';
+import { useTexts } from '../../../../app/useWidgets.ts';
+import { pagesOf } from './stepRules.ts';
+import { drawPage, usePdf } from './usePdf.ts';
+
+import './inlinePdf.css';
+
+/** In percent. */
+const ZOOM = { least: 50, most: 200, step: 10 };
+const SPACE_AROUND_PAGE = 32;
+
+type Command = 'zoomOut' | 'zoomIn' | 'previousPage' | 'nextPage';
+
+interface InlinePdfPageViewProps {
+  src: string;
+  name?: string;
+  /** The first and the last page; anything else stands for all. */
+  range?: number[];
+}
+
+/** Pages of a document inside a step, one at a time. */
+export function InlinePdfPageView(props: InlinePdfPageViewProps) {
+  const t = useTexts();
+  const [hasFailed, setFailed] = useState(false);
+  const fail = useCallback(() => setFailed(true), []);
+  return hasFailed ? (
+    <ListNotice
+      icon="error_outline"
+      text={t('instructions.run.fileError')}
+      onRetry={() => setFailed(false)}
+    />
+  ) : (
+    <Pages {...props} onFailure={fail} />
+  );
+}
+
+function Pages({ src, name, range, onFailure }: InlinePdfPageViewProps & { onFailure(): void }) {
+  const t = useTexts();
+  const { updateKeyFocus } = useKit();
+  const { pdf, progress } = usePdf(src, onFailure);
+  const [position, setPosition] = useState(1);
+  const [zoom, setZoom] = useState(100);
+  const [firstHeight, setFirstHeight] = useState<number>();
+  const area = useRef<HTMLElement>(null);
+  usePreventContextMenu(area);
+  useEffect(updateKeyFocus);
+
+  const { first, last } = pagesOf(range, pdf?.numPages ?? 1);
+  const count = last - first + 1;
+  const page = first + position - 1;
+
+  useEffect(() => {
+    if (!pdf) return;
+    const life = new AbortController();
+    drawPage(pdf, page, zoom / 100, life.signal).then(
+      ({ canvas, height }) => {
+        area.current?.replaceChildren(canvas);
+        setFirstHeight((known) => known ?? height);
+      },
+      () => life.signal.aborted || onFailure(),
+    );
+    return () => life.abort();
+  }, [pdf, page, zoom, onFailure]);
+
+  const turn = (pages: number) => {
+    setPosition(position + pages);
+    area.current?.scrollTo(0, 0);
+  };
+  const words = (command: Command) => t(`instructions.run.step.annyang.files.pdfviewer.${command}`);
+
+  return (
+    <div className="inline-pdf">
+      <div className="inline-pdf-tools">
+        <div>
+          <IconButton
+            icon="zoom_out"
+            label={words('zoomOut')}
+            disabled={zoom <= ZOOM.least}
+            onClick={() => setZoom(zoom - ZOOM.step)}
+          />
+          <output>{zoom}%</output>
+          <IconButton
+            icon="zoom_in"
+            label={words('zoomIn')}
+            disabled={zoom >= ZOOM.most}
+            onClick={() => setZoom(zoom + ZOOM.step)}
+          />
+        </div>
+        <div>
+          <IconButton
+            icon="chevron_left"
+            label={words('previousPage')}
+            disabled={position <= 1}
+            onClick={() => turn(-1)}
+          />
+          <output>
+            {position} / {pdf ? count : '--'}
+          </output>
+          <IconButton
+            icon="chevron_right"
+            label={words('nextPage')}
+            disabled={position >= count}
+            onClick={() => turn(1)}
+          />
+        </div>
+      </div>
+      {!pdf && (
+        <div className="inline-pdf-progress">
+          <CircularProgress
+            variant="determinate"
+            value={progress}
+            size={60}
+            thickness={4}
+            aria-label={name || 'PDF'}
+          />
+          <small>{progress}%</small>
+        </div>
+      )}
+      <section
+        ref={area}
+        className="inline-pdf-area"
+        style={{ height: firstHeight && firstHeight + 2 * SPACE_AROUND_PAGE }}
+        hidden={!pdf}
+        aria-label={name || 'PDF'}
+        // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- the keys scroll it
+        tabIndex={0}
+        vuzix-focus="true"
+      />
+    </div>
+  );
+}

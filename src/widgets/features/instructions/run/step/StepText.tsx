@@ -1,0 +1,60 @@
+import { useMemo } from 'react';
+
+import type { MediaFile } from '../../../../../protocol/files.ts';
+import type { InstructionStep } from '../../../../../protocol/instructions.ts';
+import { localeOf } from '../../../../../shared/texts.ts';
+import { fileAddress } from '../../../../../ui/files/mediaFile.ts';
+import { useKit } from '../../../../../ui/kit.ts';
+import { StoredHtml } from '../../../../../ui/StoredHtml.tsx';
+import { VideoViewer } from '../../../../../ui/viewer/VideoViewer.tsx';
+import { embeddedFile } from '../../record.ts';
+import { RunPicture } from '../RunPicture.tsx';
+import { InlinePdfPageView } from './InlinePdfPageView.tsx';
+import { SpeechOutputButtons } from './SpeechOutputButtons.tsx';
+import { textForSpeech, videoWidth } from './stepRules.ts';
+
+interface StepTextProps {
+  step: InstructionStep;
+  locale: string;
+  voiceControlActive: boolean;
+}
+
+/** What a step says, and the file that is embedded below it. */
+export function StepText(props: StepTextProps) {
+  const { step, locale, voiceControlActive } = props;
+  const content = step.content[locale] ?? '';
+  const words = useMemo(() => textForSpeech(content), [content]);
+  const file = embeddedFile(step);
+  if (!content && !file) return null;
+  return (
+    <div className="run-text">
+      {content && (
+        <>
+          <SpeechOutputButtons text={words} locale={locale} voiceControlActive={voiceControlActive} />
+          <div lang={localeOf(locale)} dir="auto">
+            <StoredHtml html={content} />
+          </div>
+        </>
+      )}
+      {file && <InlineFile {...props} file={file} />}
+    </div>
+  );
+}
+
+function InlineFile({ step, file, voiceControlActive }: StepTextProps & { file: MediaFile }) {
+  const src = fileAddress(useKit().server, file.id);
+  switch (file.fileType) {
+    case 'image':
+      return <RunPicture file={file} maxHeight="30vh" voiceControlActive={voiceControlActive} />;
+    case 'video':
+      return (
+        <div style={{ width: `${videoWidth(window.screen.width)}%`, marginInline: 'auto' }}>
+          <VideoViewer src={src} autoPlay={false} inline />
+        </div>
+      );
+    case 'application':
+      return <InlinePdfPageView src={src} name={file.name} range={step.inlineFilePageRange} />;
+    default:
+      return null;
+  }
+}
