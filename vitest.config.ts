@@ -1,8 +1,10 @@
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
 
+import { programs } from './scripts/build/programs.ts';
+
 export default defineConfig({
-  plugins: [react()],
+  plugins: [react(), programs()],
   test: {
     environment: 'node',
     // Loading a whole app takes long on a busy machine.

@@ -2,6 +2,7 @@ import type { Plugin } from './core/plugin.ts';
 import account from './features/account/plugin.ts';
 import announcements from './features/announcements/plugin.ts';
 import ar from './features/ar/plugin.ts';
+import cad from './features/cad/plugin.ts';
 import calls from './features/calls/plugin.ts';
 import chat from './features/chat/plugin.ts';
 import connection from './features/connection/plugin.ts';
@@ -33,6 +34,7 @@ export const PLUGINS: Plugin[] = [
   recordings,
   snapshots,
   viewers,
+  cad,
   chat,
   training,
   reports,

@@ -4,8 +4,11 @@ import type { ApiFamily } from '../../core/api.ts';
 import { signedIn } from '../../core/request.ts';
 
 export const features: ApiFamily = (route, platform) => {
-  // A guest sees what is shared in a call beside the conference too.
-  route('GET /api/features/enabled/', () => ({ SPLITVIEW: { isEnabled: true } }));
+  // A guest sees what is shared in a call beside the conference too, and may join its 3D viewer.
+  route('GET /api/features/enabled/', () => ({
+    SPLITVIEW: { isEnabled: true },
+    CAD_VIEWER: { isEnabled: true },
+  }));
 
   route('GET /api/features/enabled/:team', (c) => {
     const id = c.req.param('team');

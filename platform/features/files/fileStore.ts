@@ -34,6 +34,7 @@ export function addDemoFile(records: Records, record: FileRecord, content: strin
 export function createFileStore({ records }: Pick<Platform, 'records'>) {
   const { files, pathOf } = openFiles(records);
   const followers: ((file: FileRecord) => void | Promise<void>)[] = [];
+  const shareFollowers: ((file: FileRecord, before: FileRecord) => void)[] = [];
 
   async function write(content: Content, details: Details): Promise<FileRecord> {
     const _id = randomBytes(12).toString('hex');
@@ -70,7 +71,15 @@ export function createFileStore({ records }: Pick<Platform, 'records'>) {
     all: () => files.all(),
     /** The file that a thumbnail shows; any other is its own. */
     baseOf: (record: FileRecord) => files.get(record.metadata?.baseFile ?? '') ?? record,
-    update: (record: FileRecord) => files.save(record),
+    update(record: FileRecord) {
+      const before = files.get(record._id) ?? record;
+      files.save(record);
+      if (String(before.metadata?.sharedWith) !== String(record.metadata?.sharedWith)) {
+        for (const tell of shareFollowers) tell(record, before);
+      }
+      return record;
+    },
+    open: ({ _id }: FileRecord) => createReadStream(pathOf(_id)),
     size: async ({ _id }: FileRecord) => (await stat(pathOf(_id))).size,
     /** The content between two places, both included. */
     read({ _id }: FileRecord, range: { start: number; end: number }) {
@@ -85,5 +94,6 @@ export function createFileStore({ records }: Pick<Platform, 'records'>) {
     remove,
     /** For a feature that keeps more of a file than its content. */
     onRemoved: (tell: (typeof followers)[number]) => void followers.push(tell),
+    onShared: (tell: (typeof shareFollowers)[number]) => void shareFollowers.push(tell),
   };
 }

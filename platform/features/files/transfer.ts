@@ -37,7 +37,10 @@ export const UPLOAD_RULES: FileConfig = {
     ],
     maxSize: 50,
   },
-  models: { mimeTypes: ['application/STEP', 'model/gltf-binary'], maxSize: 200 },
+  models: {
+    mimeTypes: ['application/STEP', 'model/step', 'model/gltf-binary', 'model/gltf+json'],
+    maxSize: 200,
+  },
   maxFileSize: 200,
 };
 

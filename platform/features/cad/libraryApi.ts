@@ -1,0 +1,110 @@
+import type { Context } from 'hono';
+import { HTTPException } from 'hono/http-exception';
+
+import type { CadModelFile } from '../../../src/protocol/cadModels.ts';
+import type { ApiFamily } from '../../core/api.ts';
+import type { StoredUser } from '../../core/records.ts';
+import { signedIn } from '../../core/request.ts';
+import { createFileAccess, isOwnOrShared } from '../files/fileAccess.ts';
+import { createFileStore } from '../files/fileStore.ts';
+import { serveFile, signedInReader } from '../files/transfer.ts';
+import { createUploads } from '../files/uploads.ts';
+import { createConversions } from './conversions.ts';
+import { createDemoModels } from './demo/demo.ts';
+import { takeInModels } from './intake.ts';
+import { createModels } from './models.ts';
+import { createScenes } from './scenes.ts';
+
+const LISTING = { work: 5 };
+
+const notFound = () => new HTTPException(404, { message: 'NotFound' });
+
+const isListedFor = ({ metadata: { owner, sharedWith } }: CadModelFile, { _id }: StoredUser) =>
+  owner === _id || sharedWith?.includes(_id);
+
+/** What the library, the call history and the products ask. */
+export const library: ApiFamily = (route, platform) => {
+  const { records, service } = platform;
+  const fileStore = service(createFileStore);
+  const access = service(createFileAccess);
+  const models = service(createModels);
+  const scenes = service(createScenes);
+  const demo = service(createDemoModels);
+  takeInModels(platform);
+
+  function seen(id: string, user: StoredUser) {
+    const model = models.get(id);
+    if (!model || !models.maySee(id, user)) throw notFound();
+    return model;
+  }
+
+  function owned(c: Context, id: string) {
+    const user = signedIn(c, platform);
+    if (seen(id, user).metadata.owner !== user._id) throw new HTTPException(403, { message: 'Forbidden' });
+    return id;
+  }
+
+  route(
+    'POST /api/cadModels',
+    async (c) => {
+      const user = signedIn(c, platform);
+      return seen((await service(createUploads).receive(c, user, ['models']))._id, user);
+    },
+    { largestBody: Infinity },
+  );
+
+  route(
+    'GET /api/cadModels/models',
+    async (c) => {
+      const user = signedIn(c, platform);
+      await demo.made();
+      const own = models.all().filter((model) => isListedFor(model, user));
+      return [...own, ...scenes.list((picture) => isOwnOrShared(picture, user))];
+    },
+    LISTING,
+  );
+
+  route(
+    'GET /api/cadModels/productModels/',
+    async (c) => {
+      const user = signedIn(c, platform);
+      await demo.made();
+      return models
+        .all()
+        .filter(({ _id, metadata }) => metadata.converted?.hq && models.maySee(_id, user))
+        .map(({ metadata, ...file }) => {
+          const ownerEmail = records.users.get(metadata.owner ?? '')?.email;
+          return Object.assign(file, { metadata: { ...metadata, ownerEmail } });
+        });
+    },
+    LISTING,
+  );
+
+  route(
+    'GET /api/cadModels/callmodels/:callID',
+    (c) => {
+      const callID = c.req.param('callID');
+      if (!access.seesCall(callID, signedIn(c, platform))) throw notFound();
+      return scenes.list(({ metadata }) => metadata?.callID === callID);
+    },
+    LISTING,
+  );
+
+  route('GET /api/cadModels/convert/:id', (c) => {
+    void service(createConversions).convert(owned(c, c.req.param('id')));
+  });
+
+  route(
+    'GET /api/cadModels/convertingstatus/:id',
+    (c) => seen(c.req.param('id'), signedIn(c, platform)).metadata,
+  );
+
+  route('DELETE /api/cadModels/:id', (c) => fileStore.remove(owned(c, c.req.param('id'))));
+
+  route('GET /api/cadModels/get/:id', (c) => {
+    const user = signedInReader(c, platform);
+    const picture = fileStore.get(c.req.param('id'));
+    if (!picture?.contentType.startsWith('image/') || !access.mayRead(picture, user)) throw notFound();
+    return serveFile(c, picture, fileStore);
+  });
+};
