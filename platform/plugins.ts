@@ -9,6 +9,7 @@ import connection from './features/connection/plugin.ts';
 import contacts from './features/contacts/plugin.ts';
 import content from './features/content/plugin.ts';
 import files from './features/files/plugin.ts';
+import instructions from './features/instructions/plugin.ts';
 import notifications from './features/notifications/plugin.ts';
 import recordings from './features/recordings/plugin.ts';
 import records from './features/records/plugin.ts';
@@ -36,6 +37,7 @@ export const PLUGINS: Plugin[] = [
   viewers,
   cad,
   chat,
+  instructions,
   training,
   reports,
 ];

@@ -35,8 +35,12 @@ export function addDemoCompanyAccount(records: Records, password: string) {
   saveAccount(records, 'company', account, password);
 }
 
-export function enableForDemoTeams({ teams }: Records, feature: string) {
-  for (const id of [SERVICE_CENTER, FIELD_SERVICE]) {
+export function enableForDemoTeams(
+  { teams }: Records,
+  feature: string,
+  ids = [SERVICE_CENTER, FIELD_SERVICE],
+) {
+  for (const id of ids) {
     const team = teams.get(id);
     if (team) teams.save({ ...team, features: [...team.features, feature] });
   }

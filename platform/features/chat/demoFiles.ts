@@ -6,15 +6,24 @@ export const GAUGE = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 480 3
 <path d="M223 180L326 119" stroke="#c20016" stroke-width="6" stroke-linecap="round"/><circle cx="240" cy="170" r="12" fill="#222"/>
 </svg>`;
 
+type Page = [title: string, lines: string[]];
+
 /** One page with a title and some lines of plain letters. */
-export function pdfOf(title: string, lines: string[]): string {
-  const text = `BT /F1 22 Tf 72 760 Td (${title}) Tj /F1 13 Tf 0 -16 Td 26 TL ${lines.map((line) => `(${line}) '`).join(' ')} ET`;
+export const pdfOf = (...page: Page): string => pdfOfPages([page]);
+
+export function pdfOfPages(pages: Page[]): string {
+  const numberOf = (page: number) => 4 + 2 * page;
   const objects = [
     '<< /Type /Catalog /Pages 2 0 R >>',
-    '<< /Type /Pages /Kids [3 0 R] /Count 1 >>',
-    '<< /Type /Page /Parent 2 0 R /MediaBox [0 0 595 842] /Contents 4 0 R /Resources << /Font << /F1 5 0 R >> >> >>',
-    `<< /Length ${text.length} >>\nstream\n${text}\nendstream`,
+    `<< /Type /Pages /Kids [${pages.map((_, page) => `${numberOf(page)} 0 R`).join(' ')}] /Count ${pages.length} >>`,
     '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica >>',
+    ...pages.flatMap(([title, lines], page) => {
+      const text = `BT /F1 22 Tf 72 760 Td (${title}) Tj /F1 13 Tf 0 -16 Td 26 TL ${lines.map((line) => `(${line}) '`).join(' ')} ET`;
+      return [
+        `<< /Type /Page /Parent 2 0 R /MediaBox [0 0 595 842] /Contents ${numberOf(page) + 1} 0 R /Resources << /Font << /F1 3 0 R >> >> >>`,
+        `<< /Length ${text.length} >>\nstream\n${text}\nendstream`,
+      ];
+    }),
   ];
   let pdf = '%PDF-1.4\n';
   let places = '0000000000 65535 f \n';

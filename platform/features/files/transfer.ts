@@ -10,6 +10,8 @@ import type { FileStore } from './fileStore.ts';
 import type { Part } from './multipart.ts';
 import { requestedRange } from './range.ts';
 
+const ZIP_TYPES = ['application/zip', 'application/x-zip-compressed'];
+
 /** Which files may be uploaded; sizes in megabytes. */
 export const UPLOAD_RULES: FileConfig = {
   images: {
@@ -18,6 +20,8 @@ export const UPLOAD_RULES: FileConfig = {
   },
   videos: { mimeTypes: ['video/mp4', 'video/webm', 'video/quicktime'], maxSize: 200 },
   audios: { mimeTypes: ['audio/mpeg', 'audio/mp4', 'audio/ogg', 'audio/webm', 'audio/wav'], maxSize: 50 },
+  // The first category of a type gives its limit: the archive of an instruction holds its videos.
+  archives: { mimeTypes: ZIP_TYPES, maxSize: 200 },
   documents: {
     mimeTypes: [
       'application/pdf',
@@ -32,8 +36,7 @@ export const UPLOAD_RULES: FileConfig = {
       'application/vnd.oasis.opendocument.presentation',
       'text/plain',
       'text/csv',
-      'application/zip',
-      'application/x-zip-compressed',
+      ...ZIP_TYPES,
     ],
     maxSize: 50,
   },
@@ -58,7 +61,7 @@ const UNKNOWN_TYPE = 'application/octet-stream';
 const CONTENT_POLICY = "default-src 'none'; img-src data:; style-src 'unsafe-inline'; sandbox";
 
 /** Ends the upload as soon as it grows too large. */
-async function* withinLimits({ content }: Part, name: string, type: string) {
+export async function* withinLimits({ content }: Part, name: string, type: string) {
   let size = 0;
   for await (const piece of content) {
     size += piece.length;

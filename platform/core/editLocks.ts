@@ -1,0 +1,53 @@
+import { HTTPException } from 'hono/http-exception';
+
+import type { Records } from './records.ts';
+
+const LAPSES_AFTER = 30_000;
+
+interface StoredLock {
+  /** The locked record's. */
+  _id: string;
+  holder: string;
+  refreshed: number;
+}
+
+const conflict = () => new HTTPException(409, { message: 'BeingEdited' });
+
+/**
+ * Who edits which record of one kind. A lock that has lapsed stays its holder's until somebody else acquires it, so
+ * a laptop that slept costs no work.
+ */
+export function openEditLocks(records: Records, kind: string) {
+  const locks = records.table<StoredLock>(`${kind}Locks`);
+  const isHolder = (id: string, user: string) => locks.get(id)?.holder === user;
+  const isAlive = (id: string) => Date.now() - (locks.get(id)?.refreshed ?? -Infinity) < LAPSES_AFTER;
+  const take = (_id: string, holder: string) => void locks.save({ _id, holder, refreshed: Date.now() });
+
+  function requireHolder(id: string, user: string) {
+    if (!isHolder(id, user)) throw conflict();
+  }
+
+  return {
+    requireHolder,
+    acquire(id: string, user: string) {
+      if (isAlive(id)) requireHolder(id, user);
+      take(id, user);
+    },
+    /** Never takes a lock: a refresh may arrive after the save. */
+    refresh(id: string, user: string) {
+      requireHolder(id, user);
+      take(id, user);
+    },
+    release(id: string, user: string) {
+      if (isHolder(id, user)) locks.remove(id);
+    },
+    /** Before a record is deleted; refuses while it is being edited. */
+    clear(id: string) {
+      if (isAlive(id)) throw conflict();
+      locks.remove(id);
+    },
+  };
+}
+
+/** Acquiring and refreshing reach one route: only the slash at the end of the address tells them apart. */
+export const asksToAcquire = ({ url }: Pick<Request, 'url'>) => new URL(url).pathname.endsWith('/');

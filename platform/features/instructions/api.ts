@@ -1,0 +1,135 @@
+import type { Context } from 'hono';
+import { HTTPException } from 'hono/http-exception';
+
+import type { ApiFamily } from '../../core/api.ts';
+import { sendDocument } from '../../core/documents/download.ts';
+import { asksToAcquire, openEditLocks } from '../../core/editLocks.ts';
+import type { StoredUser } from '../../core/records.ts';
+import { signedIn } from '../../core/request.ts';
+import { createFileStore } from '../files/fileStore.ts';
+import { checklistOf } from './checklist.ts';
+import { checkedInstruction, INSTRUCTION, LARGEST_RECORD } from './checks.ts';
+import { createInstructions, has } from './instructions.ts';
+
+const forbidden = () => new HTTPException(403, { message: 'Forbidden' });
+
+export const instructionsApi: ApiFamily = (route, platform) => {
+  const instructions = platform.service(createInstructions);
+  const fileStore = platform.service(createFileStore);
+  const locks = openEditLocks(platform.records, 'instruction');
+
+  function expert(c: Context) {
+    const user = signedIn(c, platform);
+    if (user.role !== 'expert') throw forbidden();
+    return user;
+  }
+
+  /** An expert who may export and import. */
+  function caretaker(c: Context) {
+    const user = expert(c);
+    const features = user.teams.flatMap((team) => platform.records.teams.get(team)?.features ?? []);
+    if (!features.includes('INSTRUCTIONS_CARE')) throw forbidden();
+    return user;
+  }
+
+  function asked(c: Context, user: StoredUser, may = has) {
+    const head = instructions.head(c.req.param('id') ?? '');
+    if (!head) throw new HTTPException(404, { message: 'NotFound' });
+    if (!may(head, user)) throw forbidden();
+    return head;
+  }
+
+  route(
+    'GET /api/instructions/',
+    (c) => {
+      const user = signedIn(c, platform);
+      const own = instructions.heads().filter((head) => has(head, user));
+      return own.map(instructions.read).map(instructions.describe);
+    },
+    { work: 10 },
+  );
+
+  route('GET /api/instructions/:id', (c) =>
+    instructions.describe(instructions.read(asked(c, signedIn(c, platform), instructions.mayRead))),
+  );
+
+  route(
+    'POST /api/instructions/',
+    async (c, sent) => {
+      const { _id: creator } = expert(c);
+      const { instruction } = await sent.body({ instruction: INSTRUCTION });
+      return instructions.describe(instructions.add(checkedInstruction(instruction), creator));
+    },
+    { largestBody: LARGEST_RECORD },
+  );
+
+  route('POST /api/instructions/:id/edit', (c) => {
+    const user = expert(c);
+    const head = asked(c, user);
+    if (!asksToAcquire(c.req)) return locks.refresh(head._id, user._id);
+    locks.acquire(head._id, user._id);
+    return instructions.read(head);
+  });
+
+  route(
+    'POST /api/instructions/:id',
+    async (c, sent) => {
+      const user = expert(c);
+      const { instruction } = await sent.body({ instruction: INSTRUCTION });
+      const head = asked(c, user);
+      if (instruction !== null) {
+        locks.requireHolder(head._id, user._id);
+        instructions.change(head, checkedInstruction(instruction), user._id);
+      }
+      locks.release(head._id, user._id);
+    },
+    { largestBody: LARGEST_RECORD },
+  );
+
+  route('POST /api/instructions/checkTrainingProgress/:id', (c) => ({
+    inProgress: instructions.isInProgress(asked(c, signedIn(c, platform))._id),
+  }));
+
+  route('DELETE /api/instructions/:id', async (c) => {
+    const head = asked(c, signedIn(c, platform), ({ creator }, { _id }) => creator === _id);
+    locks.clear(head._id);
+    await instructions.remove(head);
+  });
+
+  route(
+    'GET /api/instructions/:id/export/zip',
+    async (c) => {
+      const instruction = instructions.read(asked(c, caretaker(c)));
+      const { pack } = await import('./archive/pack.ts');
+      return c.body(pack(instruction, fileStore), 200, { 'Content-Type': 'application/zip' });
+    },
+    { work: 50 },
+  );
+
+  route(
+    'POST /api/instructions/import/zip',
+    async (c) => {
+      const { _id: creator } = caretaker(c);
+      const { unpack } = await import('./archive/unpack.ts');
+      return instructions.describe(instructions.add(await unpack(c.req.raw, creator, fileStore), creator));
+    },
+    { largestBody: Infinity, work: 50 },
+  );
+
+  route(
+    'POST /api/instructions/export/pdf',
+    async (c, sent) => {
+      const { name } = signedIn(c, platform);
+      const run = await sent.body({
+        title: 'text',
+        steps: [{ title: 'text', done: 'flag' }],
+        locale: 'text',
+      });
+      const title = run.title ?? '';
+      const steps = (run.steps ?? []).map((step) => ({ title: step.title ?? '', done: step.done === true }));
+      const checklist = await checklistOf({ title, steps, locale: run.locale ?? '' }, name);
+      return sendDocument(c, title || 'instruction', 'pdf', checklist);
+    },
+    { largestBody: 64 * 1024, work: 100 },
+  );
+};

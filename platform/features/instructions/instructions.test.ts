@@ -1,0 +1,349 @@
+import { readdir } from 'node:fs/promises';
+import { join } from 'node:path';
+
+import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
+import sharp from 'sharp';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+
+import type { MediaFile } from '../../../src/protocol/files.ts';
+import type { EditedInstruction, Instruction, InstructionStep } from '../../../src/protocol/instructions.ts';
+import { filesOf } from '../../../src/shared/instructionFiles.ts';
+import { pagesOfPdf } from '../../core/documents/testing.ts';
+import { fieldsOf } from '../../core/isRecord.ts';
+import { request, restOf, signIn, startPlatform, type TestPlatform } from '../../testing.ts';
+
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
+
+async function personOf(name: string) {
+  const token = await signIn(platform, name);
+  const send = (path: string, method = 'GET', body?: BodyInit) =>
+    fetch(`${platform.address}/api/${path}`, { method, body, headers: { Authorization: `Bearer ${token}` } });
+
+  function sendFile(path: string, file: File, metadata = {}) {
+    const form = new FormData();
+    form.append('file', file);
+    form.append('additionalMetadata', JSON.stringify(metadata));
+    return send(path, 'POST', form);
+  }
+
+  const rest = restOf(platform, token);
+  return {
+    send,
+    read: (id: string) => rest('GET /api/instructions/:id', { id }),
+    list: async () => (await rest('GET /api/instructions/')).map(({ _id }) => _id),
+    status: async (method: string, path: string, body?: unknown) =>
+      (await request(platform, `/api/${path}`, { token, method, body })).status,
+    bytes: async (path: string) => new Uint8Array(await (await send(path)).arrayBuffer()),
+    async create(instruction: EditedInstruction) {
+      return String(fieldsOf(await rest('POST /api/instructions/', { body: { instruction } }))._id);
+    },
+    async upload(metadata: object = { instructionId: null }): Promise<MediaFile> {
+      const png = await sharp({ create: { width: 8, height: 8, channels: 3, background: 'red' } })
+        .png()
+        .toBuffer();
+      const file = new File([new Uint8Array(png)], '../valve.png', { type: 'image/png' });
+      const stored = await (await sendFile('files/', file, metadata)).json();
+      return { id: stored._id, thumbnailId: stored.metadata.thumbnail, fileType: 'image', name: file.name };
+    },
+    import: (zip: Uint8Array) =>
+      sendFile('instructions/import/zip', new File([new Uint8Array(zip)], 'a.zip')),
+  };
+}
+
+let platform: TestPlatform;
+let expert: Awaited<ReturnType<typeof personOf>>, lead: typeof expert, technician: typeof expert;
+
+beforeEach(async () => {
+  platform = await startPlatform();
+  [expert, lead, technician] = await Promise.all([
+    personOf('expert'),
+    personOf('lead'),
+    personOf('technician'),
+  ]);
+});
+afterEach(() => {
+  vi.useRealTimers();
+  return platform.close();
+});
+
+const step = (id: string, fields: Partial<InstructionStep> = {}): InstructionStep => ({
+  id,
+  title: { en: id },
+  type: 'Basic',
+  confirmation: false,
+  content: {},
+  multiplechoice: null,
+  files: [],
+  inlineFile: '',
+  inlineFilePageRange: [],
+  ...fields,
+});
+
+const record = (fields: Partial<EditedInstruction> = {}): EditedInstruction => ({
+  avatar: [],
+  title: { en: 'Valve' },
+  description: {},
+  steps: [step('open')],
+  sharedWithUsers: ['lead'],
+  sharedWithTeams: [],
+  voiceControl: false,
+  locales: ['en'],
+  localesInEdit: [],
+  finalized: false,
+  ...fields,
+});
+
+const acquire = (who: typeof expert, id: string) => who.status('POST', `instructions/${id}/edit/`);
+const refresh = (who: typeof expert, id: string) => who.status('POST', `instructions/${id}/edit`);
+const save = (who: typeof expert, id: string, instruction: EditedInstruction | null) =>
+  who.status('POST', `instructions/${id}`, { instruction });
+
+function later(seconds: number) {
+  const now = Date.now();
+  vi.useFakeTimers({ toFake: ['Date'], now: now + seconds * 1000 });
+}
+
+test('people have what they created, and what is shared with them or their team', async () => {
+  const forTeam = await expert.create(record({ sharedWithUsers: [], sharedWithTeams: ['field-service'] }));
+  expect(await technician.list()).toEqual(['filter-change', 'gearbox-check', 'light-curtain-test', forTeam]);
+  expect(await (await personOf('company')).list()).toEqual([]);
+  expect(await technician.read(forTeam)).toMatchObject({ creator: { _id: 'expert', name: 'Erik Expert' } });
+
+  const refused = await Promise.all([
+    lead.status('GET', 'instructions/belt-tension'),
+    lead.status('GET', 'instructions/belt-tension/export/zip'),
+    acquire(lead, 'belt-tension'),
+    lead.status('DELETE', 'instructions/filter-change'),
+    acquire(technician, 'filter-change'),
+    technician.status('POST', 'instructions/', { instruction: record() }),
+    technician.status('GET', 'instructions/filter-change/export/zip'),
+    technician.status('POST', 'instructions/import/zip'),
+  ]);
+  expect(new Set(refused)).toEqual(new Set([403]));
+  expect((await request(platform, '/api/instructions/')).status).toBe(401);
+});
+
+test('a save keeps the ids of steps, and only the creator changes the sharing', async () => {
+  const id = await expert.create(
+    Object.assign(record(), { creator: 'lead', productReferences: [{ id: 'p' }] }),
+  );
+  const before = await expert.read(id);
+  expect(before).toMatchObject({ creator: { _id: 'expert' }, productReferences: [] });
+
+  expect(await (await lead.send(`instructions/${id}/edit/`, 'POST')).json()).toMatchObject({
+    creator: 'expert',
+  });
+  const picture = step('look', {
+    content: { en: `<img src="data:image/png;base64,${'A'.repeat(1_200_000)}">` },
+  });
+  expect(await save(lead, id, record({ steps: [picture, step('open')], sharedWithUsers: [] }))).toBe(200);
+
+  const { steps, sharedWithUsers } = await expert.read(id);
+  expect(steps.map(({ _id }) => _id)).toEqual([expect.any(String), before.steps[0]!._id]);
+  expect(sharedWithUsers).toEqual(['lead']);
+});
+
+test('a record that breaks the rules is refused', async () => {
+  const file = { id: 'f', fileType: 'image', name: 'f' };
+  const asking = (...marks: boolean[]) => {
+    const answers = marks.map((correct, index) => ({ id: `a${index}`, title: {}, correct }));
+    const multiplechoice = {
+      question: {},
+      answers,
+      choices: 1,
+      multVariant: 'normal',
+      mustBeCorrect: false,
+    } as const;
+    return step('ask', { multiplechoice });
+  };
+  const broken: object[] = [
+    { steps: [] },
+    { locales: [] },
+    { locales: ['xx'] },
+    { localesInEdit: ['en'] },
+    { avatar: [file, file] },
+    { title: { en: 7 } },
+    { steps: [step('a'), step('a')] },
+    { steps: [step('a0'), asking(true, false)] },
+    { steps: [asking(true)] },
+    { steps: [asking(true, true)] },
+    { steps: [step('a', { inlineFilePageRange: [3, 2] })] },
+  ];
+  for (const fields of broken) {
+    const status = await expert.status('POST', 'instructions/', { instruction: { ...record(), ...fields } });
+    expect.soft(status, JSON.stringify(fields)).toBe(400);
+  }
+});
+
+describe('the edit lock', () => {
+  test('keeps others out until it is released, also by a save; a late refresh locks nothing', async () => {
+    const id = await expert.create(record());
+    expect([await acquire(expert, id), await acquire(expert, id)]).toEqual([200, 200]);
+    await save(lead, id, null);
+    expect([await acquire(lead, id), await refresh(lead, id), await save(lead, id, record())]).toEqual([
+      409, 409, 409,
+    ]);
+    expect(await expert.status('DELETE', `instructions/${id}`)).toBe(409);
+
+    await save(expert, id, null);
+    expect([await acquire(lead, id), await save(lead, id, record())]).toEqual([200, 200]);
+    await refresh(lead, id);
+    expect(await acquire(expert, id)).toBe(200);
+  });
+
+  test('lapses 30 s after its last refresh, and then a late save overwrites nothing', async () => {
+    const id = await expert.create(record());
+    await acquire(expert, id);
+    later(20);
+    await refresh(expert, id);
+    later(29);
+    expect(await acquire(lead, id)).toBe(409);
+    later(2);
+    expect(await acquire(lead, id)).toBe(200);
+    await save(lead, id, record({ title: { en: 'Hers' } }));
+
+    await refresh(expert, id);
+    expect(await save(expert, id, record({ title: { en: 'His' } }))).toBe(409);
+    expect((await expert.read(id)).title).toEqual({ en: 'Hers' });
+  });
+
+  test('outlasts a sleep and a restart while nobody else wants it', async () => {
+    const id = await expert.create(record());
+    await acquire(expert, id);
+    later(3600);
+    await platform.restart();
+    expect(await save(expert, id, record())).toBe(200);
+  });
+});
+
+test('a file stays while an instruction names it, and only its own files go with it', async () => {
+  const [loose, own, twice, foreign] = [
+    await expert.upload(),
+    await expert.upload(),
+    await expert.upload(),
+    await lead.upload({}),
+  ];
+  const id = await expert.create(record({ avatar: [own], steps: [step('a', { files: [twice, foreign] })] }));
+  await expert.create(record({ avatar: [twice] }));
+  const remove = (who: typeof expert, file?: string) => who.status('DELETE', `files/${file}`);
+  expect([await remove(expert, own.id), await remove(expert, own.thumbnailId)]).toEqual([403, 403]);
+  expect([await remove(technician, loose.id), await remove(lead, loose.id)]).toEqual([403, 200]);
+
+  const packed = Object.keys(unzipSync(await expert.bytes(`instructions/${id}/export/zip`)));
+  expect(packed).toEqual([
+    'instruction.json',
+    `files/${own.id}/__valve.png`,
+    `files/${twice.id}/__valve.png`,
+  ]);
+
+  await expert.status('DELETE', `instructions/${id}`);
+  const left = await Promise.all(
+    [own, twice, foreign].map((file) => lead.status('GET', `files/info/${file.id}`)),
+  );
+  expect(left).toEqual([404, 200, 200]);
+});
+
+describe('an archive', () => {
+  /** All that a run shows, the files by their content. */
+  async function asRun({
+    title,
+    description,
+    locales,
+    localesInEdit,
+    voiceControl,
+    avatar,
+    steps,
+  }: Instruction) {
+    const files = filesOf({ avatar, steps }).map(async ({ id, name }) => [
+      name,
+      await lead.bytes(`files/get/${id}`),
+    ]);
+    const shown = steps.map(({ _id, files: own, inlineFile, ...rest }) => [
+      rest,
+      own.findIndex(({ id }) => id === inlineFile),
+    ]);
+    return [title, description, locales, localesInEdit, voiceControl, shown, await Promise.all(files)];
+  }
+
+  test.each(['filter-change', 'gearbox-check'])('brings %s back as it was', async (id) => {
+    const before = await asRun(await expert.read(id));
+    const zip = await expert.bytes(`instructions/${id}/export/zip`);
+    expect(await expert.status('DELETE', `instructions/${id}`)).toBe(200);
+
+    // Packed anew, as by somebody who has looked into it.
+    for (const archive of [zip, zipSync(unzipSync(zip))]) {
+      const imported: Instruction = await (await lead.import(archive)).json();
+      expect(imported).toMatchObject({
+        creator: { name: 'Lea Lead' },
+        sharedWithUsers: [],
+        productReferences: [],
+      });
+      expect(await asRun(await lead.read(imported._id))).toEqual(before);
+    }
+  });
+
+  test('gets new thumbnails', async () => {
+    const file = await expert.upload();
+    const id = await expert.create(record({ avatar: [file] }));
+    const { avatar }: Instruction = await (
+      await lead.import(await expert.bytes(`instructions/${id}/export/zip`))
+    ).json();
+    await expert.status('DELETE', `instructions/${id}`);
+    expect(await technician.status('GET', `files/get/${avatar[0]?.thumbnailId}`)).toBe(200);
+  });
+
+  test('that is unsound leaves nothing behind', async () => {
+    const zip = await expert.bytes('instructions/filter-change/export/zip');
+    const entries = unzipSync(zip);
+    const manual = Object.keys(entries).at(-1)!;
+    const without = (left: string) =>
+      zipSync(Object.fromEntries(Object.entries(entries).filter(([name]) => name !== left)));
+    const retyped = strFromU8(entries['instruction.json']!).replace('application/pdf', 'text/html');
+    /** Its directory says that the last entry has `size` bytes. */
+    function claiming(size: number) {
+      const lying = Buffer.from(zipSync(entries));
+      lying.writeUInt32LE(size, lying.lastIndexOf('PK\u0001\u0002') + 24);
+      return lying;
+    }
+    const unsound = {
+      'no zip': strToU8('Just a text that is long enough to end like a zip.'),
+      'cut off': zip.subarray(2000),
+      'no record': without('instruction.json'),
+      'a file missing': without(manual),
+      'a forbidden type': zipSync({ ...entries, 'instruction.json': strToU8(retyped) }),
+      'too large': claiming(300 * 1024 * 1024),
+      'larger than it says': claiming(10),
+    };
+
+    const stored = async () => [await readdir(join(platform.folder, 'files')), await expert.list()];
+    const before = await stored();
+    for (const [fault, archive] of Object.entries(unsound)) {
+      expect.soft([400, 415], fault).toContain((await expert.import(archive)).status);
+    }
+    expect(await stored()).toEqual(before);
+  });
+});
+
+test.each([
+  ['de', 'Ölwechsel', ['Checkliste', 'Ja', 'Nein']],
+  ['ru', 'Замена масла', ['Контрольный список', 'Да', 'Нет']],
+  ['vi', 'Thay dầu hộp số', ['Danh sách kiểm tra', 'Có', 'Không']],
+  ['ja', 'オイル交換', ['チェックリスト', 'はい', 'いいえ']],
+  ['fa', 'روغن', ['دستورالعمل', 'بله', 'خیر']],
+  ['xx', 'Oil', ['Checklist', 'Yes', 'No']],
+])('a checklist in %s is readable', async (locale, title, [label, yes, no]) => {
+  const steps = [
+    { title, done: true },
+    { title: 'M8', done: false },
+  ];
+  const answer = await technician.send(
+    'instructions/export/pdf',
+    'POST',
+    JSON.stringify({ title, steps, locale }),
+  );
+  const text = (await pagesOfPdf(await answer.arrayBuffer())).join('').normalize('NFKC');
+  for (const words of [label, title, 'Tara Technician']) expect(text).toContain(words);
+  const rowOf = (number: number) => text.split('\n').find((line) => line.split(' ').includes(String(number)));
+  expect(rowOf(1)).toContain(yes);
+  expect(rowOf(2)).toContain(no);
+});

@@ -1,0 +1,102 @@
+import { randomUUID } from 'node:crypto';
+
+import type { FileRecord } from '../../../src/protocol/files.ts';
+import type { EditedInstruction, Instruction, InstructionStep } from '../../../src/protocol/instructions.ts';
+import { events } from '../../../src/shared/events.ts';
+import type { Platform } from '../../core/platform.ts';
+import type { StoredUser } from '../../core/records.ts';
+import { createFileAccess } from '../files/fileAccess.ts';
+import { createFileStore } from '../files/fileStore.ts';
+import { openInstructions, type InstructionHead, type StoredInstruction } from './table.ts';
+
+/** Each with the instruction's id. */
+interface InstructionNews {
+  changed: string;
+  deleted: string;
+}
+
+type ReadRule = (instruction: InstructionHead, user: StoredUser) => boolean;
+
+/** Uploaded for an instruction. No other file goes with one, whatever ids it names. */
+export const isInstructionFile = ({ metadata = {} }: FileRecord) => 'instructionId' in metadata;
+
+export const has = (
+  { creator, sharedWithUsers, sharedWithTeams }: InstructionHead,
+  { _id, teams }: StoredUser,
+) => creator === _id || sharedWithUsers.includes(_id) || teams.some((team) => sharedWithTeams.includes(team));
+
+/** Answers are recorded by a step's `_id`, so it lasts as long as the step. */
+const withIds = (steps: InstructionStep[], before: InstructionStep[] = []) =>
+  steps.map((step) => ({ ...step, _id: before.find(({ id }) => id === step.id)?._id ?? randomUUID() }));
+
+/** The stored instructions, for their routes and for the features that build on them. */
+export function createInstructions({ records, service }: Pick<Platform, 'records' | 'service'>) {
+  const { heads, read, ...table } = openInstructions(records);
+  const fileStore = service(createFileStore);
+  const news = events<InstructionNews>();
+  const readRules: ReadRule[] = [has];
+  const progressChecks: ((id: string) => boolean)[] = [];
+
+  const namedFiles = () => new Set(heads.all().flatMap(({ files }) => files));
+
+  service(createFileAccess).keep({
+    holds: isInstructionFile,
+    // Its id is known only to those who read an instruction that names it.
+    mayRead: () => true,
+    mayDelete: ({ _id }, { role }) => role === 'expert' && !namedFiles().has(_id),
+  });
+
+  function write(instruction: StoredInstruction) {
+    records.together(() => table.write(instruction));
+    return instruction;
+  }
+
+  return {
+    on: news.on,
+    head: (id: string) => heads.get(id),
+    heads: () => heads.all(),
+    read,
+    /** As lists and runs get it. */
+    describe: ({ creator, ...instruction }: StoredInstruction): Instruction => ({
+      ...instruction,
+      creator: { _id: creator, name: records.users.get(creator)?.name ?? '' },
+    }),
+
+    /** Lets people read an instruction that they don't have. */
+    openTo: (rule: ReadRule) => void readRules.push(rule),
+    mayRead: (head: InstructionHead, user: StoredUser) => readRules.some((rule) => rule(head, user)),
+    /** For a feature whose people would have to start again when an instruction changes. */
+    checkProgressBy: (check: (id: string) => boolean) => void progressChecks.push(check),
+    isInProgress: (id: string) => progressChecks.some((check) => check(id)),
+    setProductReferences(id: string, productReferences: InstructionHead['productReferences']) {
+      const head = heads.get(id);
+      if (head) heads.save({ ...head, productReferences });
+    },
+
+    add: (edited: EditedInstruction, creator: string) =>
+      write({
+        ...edited,
+        steps: withIds(edited.steps),
+        _id: randomUUID(),
+        creator,
+        date: new Date().toISOString(),
+        productReferences: [],
+      }),
+    change(head: InstructionHead, edited: EditedInstruction, editor: string) {
+      const before = read(head);
+      const { sharedWithUsers, sharedWithTeams } = editor === head.creator ? edited : before;
+      const shared = { ...before, sharedWithUsers, sharedWithTeams };
+      const steps = withIds(edited.steps, before.steps);
+      const after = write({ ...shared, ...edited, sharedWithUsers, sharedWithTeams, steps });
+      // Sharing it with one more person resets nobody's progress.
+      if (JSON.stringify(after) !== JSON.stringify(shared)) news.send('changed', head._id);
+    },
+    async remove({ _id, files }: InstructionHead) {
+      records.together(() => table.remove(_id));
+      news.send('deleted', _id);
+      const stillNamed = namedFiles();
+      const own = files.flatMap((id) => fileStore.get(id) ?? []).filter(isInstructionFile);
+      for (const file of own) if (!stillNamed.has(file._id)) await fileStore.remove(file._id);
+    },
+  };
+}
