@@ -1,0 +1,76 @@
+import { use, useEffect, useEffectEvent, useState } from 'react';
+
+import { fieldsOf } from '../../../../shared/fieldsOf.ts';
+import { wayOut } from '../../../../ui/dialogs/leaveDialog.ts';
+import { TitleId } from '../../../../ui/dialogs/titleId.ts';
+import { IconButton } from '../../../../ui/IconButton.tsx';
+import { useCallEnd } from '../../../components/useCallEnd.ts';
+import type { DialogProps } from '../../../core/overlays/dialogs.ts';
+import { useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import { isView, type View } from './rules.ts';
+import { SidenavFilemanager } from './SidenavFilemanager.tsx';
+import { StoredFiles } from './StoredFiles.tsx';
+
+import '../../../../ui/dialogs/dialogFrame.css';
+import './fileManager.css';
+
+declare module '../../../core/broadcasts.ts' {
+  interface BroadcastMessages {
+    'fileManager:opened': void;
+  }
+}
+
+export default function FileManager({ locals, close, cancel }: DialogProps) {
+  const { broadcasts } = useShell();
+  const t = useTexts();
+  const { openView } = fieldsOf(locals);
+  // Choosing the view that is open begins it anew, too.
+  const [{ view, visit }, setChoice] = useState({ view: isView(openView) ? openView : 'photos', visit: 0 });
+  const [isSidenavOpen, setSidenavOpen] = useState(false);
+  const [isDropzoneVisible, setDropzoneVisible] = useState(false);
+  useCallEnd(close);
+
+  // Each dropped file opens one: those below would show old lists, and have to be closed one by one.
+  const giveWay = useEffectEvent(() => isDropzoneVisible || close());
+  useEffect(() => {
+    broadcasts.send('fileManager:opened');
+    return broadcasts.on('fileManager:opened', () => giveWay());
+  }, [broadcasts]);
+
+  function choose(next: View) {
+    setChoice({ view: next, visit: visit + 1 });
+    setSidenavOpen(false);
+  }
+
+  return (
+    <>
+      <header className="dialog-bar file-manager-bar">
+        <IconButton
+          icon="navigation:menu"
+          label={t('dialog.filemanager.sidenav.text.options')}
+          aria-expanded={isSidenavOpen}
+          onClick={() => setSidenavOpen(!isSidenavOpen)}
+        />
+        <h2 id={use(TitleId)} className="dialog-heading">
+          {t('dialog.filemanager.heading')}
+        </h2>
+        <IconButton
+          icon="navigation:close"
+          label={t('dialog.filemanager.preview.ariaLabel.closeDialog')}
+          onClick={() => cancel()}
+          {...wayOut}
+        />
+      </header>
+      <StoredFiles
+        key={visit}
+        view={view}
+        isDropzoneVisible={isDropzoneVisible}
+        showDropzone={setDropzoneVisible}
+      />
+      {isSidenavOpen && (
+        <SidenavFilemanager view={view} onChoose={choose} onClose={() => setSidenavOpen(false)} />
+      )}
+    </>
+  );
+}

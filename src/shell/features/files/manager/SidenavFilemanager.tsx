@@ -1,0 +1,48 @@
+import Drawer from '@mui/material/Drawer';
+import { useId } from 'react';
+
+import { DialogBar } from '../../../../ui/dialogs/DialogBar.tsx';
+import { TitleId } from '../../../../ui/dialogs/titleId.ts';
+import { Icon } from '../../../../ui/Icon.tsx';
+import { useTexts } from '../../../core/useTexts.ts';
+import { isView, VIEWS, type View } from './rules.ts';
+
+interface SidenavProps {
+  view: View;
+  onChoose(view: View): void;
+  onClose(): void;
+}
+
+export function SidenavFilemanager({ view, onChoose, onClose }: SidenavProps) {
+  const t = useTexts();
+  const titleId = useId();
+  const paper = {
+    className: 'file-manager-sidenav',
+    role: 'dialog',
+    'aria-modal': true,
+    'aria-labelledby': titleId,
+  };
+  return (
+    <Drawer open id="filemanagersidenav" sx={{ zIndex: 'modal' }} slotProps={{ paper }} onClose={onClose}>
+      <TitleId value={titleId}>
+        <DialogBar title={t('dialog.filemanager.heading')} onClose={onClose} />
+      </TitleId>
+      <h3>{t('dialog.filemanager.sidenav.text.options')}</h3>
+      {Object.keys(VIEWS)
+        .filter(isView)
+        .map((name) => (
+          <button
+            key={name}
+            type="button"
+            className="bar-button"
+            aria-pressed={name === view}
+            onClick={() => onChoose(name)}
+            vuzix-focus="true"
+          >
+            <Icon name={VIEWS[name].icon} />
+            {t(VIEWS[name].entry)}
+          </button>
+        ))}
+    </Drawer>
+  );
+}

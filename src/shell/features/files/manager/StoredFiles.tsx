@@ -1,0 +1,127 @@
+import { useEffect, useState } from 'react';
+
+import type { FileRecord } from '../../../../protocol/files.ts';
+import { IconButton } from '../../../../ui/IconButton.tsx';
+import { ListNotice } from '../../../../ui/ListNotice.tsx';
+import { SearchBar } from '../../../../ui/SearchBar.tsx';
+import { useValue } from '../../../../ui/useValue.ts';
+import { InfiniteScroll } from '../../../components/InfiniteScroll.tsx';
+import { useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import { MediaGrid } from '../MediaGrid.tsx';
+import { baseOf, hasText } from '../rules.ts';
+import { Dropzone } from '../upload/Dropzone.tsx';
+import { DocumentRow, FileTile } from './entries.tsx';
+import { createFileList } from './fileList.ts';
+import { FilterMenu } from './FilterMenu.tsx';
+import { displayed, filterFiles, FILTERS, VIEWS, type Filter, type View } from './rules.ts';
+
+const PAGE_SIZE = 80;
+const ACCEPTED_FILES = ['images', 'videos', 'documents'];
+
+interface StoredFilesProps {
+  view: View;
+  isDropzoneVisible: boolean;
+  showDropzone(isVisible: boolean): void;
+}
+
+/** One view of the files on the server, with its filter and its upload area. */
+export function StoredFiles({ view, isDropzoneVisible, showDropzone }: StoredFilesProps) {
+  const shell = useShell();
+  const t = useTexts();
+  const [{ files, reload, follow }] = useState(() => createFileList(shell, view));
+  const listed = useValue(files);
+  const [filter, setFilter] = useState<Filter>('all');
+  const [search, setSearch] = useState('');
+  useEffect(() => follow(), [follow]);
+
+  const name = t(VIEWS[view].name);
+
+  function content() {
+    if (listed === 'loading') return <ListNotice text={t('general.label.loading')} />;
+    if (listed === 'failed') {
+      return <ListNotice icon="cloud_off" text={t('dialog.filemanager.error.notLoaded')} onRetry={reload} />;
+    }
+    const filtered = filterFiles(listed, filter, shell.auth.getCurrentUser()._id);
+    const found = search ? filtered.filter((file) => hasText(file, search)) : filtered;
+    if (found.length === 0) {
+      const text =
+        listed.length === 0 ? 'dialog.filemanager.text.empty' : 'dialog.filemanager.text.nothingFits';
+      return <ListNotice icon={VIEWS[view].icon} text={t(text)} />;
+    }
+    if (view !== 'documents')
+      return <Tiles key={filter} kind={view} files={found} all={listed} reload={reload} />;
+    return (
+      <ul className="file-manager-documents">
+        {found.map((file) => (
+          <DocumentRow key={file._id} file={file} reload={reload} />
+        ))}
+      </ul>
+    );
+  }
+
+  return (
+    <div className="file-manager">
+      <div className="file-manager-filter">
+        <FilterMenu<Filter>
+          filters={FILTERS.map((entry) => [entry.name, t(entry.text, { file_type: name })])}
+          value={filter}
+          onChange={setFilter}
+        />
+        {view === 'documents' && (
+          <SearchBar
+            value={search}
+            onChange={setSearch}
+            placeholder={t('dialog.filemanager.documents.label.searchFilename')}
+          />
+        )}
+      </div>
+      <h3>
+        {name} <span>({t(`dialog.filemanager.filter.${filter}`)})</span>
+      </h3>
+      <IconButton
+        className="floating-add"
+        icon="content:add"
+        label={t('general.label.dropzone.title')}
+        onClick={() => showDropzone(true)}
+      />
+      {content()}
+      <Dropzone
+        isVisible={isDropzoneVisible}
+        acceptedFiles={ACCEPTED_FILES}
+        url="/api/files"
+        on={{ 'DROPZONE:UPLOAD:SUCCESS': reload, 'DROPZONE:CLOSED': () => showDropzone(false) }}
+      />
+    </div>
+  );
+}
+
+interface TilesProps {
+  kind: 'photos' | 'videos';
+  files: readonly FileRecord[];
+  /** Also those that the filter hides. */
+  all: readonly FileRecord[];
+  reload(): void;
+}
+
+function Tiles({ kind, files, all, reload }: TilesProps) {
+  const [amount, setAmount] = useState(PAGE_SIZE);
+  return (
+    <InfiniteScroll
+      hasMore={amount < files.length}
+      overlayTime={3000}
+      onMore={() => setAmount(amount + PAGE_SIZE)}
+    >
+      <MediaGrid kind={kind}>
+        {displayed(files, amount).map((file) => (
+          <FileTile
+            key={file._id}
+            file={file}
+            original={file.metadata?.baseFile ? baseOf(file, all) : file}
+            reload={reload}
+          />
+        ))}
+      </MediaGrid>
+    </InfiniteScroll>
+  );
+}
