@@ -8,6 +8,8 @@ interface FloatingButton {
   icon: string;
   /** Its name; on voice glasses it stands beside the button. */
   text: string;
+  /** Tells buttons of the same name apart. */
+  description?: string;
   onClick(): void;
   lightenOnHover?: boolean;
   darkenOnHover?: boolean;
@@ -18,13 +20,15 @@ export function FloatingButtonColumn({ buttons }: { buttons: FloatingButton[] })
   const { isHmt1 } = useKit();
   return (
     <div className={`floating-button-column ${isHmt1 ? 'is-hmt1' : ''}`}>
-      {buttons.map(({ icon, text, onClick, lightenOnHover, darkenOnHover }) => {
+      {buttons.map(({ icon, text, description, onClick, lightenOnHover, darkenOnHover }) => {
         const hover = lightenOnHover ? 'lightens' : darkenOnHover ? 'darkens' : '';
         const button = (
           <button
             type="button"
             className={hover}
             aria-label={text}
+            // oxlint-disable-next-line jsx-a11y/role-supports-aria-props -- every role has it since ARIA 1.3
+            aria-description={description}
             autoFocus={isHmt1}
             onClick={() => onClick()}
             vuzix-focus="true"
@@ -32,7 +36,9 @@ export function FloatingButtonColumn({ buttons }: { buttons: FloatingButton[] })
             <Icon name={icon} />
           </button>
         );
-        return <ControlledTooltip key={text} item={button} title={text} open={isHmt1} placement="left" />;
+        return (
+          <ControlledTooltip key={icon + text} item={button} title={text} open={isHmt1} placement="left" />
+        );
       })}
     </div>
   );

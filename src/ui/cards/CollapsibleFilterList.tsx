@@ -10,6 +10,8 @@ interface FilterEntry {
   /** A symbol of the icon font, or a component that draws one. */
   firstIcon?: string | ComponentType;
   secondIcon?: string | ComponentType;
+  /** What its icon shows, for those who hear the page. */
+  isOn?: boolean;
   action(): void;
 }
 
@@ -35,8 +37,14 @@ export function CollapsibleFilterList({ open, filters }: { open: boolean; filter
             </span>
           </button>
           <Collapse in={open} unmountOnExit className="filter-entries">
-            {children.map(({ text, firstIcon, secondIcon, action }) => (
-              <button key={text} type="button" onClick={() => action()} vuzix-focus="true">
+            {children.map(({ text, firstIcon, secondIcon, isOn, action }) => (
+              <button
+                key={text}
+                type="button"
+                aria-pressed={isOn}
+                onClick={() => action()}
+                vuzix-focus="true"
+              >
                 <EntryIcon icon={firstIcon} />
                 <span className="filter-text">{text}</span>
                 <EntryIcon icon={secondIcon} />

@@ -2,19 +2,19 @@ import type { FileRecord } from '../../protocol/files.ts';
 import { fieldsOf } from '../../shared/fieldsOf.ts';
 import { sendForm, type FormSending } from '../../shared/sendForm.ts';
 
-const isFileRecord = (answer: unknown): answer is FileRecord => Boolean(fieldsOf(answer)._id);
+const isRecord = <Stored>(answer: unknown): answer is Stored => Boolean(fieldsOf(answer)._id);
 
 /** Stores a file on the server. Rejects when it was refused or the connection broke. */
-export async function sendFile(
+export async function sendFile<Stored extends { _id: string } = FileRecord>(
   file: File,
   { additionalMetadata, ...sending }: FormSending & { additionalMetadata?: object },
-): Promise<FileRecord> {
+): Promise<Stored> {
   const form = new FormData();
   form.append('file', file);
   form.append('sendFile', 'true');
   if (additionalMetadata) form.append('additionalMetadata', JSON.stringify(additionalMetadata));
 
   const { status, data } = await sendForm(form, sending);
-  if (status < 400 && isFileRecord(data)) return data;
+  if (status < 400 && isRecord<Stored>(data)) return data;
   throw new Error(`The upload ended with status ${status}.`);
 }

@@ -1,5 +1,7 @@
 import type { ReactElement, ReactNode } from 'react';
 
+import { expressionOf } from '../../shared/expressionOf.ts';
+
 /** How a column shows in the blocks that narrow windows have in place of lines. */
 interface MobileProps {
   render: boolean;
@@ -32,15 +34,6 @@ export interface TableRow {
 }
 
 export type Order = 'asc' | 'desc';
-
-/** What is typed is an expression; one that can't be read as such is taken literally. */
-function expressionOf(text: string): RegExp {
-  try {
-    return new RegExp(text, 'i');
-  } catch {
-    return new RegExp(text.replace(/[\\^$.*+?()[\]{}|]/g, String.raw`\$&`), 'i');
-  }
-}
 
 // A plain loop is ten times faster on the first key press, which still finds it uncompiled.
 function answers({ key, data }: TableRow, expression: RegExp): boolean {

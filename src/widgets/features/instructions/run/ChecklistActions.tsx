@@ -5,7 +5,7 @@ import { useKit } from '../../../../ui/kit.ts';
 import { usePhrases } from '../../../../ui/voice/useVoice.ts';
 import { DialogPhrases } from '../../../../ui/voice/VoiceLayer.tsx';
 import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
-import { isUnauthorized } from '../exports.ts';
+import { isUnauthorized } from '../requests.ts';
 import { createRun, exportRequestOf } from './run.ts';
 import { RunButton } from './RunPage.tsx';
 import { runSlice, type RunningInstruction } from './runSlice.ts';

@@ -2,7 +2,7 @@ import type { InstructionExportRequest } from '../../../../protocol/instructions
 import { fieldsOf } from '../../../../shared/fieldsOf.ts';
 import { historyStateService } from '../../../app/historyStateService.ts';
 import type { Widgets } from '../../../app/widgets.ts';
-import { fileNameOf, type Outcome } from '../exports.ts';
+import { fileNameOf, type Outcome } from '../requests.ts';
 import { saveAnswer } from '../saveAnswer.ts';
 import { instructionRunActions, runSlice, type RunningInstruction } from './runSlice.ts';
 

@@ -1,7 +1,7 @@
 import type { MediaFile } from '../../../../protocol/files.ts';
 import type { Instruction, InstructionStep } from '../../../../protocol/instructions.ts';
 import { slice } from '../../../app/slice.ts';
-import type { Outcome } from '../exports.ts';
+import type { Outcome } from '../requests.ts';
 
 export interface StepAnswer {
   /** The step's `_id`. */

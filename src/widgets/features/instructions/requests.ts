@@ -11,6 +11,15 @@ export function fileNameOf(title: string, ending: 'pdf' | 'zip'): string {
 /** How a request ended. */
 export type Outcome<Response = null> = { response: Response } | { error: unknown };
 
+export async function outcomeOf<Response>(request: Promise<Response>): Promise<Outcome<Response>> {
+  try {
+    return { response: await request };
+  } catch (error) {
+    console.error(error);
+    return { error };
+  }
+}
+
 /** The server's refusal; nothing when no answer came. */
 export const statusOf = (error: unknown): number | undefined =>
   error instanceof RestError ? error.response?.status : undefined;

@@ -1,0 +1,56 @@
+import type { Instruction } from '../../../../protocol/instructions.ts';
+import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
+import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
+import { DialogWindow } from '../../../../ui/dialogs/DialogWindow.tsx';
+import { useKit } from '../../../../ui/kit.ts';
+import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { DropzoneButton } from './DropzoneButton.tsx';
+import { createList } from './list.ts';
+import { importMessage, type Message } from './messages.ts';
+import { viewSlice } from './viewSlice.ts';
+
+const ARCHIVES = ['application/zip', 'application/x-zip-compressed'];
+
+interface ImportDialogProps {
+  open: boolean;
+  onClose(): void;
+  /** An import has ended, well or badly. The dialog stays for the next. */
+  onEnd(message: Message): void;
+}
+
+export function ImportDialog({ open, onClose, onEnd }: ImportDialogProps) {
+  const t = useTexts();
+  const { server } = useKit();
+  const { getTranslation } = useWidgets().translationService;
+  const list = useService(createList);
+  const isImporting = useWidgetsState((state) => viewSlice.of(state).requestingImportInstruction);
+  const title = t('instructions.main.popup.import.title');
+
+  async function follow(upload: Promise<Instruction>) {
+    const outcome = await list.requestImportInstruction(upload);
+    onEnd(importMessage(t, 'response' in outcome ? getTranslation(outcome.response.title ?? {}) : undefined));
+  }
+
+  return (
+    <DialogWindow id="presentation-modal" open={open} onClose={isImporting ? undefined : onClose}>
+      <DialogFrame
+        title={title}
+        className="instruction-import"
+        actions={
+          <DialogButton disabled={isImporting} onClick={onClose}>
+            {t('general.button.cancel')}
+          </DialogButton>
+        }
+      >
+        <p>{t('instructions.main.popup.import.content')}</p>
+        <DropzoneButton
+          icon="upload_file"
+          label={title}
+          url={`${server}/api/instructions/import/zip`}
+          wantedMimeTypes={ARCHIVES}
+          onStart={follow}
+        />
+      </DialogFrame>
+    </DialogWindow>
+  );
+}

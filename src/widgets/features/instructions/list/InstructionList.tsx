@@ -1,0 +1,116 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+
+import { FloatingButtonColumn } from '../../../../ui/bars/FloatingButtonColumn.tsx';
+import { AgreeDisagreeDialog, InfoDialog } from '../../../../ui/dialogs/QuestionDialog.tsx';
+import { useKit } from '../../../../ui/kit.ts';
+import { Themed } from '../../../app/Themed.tsx';
+import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { VoiceCommandHelpDialog } from '../VoiceCommandHelpDialog.tsx';
+import { ImportDialog } from './ImportDialog.tsx';
+import type { OnCardAction } from './InstructionCard.tsx';
+import { InstructionListContent } from './InstructionListContent.tsx';
+import { createList } from './list.ts';
+import type { Summary } from './listRules.ts';
+import { exportMessage, lockMessage, type Message } from './messages.ts';
+import { ReferenceDialog } from './ReferenceDialog.tsx';
+import { viewSlice } from './viewSlice.ts';
+
+import './instructionList.css';
+
+/** The instructions that a user has written or was given: to start, and for experts to look after. */
+export default function InstructionList() {
+  const t = useTexts();
+  const { isMobile, isVuzix: isOnGlasses, isHmt1 } = useKit();
+  const { router, widgetsStore } = useWidgets();
+  const list = useService(createList);
+  const isExpert = useWidgetsState(({ user }) => user.me.user?.role === 'expert');
+  const isDeleting = useWidgetsState((state) => viewSlice.of(state).requestingDeleteInstruction);
+  const container = useRef<HTMLElement>(null);
+  const [popup, setPopup] = useState<'delete' | 'reference' | 'import'>();
+  // Both stay after their dialog has closed, which is still seen while it fades.
+  const [selected, setSelected] = useState<Summary>();
+  const [message, setMessage] = useState({ open: false, title: '', content: '' });
+  const [busyIds, setBusyIds] = useState<string[]>([]);
+  const tell = useCallback((told: Message) => setMessage({ ...told, open: true }), []);
+  const closePopup = () => setPopup(undefined);
+
+  useEffect(() => void list.requestInstructions(), [list]);
+
+  const onAction = useCallback<OnCardAction>(
+    async (action, instruction) => {
+      const { id, title } = instruction;
+      async function waitFor<Answer>(request: Promise<Answer>) {
+        setBusyIds((ids) => [...ids, id]);
+        return request.finally(() => setBusyIds((ids) => ids.filter((other) => other !== id)));
+      }
+
+      if (action === 'start') {
+        router.go(`/instructions/run/${id}`);
+      } else if (action === 'export') {
+        const outcome = await waitFor(list.requestExportInstruction(id, title));
+        if ('error' in outcome) tell(exportMessage(t, outcome.error));
+      } else if (action === 'edit') {
+        // The editor's slice has room for one.
+        if (viewSlice.of(widgetsStore.getState()).requestingEditInstruction) return;
+        const outcome = await waitFor(list.requestEditInstruction(id));
+        if ('error' in outcome) tell(lockMessage(t, 'editFail', outcome.error));
+        // Who has gone elsewhere in the meantime stays there.
+        else if (container.current) router.go(`/instructions/edit/${id}`);
+      } else {
+        if (action === 'reference') void list.requestProducts(id);
+        setSelected(instruction);
+        setPopup(action);
+      }
+    },
+    [list, router, widgetsStore, t, tell],
+  );
+
+  async function onConfirmDelete() {
+    if (!selected || isDeleting) return;
+    const outcome = await list.requestDeleteInstruction(selected.id);
+    setPopup((open) => (open === 'delete' ? undefined : open));
+    if ('error' in outcome) tell(lockMessage(t, 'deleteFail', outcome.error));
+  }
+
+  const text = t('products.catalog.addContent');
+  const add = {
+    icon: 'add',
+    text,
+    description: t('instructions.main.button.create'),
+    onClick: () => router.go('/instructions/create'),
+  };
+  const upload = {
+    icon: 'upload_file',
+    text,
+    description: t('instructions.main.popup.import.title'),
+    onClick: () => setPopup('import'),
+  };
+  const deleteText = t('instructions.main.popup.delete.button.confirm');
+
+  return (
+    <Themed>
+      <main ref={container} className="instruction-list">
+        <h1 className={isOnGlasses ? 'visually-hidden' : undefined}>{t('instructions.main.instructions')}</h1>
+        {isHmt1 && <VoiceCommandHelpDialog containerRef={container} />}
+        {isExpert && !isOnGlasses && <FloatingButtonColumn buttons={isMobile ? [add] : [upload, add]} />}
+        <InstructionListContent busyIds={busyIds} onAction={onAction} />
+      </main>
+      <AgreeDisagreeDialog
+        open={popup === 'delete'}
+        title={`${deleteText}: ${selected?.title ?? ''}`}
+        content={t('instructions.main.popup.delete.content')}
+        agreeText={deleteText}
+        disagreeText={t('general.button.cancel')}
+        onAgree={onConfirmDelete}
+        onDisagree={closePopup}
+      />
+      <ReferenceDialog open={popup === 'reference'} instructionID={selected?.id ?? ''} onClose={closePopup} />
+      <ImportDialog open={popup === 'import'} onClose={closePopup} onEnd={tell} />
+      <InfoDialog
+        {...message}
+        agreeText={t('instructions.main.popup.deleteFail.button.confirm')}
+        onClose={() => setMessage({ ...message, open: false })}
+      />
+    </Themed>
+  );
+}

@@ -1,0 +1,90 @@
+import type { Instruction } from '../../../../protocol/instructions.ts';
+import type { Widgets } from '../../../app/widgets.ts';
+import { createInstructionLock } from '../lock.ts';
+import { fileNameOf, outcomeOf, type Outcome } from '../requests.ts';
+import { saveAnswer } from '../saveAnswer.ts';
+import type { LinkedSection } from './listRules.ts';
+import { viewSlice } from './viewSlice.ts';
+
+const { action } = viewSlice;
+
+/** The records of an answer; nothing when the request failed. */
+async function recordsOf<Entry>(answer: Promise<Entry[]>): Promise<Entry[] | undefined> {
+  const records = await answer.catch(console.error);
+  return Array.isArray(records) ? records.filter(Boolean) : undefined;
+}
+
+/** What the list asks of the server. Each request that changes something resolves with how it ended. */
+export function createList({
+  restClient,
+  widgetsStore: { dispatch, getState },
+  service,
+}: Pick<Widgets, 'restClient' | 'widgetsStore' | 'service'>) {
+  const view = () => viewSlice.of(getState());
+  let latestList = new AbortController();
+  let latestProducts = new AbortController();
+
+  return {
+    async requestInstructions(): Promise<void> {
+      latestList.abort();
+      const { signal } = (latestList = new AbortController());
+      dispatch(action('REQUEST_INSTRUCTION_VIEW'));
+      const instructions = await recordsOf(restClient.call('GET /api/instructions/', { signal }));
+      if (!signal.aborted) dispatch(action('RESPONSE_INSTRUCTION_VIEW', { instructions }));
+    },
+
+    async requestProducts(instructionID: string): Promise<void> {
+      latestProducts.abort();
+      const { signal } = (latestProducts = new AbortController());
+      dispatch(action('REQUEST_PRODUCTS'));
+      const references = view().instructions.find(({ _id }) => _id === instructionID)?.productReferences;
+      const products = await recordsOf(restClient.call('GET /api/product/', { signal }));
+      if (!signal.aborted) dispatch(action('RESPONSE_PRODUCTS', { products, references: references ?? [] }));
+    },
+    changeReferences: (section: LinkedSection) => void dispatch(action('CHANGE_REFERENCES', section)),
+    discardReferences: () => void dispatch(action('DISCARD_REFERENCES')),
+    async applyReferences(instructionID: string): Promise<Outcome<unknown>> {
+      const body = { type: 'instruction' as const, id: instructionID, references: view().references };
+      const outcome = await outcomeOf(restClient.call('POST /api/product/references', { body }));
+      if ('response' in outcome) dispatch(action('APPLY_REFERENCES', { instructionID }));
+      return outcome;
+    },
+
+    /** After a success the editor's slice holds the instruction. */
+    async requestEditInstruction(id: string): Promise<Outcome<unknown>> {
+      dispatch(action('REQUEST_EDIT_INSTRUCTION'));
+      const outcome = await outcomeOf(service(createInstructionLock).acquire(id));
+      dispatch(action('RESPONSE_EDIT_INSTRUCTION', outcome));
+      return outcome;
+    },
+
+    async requestDeleteInstruction(id: string): Promise<Outcome<unknown>> {
+      dispatch(action('REQUEST_DELETE_INSTRUCTION'));
+      const outcome = await outcomeOf(
+        restClient.call('DELETE /api/instructions/:id', { id }).then(() => ({ id })),
+      );
+      dispatch(action('RESPONSE_DELETE_INSTRUCTION', outcome));
+      return outcome;
+    },
+
+    async requestExportInstruction(id: string, fileName: string): Promise<Outcome> {
+      dispatch(action('REQUEST_EXPORT_INSTRUCTION'));
+      const answer = restClient.call('GET /api/instructions/:id/export/zip', {
+        id,
+        responseType: 'blob',
+        timeout: 0,
+      });
+      const outcome = await saveAnswer(answer, fileNameOf(fileName, 'zip'));
+      dispatch(action('RESPONSE_EXPORT_INSTRUCTION', outcome));
+      return outcome;
+    },
+
+    /** Follows the upload of an archive, however it ends. */
+    async requestImportInstruction(upload: Promise<Instruction>): Promise<Outcome<Instruction>> {
+      dispatch(action('REQUEST_IMPORT_INSTRUCTION'));
+      const outcome = await outcomeOf(upload);
+      dispatch(action('RESPONSE_IMPORT_INSTRUCTION', outcome));
+      return outcome;
+    },
+  };
+}

@@ -1,0 +1,34 @@
+import type { TextTable } from '../../../app/translations.ts';
+import { isUnauthorized, statusOf } from '../requests.ts';
+
+export interface Message {
+  title: string;
+  content: string;
+}
+
+const POPUP = 'instructions.main.popup';
+
+/** Without an answer, or with only a proxy's, nothing is known about anybody editing. */
+export function lockMessage(t: TextTable, what: 'editFail' | 'deleteFail', error: unknown): Message {
+  const isRefused = (statusOf(error) ?? Infinity) < 502;
+  return isRefused
+    ? { title: t(`${POPUP}.${what}.title`), content: t(`${POPUP}.${what}.content`) }
+    : {
+        title: t('instructions.editor.instructionForm.popup.error.title'),
+        content: t('general.label.error'),
+      };
+}
+
+export const exportMessage = (t: TextTable, error: unknown): Message => ({
+  title: t(`${POPUP}.exportFail.title`),
+  content: t(`${POPUP}.exportFail.${isUnauthorized(error) ? 'content.unauthorized' : 'content'}`),
+});
+
+/** Without a title the import has failed. */
+export function importMessage(t: TextTable, title?: string): Message {
+  const how = title === undefined ? 'fail' : 'success';
+  return {
+    title: t(`${POPUP}.import.${how}.title`),
+    content: t(`${POPUP}.import.${how}.content`, { '${0}': title }),
+  };
+}

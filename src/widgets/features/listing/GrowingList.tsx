@@ -1,0 +1,30 @@
+import { useCallback, useState, type ReactNode } from 'react';
+
+/** Enough to fill a window. */
+const PORTION = 24;
+
+interface GrowingListProps<Entry> {
+  entries: Entry[];
+  className: string;
+  children(entry: Entry, index: number): ReactNode;
+}
+
+/** Draws the first cards of a long list, and more whenever its end comes near. */
+export function GrowingList<Entry>({ entries, className, children }: GrowingListProps<Entry>) {
+  const [count, setCount] = useState(PORTION);
+  const watchEnd = useCallback((end: HTMLDivElement) => {
+    const grow = (seen: IntersectionObserverEntry[]) => {
+      if (seen.some(({ isIntersecting }) => isIntersecting)) setCount((drawn) => drawn + PORTION);
+    };
+    const observer = new IntersectionObserver(grow, { root: document, rootMargin: '600px' });
+    observer.observe(end);
+    return () => observer.disconnect();
+  }, []);
+
+  return (
+    <>
+      <div className={className}>{entries.slice(0, count).map(children)}</div>
+      {count < entries.length && <div key={count} ref={watchEnd} />}
+    </>
+  );
+}
