@@ -50,7 +50,7 @@ export function MultipleChoiceQuestion(props: MultipleChoiceQuestionProps) {
         {isSeveral && <small> ({t('instructions.editor.stepForm.input.type.moreAnswers')})</small>}
       </h2>
       {isOrder ? (
-        <SortableList ids={looks.map(({ answer }) => answer.id)} onDrop={move} disabled={isLocked}>
+        <SortableList ids={looks.map(({ answer }) => answer.id)} onDrop={move} disabled={isLocked || isVuzix}>
           {(_id, index, handle) => {
             const look = looks[index]!;
             // Glasses can't drag.

@@ -1,0 +1,119 @@
+// @vitest-environment happy-dom
+import { fireEvent, screen, waitFor, within } from '@testing-library/react';
+import { expect, it } from 'vitest';
+
+import { editorSlice } from '../editor/editorSlice.ts';
+import { anInstruction, button, press, showScreen } from '../testing.tsx';
+import InstructionList from './InstructionList.tsx';
+import { createList } from './list.ts';
+
+const pump = anInstruction('Pump', { productReferences: [{ id: 'P', sections: ['care'] }] });
+const LIST = 'GET instructions/';
+
+async function choose(action: string) {
+  const card = within(await screen.findByRole('article'));
+  const toggle = card.queryByRole('button', { expanded: false });
+  if (toggle) fireEvent.click(toggle);
+  fireEvent.click(card.getAllByRole('button', { name: action }).at(-1)!);
+}
+
+it('tells that the list failed, not that it is empty, and tries again', async () => {
+  const answers: Record<string, unknown> = { [LIST]: 500 };
+  await showScreen(<InstructionList />, answers);
+  await button('Try again');
+  expect(screen.queryByText('No instructions available')).toBeNull();
+  answers[LIST] = [];
+  await press('Try again');
+  await screen.findByText('No instructions available');
+});
+
+it('opens the editor with the instruction that it has locked', async () => {
+  const { widgets } = await showScreen(<InstructionList />, {
+    [LIST]: [pump],
+    'POST instructions/Pump/edit/': pump,
+  });
+  await choose('Edit');
+  await waitFor(() => expect(widgets.router.path.get()).toBe('/instructions/edit/Pump'));
+  expect(editorSlice.of(widgets.widgetsStore.getState()).originalInstruction?.title).toMatchObject({
+    en: 'Pump',
+    fa: '',
+  });
+});
+
+it.each([
+  ['Edit', 'POST instructions/Pump/edit/', 409, /cannot be accessed/],
+  ['Edit', 'POST instructions/Pump/edit/', undefined, /Please try again later/],
+  ['Delete', 'DELETE instructions/Pump', 409, /cannot be deleted/],
+  ['Delete', 'DELETE instructions/Pump', undefined, /Please try again later/],
+  ['Export', 'GET instructions/Pump/export/zip', 403, /necessary permissions/],
+  ['Export', 'GET instructions/Pump/export/zip', 500, /while exporting/],
+])('%s (%s) that ends with %s says %s', async (action, request, status, text) => {
+  await showScreen(<InstructionList />, { [LIST]: [pump], [request]: status });
+  await choose(action);
+  if (action === 'Delete') fireEvent.click(within(screen.getByRole('dialog')).getByText('Delete'));
+  await screen.findByText(text);
+  expect(screen.getByRole('article', { hidden: true }).textContent).toContain('Pump');
+});
+
+it('keeps what was imported while a delete was under way', async () => {
+  let confirm = (_answer: object) => {};
+  const deleted = new Promise((resolve) => (confirm = resolve));
+  const { widgets } = await showScreen(<InstructionList />, {
+    [LIST]: [pump],
+    'DELETE instructions/Pump': deleted,
+  });
+  await choose('Delete');
+  fireEvent.click(within(screen.getByRole('dialog', { name: 'Delete: Pump' })).getByText('Delete'));
+  await widgets.service(createList).requestImportInstruction(Promise.resolve(anInstruction('Fan')));
+  confirm({});
+  await waitFor(() => expect(screen.getByRole('article').textContent).toContain('Fan'));
+});
+
+it('links products only once the server has agreed, and forgets what was cancelled', async () => {
+  const sections = ['care', 'repair'].map((id) => ({ id, name: { en: id } }));
+  const answers: Record<string, unknown> = { [LIST]: [pump] };
+  const { sent } = await showScreen(<InstructionList />, answers);
+  const tick = async (name: string) => fireEvent.click(await screen.findByRole('checkbox', { name }));
+  const ticked = () =>
+    screen.getAllByRole('checkbox', { checked: true }).map((box) => box.getAttribute('aria-label'));
+  const reopen = async () => {
+    await waitFor(() => expect(screen.queryByRole('dialog', { hidden: true })).toBeNull());
+    await choose('Reference');
+    await press(/^Press/);
+  };
+
+  await choose('Reference');
+  await button('Try again');
+  answers['GET product/'] = [
+    { _id: 'P', name: { en: 'Press' }, sections },
+    { _id: 'E', name: { en: 'Empty' }, sections: [] },
+  ];
+  await press('Try again', /^Press/);
+  expect(screen.queryByText('Empty')).toBeNull();
+  await tick('care');
+  await press('Cancel');
+  await reopen();
+  expect(ticked()).toEqual(['care']);
+
+  await tick('repair');
+  await press('Assign');
+  await screen.findByRole('alert');
+  answers['POST product/references'] = {};
+  await press('Assign');
+  await reopen();
+  expect(ticked()).toEqual(['care', 'repair']);
+  expect(sent['POST product/references']).toEqual({
+    type: 'instruction',
+    id: 'Pump',
+    references: [{ id: 'P', sections: ['care', 'repair'] }],
+  });
+});
+
+it('shows glasses numbered start buttons and nothing else', async () => {
+  const long = anInstruction('x'.repeat(31), { date: '2020-01-01' });
+  const { widgets } = await showScreen(<InstructionList />, { [LIST]: [long, pump] }, { isVuzix: true });
+  await screen.findByText(`${'x'.repeat(30)}...`);
+  expect(screen.getAllByRole('button').map(({ textContent }) => textContent)).toEqual(['Start1', 'Start2']);
+  await press('Start 1');
+  expect(widgets.router.path.get()).toBe('/instructions/run/Pump');
+});

@@ -1,0 +1,67 @@
+// @vitest-environment happy-dom
+import { expect, it } from 'vitest';
+
+import { createTranslationService } from '../../../app/translations.ts';
+import { NEWEST_FIRST, sortAfter, visibleEntries, type ListView } from '../../listing/listView.ts';
+import { anInstruction } from '../testing.tsx';
+import { actionsOf, listedFor, toggleSection, type Filter } from './listRules.ts';
+
+const byMax = { creator: { _id: 'max', name: 'Max' } };
+const instructions = [
+  anInstruction('belt', { date: '2023-06-01', finalized: true }),
+  anInstruction('Valve (old)', { date: '2024-06-01', description: { de: 'Dichtung' } }),
+  anInstruction('Axle', { ...byMax, date: '2025-06-01', sharedWithUsers: ['eve'], finalized: true }),
+  anInstruction('Of the team', { ...byMax, sharedWithTeams: ['service'] }),
+  anInstruction('Orphan', {
+    creator: undefined,
+    date: '2022-06-01',
+    avatar: undefined,
+    sharedWithUsers: ['eve'],
+  }),
+];
+const sorted = (...keys: ('date' | 'name')[]) => ({ sort: keys.reduce(sortAfter, NEWEST_FIRST.sort) });
+
+it.each<[Partial<ListView<Filter>>, string]>([
+  [{}, 'Axle, Valve (old), belt, Orphan'],
+  [sorted('name'), 'Axle, belt, Orphan, Valve (old)'],
+  [sorted('name', 'name'), 'Valve (old), Orphan, belt, Axle'],
+  [sorted('name', 'name', 'date'), 'Orphan, belt, Valve (old), Axle'],
+  [{ filters: ['sharedInstructions'] }, 'Axle, Orphan'],
+  [{ filters: ['myInstructions', 'finalizedInstructions'] }, 'Axle, Valve (old), belt'],
+  [{ filters: ['nonFinalizedInstructions'], searchText: 'EVE' }, 'Valve (old)'],
+  [{ searchText: '2023|dichtung' }, 'Valve (old), belt'],
+  [{ searchText: '(' }, 'Valve (old)'],
+])('the view %j lists %s', (view, titles) => {
+  const visible = visibleEntries(listedFor('eve', instructions, createTranslationService()), {
+    ...NEWEST_FIRST,
+    ...view,
+  });
+  expect(visible.map(({ title }) => title).join(', ')).toBe(titles);
+});
+
+it.each([
+  [true, {}, 'reference export edit delete'],
+  [false, { caresForProducts: false }, 'export edit'],
+  [true, { isMobile: true }, 'reference edit delete'],
+  [false, { isNarrow: true }, 'reference edit'],
+  [true, { isExpert: false }, ''],
+  [true, { isExpert: false, isNarrow: true }, 'delete'],
+])('a card (own: %s) offers an expert with %j: %s', (isMine, change, actions) => {
+  const expert = { isExpert: true, caresForProducts: true, isMobile: false, isNarrow: false };
+  expect(actionsOf(isMine, { ...expert, ...change }).join(' ')).toBe(actions);
+});
+
+it.each([
+  ['pump', 'b', [{ id: 'pump', sections: ['a', 'b'] }]],
+  ['pump', 'a', []],
+  [
+    'fan',
+    'a',
+    [
+      { id: 'pump', sections: ['a'] },
+      { id: 'fan', sections: ['a'] },
+    ],
+  ],
+])('toggling the %s’s section %s', (parent, id, references) => {
+  expect(toggleSection([{ id: 'pump', sections: ['a'] }], { id, parent })).toEqual(references);
+});

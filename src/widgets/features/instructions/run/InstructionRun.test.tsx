@@ -1,0 +1,178 @@
+// @vitest-environment happy-dom
+import { act, fireEvent, screen, waitFor } from '@testing-library/react';
+import { expect, it } from 'vitest';
+
+import type { Instruction } from '../../../../protocol/instructions.ts';
+import type { Kit } from '../../../../ui/kit.ts';
+import { historyStateService } from '../../../app/historyStateService.ts';
+import { anInstruction, aQuestion, aStep, button, press, showScreen } from '../testing.tsx';
+import InstructionRun from './InstructionRun.tsx';
+import { InstructionStepRunner } from './step/InstructionStepRunner.tsx';
+
+const runOf = (id: string, query = '') => (
+  <InstructionRun params={{ id }} query={new URLSearchParams(query)} />
+);
+
+async function showRun(change: Partial<Instruction>, answers = {}, kit: Partial<Kit> = {}) {
+  const all = { 'GET instructions/Pump': anInstruction('Pump', change), ...answers };
+  const shown = await showScreen(runOf('Pump'), all, kit);
+  await button('Start');
+  return shown;
+}
+
+const title = () => screen.getByRole('heading', { level: 1, hidden: true }).textContent;
+const isOpen = async (name: string) => !(await button(name)).disabled;
+const ticks = () => screen.getAllByRole<HTMLInputElement>('checkbox').map(({ checked }) => checked);
+
+it('goes on only from a complete step, and ticks none that was left open', async () => {
+  const steps = [
+    aStep('Power', { confirmation: true }),
+    aStep('Oil', { multiplechoice: aQuestion('AB') }),
+    aStep('Lid'),
+  ];
+  const { sent, saved } = await showRun({ steps }, { 'POST instructions/export/pdf': 'PDF' });
+  await press('Start');
+  expect(await isOpen('Next')).toBe(false);
+  fireEvent.click(screen.getByRole('checkbox'));
+  expect(document.activeElement).toBe(await button('Back'));
+  await press('Next', 'A', 'A');
+  expect(await isOpen('Confirm selection')).toBe(false);
+  await press('Back');
+  expect(ticks()).toEqual([true]);
+  await press('Next', 'C');
+  expect(await isOpen('Next')).toBe(false);
+
+  await press('Cancel', 'Yes', 'Export Checklist');
+  expect(ticks()).toEqual([true, false, false]);
+  await waitFor(() => expect(saved).toEqual(['Pump.pdf']));
+  expect(sent['POST instructions/export/pdf']).toEqual({
+    title: 'Pump',
+    locale: 'en',
+    steps: [
+      { title: 'Power', done: true },
+      { title: 'Oil', done: false },
+      { title: 'Lid', done: false },
+    ],
+  });
+});
+
+it('keeps an answer with its marks for the run, and nothing for the next one', async () => {
+  const steps = [aStep('Oil', { multiplechoice: aQuestion('A') }), aStep('Lid')];
+  const { rerender } = await showRun({ steps }, { 'GET instructions/Fan': anInstruction('Fan', { steps }) });
+  await press('Start', 'B', 'Confirm selection', 'Next', 'Back');
+  expect(await isOpen('B Wrong')).toBe(false);
+
+  rerender(runOf('Fan'));
+  await press('Start');
+  expect([await isOpen('B'), await isOpen('Next')]).toEqual([true, false]);
+});
+
+it('lets glasses, which cannot drag, put answers in order', async () => {
+  const question = aQuestion('A', { multVariant: 'order' });
+  const steps = [aStep('Oil', { multiplechoice: { ...question, answers: question.answers.slice(0, 2) } })];
+  await showRun({ steps }, {}, { isVuzix: true, isMobile: true });
+  await press('Start');
+  expect(await isOpen('Confirm selection')).toBe(false);
+  await press('Move up 2', 'Confirm selection');
+  expect(screen.getAllByText('Correct')).toHaveLength(2);
+  await press('Finish the instruction');
+  expect(screen.queryByRole('button', { name: 'Export Checklist' })).toBeNull();
+});
+
+it('hears a phrase exactly while its button can be pressed', async () => {
+  const files = [{ id: 'f', fileType: 'image', name: 'Seal' }];
+  const steps = [aStep('Power', { confirmation: true, files }), aStep('Lid')];
+  const { say, ear, widgets, unmount } = await showRun({ steps, voiceControl: true });
+  const after = async (...phrases: string[]) => {
+    for (const phrase of phrases) await say(phrase);
+    return title();
+  };
+  expect(await after('Start', 'Back')).toBe('Pump');
+  expect(await after('Start', 'Next')).toBe('Power');
+  await after('Accept', 'Open image 1');
+  await button('Close');
+  expect(await after('Next', 'Close')).toBe('Power');
+  expect(await after('Cancel', 'Next', 'No')).toBe('Power');
+  expect(await after('Next', 'Next')).toBe('Lid');
+
+  await press('Speech recognition');
+  expect([await after('Back'), await isOpen('Voice commands')]).toEqual(['Lid', false]);
+  await press('Speech recognition');
+  expect(await after('Cancel', 'Yes')).toBe('Checklist');
+  expect(screen.queryByRole('dialog')).toBeNull();
+  await say('Finalize');
+  expect(widgets.router.path.get()).toBe('/instructions');
+  unmount();
+  expect(ear.getLanguage()).toBeUndefined();
+});
+
+it('does not read "on" with a refused microphone', async () => {
+  const { ear } = await showRun({ voiceControl: true });
+  await screen.findByRole('button', { name: 'Speech recognition', pressed: true });
+  act(ear.refuse);
+  expect((await button('Speech recognition')).getAttribute('aria-pressed')).toBe('false');
+});
+
+it('reads a step in the language of the run, and no longer than it is shown', async () => {
+  const steps = [
+    aStep('Oil', { content: { de: '<p>Öl</p><p>ablassen</p>' } }),
+    aStep('Lid', { content: { de: '<p><img></p>' } }),
+  ];
+  const { say } = await showRun({ steps, locales: ['fr', 'de'], voiceControl: true });
+  const { spoken, state, listVoices, finish } = window.standInSynthesis;
+  await press('Open selection', 'German', 'Start');
+  listVoices([{ name: 'Anna', lang: 'de-DE' }]);
+
+  await say('Pause');
+  await say('Play');
+  expect(spoken).toEqual([{ text: 'Öl ablassen', lang: 'de-DE', voice: 'Anna' }]);
+  await say('Play');
+  await press('Pause');
+  expect([state(), spoken.length]).toEqual(['paused', 2]);
+  await press('Stop', 'Play');
+  expect(state()).toBe('speaking');
+  await act(async () => finish());
+  await press('Play', 'Next');
+  await say('Play');
+  expect([state(), await isOpen('Stop')]).toEqual(['silent', false]);
+});
+
+it('offers another try after a failed fetch, and leads back to the product that it came from', async () => {
+  historyStateService.store({ from: 'products', catalogState: { product: 'P' } });
+  const answers: Record<string, unknown> = { 'GET instructions/Pump': 500 };
+  const { widgets, shell, unmount } = await showScreen(runOf('Pump', 'state=history-state-service'), answers);
+  await button('Try again');
+  answers['GET instructions/Pump'] = anInstruction('Pump');
+  await press('Try again', 'Fullscreen mode', 'Cancel');
+  expect(widgets.router.path.get()).toBe('/products?state=history-state-service');
+  expect(historyStateService.get()).toEqual({ from: 'instructions', catalogState: { product: 'P' } });
+  unmount();
+  expect(shell.heard.map(({ content }) => content)).toEqual([{ enabled: true }, { enabled: false }]);
+});
+
+it.each([
+  [403, /necessary permissions to export this checklist/],
+  [undefined, /An error occurred while exporting the checklist/],
+])('tells of an export that ends with %s', async (status, text) => {
+  const { saved } = await showRun({ steps: [] }, { 'POST instructions/export/pdf': status });
+  await press('Start', 'Export Checklist');
+  await screen.findByText(text);
+  expect(saved).toEqual([]);
+});
+
+it('shows a lesson’s step without its content while the progress is saved, and without right and wrong', async () => {
+  const step = aStep('Oil', { confirmation: true, multiplechoice: aQuestion('A') });
+  const moves = { onNext() {}, onPrevious() {} };
+  const lesson = {
+    step,
+    index: 0,
+    count: 2,
+    locale: 'en',
+    answers: [{ stepId: 'Oil', answers: ['B'] }],
+    ...moves,
+  };
+  const { rerender } = await showScreen(<InstructionStepRunner {...lesson} answerActive readOnly />);
+  expect([await isOpen('B'), await isOpen('Next')]).toEqual([false, true]);
+  rerender(<InstructionStepRunner {...lesson} readOnly loadStepProgress />);
+  expect([screen.queryByRole('checkbox'), await isOpen('Next')]).toEqual([null, false]);
+});

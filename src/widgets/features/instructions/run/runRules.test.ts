@@ -1,0 +1,145 @@
+// @vitest-environment happy-dom
+import { describe, expect, it } from 'vitest';
+
+import { readerOf } from '../../../../ui/voice/speechOutputService.ts';
+import { createWidgetsStore } from '../../../app/store.ts';
+import { fileNameOf } from '../requests.ts';
+import { anInstruction, aQuestion, aStep } from '../testing.tsx';
+import { instructionRunActions, runSlice } from './runSlice.ts';
+import { afterPick, looksOf, shuffled } from './step/questionRules.ts';
+import { isNextAllowed, pagesOf, textForSpeech } from './step/stepRules.ts';
+
+const { changeCurrentStep, setAnswer, setState } = instructionRunActions;
+
+describe('the run', () => {
+  const files = ['image', 'video', 'image', 'audio'].map((fileType, id) => ({
+    id: `${id}`,
+    fileType,
+    name: '',
+  }));
+  const instruction = anInstruction('Pump', { steps: [aStep('1'), aStep('2', { files }), aStep('3')] });
+
+  it.each<[(1 | -1 | 0)[], number, boolean, string]>([
+    [[1, 1, 1, 1], -1, true, '123'],
+    [[1, 1, 1, -1, -1], 0, false, '1'],
+    [[1, 1, -1, -1], -1, false, '1'],
+    [[1, 1, 0], -1, true, '12'],
+  ])('after the moves %j', (moves, currentStep, finished, done) => {
+    const store = createWidgetsStore();
+    store.dispatch(runSlice.action('RESPONSE_INSTRUCTION_RUN', { response: instruction }));
+    for (const move of moves) store.dispatch(changeCurrentStep(move));
+    const run = runSlice.of(store.getState());
+    expect(run).toMatchObject({ currentStep, finished });
+    expect(run.instruction?.steps.map((step) => (step.done ? step._id : '')).join('')).toBe(done);
+  });
+
+  it('takes up a lesson where it was left, and keeps each answer once', () => {
+    const store = createWidgetsStore();
+    const [stored, later] = ['A', 'B'].map((id) => ({ stepId: '1', answers: [id] }));
+    store.dispatch(
+      setState({ instruction: { lessonRef: instruction }, stepIndex: 1, multipleChoice: [stored!] }),
+    );
+    store.dispatch(setAnswer([stored!, later!]));
+    const run = runSlice.of(store.getState());
+    expect(run).toMatchObject({
+      currentStep: 1,
+      answers: [stored, later],
+      images: [files[0], files[2]],
+      pdfs: [],
+    });
+    expect(run.instruction?.steps.map(({ done }) => done)).toEqual([true, undefined, undefined]);
+    expect(instruction.steps[0]).not.toHaveProperty('done');
+
+    store.dispatch(setState({ stepIndex: -1 }));
+    expect(runSlice.of(store.getState())).toEqual({ ...run, currentStep: -1 });
+  });
+});
+
+it.each([
+  ['with both', {}, true],
+  ['without the tick', { isConfirmed: false }, false],
+  ['without the tick, in a review', { isConfirmed: false, readOnly: true }, true],
+  ['without an answer, in a review', { answers: [], readOnly: true }, false],
+  ['with an answer under the editor’s id', { answers: [{ stepId: 'editor Oil', answers: ['A'] }] }, false],
+  ['with an answer that the question has lost', { answers: [{ stepId: 'Oil', answers: ['Z'] }] }, false],
+  ['while the progress is saved', { loadStepProgress: true }, false],
+])('Next on a step with a confirmation and a question, %s', (_case, change, isAllowed) => {
+  const step = aStep('Oil', { confirmation: true, multiplechoice: aQuestion('A') });
+  const complete = { step, isConfirmed: true, answers: [{ stepId: 'Oil', answers: ['B'] }] };
+  expect(isNextAllowed({ ...complete, ...change })).toBe(isAllowed);
+});
+
+describe('a question', () => {
+  it.each([
+    ['A', 'ABB', 'B'],
+    ['AB', 'ABA', 'B'],
+    ['AB', 'CA', 'CA'],
+  ])('whose right answers are %s keeps of the picks %s: %s', (correct, picks, chosen) => {
+    const block = aQuestion(correct);
+    expect([...picks].reduce<string[]>((ids, id) => afterPick(ids, id, block), []).join('')).toBe(chosen);
+  });
+
+  const order = { multVariant: 'order' } as const;
+  it.each([
+    [{}, 'BC', { isLocked: false }, 'A plain, B chosen, C chosen'],
+    [{}, 'BC', {}, 'A correct missed, B correct correct, C chosen wrong'],
+    [{}, 'BC', { answerActive: true }, 'A plain, B chosen, C chosen'],
+    [{ mustBeCorrect: true }, 'BC', {}, 'A plain, B chosen, C chosen'],
+    [order, 'ACB', { isLocked: false }, 'A plain, C plain, B plain'],
+    [order, 'ACB', {}, 'A correct correct, C chosen wrong, B chosen wrong'],
+    [order, 'CB', { answerActive: true }, 'C chosen, B chosen, A chosen'],
+  ])('%j with %s and %j shows: %s', (change, ids, state, shown) => {
+    const looks = looksOf(aQuestion('AB', change), {
+      ids: [...ids],
+      isLocked: true,
+      answerActive: false,
+      ...state,
+    });
+    expect(
+      looks.map(({ answer, colour, mark = '' }) => `${answer.id} ${colour} ${mark}`.trim()).join(', '),
+    ).toBe(shown);
+  });
+
+  it('never starts in the right order, whatever the lots say', () => {
+    expect(shuffled([...'ABC'], () => 0.5)).toEqual([...'BCA']);
+  });
+});
+
+it.each([
+  ['<p>Open</p><p>the&nbsp;<b>val</b>ve<br>now</p>', 'Open the valve now'],
+  ['<ul><li>Nuts &amp; bolts</li><li>&lt; 5 bar</li></ul>', 'Nuts & bolts < 5 bar'],
+  ['<p><img alt="a > b"></p><style>p {}</style>', ''],
+])('of %s is read: %s', (html, words) => expect(textForSpeech(html)).toBe(words));
+
+it.each([
+  ['de', 'de-DE', 'Google Deutsch'],
+  ['en', 'en-GB', 'Sam'],
+  ['es', 'es', 'Paulina'],
+  ['tw', 'zh-TW', 'Mei'],
+  ['cn', 'zh-CN', undefined],
+])('a text in %s is read as %s by %s', (language, lang, name) => {
+  const voices = { Anna: 'de-DE', 'Google Deutsch': 'de-DE', Sam: 'en-US', Paulina: 'es_MX', Mei: 'zh-TW' };
+  const reader = readerOf(
+    language,
+    Object.entries(voices).map(([name, lang]) => ({ name, lang })),
+  );
+  expect([reader.lang, reader.voice?.name]).toEqual([lang, name]);
+});
+
+it.each([
+  [[3, 5], 3, 5],
+  [[], 1, 10],
+  [[4], 1, 10],
+  [[8, 40], 8, 10],
+  [[12, 14], 10, 10],
+  [[5, 2], 5, 5],
+  [[0, 2], 1, 2],
+])('the range %j of ten pages shows %i to %i', (range, first, last) => {
+  expect(pagesOf(range, 10)).toEqual({ first, last });
+});
+
+it.each([
+  [' Oil / filter: when? ', 'Oil  filter when.pdf'],
+  ['\\*"<>|', 'instruction.pdf'],
+  [`${'a'.repeat(239)} b`, `${'a'.repeat(239)} .pdf`],
+])('the title %s gives a file’s name', (title, name) => expect(fileNameOf(title, 'pdf')).toBe(name));
