@@ -4,16 +4,9 @@ import { DialogButton } from '../../src/ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../src/ui/dialogs/DialogFrame.tsx';
 import { DialogWindow } from '../../src/ui/dialogs/DialogWindow.tsx';
 import { RichTextEditor } from '../../src/ui/editor/RichTextEditor.tsx';
-import { richTextEditorConfig } from '../../src/ui/editor/richTextEditorConfig.ts';
+import { withPictures } from '../../src/ui/editor/richTextEditorConfig.ts';
 import { StoredHtml } from '../../src/ui/StoredHtml.tsx';
 import { StyledTextField } from '../../src/ui/StyledTextField.tsx';
-
-const withPictures = {
-  toolbar: richTextEditorConfig.toolbar.map((group) =>
-    group.includes('bold') ? [...group, 'image'] : group,
-  ),
-  imageCompress: { quality: 0.7, maxWidth: 480, maxHeight: 360 },
-};
 
 const description = [
   '<h2>Changing the oil filter</h2>',

@@ -28,3 +28,11 @@ export const richTextEditorConfig: RichTextModules = {
     ['clean'],
   ],
 };
+
+/** Pictures travel inside the text, so they are kept small. */
+export const withPictures: RichTextModules = {
+  toolbar: richTextEditorConfig.toolbar.map((group) =>
+    group.includes('bold') ? [...group, 'image'] : group,
+  ),
+  imageCompress: { quality: 0.7, maxWidth: 480, maxHeight: 360 },
+};

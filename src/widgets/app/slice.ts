@@ -67,6 +67,12 @@ export function slice<
       type: Type,
       ...[payload]: PayloadOf<Handlers[Type]>
     ): Action => ({ type, payload, slices: together }),
+    /** Makes operations that only dispatch: `const changeTitle = sender(dispatch)('TITLE_CHANGED')`. */
+    sender:
+      (dispatch: (action: Action) => unknown) =>
+      <Type extends keyof Handlers & string>(type: Type) =>
+      (...[payload]: PayloadOf<Handlers[Type]>): void =>
+        void dispatch({ type, payload, slices: together }),
   });
 }
 

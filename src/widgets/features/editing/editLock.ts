@@ -14,10 +14,17 @@ export function createEditLock<Stored, Edited>({ acquire, refresh, save }: LockC
   // A lock that was lost shows when the save fails.
   const refreshEditLockDateTime = (id: string) => refresh(id).catch(console.error);
 
+  let released: Promise<unknown> = Promise.resolve();
+
   return {
-    acquire,
+    /** After a release that is under way, which would else end the new lock. */
+    acquire: (id: string) => released.then(() => acquire(id)),
     save,
-    release: (id: string) => save(id, null),
+    release(id: string) {
+      const answer = save(id, null);
+      released = answer.catch(() => {});
+      return answer;
+    },
     /** Renews the lock until `signal` ends. */
     hold(id: string, signal: AbortSignal): void {
       const timer = setInterval(refreshEditLockDateTime, REFRESH_EVERY, id);

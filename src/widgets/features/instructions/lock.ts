@@ -4,6 +4,9 @@ import { createEditLock } from '../editing/editLock.ts';
 import { editorSlice } from './editor/editorSlice.ts';
 import { editableOf } from './record.ts';
 
+/** The pictures inside the steps' texts take their time on a weak line. */
+export const SAVE_TIMEOUT = 60_000;
+
 /** The edit lock of instructions. Who has acquired it finds the instruction in the editor's slice. */
 export const createInstructionLock = ({
   restClient,
@@ -18,5 +21,9 @@ export const createInstructionLock = ({
     },
     refresh: (id) => restClient.call('POST /api/instructions/:id/edit', { id }),
     save: (id, instruction: EditedInstruction | null) =>
-      restClient.call('POST /api/instructions/:id', { id, body: { instruction } }),
+      restClient.call('POST /api/instructions/:id', {
+        id,
+        body: { instruction },
+        timeout: instruction ? SAVE_TIMEOUT : undefined,
+      }),
   });

@@ -1,9 +1,13 @@
 import { lazyScreen } from '../../app/lazyScreen.tsx';
 import type { Plugin } from '../../app/plugin.ts';
 
+const editor = lazyScreen(() => import('./editor/InstructionEditor.tsx'));
+
 export default {
   routes: [
     { path: '/instructions', screen: lazyScreen(() => import('./list/InstructionList.tsx')) },
+    { path: '/instructions/create', screen: editor },
+    { path: '/instructions/edit/:id', prefix: true, screen: editor },
     { path: '/instructions/run/:id', screen: lazyScreen(() => import('./run/InstructionRun.tsx')) },
   ],
 } satisfies Plugin;

@@ -8,6 +8,7 @@ import type {
 import type { TeamRecord } from '../../../../protocol/user.ts';
 import { afterDrop, type Drop } from '../../../../ui/inputs/drop.ts';
 import { slice } from '../../../app/slice.ts';
+import type { EditorMode } from '../../editing/editorFlow.ts';
 import { localize, publishedOr, type LocalizationChange } from '../../editing/localization.ts';
 import { isUntouched, newInstruction, withoutEmptyParagraphs, withoutLanguage } from './editorRules.ts';
 import {
@@ -21,8 +22,6 @@ import {
   withoutAnswer,
   type FileUpdate,
 } from './stepRules.ts';
-
-export type EditorMode = 'create' | 'edit';
 
 type Outcome<Response> = { response: Response } | { error: unknown };
 

@@ -1,0 +1,78 @@
+import { useEffect, useState, type ReactNode } from 'react';
+
+import { AgreeDisagreeDialog, InfoDialog } from '../../../ui/dialogs/QuestionDialog.tsx';
+import { RunningUploadsContext, useRunningUploads } from '../../../ui/files/runningUploads.ts';
+import { FloatingEditorActionButtons } from '../../../ui/inputs/FloatingEditorActionButtons.tsx';
+import { useValue } from '../../../ui/useValue.ts';
+import type { TextKey } from '../../app/translations.ts';
+import { useTexts } from '../../app/useWidgets.ts';
+import { createEditorFlow, type EditorDialog, type EditorMode, type EditorSteps } from './editorFlow.ts';
+
+import './editorFrame.css';
+
+/** What the dialogs say in the words of one kind of record. */
+interface OwnTexts {
+  saveFailed: TextKey;
+  inProgress: TextKey;
+}
+
+interface EditorFrameProps {
+  mode: EditorMode;
+  /** Taken when the frame appears. */
+  steps: EditorSteps;
+  texts: OwnTexts;
+  children: ReactNode;
+}
+
+const POPUP = 'instructions.editor.instructionForm.popup';
+
+/** The page of an editor: its form, the two buttons below, and the dialogs of saving and cancelling. */
+export function EditorFrame({ mode, steps, texts, children }: EditorFrameProps) {
+  const uploads = useRunningUploads();
+  const [flow] = useState(() => createEditorFlow(steps, uploads));
+  const isBusy = useValue(flow.saving) !== null;
+  const dialog = useValue(flow.dialog);
+  useEffect(() => flow.begin(), [flow]);
+
+  return (
+    <main className="editor-frame">
+      {/* What was typed during a save would be lost with its success. */}
+      <div className="editor-frame-form" inert={isBusy}>
+        <RunningUploadsContext value={uploads}>{children}</RunningUploadsContext>
+      </div>
+      {dialog && <FlowDialog dialog={dialog} texts={texts} answer={flow.answer} />}
+      <FloatingEditorActionButtons mode={mode} cancel={flow.cancel} confirm={flow.submit} isBusy={isBusy} />
+    </main>
+  );
+}
+
+function FlowDialog(props: { dialog: EditorDialog; texts: OwnTexts; answer(isAgreed?: boolean): void }) {
+  const { dialog, texts, answer } = props;
+  const t = useTexts();
+  if (!('question' in dialog)) {
+    return (
+      <InfoDialog
+        open
+        title={t('note' in dialog ? `${POPUP}.note.title` : `${POPUP}.error.title`)}
+        content={t('note' in dialog ? dialog.note : texts.saveFailed)}
+        agreeText={t(`${POPUP}.error.button.continue`)}
+        onClose={() => answer()}
+      />
+    );
+  }
+  const words =
+    dialog.question === 'unsaved'
+      ? {
+          title: t(`${POPUP}.cancel.title`),
+          content: t(`${POPUP}.cancel.content`),
+          agreeText: t(`${POPUP}.cancel.button.cancel`),
+          disagreeText: t(`${POPUP}.cancel.button.continue`),
+        }
+      : {
+          title: t(`${POPUP}.note.title`),
+          content: t(dialog.question === 'restored' ? `${POPUP}.warning.content` : texts.inProgress),
+          agreeText: t('instructions.run.step.popup.exit.button.confirm'),
+          disagreeText: t('instructions.run.step.popup.exit.button.cancel'),
+        };
+  return <AgreeDisagreeDialog open {...words} onAgree={() => answer(true)} onDisagree={() => answer()} />;
+}

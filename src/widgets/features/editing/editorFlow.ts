@@ -1,0 +1,90 @@
+import { state } from '../../../shared/state.ts';
+import type { RunningUploads } from '../../../ui/files/runningUploads.ts';
+import type { TextKey } from '../../app/translations.ts';
+
+export type EditorMode = 'create' | 'edit';
+
+/** What the editor of one kind of record does when the flow asks. */
+export interface EditorSteps {
+  /** The note on what keeps the record from being saved. */
+  fault(): TextKey | undefined;
+  /** Whether somebody may have to start again after the save. */
+  resetsProgress(): Promise<boolean>;
+  /** Whether the server has stored it. */
+  save(): Promise<boolean>;
+  /** False while changes would be lost. */
+  tryCancel(): boolean;
+  /** Drops the changes. */
+  tryCleanup(): void;
+  /** Whether an earlier visit has left a new record. */
+  isRestored(): boolean;
+  startOver(): void;
+  leave(): void;
+}
+
+export type EditorQuestion = 'restored' | 'inProgress' | 'unsaved';
+
+export type EditorDialog = { note: TextKey } | { question: EditorQuestion } | { hasFailed: true };
+
+/** What Create, Update and Cancel lead to, for any kind of record. */
+export function createEditorFlow(steps: EditorSteps, uploads: Pick<RunningUploads, 'haveArrived'>) {
+  const dialog = state<EditorDialog | null>(null);
+  /** A save that still waits for uploads or the progress check can be called off; one that is sent cannot. */
+  const saving = state<{ isSent: boolean } | null>(null);
+
+  async function send() {
+    const attempt = { isSent: true };
+    saving.set(attempt);
+    const isStored = await steps.save();
+    if (saving.get() !== attempt) return;
+    saving.set(null);
+    if (isStored) steps.leave();
+    else dialog.set({ hasFailed: true });
+  }
+
+  const agreed: Record<EditorQuestion, () => void> = {
+    restored: steps.startOver,
+    inProgress: () => void send(),
+    unsaved() {
+      steps.tryCleanup();
+      steps.leave();
+    },
+  };
+
+  return {
+    dialog,
+    saving,
+    /** Answers with its end, after which no answer of the server moves anybody. */
+    begin() {
+      if (steps.isRestored()) dialog.set({ question: 'restored' });
+      return () => saving.set(null);
+    },
+    async submit(): Promise<void> {
+      if (saving.get()) return;
+      const note = steps.fault();
+      if (note) return dialog.set({ note });
+
+      const attempt = { isSent: false };
+      saving.set(attempt);
+      const haveArrived = await uploads.haveArrived();
+      const mustAsk = haveArrived && (await steps.resetsProgress());
+      if (saving.get() !== attempt) return;
+      if (haveArrived && !mustAsk) return send();
+      saving.set(null);
+      // An upload that failed has told so itself.
+      if (mustAsk) dialog.set({ question: 'inProgress' });
+    },
+    cancel(): void {
+      if (saving.get()?.isSent) return;
+      saving.set(null);
+      if (steps.tryCancel()) steps.leave();
+      else dialog.set({ question: 'unsaved' });
+    },
+    /** Closes the dialog. */
+    answer(isAgreed = false): void {
+      const shown = dialog.get();
+      dialog.set(null);
+      if (isAgreed && shown && 'question' in shown) agreed[shown.question]();
+    },
+  };
+}

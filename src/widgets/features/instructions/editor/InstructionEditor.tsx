@@ -1,0 +1,39 @@
+import { useLayoutEffect, useMemo } from 'react';
+
+import { FullscreenLoader } from '../../../../ui/Loader.tsx';
+import type { ScreenProps } from '../../../app/routes.ts';
+import { Themed } from '../../../app/Themed.tsx';
+import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
+import { EditorFrame } from '../../editing/EditorFrame.tsx';
+import { createInstructionEditorActions } from './editorActions.ts';
+import { InstructionForm } from './InstructionForm.tsx';
+import { StepList } from './StepList.tsx';
+import { EditorActionsContext, useEditor } from './useEditor.ts';
+
+const FLOW_TEXTS = {
+  saveFailed: 'instructions.editor.instructionForm.popup.error.content.server',
+  inProgress: 'instructions.editor.instructionForm.popup.warning.content.userInProgress',
+} as const;
+
+/** Writes a new instruction, or changes the one whose lock the list has acquired. */
+export default function InstructionEditor({ params: { id } }: ScreenProps) {
+  const widgets = useWidgets();
+  const t = useTexts();
+  const actions = useMemo(() => createInstructionEditorActions(widgets, id), [widgets, id]);
+  const isLoaded = useEditor(({ originalInstruction }) => originalInstruction !== undefined);
+  useLayoutEffect(() => actions.open(), [actions]);
+
+  if (actions.mode === 'edit' && !isLoaded) return <FullscreenLoader />;
+  return (
+    <Themed>
+      <EditorActionsContext value={actions}>
+        <EditorFrame mode={actions.mode} steps={actions.steps} texts={FLOW_TEXTS}>
+          <h1>{t('instructions.editor.instructionForm.text.defaultTitle')}</h1>
+          <InstructionForm />
+          <h2>{t('instructions.editor.instructionForm.text.manageSteps')}</h2>
+          <StepList />
+        </EditorFrame>
+      </EditorActionsContext>
+    </Themed>
+  );
+}
