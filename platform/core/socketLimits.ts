@@ -17,8 +17,15 @@ const ALL_LINES = { share: 0.5, longest: 2000 };
 const CROWDED = 1000;
 const NEW_LINES_A_SECOND = 100;
 
-/** In bytes: many times what the largest speed test sends at once. */
-const MOST_UNREAD = 8 * 1024 * 1024;
+const MEGABYTE = 1024 * 1024;
+/** The state of a 3D viewer with many strokes. */
+const LARGEST_MESSAGE = 10 * MEGABYTE;
+/** Beside it, many times what the largest speed test sends at once. */
+const MOST_UNREAD = LARGEST_MESSAGE + 8 * MEGABYTE;
+
+/** At the usual price one large message, passed on to a few members, would cost its sender the line. */
+const workOfPassingOn = (bytes: number) => workFor(Math.min(bytes, MEGABYTE));
+const workOfReading = (bytes: number) => workFor(Math.min(bytes, MEGABYTE + (bytes - MEGABYTE) / 4));
 
 /** One message of a line at a time, so that other lines, requests and media come in between. */
 class TakingTurns extends WebSocketServer {
@@ -32,7 +39,7 @@ export function socketOptions(settings: Pick<Settings, 'proxy'>): Partial<Server
   const gate = createGate(NEW_LINES_A_SECOND, settings);
   return {
     wsEngine: TakingTurns,
-    maxHttpBufferSize: 1_000_000,
+    maxHttpBufferSize: LARGEST_MESSAGE,
     allowRequest: (request, answer) =>
       gate(request, (mayEnter) => answer(mayEnter ? null : 'TooManyRequests', mayEnter)),
   };
@@ -71,12 +78,12 @@ export function limitLines(io: Sockets) {
     payers.set(line, pay);
     // Ahead of the library, which parses nothing of a line that was cut.
     socket.prependListener('message', (message: Buffer, isBinary) => {
-      if (isBinary || isModestJson(message)) pay(workFor(message.length));
+      if (isBinary || isModestJson(message)) pay(workOfReading(message.length));
       else cut();
     });
     line.on('packetCreate', ({ data }: { data?: string | Buffer }) => {
       const size = data?.length ?? 0;
-      workOfSending += workFor(size);
+      workOfSending += workOfPassingOn(size);
       unread += size;
       // Not at once: the sender may be in the middle of telling everybody.
       if (unread > MOST_UNREAD) queueMicrotask(cut);
