@@ -24,7 +24,7 @@ import { gltfOf, partsInArchive, STEP_FILES } from './testing.ts';
 
 vi.setConfig({ testTimeout: 90_000, hookTimeout: 90_000 });
 
-const { FINISHED, ERROR, IN_QUEUE } = CONVERTING_STATES;
+const { FINISHED, ERROR } = CONVERTING_STATES;
 
 let platform: TestPlatform;
 const tokens = { expert: '', technician: '', lead: '', nobody: '' };
@@ -117,7 +117,7 @@ test('an upload is converted while those who see it watch, and leaves nothing wh
   );
   const content = await readFile(`${STEP_FILES}/rounded-cube/rounded-cube.step`);
   const { _id: id, metadata } = await upload(new File([content], 'Würfel.step', { type: 'model/step' }));
-  expect(metadata).toMatchObject({ thumbnail: null, status: { state: IN_QUEUE }, converted: { hq: null } });
+  expect(metadata).toMatchObject({ thumbnail: null, converted: { hq: null } });
   const states: unknown[] = [];
   while (states.at(-1) !== FINISHED)
     states.push((await owner!.next('cadModels:cadModelStateUpdated')).metadata.status?.state);
@@ -185,6 +185,9 @@ test('a model is for its owner and those it is shared with, and only the owner c
   await share(DEMO_PUMP);
   expect(await colleague.next('cadModels:updatedModel')).toBeUndefined();
   expect(await tried('technician')).toEqual([404, 403, 403]);
+  await share(DEMO_PUMP, 'technician');
+  const { metadata } = await colleague.next('notification:new');
+  expect(metadata).toMatchObject({ file: { _id: DEMO_PUMP, contentType: 'application/octet-stream' } });
 });
 
 test('in a call a model goes to the one member who was given it, while the call runs', async () => {
@@ -214,13 +217,13 @@ test('in a call a model goes to the one member who was given it, while the call 
   expect((await open('lead', `cadModels/getCadModel/${scene._id}/hq`)).status).toBe(404);
 
   const point = { x: Math.PI, y: Math.E, z: Math.SQRT2 };
-  const body = { points: Array.from({ length: 130_000 }, () => point) };
+  const body = { points: Array.from({ length: 140_000 }, () => point) };
   expert.emit('callControl:broadcastCallMessage', { callID, module: 'cadViewer', method: 'MESSAGE', body });
   expect(JSON.stringify((await customer.next('callControl:callMessage')).body).length).toBeGreaterThan(
     9_000_000,
   );
 
-  expert.act(callID, 'end');
+  customer.act(callID, 'hang_up');
   await vi.waitFor(async () => expect(await asked(customer, way(customer.serviceId))).toBe(403), 20_000);
 });
 

@@ -7,7 +7,7 @@ import { createUploads } from '../files/uploads.ts';
 import { createConversions } from './conversions.ts';
 import { isDemoModel } from './demo/demo.ts';
 import { createModels } from './models.ts';
-import { openModels } from './table.ts';
+import { MODEL_TYPE, openModels } from './table.ts';
 
 /** Clients tell a model's kind by its ending, and know none but these. */
 function listedAs({ filename, contentType }: FileRecord) {
@@ -27,7 +27,7 @@ export function takeInModels({ records, service }: Pick<Platform, 'records' | 's
   service(createUploads).takeOver((upload) => {
     if (categoryOf(upload.contentType) !== 'models') return undefined;
     const { source, filename } = listedAs(upload);
-    const file = fileStore.update({ ...upload, filename });
+    const file = fileStore.update({ ...upload, filename, contentType: MODEL_TYPE });
     const status = { state: CONVERTING_STATES.IN_QUEUE, totalMeshes: 0 };
     table.save({ _id: file._id, source, status, variants: {}, productReferences: [] });
     models.tellOfList(file);

@@ -1,5 +1,5 @@
 import loadReader, { type StepMesh, type StepNode } from 'occt-import-js';
-import { BufferGeometry, Float32BufferAttribute, Matrix4 } from 'three';
+import { BufferGeometry, Color, Float32BufferAttribute, Matrix4 } from 'three';
 
 import type { CadVariant } from '../../../../src/protocol/cadModels.ts';
 import { toArchives, type Paint } from './archives.ts';
@@ -13,7 +13,7 @@ const FINENESS: Record<CadVariant, { linearDeflection: number; angularDeflection
   lq: { linearDeflection: 0.02, angularDeflection: 1.2 },
 };
 
-const STEEL: Paint['color'] = [0.62, 0.65, 0.68];
+const STEEL: Paint['color'] = [0.34, 0.38, 0.42];
 /** How an assembly names the files that hold its parts. */
 const REFERENCES = ['DOCUMENT_FILE', 'EXTERNAL_SOURCE', 'PRODUCT_DEFINITION_WITH_ASSOCIATED_DOCUMENTS'];
 
@@ -28,7 +28,9 @@ function colorOf({ color, brep_faces }: StepMesh): Paint['color'] {
     counts.set(own.join(), count);
     if (count > commonest.count) commonest = { color: own, count };
   }
-  return commonest.color;
+  // The reader gives amounts of light; an archive holds colours as a screen names them.
+  const { r, g, b } = new Color(...commonest.color).convertLinearToSRGB();
+  return [r, g, b];
 }
 
 function partOf(mesh: StepMesh, name: string): Part<Paint> {

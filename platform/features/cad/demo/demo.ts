@@ -7,14 +7,14 @@ import { DAY } from '../../../core/time.ts';
 import { enableForDemoTeams } from '../../account/demo.ts';
 import { addDemoFile } from '../../files/fileStore.ts';
 import { createConversions } from '../conversions.ts';
-import { openModels, type StoredModel } from '../table.ts';
+import { MODEL_TYPE, openModels, type StoredModel } from '../table.ts';
 
 export const DEMO_GEARBOX = 'demo-gearbox';
 export const DEMO_PUMP = 'demo-pump';
 
 const MODELS = [
-  { _id: DEMO_GEARBOX, source: 'gearbox', filename: 'Gearbox.stp', contentType: 'application/STEP', age: 2 },
-  { _id: DEMO_PUMP, source: 'pump', filename: 'Pump.glb', contentType: 'model/gltf-binary', age: 5 },
+  { _id: DEMO_GEARBOX, source: 'gearbox', filename: 'Gearbox.stp', age: 2 },
+  { _id: DEMO_PUMP, source: 'pump', filename: 'Pump.glb', age: 5 },
 ] as const;
 
 /** In ms. Others' models may be ahead in the queue. */
@@ -28,7 +28,11 @@ export function addDemoModels(records: Records) {
   for (const { source, age, ...file } of MODELS) {
     const uploadDate = new Date(Date.now() - age * DAY).toISOString();
     const metadata = { owner: 'expert', sharedWith: ['technician'] };
-    addDemoFile(records, { ...file, uploadDate, metadata }, 'The local platform draws this model itself.');
+    addDemoFile(
+      records,
+      { ...file, contentType: MODEL_TYPE, uploadDate, metadata },
+      'The local platform draws this model itself.',
+    );
     const status = { state: CONVERTING_STATES.IN_QUEUE, totalMeshes: 0 };
     openModels(records).save({ _id: file._id, source, status, variants: {}, productReferences: [] });
   }
