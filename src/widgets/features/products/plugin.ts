@@ -1,5 +1,15 @@
+import { lazyScreen } from '../../app/lazyScreen.tsx';
 import type { Plugin } from '../../app/plugin.ts';
 
+const authFeatures = ['PRODUCTS_CARE'];
+const productEditor = { screen: lazyScreen(() => import('./editor/ProductEditor.tsx')), authFeatures };
+const categoryEditor = { screen: lazyScreen(() => import('./categories/CategoryEditor.tsx')), authFeatures };
+
 export default {
-  routes: [],
+  routes: [
+    { path: '/products/create/product', ...productEditor },
+    { path: '/products/edit/product/:id', prefix: true, ...productEditor },
+    { path: '/products/create/category', ...categoryEditor },
+    { path: '/products/edit/category/:id', ...categoryEditor },
+  ],
 } satisfies Plugin;

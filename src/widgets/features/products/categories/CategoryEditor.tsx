@@ -1,0 +1,71 @@
+import { useLayoutEffect } from 'react';
+
+import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import type { ScreenProps } from '../../../app/routes.ts';
+import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { EditorFrame } from '../editing/EditorFrame.tsx';
+import { IconDropzone, LanguageChoice } from '../editing/fields.tsx';
+import { hasText } from '../editing/texts.ts';
+import { categoryEmpty } from '../productHelpers.ts';
+import { ParentCategoryBrowser } from './CategoryBrowsers.tsx';
+import { categoryBrowserSlice } from './categoryBrowserSlice.ts';
+import { createCategoryEditorActions } from './categoryEditor.ts';
+import { categoryEditorSlice } from './categoryEditorSlice.ts';
+
+/** Makes a category, or changes the one that the route names. */
+export default function CategoryEditor({ params: { id } }: ScreenProps) {
+  const { translationService, widgetsStore } = useWidgets();
+  const editor = useService(createCategoryEditorActions);
+  const t = useTexts();
+  const { category, originalCategory, locales, selectedLocale, requestingAddCategory, error } =
+    useWidgetsState(categoryEditorSlice.of);
+  const parent = useWidgetsState((state) => categoryBrowserSlice.of(state).filters.at(-1));
+  const form = () => categoryEditorSlice.of(widgetsStore.getState()).category;
+
+  useLayoutEffect(() => editor.open(id), [editor, id]);
+
+  return (
+    <EditorFrame
+      kind="category"
+      mode={id ? 'edit' : 'create'}
+      heading={t(`products.categoryEditor.${id ? 'editCategory' : 'addCategory'}`)}
+      isReady={originalCategory?._id === id}
+      hasFailed={Boolean(error)}
+      isSaving={Boolean(requestingAddCategory)}
+      retry={() => id && editor.requestCategoryForEdit(id)}
+      findFault={() => (hasText(form().name) ? undefined : 'products.categoryEditor.popup.submit.noTitle')}
+      isEmpty={() => categoryEmpty(form())}
+      save={editor.requestAddUpdateCategory}
+      failure="products.categoryEditor.popup.add.fail"
+      discard={editor.clearState}
+    >
+      <div className="product-editor-form">
+        <div className="product-editor-form-left">
+          <div className="product-editor-base-form">
+            <IconDropzone avatar={category.avatar} onAdd={editor.addAvatar} onRemove={editor.removeAvatar} />
+            <div className="product-editor-base-form-right">
+              <LanguageChoice locales={locales} chosen={selectedLocale} onChange={editor.changeLocale} />
+              <StyledTextField
+                fullWidth
+                label={t('products.categoryEditor.input.title')}
+                value={category.name[selectedLocale] ?? ''}
+                onChange={({ target }) => editor.changeName(target.value)}
+              />
+            </div>
+          </div>
+          <output className="product-editor-categories">
+            {t('products.categoryEditor.input.category')}{' '}
+            <b>
+              {parent
+                ? translationService.getTranslation(parent.name)
+                : t('products.categoryEditor.noCategory')}
+            </b>
+          </output>
+        </div>
+        <div className="product-editor-form-right">
+          <ParentCategoryBrowser excludeCategory={id} />
+        </div>
+      </div>
+    </EditorFrame>
+  );
+}

@@ -1,0 +1,150 @@
+// @vitest-environment happy-dom
+import { describe, expect, test } from 'vitest';
+
+import { category, file, startEditing } from '../testing.ts';
+import { createCategoryBrowserActions } from './categoryBrowser.ts';
+import { categoryBrowserSlice } from './categoryBrowserSlice.ts';
+import { createCategoryEditorActions } from './categoryEditor.ts';
+import { categoryEditorSlice } from './categoryEditorSlice.ts';
+import { attach, collectDescendants, toggleCategory } from './categoryTree.ts';
+
+const [a, b, c, x] = [category('a'), category('b', 'a'), category('c', 'b'), category('x')];
+const below = (id: string) => `GET productCategory/${id}/subtree`;
+const ids = (list: { _id: string }[]) => list.map(({ _id }) => _id).join('');
+
+function start() {
+  const app = startEditing();
+  const { service, widgetsStore } = app.widgets;
+  return {
+    ...app,
+    browser: service(createCategoryBrowserActions),
+    editor: service(createCategoryEditorActions),
+    browsed: () => categoryBrowserSlice.of(widgetsStore.getState()),
+    form: () => categoryEditorSlice.of(widgetsStore.getState()),
+  };
+}
+
+describe('the tree', () => {
+  const tree = attach(
+    [],
+    [
+      { parent: 'c', children: [a] },
+      { parent: 'b', children: [c] },
+      { parent: 'a', children: [b] },
+      { parent: null, children: [a, x] },
+    ],
+  );
+
+  test('takes levels in any order, and a circle once', () => {
+    expect(ids(collectDescendants({ children: tree }))).toBe('abcx');
+  });
+
+  test.each([
+    ['', 'c', 'cba'],
+    ['xa', 'c', 'xacb'],
+    ['cba', 'c', 'ba'],
+    ['cxba', 'a', 'x'],
+  ])('with "%s" selected, a tick on %s gives "%s"', (before, id, after) => {
+    expect(toggleCategory(tree, [...before], id).join('')).toBe(after);
+  });
+});
+
+describe('the browsers', () => {
+  test('one failed level does not hold back the others, and is told', async () => {
+    const { browser, browsed, answer } = start();
+    browser.setCategories([c, b, a, x]);
+    void browser.requestCategoriesFromHierarchy({ withSelection: true });
+    await answer('GET productCategory', [a, x]);
+    for (const [id, level] of Object.entries({ c: [], x: 500, b: [c], a: [b] }))
+      await answer(below(id), level);
+
+    expect(browsed()).toMatchObject({ hasFailed: true, requestingCategories: false });
+    browser.selectCategory(a);
+    expect(browsed().selectedCategories).toEqual(['x']);
+    browser.resetCategories();
+    expect(ids(collectDescendants({ children: browsed().hierarchy }).filter((one) => one.selected))).toBe(
+      'abcx',
+    );
+  });
+
+  test('a late level hangs under the category that asked', async () => {
+    const { browser, browsed, answer } = start();
+    void browser.requestCategoriesFromHierarchy();
+    await answer('GET productCategory', [a, x]);
+    for (const to of [a, null, x]) browser.changeHierarchy(to);
+    await answer(below('a'), [b]);
+
+    expect(browsed().hierarchy.map(({ children }) => ids(children))).toEqual(['b', '']);
+    expect(browsed().requestingCategories).toBe(true);
+  });
+
+  test('the rows of a parent leave with their level, and a late one is dropped', async () => {
+    const { browser, browsed, answer } = start();
+    browser.setFilters([]);
+    await answer('GET productCategory', [a, x]);
+    browser.changeFilters(a);
+    expect(browsed().categories).toEqual([]);
+
+    browser.changeFilters(null);
+    await answer('GET productCategory', [a, x]);
+    await answer(below('a'), [b]);
+    expect(ids(browsed().categories)).toBe('ax');
+  });
+});
+
+describe('the editor', () => {
+  async function editC() {
+    const app = start();
+    const close = app.editor.open('c');
+    await app.answer('GET productCategory/c', { ...c, avatar: file('old') });
+    expect(app.form().originalCategory).toBeUndefined();
+    await app.answer('GET productCategory/b', b);
+    await app.answer('GET productCategory/a', a);
+    await app.editor.removeAvatar();
+    app.editor.addAvatar(file('new'));
+    return { ...app, close };
+  }
+
+  test('a category opened by its address keeps its parent, and loses its old icon only with the update', async () => {
+    const { editor, browsed, answer, asked, deletedFiles } = await editC();
+    expect(ids(browsed().filters)).toBe('ab');
+    editor.changeName('Pumps');
+
+    const refused = editor.requestAddUpdateCategory();
+    await answer('PUT productCategory/c', 500);
+    expect([await refused, deletedFiles()]).toEqual([false, []]);
+
+    const stored = editor.requestAddUpdateCategory();
+    expect(asked.at(-1)?.body).toMatchObject({
+      category: { parentCategory: 'b', name: { en: 'Pumps', de: '' }, avatar: { id: 'new' } },
+    });
+    await answer('PUT productCategory/c', c);
+    expect([await stored, deletedFiles()]).toEqual([true, ['old']]);
+  });
+
+  test('a discard deletes only the new icon', async () => {
+    const { editor, deletedFiles } = await editC();
+    editor.clearState();
+    expect(deletedFiles()).toEqual(['new']);
+  });
+
+  test('a new category never starts from an edit that was left', async () => {
+    const { editor, close, form, deletedFiles } = await editC();
+    close?.();
+    editor.open();
+    expect(form().category.name.en).toBe('');
+    editor.clearState();
+    expect(deletedFiles()).toEqual([]);
+  });
+
+  test.each([
+    [{}, null],
+    [500, file('icon')],
+  ])('the icon of a new category leaves the form with its file: %j', async (outcome, avatar) => {
+    const { editor, form, answer } = start();
+    editor.addAvatar(file('icon'));
+    const removed = editor.removeAvatar();
+    await answer('DELETE files/icon', outcome);
+    expect([await removed, form().category.avatar]).toEqual([!avatar, avatar]);
+  });
+});

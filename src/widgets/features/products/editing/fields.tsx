@@ -1,0 +1,49 @@
+import type { MediaFile } from '../../../../protocol/files.ts';
+import { AvatarDropzone } from '../../../../ui/files/AvatarDropzone.tsx';
+import { SelectList } from '../../../../ui/inputs/SelectList.tsx';
+import { useKit } from '../../../../ui/kit.ts';
+import { useTexts } from '../../../app/useWidgets.ts';
+
+/** Where the files of products and categories go. */
+export const uploadTarget = (server: string) => ({
+  url: `${server}/api/files/`,
+  additionalMetadata: { productId: null },
+});
+
+interface IconDropzoneProps {
+  avatar: MediaFile | null;
+  onAdd(avatar: MediaFile): void;
+  /** False when the icon had to stay. */
+  onRemove(): Promise<boolean>;
+}
+
+export function IconDropzone({ avatar, onAdd, onRemove }: IconDropzoneProps) {
+  const { t, server, notify } = useKit();
+  return (
+    <div className="product-editor-base-form-left">
+      <AvatarDropzone
+        {...uploadTarget(server)}
+        width={126}
+        height={126}
+        wantedMimeTypes={['image/svg+xml']}
+        inputLabel="SVG"
+        avatar={avatar}
+        onAdd={onAdd}
+        onRemove={async () => (await onRemove()) || notify(t('general.label.error'), 'error')}
+      />
+    </div>
+  );
+}
+
+export function LanguageChoice(props: { locales: string[]; chosen: string; onChange(code: string): void }) {
+  const t = useTexts();
+  const itemOf = (id: string) => ({ id, text: t(`general.language.${id}`) });
+  return (
+    <SelectList
+      icon="translate"
+      items={props.locales.map(itemOf)}
+      selectedItem={itemOf(props.chosen)}
+      onSelect={({ id }) => props.onChange(id)}
+    />
+  );
+}

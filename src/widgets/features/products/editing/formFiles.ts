@@ -1,0 +1,34 @@
+import type { MediaFile } from '../../../../protocol/files.ts';
+import { RestError } from '../../../app/restClient.ts';
+import type { ProductServer } from '../productServer.ts';
+
+export type Mode = 'create' | 'edit';
+
+/** A file is on the server from its upload on, so a form has to delete those that nothing will name. */
+export function createFormFiles(
+  { deleteFile }: Pick<ProductServer, 'deleteFile'>,
+  logger: { error(error: unknown): void },
+) {
+  const statusOf = (error: unknown) => (error instanceof RestError ? error.response?.status : undefined);
+  return {
+    /** Uploads that no stored record names. */
+    drop(files: MediaFile[]): void {
+      for (const { id } of files) deleteFile(id).catch(logger.error);
+    },
+    /** What a record named until its update, which has succeeded. */
+    dropReplaced(files: MediaFile[]): void {
+      for (const { id } of files)
+        deleteFile(id).catch((error: unknown) => console.warn('File not found', statusOf(error)));
+    },
+    /** False when the file is still there. */
+    async dropAndWait({ id }: MediaFile): Promise<boolean> {
+      try {
+        await deleteFile(id);
+        return true;
+      } catch (error) {
+        logger.error(error);
+        return statusOf(error) === 404;
+      }
+    },
+  };
+}

@@ -1,0 +1,53 @@
+import { useEffect, useState } from 'react';
+
+import { IconButton } from '../../../../../ui/IconButton.tsx';
+import { DragHandle, type Handle } from '../../../../../ui/inputs/SortableList.tsx';
+import { useKit } from '../../../../../ui/kit.ts';
+import { useService, useTexts, useWidgetsState } from '../../../../app/useWidgets.ts';
+import { sectionChanged } from '../../productHelpers.ts';
+import { createProductEditorActions } from '../productEditor.ts';
+import { productEditorSlice } from '../productEditorSlice.ts';
+import { SectionContent } from './SectionContent.tsx';
+
+/** One section of the product; it starts closed. */
+export function ProductSectionCard({ id, index, handle }: { id: string; index: number; handle: Handle }) {
+  const editor = useService(createProductEditorActions);
+  const t = useTexts();
+  const { updateKeyFocus } = useKit();
+  const [sectionOpen, setSectionOpen] = useState(false);
+  const locale = useWidgetsState((state) => productEditorSlice.of(state).selectedLocale);
+  const section = useWidgetsState(
+    (state) => productEditorSlice.of(state).product.sections.find((one) => one.id === id),
+    (previous, next) => !sectionChanged(previous ?? {}, next ?? {}),
+  );
+  useEffect(updateKeyFocus, [updateKeyFocus, sectionOpen]);
+  if (!section) return null;
+
+  const titleOr = (word: string) => `${index + 1}. ${section.name[locale] || word}`;
+  const title = titleOr(t('products.productEditor.sections.dialog.section'));
+  return (
+    <section className="product-section" aria-label={title}>
+      <div className="product-section-action-wrapper">
+        <IconButton
+          icon="delete"
+          className="color-error"
+          label={`${t('general.button.delete')} ${title}`}
+          vuzix-by-step="true"
+          onClick={() => editor.removeSection(id)}
+        />
+        <h3>{title}</h3>
+        <DragHandle handle={handle} name={title} className="product-section-drag-handle" />
+        <IconButton
+          icon={sectionOpen ? 'expand_less' : 'expand_more'}
+          className="product-section-opener"
+          label={title}
+          aria-expanded={sectionOpen}
+          onClick={() => setSectionOpen(!sectionOpen)}
+        />
+      </div>
+      {sectionOpen && (
+        <SectionContent section={section} locale={locale} title={title} linksTitle={titleOr('Abschnitt')} />
+      )}
+    </section>
+  );
+}

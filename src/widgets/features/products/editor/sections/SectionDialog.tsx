@@ -1,0 +1,47 @@
+import type { ReactNode } from 'react';
+
+import { DialogButton } from '../../../../../ui/dialogs/DialogButton.tsx';
+import { DialogFrame } from '../../../../../ui/dialogs/DialogFrame.tsx';
+import { DialogWindow } from '../../../../../ui/dialogs/DialogWindow.tsx';
+import { useTexts } from '../../../../app/useWidgets.ts';
+
+interface SectionDialogProps {
+  title: string;
+  applyText: string;
+  canApply?: boolean;
+  apply(): void;
+  /** Every other way out. */
+  discard(): void;
+  close(): void;
+  className: string;
+  children: ReactNode;
+}
+
+/** Changes one of a section's pending lists. */
+export function SectionDialog(props: SectionDialogProps) {
+  const { title, applyText, canApply = true, className, children } = props;
+  const t = useTexts();
+  const andClose = (act: () => void) => () => {
+    act();
+    props.close();
+  };
+  const cancel = andClose(props.discard);
+  return (
+    <DialogWindow id="presentation-modal" open fullScreen={screen.width < 431} onClose={cancel}>
+      <DialogFrame
+        title={title}
+        className={className}
+        actions={
+          <>
+            <DialogButton onClick={cancel}>{t('general.button.cancel')}</DialogButton>
+            <DialogButton variant="contained" disabled={!canApply} onClick={andClose(props.apply)}>
+              {applyText}
+            </DialogButton>
+          </>
+        }
+      >
+        {children}
+      </DialogFrame>
+    </DialogWindow>
+  );
+}
