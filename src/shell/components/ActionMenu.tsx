@@ -11,7 +11,9 @@ export interface Action {
   icon: string;
   text: string;
   isDisabled?: boolean;
-  run(): unknown;
+  /** A link opens in a window of its own. */
+  href?: string;
+  run?(): unknown;
 }
 
 /** An entry under which further ones open. */
@@ -24,11 +26,18 @@ interface ActionMenuProps {
   /** Three dots unless told. */
   icon?: string;
   className?: string;
+  disabled?: boolean;
   /** Asked when the menu opens: what is allowed changes with time. */
   actions(): (Action | ActionGroup)[];
 }
 
-export function ActionMenu({ label, icon = 'more_vert', className = '', actions }: ActionMenuProps) {
+export function ActionMenu({
+  label,
+  icon = 'more_vert',
+  className = '',
+  disabled,
+  actions,
+}: ActionMenuProps) {
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
   const [openGroup, setOpenGroup] = useState<string>();
 
@@ -37,15 +46,16 @@ export function ActionMenu({ label, icon = 'more_vert', className = '', actions 
     setOpenGroup(undefined);
   }
 
-  const item = ({ icon, text, isDisabled, run }: Action, isInGroup = false) => (
+  const item = ({ icon, text, isDisabled, href, run }: Action, isInGroup = false) => (
     <MenuItem
       key={text}
+      {...(href && { component: 'a', href, target: '_blank', rel: 'noopener noreferrer' })}
       className={isInGroup ? 'is-in-group' : undefined}
       disabled={isDisabled}
       vuzix-focus={isDisabled ? undefined : 'true'}
       onClick={() => {
         close();
-        run();
+        run?.();
       }}
     >
       <Icon name={icon} />
@@ -76,6 +86,7 @@ export function ActionMenu({ label, icon = 'more_vert', className = '', actions 
         className={`action-menu-button ${className}`}
         icon={icon}
         label={label}
+        disabled={disabled}
         aria-haspopup="menu"
         aria-expanded={anchor !== null}
         onClick={({ currentTarget }) => setAnchor(currentTarget)}

@@ -1,0 +1,91 @@
+import type { StoredCallEntry } from '../../../protocol/callRecords.ts';
+import type { TeamRecord } from '../../../protocol/user.ts';
+import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import type { Texts } from '../../core/texts.ts';
+
+export type Team = Pick<TeamRecord, '_id' | 'name'>;
+
+/** A record as the screens hold it. */
+export interface CallEntry extends Omit<StoredCallEntry, 'owner' | 'startDate' | 'endDate'> {
+  /** The user's id. */
+  owner: string | null;
+  ownerEmail?: string;
+  startDate: Date | null;
+  endDate: Date | null;
+  /** In words. */
+  duration: string;
+}
+
+export function readDate(value: unknown): Date | null {
+  const date = value && (typeof value === 'string' || typeof value === 'number') ? new Date(value) : null;
+  return date && !Number.isNaN(date.getTime()) ? date : null;
+}
+
+export function calculateDuration(start: Date | null, end: Date | null, t: Texts['t']): string {
+  const seconds = start && end ? Math.max(0, Math.floor((end.getTime() - start.getTime()) / 1000)) : NaN;
+  if (Number.isNaN(seconds)) return t('dialog.callhistory.text.couldNotDetermine');
+  return [
+    `${Math.floor(seconds / 3600)} ${t('dialog.callhistory.text.hours')}`,
+    `${Math.floor(seconds / 60) % 60} ${t('dialog.callhistory.text.minutes')}`,
+    `${seconds % 60} ${t('dialog.callhistory.text.seconds')}`,
+  ].join(' ');
+}
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : undefined);
+
+/** One odd entry must not take its list down. */
+export const listOf = <Entry>(list: Entry[] | undefined) =>
+  Array.isArray(list) ? list.filter((entry) => entry !== null && entry !== undefined) : undefined;
+
+export function readCallEntry(stored: StoredCallEntry, t: Texts['t']): CallEntry {
+  const owner = fieldsOf(stored.owner);
+  const [startDate, endDate] = [readDate(stored.startDate), readDate(stored.endDate)];
+  return {
+    ...stored,
+    title: textOf(stored.title),
+    short_description: textOf(stored.short_description),
+    tags: listOf(stored.tags),
+    participants: listOf(stored.participants),
+    chatMessages: listOf(stored.chatMessages),
+    owner: textOf(owner._id) ?? null,
+    ownerEmail: textOf(owner.email),
+    startDate,
+    endDate,
+    duration: calculateDuration(startDate, endDate, t),
+  };
+}
+
+export function writeCallEntry(entry: CallEntry): StoredCallEntry {
+  const { ownerEmail: _email, startDate, endDate, ...stored } = entry;
+  return { ...stored, startDate: startDate?.toISOString() ?? null, endDate: endDate?.toISOString() ?? null };
+}
+
+/** Of calls that began together, and of those without a date, the server's later one stands first. */
+export const newestFirst = (calls: CallEntry[]) =>
+  calls.toReversed().toSorted((a, b) => Number(b.startDate) - Number(a.startDate));
+
+/** The teams that a call is shared with, in the order of `teams`. */
+export const teamsOf = ({ team }: Pick<CallEntry, 'team'>, teams: Team[]) =>
+  teams.filter(({ _id }) => [team].flat().includes(_id));
+
+export const isInitiator = ({ owner, ownerEmail }: CallEntry, id?: string) =>
+  id !== undefined && (id === owner || id === ownerEmail);
+
+const twoDigits = (numbers: number[]) => numbers.map((number) => String(number).padStart(2, '0'));
+
+/** "05.04.2024" in every language. */
+export const dayOf = (date: Date | null) =>
+  date ? twoDigits([date.getDate(), date.getMonth() + 1, date.getFullYear()]).join('.') : '';
+
+/** "14:30:05". */
+export const timeOf = (date: Date | null) =>
+  date ? twoDigits([date.getHours(), date.getMinutes(), date.getSeconds()]).join(':') : '';
+
+export const momentOf = (date: Date | null) => (date ? `${dayOf(date)} ${timeOf(date)}` : '');
+
+/** What stands for the title of a call that has none. A translation may have no place for the date. */
+export function placeholderTitleOf({ startDate }: CallEntry, t: Texts['t']): string {
+  const date = dayOf(startDate);
+  const text = t('dialog.callhistory.text.titlePlaceholder', { date });
+  return text.includes(date) ? text.trim() : `${text} ${date}`;
+}

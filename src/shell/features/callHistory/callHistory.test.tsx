@@ -1,0 +1,243 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, screen, within } from '@testing-library/react';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+
+import type { StoredCallEntry } from '../../../protocol/callRecords.ts';
+import { lateAnswer, settle } from '../../core/fakes.ts';
+import type { Platform } from '../../core/platform.ts';
+import { testShell, type Situation } from '../../testing.tsx';
+import en from '../../texts/en.json';
+import CallHistoryDialog from './CallHistoryDialog.tsx';
+
+const ME = { _id: 'me', email: 'me@x.de', role: 'expert' } as const;
+const FREE = { exists: true, editor: null };
+const HELD = { exists: true, editor: 'you@x.de' };
+const FILTERED = 'GET /api/callControl/filteredCalls';
+
+const callOf = (callID: string, day = 1): StoredCallEntry => ({
+  _id: callID,
+  callID,
+  title: `Call ${callID}`,
+  owner: { _id: 'me', email: 'me@x.de' },
+  startDate: new Date(2024, 0, day, 10).toISOString(),
+  endDate: new Date(2024, 0, day, 11).toISOString(),
+  tags: ['pump'],
+});
+
+const pass = (time = 0) => act(() => vi.advanceTimersByTimeAsync(time).then(settle));
+const button = (name: string | RegExp) => screen.getByRole('button', { name });
+const shown = () => screen.queryByRole('heading', { level: 3 })?.textContent;
+const highlighted = () => screen.queryByRole('button', { current: true })?.querySelector('b')?.textContent;
+const titleField = () => screen.queryByRole<HTMLInputElement>('textbox', { name: 'Title' });
+
+async function press(name: string | RegExp) {
+  fireEvent.click(button(name));
+  await pass();
+}
+
+async function open(situation: Situation = {}, calls = [callOf('a'), callOf('b', 2), callOf('c', 3)]) {
+  const own = calls.flatMap((call) => [
+    [`GET /api/callControl/${call.callID}`, call],
+    [`GET /api/callControl/${call.callID}/edit`, FREE],
+  ]);
+  const answers = { 'GET /api/callControl': calls, ...Object.fromEntries(own), ...situation.answers };
+  const made = await testShell({ user: ME, tables: { en }, ...situation, answers });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const close = vi.fn();
+  const { unmount } = made.show(<CallHistoryDialog locals={{}} close={close} cancel={() => {}} />);
+  await pass();
+  const question = () =>
+    made.shell.dialogs.open.get().at(-1)?.content.props as {
+      locals: { title: string };
+      close(): void;
+      cancel(): void;
+    };
+  return {
+    ...made,
+    close,
+    unmount,
+    question,
+    async answer(how: 'close' | 'cancel') {
+      question()[how]();
+      await pass();
+    },
+    written: () => made.requests.filter(({ call }) => call.startsWith('POST')).map(({ body }) => body),
+    searches: () => made.requests.map(({ call }) => call).filter((call) => call.startsWith(FILTERED)),
+  };
+}
+
+async function editing(situation?: Situation) {
+  const history = await open(situation);
+  await press('Edit');
+  fireEvent.change(titleField()!, { target: { value: 'Typed' } });
+  history.requests.length = 0;
+  return history;
+}
+
+beforeEach(() => void vi.stubGlobal('innerWidth', 1280));
+afterEach(() => {
+  cleanup();
+  vi.useRealTimers();
+});
+
+test('the latest pick wins, and after a failed one the highlight goes back', async () => {
+  const [record, photos] = [lateAnswer(), lateAnswer()];
+  const { answers, said } = await open({ answers: { 'GET /api/files/callphotos/c': photos.answer } });
+  expect([shown(), highlighted()]).toEqual(['Call c', 'Call c']);
+  answers['GET /api/callControl/b'] = record.answer;
+  await press(/^Call b/);
+  expect([shown(), highlighted()]).toEqual([undefined, 'Call b']);
+  await press(/^Call a/);
+  record.arrive(callOf('b'));
+  photos.arrive([{ _id: 'p', filename: 'thumb_c', contentType: 'image/png' }]);
+  fireEvent.click(screen.getByRole('tab', { name: 'Media' }));
+  await pass();
+  expect([shown(), highlighted()]).toEqual(['Call a', 'Call a']);
+  expect(screen.getByRole('tabpanel').textContent).toContain('No pictures.');
+
+  answers['GET /api/callControl/b'] = 500;
+  await press(/^Call b/);
+  expect([shown(), highlighted()]).toEqual(['Call a', 'Call a']);
+  expect(said).toHaveBeenCalledWith({ text: 'dialog.callhistory.error.call', type: 'error' });
+});
+
+test('a record with next to nothing shows what it has, and a failed list says so', async () => {
+  const odd = { _id: 'x', callID: 'x', owner: { _id: 'you', email: 'you@x.de' }, startDate: 'never' };
+  const { answers } = await open({ answers: { 'GET /api/callControl': 503 } }, [odd]);
+  expect(screen.getByText("The calls couldn't be loaded.")).toBeDefined();
+  answers['GET /api/callControl'] = [null, odd];
+  await press('general.button.tryAgain');
+  expect(screen.getByRole('tabpanel').textContent).toContain('Duration:Not known');
+  fireEvent.click(screen.getByRole('tab', { name: 'Participants' }));
+  expect(screen.getByRole('tabpanel').textContent).toContain('you@x.deStarted the call');
+});
+
+test('typing searches once after a pause, a tag adds its word, and a filter searches at once', async () => {
+  const { searches } = await open();
+  for (const value of ['o', 'oi', 'oil']) {
+    fireEvent.change(screen.getByRole('searchbox'), { target: { value } });
+    await pass(400);
+  }
+  await press('pump');
+  await pass(999);
+  expect(searches()).toEqual([]);
+  await pass(1);
+  await press('Filter');
+  await press('Not solved');
+  const query = `${FILTERED}?dateFrom=&dateTo=&knowledgebase=Show+all&participant=&searchText=oil+pump`;
+  expect(searches()).toEqual([`${query}&status=Show+all&team=`, `${query}&status=Not+solved&team=`]);
+});
+
+test('fifteen calls can be chosen for a PDF, whose link holds them in that order', async () => {
+  await open(
+    {},
+    Array.from({ length: 16 }, (_, place) => callOf(String(place), place + 1)),
+  );
+  await press('Export');
+  expect(screen.getByRole('menuitem', { name: /CSV/ }).getAttribute('href')).toMatch(/export\/csv\?$/);
+  fireEvent.click(screen.getByRole('menuitem', { name: /PDF/ }));
+  const [newest, ...others] = screen.getAllByRole<HTMLInputElement>('checkbox');
+  for (const box of others.toReversed()) fireEvent.click(box);
+  expect(newest?.disabled).toBe(true);
+  const link = screen.getByRole<HTMLAnchorElement>('link', { name: 'Download' });
+  expect(new URL(link.href).searchParams.get('calls')).toBe(
+    JSON.stringify(others.map((_, place) => String(place))),
+  );
+  await press('Cancel');
+  expect(screen.queryByRole('checkbox')).toBeNull();
+});
+
+test.each<[Partial<Platform>, string, string[]]>([
+  [{ androidApp: true }, 'expert', ['Delete', 'Edit']],
+  [{ iOSApp: true }, 'technician', []],
+  [{ desktopApp: true }, 'technician', ['Export', 'Download']],
+])('on %j the %s is offered %j', async (platform, role, offered) => {
+  await open({ platform, user: { ...ME, role: role === 'expert' ? role : 'technician' } });
+  const names = ['Export', 'Delete', 'Edit', 'Download'];
+  expect(names.filter((name) => screen.queryByRole('button', { name }))).toEqual(offered);
+});
+
+test('saving writes only what was changed, over what others stored meanwhile', async () => {
+  const { answers, written } = await editing();
+  await pass(10_000);
+  await press('Remove the tag pump');
+  answers['GET /api/callControl/c'] = { ...callOf('c', 3), completed: true, location: 'Hall 2' };
+  await press('Save');
+  await pass(20_000);
+  expect(written()).toMatchObject([
+    { isNewEditDate: true },
+    { isEditing: false },
+    { title: 'Typed', tags: [], completed: true, location: 'Hall 2', owner: 'me' },
+  ]);
+  expect(titleField()).toBeNull();
+});
+
+test('a failed save keeps the form and takes the lock again', async () => {
+  const { said, written } = await editing({ answers: { 'POST /api/callControl/c': 500 } });
+  await press('Save');
+  expect([titleField()?.value, shown(), written().at(-1)]).toEqual(['Typed', 'Call c', { isEditing: true }]);
+  expect(said.mock.calls).toEqual([[{ text: 'general.label.errorWhileSaving', type: 'error' }]]);
+});
+
+test("under another's lock nothing is written, and Cancel still leaves the form", async () => {
+  const { answer, answers, question, written } = await editing();
+  answers['GET /api/callControl/c/edit'] = HELD;
+  await press('Save');
+  expect(question().locals.title).toBe('you@x.de has begun to edit this call meanwhile');
+  await answer('cancel');
+  expect(titleField()?.value).toBe('Typed');
+  await press('Cancel');
+  await press('Edit');
+  expect(question().locals.title).toBe('you@x.de is editing this call');
+  expect([titleField(), written()]).toEqual([null, []]);
+});
+
+test('the lock stays until the user agrees to leave, and goes back with the dialog too', async () => {
+  const { answer, close, unmount, written } = await editing();
+  await press(/^Call a/);
+  await answer('cancel');
+  await press('general.button.close');
+  await answer('cancel');
+  expect([highlighted(), written(), close.mock.calls]).toEqual(['Call c', [], []]);
+  await press(/^Call a/);
+  await answer('close');
+  expect([shown(), written()]).toEqual(['Call a', [{ isEditing: false }]]);
+
+  await press('Edit');
+  unmount();
+  await pass();
+  expect(written().slice(1)).toEqual([{ isEditing: true }, { isEditing: false }]);
+});
+
+test('saving a call that is gone shows the newest of the others', async () => {
+  const { answers, written } = await editing();
+  answers['GET /api/callControl/c/edit'] = { exists: false };
+  answers['GET /api/callControl'] = [callOf('a'), callOf('b', 2)];
+  await press('Save');
+  expect([shown(), titleField(), written()]).toEqual(['Call b', null, []]);
+});
+
+test('the solved mark rests for a second, and goes back when it was not stored', async () => {
+  const write = lateAnswer();
+  const { written } = await open({ answers: { 'POST /api/callControl/c': write.answer } });
+  const isSolved = () =>
+    within(screen.getByRole('article')).queryByRole('button', { pressed: true }) !== null;
+  await press('Solved');
+  await press('Solved');
+  expect([isSolved(), written()]).toMatchObject([true, [{ completed: true }]]);
+  write.arrive(500);
+  await pass();
+  expect(isSolved()).toBe(false);
+});
+
+test('deleting asks first, says when it failed, and its question ends with the history', async () => {
+  const history = await open({ answers: { 'DELETE /api/callControl/deleteCall/c': 409 } });
+  await press('Delete');
+  await history.answer('close');
+  expect(history.said).toHaveBeenCalledWith({ text: 'general.label.errorDuringDeletion', type: 'error' });
+
+  await press('Delete');
+  history.close.mockImplementation(history.unmount);
+  act(() => history.shell.broadcasts.send('callControl:callEnded', 'callEnded'));
+  expect(history.shell.dialogs.isOpen()).toBe(false);
+});

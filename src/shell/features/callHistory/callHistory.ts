@@ -1,0 +1,138 @@
+import type { CadScene } from '../../../protocol/cadModels.ts';
+import type { CallEditRequest, StoredCallEntry } from '../../../protocol/callRecords.ts';
+import type { ContactRecord } from '../../../protocol/contacts.ts';
+import type { FileRecord } from '../../../protocol/files.ts';
+import { refusePage } from '../../../shared/parseAnswer.ts';
+import type { Shell } from '../../core/shell.ts';
+import { listOf, readCallEntry, writeCallEntry, type CallEntry, type Team } from './callEntry.ts';
+import { queryOf, type CallFilter } from './list/filter.ts';
+
+interface Answers {
+  'callHistory:gotCallEntries': CallEntry[];
+  'callHistory:gotCallEntry': CallEntry;
+  'callHistory:gotPhotoEntries': FileRecord[];
+  'callHistory:gotVideoEntries': FileRecord[];
+  'callHistory:gotSceneEntries': CadScene[];
+  'callHistory:gotContactEntries': ContactRecord[];
+  'callHistory:gotTeamEntries': Team[];
+}
+
+type Failures = Record<`${keyof Answers}Error`, void>;
+
+declare module '../../core/broadcasts.ts' {
+  interface BroadcastMessages extends Answers, Failures {}
+}
+
+const WANTED: Record<keyof Answers, string> = {
+  'callHistory:gotCallEntries': 'calls',
+  'callHistory:gotCallEntry': 'call',
+  'callHistory:gotPhotoEntries': 'call photos',
+  'callHistory:gotVideoEntries': 'call videos',
+  'callHistory:gotSceneEntries': 'call models/scenes',
+  'callHistory:gotContactEntries': 'contacts',
+  'callHistory:gotTeamEntries': 'teams',
+};
+
+const entriesOf = async <Entry>(answer: Promise<Entry[]>) => listOf(refusePage(await answer)) ?? [];
+
+/** The history's door to the server. What is asked for comes as a broadcast; what changes something, as a promise. */
+export function createCallHistory({
+  broadcasts,
+  http,
+  logger,
+  texts,
+  toast,
+}: Pick<Shell, 'broadcasts' | 'http' | 'logger' | 'texts' | 'toast'>) {
+  const asking = new Map<keyof Answers, AbortController>();
+  const read = (stored: StoredCallEntry) => readCallEntry(stored, texts.t);
+
+  /** Of each kind only the latest question is answered. */
+  function ask<Name extends keyof Answers>(
+    name: Name,
+    request: (signal: AbortSignal) => Promise<Answers[Name]>,
+  ) {
+    const life = new AbortController();
+    asking.get(name)?.abort();
+    asking.set(name, life);
+    request(life.signal).then(
+      (answer) => life.signal.aborted || broadcasts.send<keyof Answers>(name, answer),
+      (error: unknown) => {
+        if (life.signal.aborted) return;
+        logger.error(`Call-History: Could not fetch ${WANTED[name]}.`, error);
+        broadcasts.send<keyof Failures>(`${name}Error`);
+      },
+    );
+  }
+
+  const failAs = (text: string) => (error: unknown) => {
+    logger.error(`Call-History: ${text}`, error);
+    throw error;
+  };
+
+  async function readCall(callID: string, signal?: AbortSignal): Promise<CallEntry> {
+    const stored = await http.call('GET /api/callControl/:callID', { callID, signal });
+    if (stored?.callID !== callID) throw new Error('The answer is not the record of this call.');
+    return read(stored);
+  }
+
+  const list = (filter: CallFilter | undefined, signal: AbortSignal) =>
+    filter
+      ? http.call('GET /api/callControl/filteredCalls', { query: queryOf(filter), signal })
+      : http.call('GET /api/callControl', { signal });
+
+  return {
+    getCalls: (filter?: CallFilter) =>
+      ask('callHistory:gotCallEntries', async (signal) => (await entriesOf(list(filter, signal))).map(read)),
+    getCall: (callID: string) => ask('callHistory:gotCallEntry', (signal) => readCall(callID, signal)),
+    getPhotosForCall: (callID: string) =>
+      ask('callHistory:gotPhotoEntries', (signal) =>
+        entriesOf(http.call('GET /api/files/callphotos/:callID', { callID, signal })),
+      ),
+    getVideosForCall: (callID: string) =>
+      ask('callHistory:gotVideoEntries', (signal) =>
+        entriesOf(http.call('GET /api/files/callvideos/:callID', { callID, signal })),
+      ),
+    getScenesForCall: (callID: string) =>
+      ask('callHistory:gotSceneEntries', (signal) =>
+        entriesOf(http.call('GET /api/cadModels/callmodels/:callID', { callID, signal })),
+      ),
+    getContacts: () =>
+      ask('callHistory:gotContactEntries', (signal) =>
+        entriesOf(http.call('GET /api/users/me/contacts/', { signal })),
+      ),
+    getTeams: () =>
+      ask('callHistory:gotTeamEntries', (signal) =>
+        entriesOf(http.call('GET /api/callControl/team', { signal })),
+      ),
+    /** Nobody waits for the answers any more. */
+    dropQuestions() {
+      for (const life of asking.values()) life.abort();
+    },
+
+    /** The record as it is stored now, for whoever is about to write it. */
+    readCall: (callID: string) => readCall(callID).catch(failAs('Could not fetch call.')),
+    async updateCall(entry: CallEntry) {
+      await http
+        .call('POST /api/callControl/:callID', { callID: entry.callID, body: writeCallEntry(entry) })
+        .then(refusePage)
+        .catch(failAs('Could not update call.'));
+      toast.show({ text: 'dialog.callhistory.text.successfullyUpdated', type: 'success' });
+    },
+    async deleteCall(callID: string) {
+      await http
+        .call('DELETE /api/callControl/deleteCall/:callID', { callID })
+        .then(refusePage)
+        .catch(failAs('Could not delete call.'));
+      toast.show({ text: 'dialog.callhistory.text.successfullyDeleted', type: 'success' });
+    },
+    getEditData: (callID: string) =>
+      http
+        .call('GET /api/callControl/:callID/edit', { callID })
+        .then(refusePage)
+        .catch(failAs('Could not look up the edit lock.')),
+    setEditData: (body: CallEditRequest, callID: string) =>
+      http
+        .call('POST /api/callControl/:callID/edit', { callID, body, keepalive: true })
+        .catch(failAs('Could not change the edit lock.')),
+  };
+}

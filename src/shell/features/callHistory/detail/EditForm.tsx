@@ -1,0 +1,126 @@
+import type { FormEvent } from 'react';
+
+import { CALL_TEXT_LIMITS } from '../../../../protocol/callRecords.ts';
+import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
+import { Icon } from '../../../../ui/Icon.tsx';
+import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
+import { DateField } from '../../../../ui/inputs/dates/DateField.tsx';
+import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { useValue } from '../../../../ui/useValue.ts';
+import { useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import { momentOf, placeholderTitleOf, teamsOf, type CallEntry, type Team } from '../callEntry.ts';
+import type { Editing } from './editing.ts';
+import { isEndValid, isOwnCall, isTooLong, setTeamsInSelectedCall, TEXT_FIELDS } from './editRules.ts';
+
+const TEXT = 'dialog.callhistory.tab.information.text';
+
+interface EditFormProps {
+  editedEntry: CallEntry;
+  stored: CallEntry;
+  editing: Editing;
+  teams: Team[];
+  /** The latest end that can be chosen. */
+  nowDate: Date;
+}
+
+export function EditForm({ editedEntry: call, stored, editing, teams, nowDate }: EditFormProps) {
+  const me = useShell().auth.getCurrentUser();
+  const t = useTexts();
+  const isBusy = useValue(editing.isBusy);
+  const { edit } = editing;
+  const hasValidEnd = isEndValid(call, stored.endDate, nowDate);
+  const isValid = hasValidEnd && !TEXT_FIELDS.some((field) => isTooLong(field, call, stored));
+  const marked = teamsOf(call, teams);
+
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    if (isValid) void editing.saveEdit();
+  }
+
+  const textField = (field: (typeof TEXT_FIELDS)[number], label: string) => ({
+    label,
+    value: call[field] ?? '',
+    error: isTooLong(field, call, stored),
+    helperText: `${call[field]?.length ?? 0} / ${CALL_TEXT_LIMITS[field]}`,
+    slotProps: { htmlInput: { maxLength: CALL_TEXT_LIMITS[field], readOnly: isBusy } },
+    onChange: ({ target }: { target: { value: string } }) => edit({ [field]: target.value }),
+  });
+  const readOnly = { slotProps: { htmlInput: { readOnly: true } } };
+
+  return (
+    <form className="call-form" noValidate onSubmit={submit}>
+      <StyledTextField
+        {...textField('title', t('dialog.callhistory.text.title'))}
+        placeholder={placeholderTitleOf(call, t)}
+        autoFocus
+      />
+      <StyledTextField {...textField('short_description', t('dialog.callhistory.text.shortDescription'))} />
+      <StyledTextField
+        {...readOnly}
+        label={t(`${TEXT}.startDate`)}
+        placeholder={t('dialog.callhistory.placeholder.time')}
+        value={momentOf(call.startDate).slice(0, -':ss'.length)}
+      />
+      <DateField
+        withTime
+        label={t(`${TEXT}.endDate`)}
+        format="DD.MM.YYYY HH:mm"
+        minutesStep={1}
+        min={call.startDate ?? undefined}
+        max={nowDate}
+        value={call.endDate}
+        error={!hasValidEnd}
+        helperText={hasValidEnd ? undefined : t('dialog.callhistory.error.endDate')}
+        onChange={(endDate) => edit({ endDate })}
+      />
+      <StyledTextField {...readOnly} label={t(`${TEXT}.duration`)} value={call.duration} />
+      <StyledTextField {...textField('location', t(`${TEXT}.location`))} />
+      <StyledTextField {...textField('long_description', t(`${TEXT}.description`))} multiline rows={5} />
+      <fieldset>
+        <legend>{t(`${TEXT}.tags`)}:</legend>
+        <div className="call-tags">
+          {call.tags?.length === 0 && <p>{t(`${TEXT}.noTags`)}</p>}
+          {[...new Set(call.tags)].map((tag) => (
+            <button
+              key={tag}
+              type="button"
+              className="call-tag"
+              aria-label={t('dialog.callhistory.button.removeTag', { tag })}
+              onClick={() => edit({ tags: call.tags?.filter((other) => other !== tag) })}
+              vuzix-focus="true"
+            >
+              <span>
+                {tag}
+                <Icon name="close" size={18} />
+              </span>
+            </button>
+          ))}
+        </div>
+      </fieldset>
+      {isOwnCall(call, me) && (
+        <fieldset>
+          <legend>{t('dialog.callhistory.text.sharedCallWithEditMode')}:</legend>
+          {teams
+            .toSorted((a, b) => String(a.name).localeCompare(b.name))
+            .map((team) => (
+              <label key={team._id}>
+                <Checkbox
+                  label={team.name}
+                  checked={marked.includes(team)}
+                  onChange={() => edit(setTeamsInSelectedCall(call, teams, team))}
+                />
+                {team.name}
+              </label>
+            ))}
+        </fieldset>
+      )}
+      <div className="call-form-actions">
+        <DialogButton onClick={editing.cancelEdit}>{t('general.button.cancel')}</DialogButton>
+        <DialogButton type="submit" variant="contained" disabled={!isValid} aria-busy={isBusy}>
+          {t('general.button.save')}
+        </DialogButton>
+      </div>
+    </form>
+  );
+}

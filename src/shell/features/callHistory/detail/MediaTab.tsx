@@ -1,0 +1,147 @@
+import type { ReactNode } from 'react';
+
+import type { CadScene } from '../../../../protocol/cadModels.ts';
+import type { FileRecord } from '../../../../protocol/files.ts';
+import { fileAddress } from '../../../../ui/files/mediaFile.ts';
+import { ListNotice } from '../../../../ui/ListNotice.tsx';
+import { useValue } from '../../../../ui/useValue.ts';
+import { useAccess } from '../../../components/useAccess.ts';
+import { useService, useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import { createFilemanagerService } from '../../files/filemanagerService.ts';
+import { MediaGrid, MediaTile, Thumbnail } from '../../files/MediaGrid.tsx';
+import { baseOf, isOwn, isThumbnail, newestFirst } from '../../files/rules.ts';
+import type { CallEntry } from '../callEntry.ts';
+import type { HistoryScreen, Loaded } from '../historyScreen.ts';
+
+const TEXT = 'dialog.callhistory.tab.media.text';
+
+export function MediaTab({ call, screen }: { call: CallEntry; screen: HistoryScreen }) {
+  const { auth, storage } = useShell();
+  const t = useTexts();
+  const filemanagerService = useService(createFilemanagerService);
+  const hasScenes = useAccess().getFeature('CAD_MANAGER').isAccessable();
+  const { photos, videos, scenes } = useValue(screen);
+  const me = auth.getCurrentUser()._id;
+  const server = storage.data.credentials.hostname;
+  const onRetry = screen.refreshCallExtras;
+
+  function showPreview(file: FileRecord) {
+    filemanagerService.showPreview({ file, callReference: true }, true, (result) => {
+      if (result !== 'deleted' && result !== 'dereferenced') return;
+      screen.loadCall(call.callID);
+      screen.refreshList();
+    });
+  }
+
+  const photoTiles = (all: FileRecord[]) =>
+    all
+      .filter(isThumbnail)
+      .map((photo) => (
+        <MediaTile
+          key={photo._id}
+          name={baseOf(photo, all).filename}
+          picture={<Thumbnail file={photo} address={fileAddress(server, photo._id)} />}
+          badges={[
+            photo.metadata?.original === true && t('dialog.callhistory.text.original'),
+            isOwn(photo, me) && t('dialog.callhistory.text.myupload'),
+          ]}
+          onOpen={() => showPreview(baseOf(photo, all))}
+        />
+      ));
+
+  const videoTiles = (all: FileRecord[]) =>
+    newestFirst(all).map((video) => (
+      <MediaTile
+        key={video._id}
+        name={video.filename}
+        picture={<Thumbnail file={video} />}
+        onOpen={() => showPreview(video)}
+      />
+    ));
+
+  function badgeOf(scene: CadScene) {
+    if (isOwn(scene, me)) return t('dialog.callhistory.text.mySceneUpload');
+    const isSharedUpload = scene.metadata?.sharedWith?.some((id) => id === me);
+    return t(`dialog.callhistory.text.${isSharedUpload ? 'sharedSceneUpload' : 'notSharedSceneUpload'}`);
+  }
+
+  const sceneTiles = (all: CadScene[]) =>
+    all
+      .filter(isThumbnail)
+      .map((scene) => (
+        <MediaTile
+          key={scene._id}
+          name={baseOf(scene, all).filename}
+          picture={
+            <Thumbnail
+              file={scene}
+              address={`${server}/api/cadModels/get/${encodeURIComponent(scene._id)}`}
+            />
+          }
+          badges={[badgeOf(scene)]}
+          onOpen={() => showPreview(baseOf(scene, all))}
+        />
+      ));
+
+  return (
+    <div className="call-media">
+      <Group
+        title={t(`${TEXT}.images`)}
+        empty={t(`${TEXT}.noImages`)}
+        files={photos}
+        tilesOf={photoTiles}
+        onRetry={onRetry}
+      />
+      <Group
+        kind="videos"
+        title={t(`${TEXT}.videos`)}
+        empty={t(`${TEXT}.noVideos`)}
+        files={videos}
+        tilesOf={videoTiles}
+        onRetry={onRetry}
+      />
+      {hasScenes && (
+        <Group
+          title={t(`${TEXT}.scenes`)}
+          empty={t(`${TEXT}.noScenes`)}
+          files={scenes}
+          tilesOf={sceneTiles}
+          onRetry={onRetry}
+        />
+      )}
+      <p className="call-note">
+        <i>{t(`${TEXT}.noAutoUploadForRecordedSessions`)}</i>
+      </p>
+    </div>
+  );
+}
+
+interface GroupProps<File> {
+  kind?: 'photos' | 'videos';
+  title: string;
+  empty: string;
+  files: Loaded<File>;
+  tilesOf(files: File[]): ReactNode[];
+  onRetry(): void;
+}
+
+function Group<File>({ kind = 'photos', title, empty, files, tilesOf, onRetry }: GroupProps<File>) {
+  const t = useTexts();
+  const tiles = Array.isArray(files) ? tilesOf(files) : undefined;
+  return (
+    <section>
+      <h4>{title}</h4>
+      {files === 'loading' && <p className="call-note">{t('general.label.loading')}</p>}
+      {files === 'failed' && (
+        <ListNotice icon="cloud_off" text={t('dialog.callhistory.error.media')} onRetry={onRetry} />
+      )}
+      {tiles &&
+        (tiles.length > 0 ? (
+          <MediaGrid kind={kind}>{tiles}</MediaGrid>
+        ) : (
+          <p className="call-note">{empty}</p>
+        ))}
+    </section>
+  );
+}

@@ -1,0 +1,191 @@
+import { pause } from '../../../../shared/pause.ts';
+import { state } from '../../../../shared/state.ts';
+import { isAgreed } from '../../../core/overlays/question.ts';
+import type { Shell } from '../../../core/shell.ts';
+import { calculateDuration, type CallEntry } from '../callEntry.ts';
+import { createCallHistory } from '../callHistory.ts';
+import type { HistoryScreen } from '../historyScreen.ts';
+import { editsOf, readLock, type Edits, type LockState } from './editRules.ts';
+import { questionsIn } from './questions.ts';
+
+const LOCK_REFRESH = 10_000;
+const SOLVED_REST = 1000;
+
+type Needs = Pick<Shell, 'auth' | 'dialogs' | 'service' | 'texts' | 'toast'>;
+
+export type Editing = ReturnType<typeof createEditing>;
+
+/** Editing, solving and deleting the record that `screen` shows, under its lock. */
+export function createEditing({ auth, dialogs, service, texts, toast }: Needs, screen: HistoryScreen) {
+  const callHistory = service(createCallHistory);
+  const questions = questionsIn(texts.t);
+  const isBusy = state(false);
+  const toggleCompleteDisabled = state(false);
+  let signal = AbortSignal.abort();
+  /** The record as the form was opened with it. */
+  let opened: CallEntry | undefined;
+  let lockRefresh: ReturnType<typeof setTimeout> | undefined;
+  /** The lock on its way back must not overtake the next one that is taken. */
+  let returning = Promise.resolve();
+
+  const ask = (question: Parameters<typeof isAgreed>[1]) => isAgreed(dialogs, question, { signal });
+  const say = (text: string) => void toast.show({ text, type: 'error' });
+  const isSelected = (callID: string) => !signal.aborted && screen.get().selectedID === callID;
+  const takeLock = (callID: string) => callHistory.setEditData({ isEditing: true }, callID);
+  const giveLockBack = (callID: string) => callHistory.setEditData({ isEditing: false }, callID);
+
+  async function byLock(callID: string, ways: Partial<Record<LockState, (editor: string) => unknown>>) {
+    const lock = await callHistory.getEditData(callID);
+    await ways[readLock(lock, auth.getCurrentUser())]?.(lock?.editor ?? '');
+  }
+
+  function returnLock(callID: string) {
+    returning = byLock(callID, { free: () => giveLockBack(callID) }).catch(() => {
+      if (auth.isLoggedIn()) say('dialog.callhistory.error.lockKept');
+    });
+  }
+
+  function closeForm() {
+    clearTimeout(lockRefresh);
+    opened = undefined;
+    screen.change({ editedEntry: undefined });
+  }
+
+  function cancelEdit() {
+    // A save that is under way sees to the lock itself.
+    if (opened && !isBusy.get()) returnLock(opened.callID);
+    closeForm();
+  }
+
+  function reloadHistory() {
+    closeForm();
+    if (!signal.aborted) screen.reloadHistory();
+  }
+
+  /** Makes an action on the shown record that runs alone, and says when it fails. */
+  const action = (failure: string, run: (callID: string) => Promise<void>) => async () => {
+    const callID = screen.get().selectedCall?.callID;
+    if (!callID || isBusy.get()) return;
+    isBusy.set(true);
+    await returning;
+    await run(callID).catch(() => say(failure));
+    isBusy.set(false);
+  };
+
+  async function openForm(callID: string) {
+    await takeLock(callID);
+    try {
+      const stored = await callHistory.readCall(callID);
+      if (!isSelected(callID)) return;
+      opened = { ...stored, tags: stored.tags ?? [] };
+      screen.change({ selectedCall: stored, editedEntry: opened });
+    } finally {
+      if (!opened) returnLock(callID);
+    }
+  }
+
+  /** Writes `edits` over the record as it is stored by now. */
+  async function write(callID: string, edits: Partial<CallEntry>, beforeWriting?: () => Promise<unknown>) {
+    const call = { ...(await callHistory.readCall(callID)), ...edits };
+    call.duration = calculateDuration(call.startDate, call.endDate, texts.t);
+    await beforeWriting?.();
+    await callHistory.updateCall(call);
+    if (isSelected(callID)) screen.change({ selectedCall: call });
+    if (!signal.aborted) screen.refreshList();
+  }
+
+  function currentEdits(): Edits {
+    const { editedEntry } = screen.get();
+    return opened && editedEntry ? editsOf(opened, editedEntry) : {};
+  }
+
+  async function save(callID: string) {
+    const edits = currentEdits();
+    clearTimeout(lockRefresh);
+    await byLock(callID, {
+      async free() {
+        try {
+          await write(callID, edits, () => giveLockBack(callID));
+          closeForm();
+        } catch (error) {
+          if (opened) await takeLock(callID);
+          else returnLock(callID);
+          throw error;
+        }
+      },
+      async held(editor) {
+        if (!(await ask(questions.lockTaken(editor)))) return;
+        closeForm();
+        screen.selectCall(callID);
+      },
+      gone: reloadHistory,
+    });
+  }
+
+  async function remove(callID: string) {
+    if (!(await ask(questions.delete()))) return;
+    await callHistory.deleteCall(callID);
+    reloadHistory();
+  }
+
+  const whenFree = (free: (callID: string) => Promise<void>) => (callID: string) =>
+    byLock(callID, {
+      free: () => isSelected(callID) && free(callID),
+      held: (editor) => ask(questions.lockHeld(editor)),
+      gone: reloadHistory,
+    });
+
+  function mark(callID: string, completed?: boolean) {
+    const { selectedCall } = screen.get();
+    if (selectedCall?.callID === callID) screen.change({ selectedCall: { ...selectedCall, completed } });
+  }
+
+  return {
+    isBusy,
+    toggleCompleteDisabled,
+    /** The lock goes back when `life` ends, and when the page goes. */
+    start(life: AbortSignal) {
+      signal = life;
+      life.addEventListener('abort', cancelEdit);
+      const leavePage = () => void (opened && giveLockBack(opened.callID).catch(() => {}));
+      addEventListener('pagehide', leavePage, { signal });
+    },
+    startEdit: action('dialog.callhistory.error.lock', whenFree(openForm)),
+    saveEdit: action('general.label.errorWhileSaving', save),
+    deleteCall: action('general.label.errorDuringDeletion', whenFree(remove)),
+    cancelEdit,
+    edit(edits: Edits) {
+      const { editedEntry: before } = screen.get();
+      if (!before) return;
+      const { callID, startDate, endDate } = { ...before, ...edits };
+      const duration = calculateDuration(startDate, endDate, texts.t);
+      screen.change({ editedEntry: { ...before, ...edits, duration } });
+      clearTimeout(lockRefresh);
+      // A lock that was lost shows when the form is saved.
+      const refresh = () => callHistory.setEditData({ isNewEditDate: true }, callID).catch(() => {});
+      lockRefresh = setTimeout(refresh, LOCK_REFRESH);
+    },
+    /** Shows another record. While the form is open, the user is asked first. */
+    async selectCall(callID: string) {
+      if (opened && (isBusy.get() || !(await ask(questions.leave())))) return;
+      cancelEdit();
+      screen.selectCall(callID);
+    },
+    /** False when the user wants to keep what they typed. */
+    mayClose: async () => Object.keys(currentEdits()).length === 0 || ask(questions.leave()),
+    async toggleCompleted() {
+      const { selectedCall } = screen.get();
+      if (!selectedCall || toggleCompleteDisabled.get()) return;
+      const { callID, completed: before } = selectedCall;
+      const completed = before !== true;
+      toggleCompleteDisabled.set(true);
+      mark(callID, completed);
+      const writing = write(callID, { completed }).catch(() => {
+        mark(callID, before);
+        say('general.label.errorWhileSaving');
+      });
+      await Promise.all([writing, pause(SOLVED_REST)]);
+      toggleCompleteDisabled.set(false);
+    },
+  };
+}

@@ -1,0 +1,187 @@
+import type { CadScene } from '../../../protocol/cadModels.ts';
+import type { ContactRecord } from '../../../protocol/contacts.ts';
+import type { FileRecord } from '../../../protocol/files.ts';
+import { state } from '../../../shared/state.ts';
+import type { Shell } from '../../core/shell.ts';
+import { newestFirst, type CallEntry, type Team } from './callEntry.ts';
+import { createCallHistory } from './callHistory.ts';
+import { filterOf, isSameFilter, NO_FILTERS, type CallFilter, type Filters } from './list/filter.ts';
+
+/** From this width on the list stands beside the record. */
+export const WIDE = 1280;
+const TYPING_PAUSE = 1000;
+
+export type Loaded<Entry> = Entry[] | 'loading' | 'failed';
+
+export interface HistoryState {
+  /** The newest first. */
+  calls: CallEntry[];
+  listStatus: 'loading' | 'loaded' | 'failed';
+  filters: Filters;
+  /** Of the latest search. */
+  filterObject?: CallFilter;
+  filterActive: boolean;
+  /** The calls that were ticked for a PDF, while people tick. */
+  selectedCalls?: string[];
+  /** Where the list has no room of its own. */
+  isListOpen: boolean;
+  teams: Team[];
+  contacts: ContactRecord[];
+  /** The highlighted row. Until its record has come, `selectedCall` is the one before. */
+  selectedID?: string;
+  selectedCall?: CallEntry;
+  /** Who held the record's lock when it was selected. */
+  editor: string | null;
+  photos: Loaded<FileRecord>;
+  videos: Loaded<FileRecord>;
+  scenes: Loaded<CadScene>;
+  /** The working copy, while the form is open. */
+  editedEntry?: CallEntry;
+}
+
+const NO_MEDIA = { photos: 'loading', videos: 'loading', scenes: 'loading' } as const;
+const NO_SELECTION = { selectedID: undefined, selectedCall: undefined };
+
+export type HistoryScreen = ReturnType<typeof createHistoryScreen>;
+
+/** What the list and the detail view of one open history show. */
+export function createHistoryScreen({
+  broadcasts,
+  feature,
+  service,
+  toast,
+}: Pick<Shell, 'broadcasts' | 'feature' | 'service' | 'toast'>) {
+  const callHistory = service(createCallHistory);
+  const { get, set, watch } = state<HistoryState>({
+    calls: [],
+    listStatus: 'loading',
+    filters: NO_FILTERS,
+    filterActive: false,
+    isListOpen: false,
+    teams: [],
+    contacts: [],
+    editor: null,
+    ...NO_MEDIA,
+  });
+  const change = (changes: Partial<HistoryState>) => set({ ...get(), ...changes });
+  const isWide = () => innerWidth >= WIDE;
+  let delayedSearch: ReturnType<typeof setTimeout> | undefined;
+
+  function refreshCallExtras() {
+    const callID = get().selectedCall?.callID;
+    if (!callID) return;
+    change(NO_MEDIA);
+    callHistory.getVideosForCall(callID);
+    callHistory.getPhotosForCall(callID);
+    if (feature.getFeature('CAD_MANAGER').isAccessable()) callHistory.getScenesForCall(callID);
+  }
+
+  function selectCall(callID: string) {
+    change({ selectedID: callID, editor: null });
+    callHistory.getEditData(callID).then(
+      (lock) => get().selectedID === callID && change({ editor: lock?.editor ?? null }),
+      // The buttons then show as for a free lock, and look again when they are pressed.
+      () => {},
+    );
+    callHistory.getCall(callID);
+  }
+
+  function searchForCalls() {
+    const filterObject = filterOf(get().filters);
+    change({ filterObject, listStatus: 'loading' });
+    callHistory.getCalls(filterObject);
+  }
+
+  function reloadHistory() {
+    const filters: Filters = { ...get().filters, status: 'ALL' };
+    change({ ...NO_SELECTION, filters, filterObject: undefined, listStatus: 'loading' });
+    callHistory.getTeams();
+    // The list must not show more than the filters above it say.
+    if (isSameFilter(filters, NO_FILTERS)) callHistory.getCalls();
+    else searchForCalls();
+    callHistory.getContacts();
+  }
+
+  function setFilters(changes: Partial<Omit<Filters, 'searchText'>>) {
+    const before = get().filters;
+    change({ filters: { ...before, ...changes } });
+    if (get().editedEntry || isSameFilter(before, get().filters)) return;
+    change(NO_SELECTION);
+    searchForCalls();
+  }
+
+  function setSearchText(searchText: string) {
+    change({ filters: { ...get().filters, searchText } });
+    if (get().editedEntry) return;
+    clearTimeout(delayedSearch);
+    delayedSearch = setTimeout(() => {
+      if (get().editedEntry) return;
+      if (isWide()) change(NO_SELECTION);
+      searchForCalls();
+    }, TYPING_PAUSE);
+  }
+
+  function takeList(answer: CallEntry[]) {
+    change({ calls: newestFirst(answer), listStatus: 'loaded' });
+    const { selectedID, editedEntry } = get();
+    const newest = answer.at(-1);
+    if (newest && !editedEntry && (isWide() || !selectedID)) selectCall(selectedID ?? newest.callID);
+  }
+
+  function takeRecord(selectedCall: CallEntry) {
+    if (selectedCall.callID !== get().selectedID) return;
+    change({ selectedCall });
+    refreshCallExtras();
+  }
+
+  function loseRecord() {
+    toast.show({ text: 'dialog.callhistory.error.call', type: 'error' });
+    const { selectedCall, selectedID } = get();
+    if (selectedID !== selectedCall?.callID) change({ selectedID: selectedCall?.callID, editor: null });
+  }
+
+  /** Loads the history, and follows the server's answers until `signal` ends. */
+  function start(signal: AbortSignal) {
+    const on: typeof broadcasts.on = (name, listener) => broadcasts.on(name, listener, { signal });
+    const sayFailure = () => toast.show({ text: 'dialog.callhistory.error.filters', type: 'error' });
+    on('callHistory:gotCallEntries', takeList);
+    on('callHistory:gotCallEntriesError', () => change({ listStatus: 'failed' }));
+    on('callHistory:gotCallEntry', takeRecord);
+    on('callHistory:gotCallEntryError', loseRecord);
+    on('callHistory:gotTeamEntries', (teams) => change({ teams }));
+    on('callHistory:gotTeamEntriesError', sayFailure);
+    on('callHistory:gotContactEntries', (contacts) => change({ contacts }));
+    on('callHistory:gotContactEntriesError', sayFailure);
+    on('callHistory:gotPhotoEntries', (photos) => change({ photos }));
+    on('callHistory:gotPhotoEntriesError', () => change({ photos: 'failed' }));
+    on('callHistory:gotVideoEntries', (videos) => change({ videos }));
+    on('callHistory:gotVideoEntriesError', () => change({ videos: 'failed' }));
+    on('callHistory:gotSceneEntries', (scenes) => change({ scenes }));
+    on('callHistory:gotSceneEntriesError', () => change({ scenes: 'failed' }));
+    signal.addEventListener('abort', () => {
+      clearTimeout(delayedSearch);
+      callHistory.dropQuestions();
+    });
+    reloadHistory();
+  }
+
+  return {
+    get,
+    watch,
+    change,
+    start,
+    reloadHistory,
+    refreshList: searchForCalls,
+    refreshCallExtras,
+    loadCall: callHistory.getCall,
+    selectCall,
+    setFilters,
+    setSearchText,
+    retry: () => (get().filterObject ? searchForCalls() : reloadHistory()),
+    tagClicked(tag: string) {
+      const { searchText } = get().filters;
+      change({ isListOpen: !isWide() });
+      setSearchText(searchText ? `${searchText} ${tag}` : tag);
+    },
+  };
+}
