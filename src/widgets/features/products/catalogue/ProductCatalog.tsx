@@ -1,0 +1,114 @@
+import { useCallback, useEffect, useState } from 'react';
+
+import { FloatingButtonColumn } from '../../../../ui/bars/FloatingButtonColumn.tsx';
+import { DialogWindow } from '../../../../ui/dialogs/DialogWindow.tsx';
+import { useKit } from '../../../../ui/kit.ts';
+import { ListNotice } from '../../../../ui/ListNotice.tsx';
+import { Loader } from '../../../../ui/Loader.tsx';
+import type { ScreenProps } from '../../../app/routes.ts';
+import { Themed } from '../../../app/Themed.tsx';
+import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { conferenceSlice } from '../../conference/conferenceSlice.ts';
+import { ProductDetail } from '../detail/ProductDetail.tsx';
+import { CareDialogs } from './CareDialogs.tsx';
+import { createCatalog } from './catalog.ts';
+import { catalogSlice } from './catalogSlice.ts';
+import {
+  handOverToRun,
+  initialCatalogState,
+  takeBackFromRun,
+  type Authorization,
+  type StateProps,
+} from './catalogState.ts';
+import { CategoryArea } from './CategoryArea.tsx';
+import { CategoryTreeDialog } from './CategoryTreeDialog.tsx';
+import { ProductList } from './ProductList.tsx';
+
+import './productCatalog.css';
+
+function OpenProduct({ state, update }: StateProps) {
+  const { router } = useWidgets();
+  const catalog = useService(createCatalog);
+  const { models, filters } = useWidgetsState(catalogSlice.of);
+  const inConference = useWidgetsState((store) => Boolean(conferenceSlice.of(store).call.callID));
+  const close = () => update({ productOpen: false, product: null });
+  if (!state.productOpen || !state.product) return null;
+  return (
+    <DialogWindow open className="products-detail" onClose={close}>
+      <ProductDetail
+        product={state.product}
+        models={models}
+        filters={filters}
+        inConference={inConference}
+        instructionFeatureEnabled={state.instructionFeatureEnabled}
+        cadFeatureEnabled={state.cadFeatureEnabled}
+        shareFileInConference={(fileID, fileType) => catalog.shareFileInConference({ fileID, fileType })}
+        startInstruction={(id) => router.go(handOverToRun(id, state))}
+        startModel={(modelID, qualitySetting) => catalog.openCadViewer({ modelID, qualitySetting })}
+        onClose={close}
+      />
+    </DialogWindow>
+  );
+}
+
+/** Where people find a machine, by its categories or its name. */
+export default function ProductCatalog({
+  query,
+  authorization,
+}: ScreenProps & { authorization: Authorization }) {
+  const t = useTexts();
+  const { notify, updateKeyFocus } = useKit();
+  const catalog = useService(createCatalog);
+  const features = useWidgetsState((store) => store.features);
+  const hasLevel = useWidgetsState((store) => catalogSlice.of(store).loadedFilters !== undefined);
+  const [state, setState] = useState(() => ({
+    ...initialCatalogState(features, authorization),
+    ...takeBackFromRun(query),
+  }));
+  const update = useCallback<StateProps['update']>(
+    (changes) => setState((now) => ({ ...now, ...changes })),
+    [],
+  );
+  const [hasFailed, setFailed] = useState(false);
+
+  useEffect(() => void catalog.requestCategoriesAndProducts(), [catalog]);
+  useEffect(
+    () =>
+      catalog.failures.on('level', () =>
+        hasLevel ? notify(t('general.label.error'), 'error') : setFailed(true),
+      ),
+    [catalog, hasLevel, notify, t],
+  );
+  useEffect(updateKeyFocus, [updateKeyFocus, hasFailed, state.categoriesOpen]);
+
+  function retry() {
+    setFailed(false);
+    void catalog.requestCategoriesAndProducts();
+  }
+
+  const parts = { state, update };
+  const add = () => update({ decisionPopupOpen: true });
+  return (
+    <Themed>
+      <main className="products-catalog">
+        <h1 className="visually-hidden">{t('products.catalog.featureTitle')}</h1>
+        <CategoryArea {...parts} />
+        {hasLevel && <ProductList {...parts} />}
+        {!hasLevel && !hasFailed && <Loader size="small" />}
+        {!hasLevel && hasFailed && (
+          <ListNotice icon="error_outline" text={t('general.label.error')} onRetry={retry} />
+        )}
+        {state.isUserAuthorizedToWrite && (
+          <FloatingButtonColumn
+            buttons={[
+              { icon: 'add', text: t('products.catalog.addContent'), darkenOnHover: true, onClick: add },
+            ]}
+          />
+        )}
+      </main>
+      <OpenProduct {...parts} />
+      {state.categoryTreeOpen && <CategoryTreeDialog {...parts} />}
+      {state.isUserAuthorizedToWrite && <CareDialogs {...parts} />}
+    </Themed>
+  );
+}

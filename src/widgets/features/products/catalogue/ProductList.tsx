@@ -1,0 +1,61 @@
+import { memo, useDeferredValue, useEffect } from 'react';
+
+import type { Product } from '../../../../protocol/products.ts';
+import { Icon } from '../../../../ui/Icon.tsx';
+import { useKit } from '../../../../ui/kit.ts';
+import { ListNotice } from '../../../../ui/ListNotice.tsx';
+import { SearchBar } from '../../../../ui/SearchBar.tsx';
+import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { createCatalog } from './catalog.ts';
+import { filterProducts } from './catalogRules.ts';
+import { catalogSlice } from './catalogSlice.ts';
+import type { StateProps } from './catalogState.ts';
+import { ProductTile } from './Tiles.tsx';
+
+type TilesProps = Pick<StateProps, 'update'> & { products: Product[]; mayWrite: boolean };
+
+const ProductTiles = memo(function ProductTiles({ products, ...tile }: TilesProps) {
+  const t = useTexts();
+  const { updateKeyFocus } = useKit();
+  useEffect(updateKeyFocus, [updateKeyFocus, products]);
+  if (products.length === 0) return <ListNotice icon="token" text={t('products.catalog.noProducts')} />;
+  return (
+    <ul className="products-tiles" aria-label={t('products.catalog.products')}>
+      {products.map((product) => (
+        <ProductTile key={product._id} product={product} {...tile} />
+      ))}
+    </ul>
+  );
+});
+
+/** The search, and the products that it leaves of the level. */
+export function ProductList({ state: { isUserAuthorizedToWrite }, update }: StateProps) {
+  const t = useTexts();
+  const { getTranslation } = useWidgets().translationService;
+  const catalog = useService(createCatalog);
+  const slice = useWidgetsState(catalogSlice.of);
+  const { searchText, config, allProductsChecked } = slice;
+  // The field answers each key at once, however many tiles follow it.
+  const products = useDeferredValue(filterProducts(slice, getTranslation));
+
+  return (
+    <>
+      <SearchBar value={searchText} onChange={catalog.changeSearchText} />
+      {isUserAuthorizedToWrite && !config.showAllProducts && (
+        <div className="products-catalog-tools">
+          <button
+            type="button"
+            className="bar-button"
+            aria-pressed={!allProductsChecked}
+            onClick={catalog.changeAllProducts}
+            vuzix-focus="true"
+          >
+            {t('products.catalog.allProductsChecked')}
+            <Icon name={allProductsChecked ? 'clear' : 'done'} />
+          </button>
+        </div>
+      )}
+      <ProductTiles products={products} mayWrite={isUserAuthorizedToWrite} update={update} />
+    </>
+  );
+}

@@ -1,0 +1,98 @@
+import type { Category } from '../../../../protocol/products.ts';
+import { events } from '../../../../shared/events.ts';
+import type { Widgets } from '../../../app/widgets.ts';
+import { isSamePath } from '../categoryPath.ts';
+import { createProductServer } from '../productServer.ts';
+import { catalogSlice } from './catalogSlice.ts';
+
+type Needs = Pick<Widgets, 'createLogger' | 'service' | 'shellBridge' | 'widgetsStore'>;
+
+const { action } = catalogSlice;
+
+/** Browses the categories level by level, deletes, and hands models and files to the shell. */
+export function createCatalog({ createLogger, service, shellBridge, widgetsStore }: Needs) {
+  const { dispatch, getState } = widgetsStore;
+  const server = service(createProductServer);
+  const logger = createLogger('Store/Products/Catalog/Actions');
+  const failures = events<{ level: void }>();
+  const current = () => catalogSlice.of(getState());
+  let latestLevel = 0;
+  let latestTree = 0;
+
+  function failed(error: unknown) {
+    logger.error(error);
+    return { error };
+  }
+
+  /** Every change of the path asks anew, so the latest answer is the path's. */
+  async function requestCategoriesAndProducts(): Promise<void> {
+    const asked = ++latestLevel;
+    dispatch(action('CATALOG/REQUEST_CATEGORIES_AND_PRODUCTS'));
+    const { filters } = current();
+    const answer = await Promise.all([
+      server.getConfig(),
+      server.getProducts(filters),
+      server.getCategories(filters.at(-1)?._id),
+      server.getModels(),
+    ]).then(
+      ([config, products, categories, models]) => ({
+        config: { showAllProducts: config?.showAllProducts !== false },
+        products,
+        categories,
+        models,
+        isRoot: filters.length === 0,
+      }),
+      failed,
+    );
+    if (asked !== latestLevel) return;
+    dispatch(action('CATALOG/RESPONSE_CATEGORIES_AND_PRODUCTS', answer));
+    if ('error' in answer) failures.send('level');
+  }
+
+  /** Resolves with whether the record is gone. */
+  async function requestDelete(kind: 'PRODUCT' | 'CATEGORY', id: string): Promise<boolean> {
+    dispatch(action(`CATALOG/REQUEST_DELETE_${kind}`));
+    const request = kind === 'PRODUCT' ? server.deleteProduct(id) : server.deleteCategory(id);
+    const answer = await request.then((data) => ({ response: { data }, id }), failed);
+    dispatch(action(`CATALOG/RESPONSE_DELETE_${kind}`, answer));
+    return 'response' in answer;
+  }
+
+  return {
+    requestCategoriesAndProducts,
+    failures: { on: failures.on },
+
+    /** Resolves with false when the tree could not be had. */
+    async requestCategoriesFromTree(): Promise<boolean> {
+      const asked = ++latestTree;
+      dispatch(action('CATALOG/REQUEST_CATEGORIES_FROM_TREE'));
+      const answer = await server.getAllCategories().then((allCategories) => ({ allCategories }), failed);
+      if (asked === latestTree) dispatch(action('CATALOG/RESPONSE_CATEGORIES_FROM_TREE', answer));
+      return 'allCategories' in answer;
+    },
+
+    requestDeleteProduct: ({ id }: { id: string }) => requestDelete('PRODUCT', id),
+    requestDeleteCategory: ({ id }: { id: string }) => requestDelete('CATEGORY', id),
+
+    openCadViewer(request: { modelID: string; qualitySetting: string }): void {
+      dispatch(action('CATALOG/OPEN_CAD_VIEWER', request));
+      const model = current().models.find(({ _id }) => _id === request.modelID);
+      if (model)
+        shellBridge.send('products:open-cad-viewer', { model, qualitySetting: request.qualitySetting });
+    },
+
+    shareFileInConference(file: { fileID: string; fileType: string }): void {
+      dispatch(action('CATALOG/SHARE_FILE_IN_CONFERENCE', file));
+      shellBridge.send('products:share-file-in-conference', file);
+    },
+
+    /** Loads the level when the path has become another. */
+    changeFilters(to: Category[] | Category | null): void {
+      const before = current().filters;
+      dispatch(action('CATALOG/CHANGE_FILTERS', to));
+      if (!isSamePath(before, current().filters)) void requestCategoriesAndProducts();
+    },
+    changeSearchText: (text: string) => void dispatch(action('CATALOG/CHANGE_SEARCHTEXT', text)),
+    changeAllProducts: () => void dispatch(action('CATALOG/CHANGE_ALL_PRODUCTS')),
+  };
+}

@@ -1,0 +1,74 @@
+import { use, useEffect, useState } from 'react';
+
+import type { Category, Product } from '../../../../protocol/products.ts';
+import { wayOut } from '../../../../ui/dialogs/leaveDialog.ts';
+import { TitleId } from '../../../../ui/dialogs/titleId.ts';
+import { Icon } from '../../../../ui/Icon.tsx';
+import { IconButton } from '../../../../ui/IconButton.tsx';
+import { useKit } from '../../../../ui/kit.ts';
+import { StoredHtml } from '../../../../ui/StoredHtml.tsx';
+import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
+import { Breadcrumbs } from '../parts/Breadcrumbs.tsx';
+import { SvgAvatar } from '../parts/SvgAvatar.tsx';
+import { SectionContent, type Offers } from './SectionContent.tsx';
+import { isEmptySection } from './sectionRules.ts';
+
+import './productDetail.css';
+
+interface ProductDetailProps extends Offers {
+  product: Product;
+  filters: Category[];
+  onClose(): void;
+}
+
+/** One product with its sections, as the content of a dialog's window. */
+export function ProductDetail({ product, filters, onClose, ...offers }: ProductDetailProps) {
+  const t = useTexts();
+  const { updateKeyFocus } = useKit();
+  const { getTranslation } = useWidgets().translationService;
+  const [sectionsOpen, setSectionsOpen] = useState(() => product.sections.map(() => false));
+  useEffect(updateKeyFocus, [updateKeyFocus, sectionsOpen]);
+
+  return (
+    <>
+      <header className="products-detail-bar">
+        <h2 id={use(TitleId)}>{getTranslation(product.name)}</h2>
+        <IconButton icon="close" label={t('general.button.close')} onClick={() => onClose()} {...wayOut} />
+      </header>
+      <div className="products-detail-scroller">
+        <div className="products-detail-content">
+          {filters.length > 0 && <Breadcrumbs root={t('products.catalog.featureTitle')} path={filters} />}
+          {product.avatar ? (
+            <SvgAvatar id={product.avatar.id} className="product-icon custom-svg-icon" />
+          ) : (
+            <Icon name="token" size={94} />
+          )}
+          <p className="products-detail-description">{getTranslation(product.description)}</p>
+          <hr />
+          <StoredHtml html={getTranslation(product.detailedDescription)} />
+          {product.sections.map((section, position) => {
+            const isEmpty = isEmptySection(section, getTranslation(section.description));
+            const isOpen = sectionsOpen[position] === true;
+            return (
+              <section key={position} className="products-section">
+                <h3>
+                  <button
+                    type="button"
+                    aria-expanded={isOpen}
+                    disabled={isEmpty}
+                    onClick={() => setSectionsOpen(sectionsOpen.with(position, !isOpen))}
+                    vuzix-focus="true"
+                  >
+                    {`${position + 1}. ${getTranslation(section.name)}`}
+                    <Icon name={isOpen ? 'expand_less' : 'expand_more'} />
+                  </button>
+                </h3>
+                {isOpen && <SectionContent section={section} {...offers} />}
+              </section>
+            );
+          })}
+        </div>
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,45 @@
+import { useEffect, useRef, useState, type CSSProperties } from 'react';
+
+import { StoredSvg } from '../../../../ui/StoredSvg.tsx';
+import { useService } from '../../../app/useWidgets.ts';
+import { createIcons } from './icons.ts';
+
+import './svgAvatar.css';
+
+interface SvgAvatarProps {
+  /** Of an SVG file. */
+  id: string;
+  className?: string;
+  style?: CSSProperties;
+}
+
+/** In a frame the margin counts only when the root is named. */
+const NEAR_THE_VIEW = { root: document, rootMargin: '300px' };
+
+/** The icon of a product or a category. It fills its place, and is fetched when that comes near the view. */
+export function SvgAvatar({ id, ...look }: SvgAvatarProps) {
+  const icons = useService(createIcons);
+  const place = useRef<HTMLSpanElement>(null);
+  const [icon, setIcon] = useState<{ id: string; svg: string }>();
+
+  useEffect(() => {
+    let isCurrent = true;
+    const observer = new IntersectionObserver(async (entries) => {
+      if (!entries.some(({ isIntersecting }) => isIntersecting)) return;
+      observer.disconnect();
+      const svg = await icons.textOf(id);
+      if (isCurrent) setIcon({ id, svg });
+    }, NEAR_THE_VIEW);
+    observer.observe(place.current!);
+    return () => {
+      isCurrent = false;
+      observer.disconnect();
+    };
+  }, [icons, id]);
+
+  return (
+    <span ref={place} className="products-avatar">
+      {icon?.id === id && <StoredSvg svg={icon.svg} {...look} />}
+    </span>
+  );
+}
