@@ -15,6 +15,7 @@ const platform = await createPlatform({
   demoPassword: DEMO_PASSWORD,
   proxy: process.env.PROXY,
   pace: Number(PACE),
+  showAllProducts: process.env.SHOW_ALL_PRODUCTS !== 'false',
 }).catch((error: NodeJS.ErrnoException) => {
   const isTaken = error.code === 'EADDRINUSE';
   console.error(isTaken ? `Port ${PORT} is in use. Set PORT to a free one.` : error.message);

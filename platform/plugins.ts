@@ -11,6 +11,7 @@ import content from './features/content/plugin.ts';
 import files from './features/files/plugin.ts';
 import instructions from './features/instructions/plugin.ts';
 import notifications from './features/notifications/plugin.ts';
+import products from './features/products/plugin.ts';
 import recordings from './features/recordings/plugin.ts';
 import records from './features/records/plugin.ts';
 import reports from './features/reports/plugin.ts';
@@ -38,6 +39,7 @@ export const PLUGINS: Plugin[] = [
   cad,
   chat,
   instructions,
+  products,
   training,
   reports,
 ];

@@ -23,6 +23,8 @@ export interface Settings {
   patience?: number;
   /** Milliseconds until the next of the demo's colleagues comes or goes; 0 for never. */
   pace?: number;
+  /** False: the catalogue lists products only at its lowest level and in a search. */
+  showAllProducts?: boolean;
 }
 
 /** What every feature works with. */

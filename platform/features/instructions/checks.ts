@@ -1,28 +1,15 @@
-import { HTTPException } from 'hono/http-exception';
-
-import type { MediaFile } from '../../../src/protocol/files.ts';
 import {
   STEP_TYPES,
   type EditedInstruction,
   type InstructionStep,
-  type LocalizedText,
   type MultipleChoice,
 } from '../../../src/protocol/instructions.ts';
 import { LANGUAGE_CODES } from '../../../src/shared/texts.ts';
-import { fieldsOf } from '../../core/isRecord.ts';
+import { areUnique, checkedFile, checkedText, demand, FILE } from '../../core/checks.ts';
 import type { Shaped } from '../../core/shape.ts';
 
 /** Steps carry the pictures of their texts inline. */
 export const LARGEST_RECORD = 20 * 1024 * 1024;
-
-const FILE = {
-  id: 'text',
-  thumbnailId: 'text',
-  fileType: 'text',
-  name: 'text',
-  width: 'number',
-  height: 'number',
-} as const;
 
 const BLOCK = {
   question: {},
@@ -55,28 +42,6 @@ export const INSTRUCTION = {
   localesInEdit: ['text'],
   finalized: 'flag',
 } as const;
-
-function demand(condition: unknown): asserts condition {
-  if (!condition) throw new HTTPException(400, { message: 'InvalidInstruction' });
-}
-
-const areUnique = (values: string[]) => new Set(values).size === values.length;
-
-function checkedText(sent: unknown): LocalizedText {
-  const text: LocalizedText = {};
-  for (const code of LANGUAGE_CODES) {
-    const words = fieldsOf(sent)[code] ?? undefined;
-    demand(words === undefined || typeof words === 'string');
-    if (words !== undefined) text[code] = words;
-  }
-  return text;
-}
-
-function checkedFile({ id, thumbnailId, fileType, name, width, height }: Shaped<typeof FILE>): MediaFile {
-  demand(id && fileType);
-  const size = width && height ? { width, height } : {};
-  return { id, ...(thumbnailId && { thumbnailId }), fileType, name: name ?? '', ...size };
-}
 
 function checkedBlock(sent: Shaped<typeof BLOCK>): MultipleChoice {
   const { multVariant } = sent;

@@ -1,7 +1,6 @@
-import type { MediaFile } from '../../../../src/protocol/files.ts';
 import type { Records } from '../../../core/records.ts';
 import { pdfOfPages } from '../../chat/demoFiles.ts';
-import { addDemoFile } from '../../files/fileStore.ts';
+import { demoMediaFiles } from '../../files/demoMediaFiles.ts';
 import { FILTER, GEARS, LIGHT_CURTAIN, POWER_UNIT } from './pictures.ts';
 import pressureRelease from './pressureRelease.webm?inline';
 
@@ -25,17 +24,7 @@ const MANUAL: [title: string, lines: string[]][] = [
 export type DemoFiles = ReturnType<typeof addDemoFiles>;
 
 export function addDemoFiles(records: Records) {
-  let count = 0;
-
-  function add(name: string, contentType: string, content: string | Buffer): MediaFile {
-    // Clients know a stored thumbnail by the length of its id.
-    const id = `demo-instruction-${++count}-`.padEnd(24, '0');
-    const fileType = contentType.replace(/\/.*/, '');
-    const thumbnail = fileType === 'image' ? id : undefined;
-    const metadata = { owner: 'expert', instructionId: null, thumbnail };
-    addDemoFile(records, { _id: id, filename: name, contentType, metadata }, content);
-    return { id, fileType, name, ...(thumbnail && { thumbnailId: id, width: 960, height: 600 }) };
-  }
+  const add = demoMediaFiles(records, 'instruction', { instructionId: null });
   const picture = (name: string, svg: string) => add(`${name}.svg`, 'image/svg+xml', svg);
 
   return {

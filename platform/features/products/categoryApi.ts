@@ -1,0 +1,104 @@
+import { randomUUID } from 'node:crypto';
+
+import { HTTPException } from 'hono/http-exception';
+
+import type { Category } from '../../../src/protocol/products.ts';
+import type { ApiFamily } from '../../core/api.ts';
+import { CATEGORY, checkedCategory } from './checks.ts';
+import { createProductFiles } from './productFiles.ts';
+import { entitled, found } from './rights.ts';
+import { openCategories, openProducts } from './table.ts';
+
+const SWEEPING = { work: 10 };
+
+export const categoryApi: ApiFamily = (route, platform) => {
+  const { records, service } = platform;
+  const categories = openCategories(records);
+  const products = openProducts(records);
+  const files = service(createProductFiles);
+
+  const childrenOf = (id: string | null) =>
+    categories.all().filter(({ parentCategory }) => parentCategory === id);
+
+  /** The ids above a category, once it is known that it may stand there. */
+  function ancestorsOf({ _id, parentCategory }: Category): string[] {
+    const ancestors: string[] = [];
+    for (let id = parentCategory; id !== null;) {
+      const ancestor = categories.get(id);
+      if (!ancestor || id === _id) throw new HTTPException(400, { message: 'InvalidParent' });
+      ancestors.push(id);
+      id = ancestor.parentCategory;
+    }
+    return ancestors;
+  }
+
+  function changeProductsOf(id: string, change: (ids: string[]) => string[]) {
+    for (const product of products.all()) {
+      if (product.categories.includes(id))
+        products.save({ ...product, categories: change(product.categories) });
+    }
+  }
+
+  function store(category: Category): Category {
+    const ancestors = ancestorsOf(category);
+    records.together(() => {
+      categories.save(category);
+      changeProductsOf(category._id, (ids) => [...new Set([...ids, ...ancestors])]);
+    });
+    return category;
+  }
+
+  route('GET /api/productCategory', (c, { query }) => {
+    entitled(c, platform, 'PRODUCTS');
+    return query.all === 'true' ? categories.all() : childrenOf(null);
+  });
+
+  route('GET /api/productCategory/:id', (c) => {
+    entitled(c, platform, 'PRODUCTS');
+    return found(categories.get(c.req.param('id')));
+  });
+
+  route('GET /api/productCategory/:id/subtree', (c, { query }) => {
+    entitled(c, platform, 'PRODUCTS');
+    if (query.depth !== '0') throw new HTTPException(400, { message: 'InvalidQuery' });
+    return childrenOf(found(categories.get(c.req.param('id')))._id);
+  });
+
+  route(
+    'POST /api/productCategory',
+    async (c, sent) => {
+      entitled(c, platform, 'PRODUCTS_CARE');
+      const { category } = await sent.body({ category: CATEGORY });
+      return store({ _id: randomUUID(), ...checkedCategory(category) });
+    },
+    SWEEPING,
+  );
+
+  route(
+    'PUT /api/productCategory/:id',
+    async (c, sent) => {
+      entitled(c, platform, 'PRODUCTS_CARE');
+      const written = checkedCategory((await sent.body({ category: CATEGORY })).category);
+      return store({ _id: found(categories.get(c.req.param('id')))._id, ...written });
+    },
+    SWEEPING,
+  );
+
+  route(
+    'DELETE /api/productCategory/:id',
+    async (c) => {
+      entitled(c, platform, 'PRODUCTS_CARE');
+      const top = found(categories.get(c.req.param('id')));
+      const all = categories.all();
+      const gone = [top];
+      // The list grows while it is walked.
+      for (const { _id } of gone) gone.push(...all.filter(({ parentCategory }) => parentCategory === _id));
+      records.together(() => {
+        for (const { _id } of gone) categories.remove(_id);
+        changeProductsOf(top._id, (ids) => ids.filter((id) => categories.get(id)));
+      });
+      await files.removeFilesOf(gone);
+    },
+    SWEEPING,
+  );
+};

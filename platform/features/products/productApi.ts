@@ -1,0 +1,122 @@
+import { randomUUID } from 'node:crypto';
+
+import type { Product, WrittenProduct } from '../../../src/protocol/products.ts';
+import type { ApiFamily } from '../../core/api.ts';
+import { demand } from '../../core/checks.ts';
+import type { StoredUser } from '../../core/records.ts';
+import { createInstructions } from '../instructions/instructions.ts';
+import { checkedProduct, PRODUCT } from './checks.ts';
+import { createLinks } from './links.ts';
+import { createProductFiles } from './productFiles.ts';
+import { entitled, found } from './rights.ts';
+import { openCategories, openProducts, type StoredProduct } from './table.ts';
+
+const LISTING = { work: 10 };
+/** Rich texts in twenty languages. */
+const WRITING = { work: 5, largestBody: 10 * 1024 * 1024 };
+
+export const productApi: ApiFamily = (route, platform) => {
+  const { records, service, settings } = platform;
+  const products = openProducts(records);
+  const categories = openCategories(records);
+  const instructions = service(createInstructions);
+  const links = service(createLinks);
+  const files = service(createProductFiles);
+
+  function wholeInstruction(id: string) {
+    const head = instructions.head(id);
+    return head ? instructions.describe(instructions.read(head)) : [];
+  }
+
+  const readForm = (product: StoredProduct): Product => ({
+    ...product,
+    sections: product.sections.map((section) => ({
+      ...section,
+      instructions: section.instructions.flatMap(wholeInstruction),
+    })),
+    categories: product.categories.flatMap((id) => categories.get(id) ?? []),
+  });
+
+  function store(written: WrittenProduct, user: StoredUser, before?: StoredProduct): Product {
+    const known = written.categories.filter((id) => categories.get(id));
+    const product = links.checked({ ...written, _id: before?._id ?? randomUUID(), categories: known }, user);
+    records.together(() => links.follow(before, products.save(product)));
+    return readForm(product);
+  }
+
+  route('GET /api/product/get/config', (c) => {
+    entitled(c, platform, 'PRODUCTS');
+    return { showAllProducts: settings.showAllProducts ?? true };
+  });
+
+  route(
+    'GET /api/product',
+    (c) => {
+      entitled(c, platform, 'PRODUCTS');
+      const wanted = c.req.queries('categories') ?? [];
+      return products
+        .all()
+        .filter((product) => wanted.every((id) => product.categories.includes(id)))
+        .map(readForm);
+    },
+    LISTING,
+  );
+
+  route('GET /api/product/:id', (c) => {
+    entitled(c, platform, 'PRODUCTS');
+    return readForm(found(products.get(c.req.param('id'))));
+  });
+
+  route(
+    'POST /api/product',
+    async (c, sent) => {
+      const user = entitled(c, platform, 'PRODUCTS_CARE');
+      const { product } = await sent.body({ product: PRODUCT });
+      return store(checkedProduct(product), user);
+    },
+    WRITING,
+  );
+
+  route(
+    'PUT /api/product/:id',
+    async (c, sent) => {
+      const user = entitled(c, platform, 'PRODUCTS_CARE');
+      const { product } = await sent.body({ product: PRODUCT });
+      return store(checkedProduct(product), user, found(products.get(c.req.param('id'))));
+    },
+    WRITING,
+  );
+
+  route(
+    'DELETE /api/product/:id',
+    async (c) => {
+      entitled(c, platform, 'PRODUCTS_CARE');
+      const product = found(products.get(c.req.param('id')));
+      records.together(() => {
+        products.remove(product._id);
+        links.follow(product);
+      });
+      await files.removeFilesOf([product]);
+    },
+    LISTING,
+  );
+
+  route(
+    'POST /api/product/references',
+    async (c, sent) => {
+      const user = entitled(c, platform, 'PRODUCTS_CARE');
+      const { id, type, references } = await sent.body({
+        id: 'text',
+        type: 'text',
+        references: [{ id: 'text', sections: ['text'] }],
+      });
+      demand(id && references && (type === 'instruction' || type === 'model'));
+      const entries = references.map((entry) => {
+        demand(entry.id && entry.sections);
+        return { id: entry.id, sections: entry.sections };
+      });
+      links.setReferences(`${type}s`, id, entries, user);
+    },
+    LISTING,
+  );
+};

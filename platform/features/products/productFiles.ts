@@ -1,0 +1,41 @@
+import type { FileRecord, MediaFile } from '../../../src/protocol/files.ts';
+import type { Platform } from '../../core/platform.ts';
+import { createFileAccess } from '../files/fileAccess.ts';
+import { createFileStore } from '../files/fileStore.ts';
+import { hasRight } from './rights.ts';
+import { openCategories, openProducts } from './table.ts';
+
+/** A product or a category. */
+interface Holder {
+  avatar: MediaFile | null;
+  sections?: { files: MediaFile[] }[];
+}
+
+/** Uploaded for a product or a category. No other file goes with one, whatever ids it names. */
+const isProductFile = ({ metadata = {} }: FileRecord) => 'productId' in metadata;
+
+const fileIdsOf = ({ avatar, sections = [] }: Holder) =>
+  [avatar ?? [], ...sections.map(({ files }) => files)].flat().map(({ id }) => id);
+
+/** The catalogue's files belong to all who care for it, not to whoever uploaded them. */
+export function createProductFiles({ records, service }: Pick<Platform, 'records' | 'service'>) {
+  const fileStore = service(createFileStore);
+  const tables = [openProducts(records), openCategories(records)];
+
+  service(createFileAccess).keep({
+    holds: isProductFile,
+    mayDelete: (_, user) => hasRight(records, user, 'PRODUCTS_CARE') || undefined,
+  });
+
+  return {
+    /** Of records that are gone. What another record names too stays. */
+    async removeFilesOf(gone: Holder[]) {
+      const stillNamed = new Set(tables.flatMap((table): Holder[] => table.all()).flatMap(fileIdsOf));
+      const own = gone
+        .flatMap(fileIdsOf)
+        .flatMap((id) => fileStore.get(id) ?? [])
+        .filter((file) => isProductFile(file) && !stillNamed.has(file._id));
+      for (const { _id } of own) await fileStore.remove(_id);
+    },
+  };
+}

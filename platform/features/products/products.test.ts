@@ -1,0 +1,196 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+
+import type { MediaFile } from '../../../src/protocol/files.ts';
+import type { WrittenProduct, WrittenSection } from '../../../src/protocol/products.ts';
+import { fieldsOf } from '../../core/isRecord.ts';
+import { request, restOf, signIn, startPlatform, type TestPlatform } from '../../testing.ts';
+import { DEMO_PUMP } from '../cad/demo/demo.ts';
+
+vi.setConfig({ testTimeout: 30_000 });
+
+type Person = 'expert' | 'lead' | 'technician';
+
+let platform: TestPlatform;
+const tokens = { expert: '', lead: '', technician: '' };
+const as = (person: Person) => restOf(platform, tokens[person]);
+const statusOf = async (person: Person, method: string, path: string, body?: unknown) =>
+  (await request(platform, `/api/${path}`, { token: tokens[person], method, body })).status;
+
+beforeAll(async () => {
+  platform = await startPlatform();
+  for (const person of ['expert', 'lead', 'technician'] as const)
+    tokens[person] = await signIn(platform, person);
+});
+afterAll(() => platform.close());
+
+const section = (id: string, content?: Partial<WrittenSection>): WrittenSection => ({
+  id,
+  name: { en: id },
+  description: {},
+  files: [],
+  instructions: [],
+  models: [],
+  linkButtons: [],
+  ...content,
+});
+
+const written = (fields?: Partial<WrittenProduct>): WrittenProduct => ({
+  avatar: null,
+  name: { en: 'Saw' },
+  description: {},
+  detailedDescription: {},
+  sections: [],
+  categories: [],
+  ...fields,
+});
+
+const addProduct = async (fields?: Partial<WrittenProduct>) =>
+  (await as('expert')('POST /api/product', { body: { product: written(fields) } }))._id;
+
+const below = (parentCategory: string | null) => ({
+  category: { avatar: null, name: { en: 'Saws' }, parentCategory },
+});
+
+const addCategory = async (parent: string | null) =>
+  (await as('expert')('POST /api/productCategory', { body: below(parent) }))._id;
+
+const idsOf = (records: { _id: string }[]) => records.map(({ _id }) => _id);
+
+async function upload(person: Person, metadata: object): Promise<MediaFile> {
+  const body = new FormData();
+  body.append('file', new File(['%PDF'], 'sheet.pdf', { type: 'application/pdf' }));
+  body.append('sendFile', 'true');
+  body.append('additionalMetadata', JSON.stringify(metadata));
+  const headers = { Authorization: `Bearer ${tokens[person]}` };
+  const answer = await fetch(`${platform.address}/api/files/`, { method: 'POST', headers, body });
+  return { id: String(fieldsOf(await answer.json())._id), fileType: 'application', name: 'sheet.pdf' };
+}
+
+test('a path lists the products that carry all of its categories, and its children', async () => {
+  const rest = as('technician');
+  const productsOf = async (...path: string[]) =>
+    idsOf(await rest('GET /api/product', { query: { categories: new Set(path) } }));
+  expect(await productsOf('machine-tools', 'forming', 'presses')).toEqual(['press-400', 'press-60']);
+  expect(await productsOf('drives', 'presses')).toEqual([]);
+  const children = await rest('GET /api/productCategory/:id/subtree', {
+    id: 'machine-tools',
+    query: { depth: 0 },
+  });
+  expect(idsOf(children)).toEqual(['forming', 'cutting']);
+});
+
+test('a missing right or a malformed record changes nothing', async () => {
+  const everything = async () => [
+    await as('expert')('GET /api/product/'),
+    await as('expert')('GET /api/productCategory', { query: { all: true } }),
+  ];
+  const before = await everything();
+  const product = (fields: object) => ({ product: { ...written(), ...fields } });
+  const secret = product({ sections: [section('a', { instructions: ['belt-tension'] })] });
+  const refused: [number, Person, string, string, unknown?][] = [
+    [403, 'technician', 'POST', 'product', product({})],
+    [403, 'technician', 'PUT', 'product/lathe', product({})],
+    [403, 'technician', 'DELETE', 'product/lathe'],
+    [403, 'technician', 'POST', 'product/references', { id: DEMO_PUMP, type: 'model', references: [] }],
+    [403, 'technician', 'POST', 'productCategory', below(null)],
+    [403, 'technician', 'PUT', 'productCategory/forming', below(null)],
+    [403, 'technician', 'DELETE', 'productCategory/forming'],
+    [403, 'lead', 'PUT', 'product/lathe', secret],
+    [403, 'lead', 'POST', 'product/references', { id: 'belt-tension', type: 'instruction', references: [] }],
+    [400, 'expert', 'PUT', 'product/lathe', {}],
+    [400, 'expert', 'PUT', 'product/lathe', product({ name: { en: '' } })],
+    [400, 'expert', 'PUT', 'product/lathe', product({ description: { en: 7 } })],
+    [400, 'expert', 'PUT', 'product/lathe', product({ sections: [section('a'), section('a')] })],
+    [400, 'expert', 'POST', 'product/references', { id: DEMO_PUMP, type: 'model' }],
+    [400, 'expert', 'POST', 'productCategory', below('unknown')],
+    [400, 'expert', 'PUT', 'productCategory/forming', below('forming')],
+    [400, 'expert', 'PUT', 'productCategory/machine-tools', below('presses')],
+    [404, 'expert', 'PUT', 'product/unknown', product({})],
+  ];
+  for (const [status, ...asked] of refused)
+    expect.soft(await statusOf(...asked), JSON.stringify(asked)).toBe(status);
+  expect((await request(platform, '/api/product')).status).toBe(401);
+  expect(await everything()).toEqual(before);
+});
+
+test('a product may outgrow the usual size of a body', async () => {
+  const id = await addProduct({ detailedDescription: { en: 'x'.repeat(3_000_000) } });
+  expect(await statusOf('expert', 'DELETE', `product/${id}`)).toBe(200);
+});
+
+test('products follow a category that moves, and outlast one that is deleted with all below it', async () => {
+  const rest = as('expert');
+  const top = await addCategory(null);
+  const inner = await addCategory(top);
+  const id = await addProduct({ categories: [inner, top] });
+  const categoriesOfProduct = async () => idsOf((await rest('GET /api/product/:id', { id })).categories);
+
+  await rest('PUT /api/productCategory/:id', { id: top, body: below('cutting') });
+  expect(await categoriesOfProduct()).toEqual([inner, top, 'cutting', 'machine-tools']);
+
+  await rest('DELETE /api/productCategory/:id', { id: top });
+  expect(await statusOf('expert', 'GET', `productCategory/${inner}`)).toBe(404);
+  expect(await categoriesOfProduct()).toEqual(['cutting', 'machine-tools']);
+});
+
+test('a link is the same from both sides, opens the instruction to readers, and goes with either end', async () => {
+  const rest = as('expert');
+  const draft = 'belt-tension';
+  const references = async () => (await rest('GET /api/instructions/:id', { id: draft })).productReferences;
+  const linked = async (id: string) =>
+    (await rest('GET /api/product/:id', { id })).sections.map(({ instructions }) => idsOf(instructions));
+  const technicianRuns = async () => (await statusOf('technician', 'GET', `instructions/${draft}`)) === 200;
+  expect(await technicianRuns()).toBe(false);
+
+  const id = await addProduct({
+    sections: [section('a', { instructions: [draft, 'deleted'] }), section('b')],
+  });
+  expect([await references(), await technicianRuns()]).toEqual([[{ id, sections: ['a'] }], true]);
+
+  const moved = [
+    { id, sections: ['b'] },
+    { id: 'lathe', sections: [] },
+  ];
+  await rest('POST /api/product/references', { body: { id: draft, type: 'instruction', references: moved } });
+  expect([await references(), await linked(id)]).toEqual([[{ id, sections: ['b'] }], [[], [draft]]]);
+
+  await rest('PUT /api/product/:id', { id, body: { product: written({ sections: [section('a')] }) } });
+  expect([await references(), await technicianRuns()]).toEqual([[], false]);
+
+  await rest('DELETE /api/product/:id', {
+    id: await addProduct({ sections: [section('c', { instructions: [draft] })] }),
+  });
+  expect(await references()).toEqual([]);
+});
+
+test("readers get a colleague's linked model, and a deleted one leaves its section", async () => {
+  const models = await as('lead')('GET /api/cadModels/productModels/');
+  expect(models.find(({ _id }) => _id === DEMO_PUMP)?.metadata.productReferences).toEqual([
+    { id: 'power-unit', sections: ['maintenance'] },
+  ]);
+  await as('expert')('DELETE /api/cadModels/:id', { id: DEMO_PUMP });
+  const { sections } = await as('lead')('GET /api/product/:id', { id: 'power-unit' });
+  expect(sections.flatMap((one) => one.models)).toEqual([]);
+});
+
+test("carers delete each other's product files, and only such files go with a product", async () => {
+  const forProduct = () => upload('lead', { productId: null });
+  const [dropped, own, twice, foreign] = [
+    await forProduct(),
+    await forProduct(),
+    await forProduct(),
+    await upload('lead', {}),
+  ];
+  const remove = (person: Person, { id }: MediaFile) => statusOf(person, 'DELETE', `files/${id}`);
+  expect([
+    await remove('technician', dropped),
+    await remove('expert', foreign),
+    await remove('expert', dropped),
+  ]).toEqual([403, 403, 200]);
+
+  await addProduct({ avatar: twice });
+  const id = await addProduct({ sections: [section('a', { files: [own, twice, foreign] })] });
+  await as('expert')('DELETE /api/product/:id', { id });
+  const left = [own, twice, foreign].map((file) => statusOf('technician', 'GET', `files/get/${file.id}`));
+  expect(await Promise.all(left)).toEqual([404, 200, 200]);
+});
