@@ -4,6 +4,7 @@ import { DecisionDialog } from '../parts/DecisionDialog.tsx';
 import { createCatalog } from './catalog.ts';
 import { catalogSlice } from './catalogSlice.ts';
 import type { SelectedItem, StateProps } from './catalogState.ts';
+import { CopyDialog } from './CopyDialog.tsx';
 
 /** What those who care for the catalogue are asked and told: create, copy, delete. */
 export function CareDialogs({ state, update }: StateProps) {
@@ -47,6 +48,9 @@ export function CareDialogs({ state, update }: StateProps) {
         justifyEvenly
         decisions={[toCreate('product', 'token'), toCreate('category', 'layers')]}
       />
+      {state.productCopyPopup.open && selectedItem && (
+        <CopyDialog id={selectedItem.id} name={name} state={state} update={update} />
+      )}
       {state.deletePopupOpen && selectedItem && (
         <DecisionDialog
           open
