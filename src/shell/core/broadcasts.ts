@@ -55,6 +55,8 @@ export interface BroadcastMessages extends PassedOn, OfCallControl<SignallingNew
   'callControl:callEstablished': CallJoined;
   'callControl:callTrigger': void;
   'callControl:changeRole': CallRole;
+  /** Somebody pointed at the conference's picture; the content is still to be checked. */
+  'conference:point': unknown;
   'conference:rcMessengerOtherInstanceLoggedIn': void;
   'conference:stoppedRecording': void;
   'conference:updateRecordingDisabled': boolean;

@@ -108,3 +108,6 @@ export const dialInNumber = settings.VITE_DIAL_IN_NUMBER ?? '+4930 23125000';
 
 /** In the browser the client talks to the server it came from. */
 export const defaultServerAddress = settings.VITE_SERVER_ADDRESS ?? location.origin;
+
+/** The folder of the Draco decoder for 3D models, with its last "/"; empty for the one that ships with the build. */
+export const dracoDecoderFolder = settings.VITE_DRACO_DECODER ?? '';

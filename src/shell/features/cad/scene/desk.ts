@@ -1,0 +1,38 @@
+import { state } from '../../../../shared/state.ts';
+import type { ModelPart } from './files/modelPart.ts';
+
+export type ListedPart = Pick<ModelPart, 'meshNumber' | 'name' | 'label'>;
+
+export type LoadingWord = 'DOWNLOADING ' | 'LOADING ' | 'BUILD TREE ';
+
+export interface LabelInput {
+  /** Where the pointer was. */
+  x: number;
+  y: number;
+  create(text: string): void;
+}
+
+/** What the scene and the screen around it tell each other. None of it reaches other members. */
+export const createDesk = () => ({
+  loadingWord: state<LoadingWord | undefined>(undefined),
+  error: state<string | undefined>(undefined),
+  /** None until the model stands. */
+  parts: state<readonly ListedPart[] | undefined>(undefined),
+  /** The model is loaded, and input acts. */
+  isReady: state(false),
+  /** The part under the pointer in the canvas. */
+  hoveredPart: state<number | undefined>(undefined),
+  /** The parts of the tree's hovered node, or those inside the box that is being dragged. */
+  highlighted: state<readonly number[]>([]),
+  /** The part that was clicked last in the canvas; a new record for every click. */
+  clicked: state<{ meshNumber: number } | undefined>(undefined),
+  /** The node of the tree whose check box is under the pointer. */
+  hoveredCheckBox: state<string | undefined>(undefined),
+  isLabelDragArmed: state(false),
+  labelInput: state<LabelInput | undefined>(undefined),
+});
+
+export type Desk = ReturnType<typeof createDesk>;
+
+export const hasTree = (viewer: { isMobile: boolean; noTreeAllowed: boolean }) =>
+  !viewer.isMobile && !viewer.noTreeAllowed;

@@ -1,0 +1,112 @@
+import type { Vector2 } from 'three';
+
+import type { Hit, Part } from '../assembly.ts';
+import type { TouchedLabel } from '../marks/labels.ts';
+import { drawStroke } from './drawStroke.ts';
+import {
+  deviceCoordinates,
+  distanceBetween,
+  reportCamera,
+  type Gesture,
+  type Spot,
+  type Tools,
+} from './tools.ts';
+
+const LONG_PRESS = 200;
+/** In px. No finger rests quite still. */
+const FINGER_TREMOR = 8;
+
+export interface GestureTools extends Tools {
+  /** Notes and returns what is under the pointer. */
+  hover(pointer: Vector2): Hit | undefined;
+  focus(parts: readonly number[]): void;
+}
+
+function toggle({ viewer, desk, focus }: GestureTools, { meshNumber }: Part, selectAll: boolean) {
+  viewer.toggle(meshNumber, selectAll);
+  desk.clicked.set({ meshNumber });
+  if (viewer.isMobile && viewer.state.get().selected.includes(meshNumber)) focus([meshNumber]);
+}
+
+/** In annotation mode a press on a part draws, and the model stands still meanwhile. */
+function startStroke(tools: GestureTools, hit: Hit | undefined) {
+  if (!hit || !tools.viewer.annotationOpen.get()) return undefined;
+  tools.stage.controls.enableRotate = false;
+  const stroke = drawStroke(tools);
+  return {
+    follow(spot: Spot) {
+      const pointer = deviceCoordinates(spot, tools.stage.canvas);
+      stroke.follow(pointer, tools.hover(pointer));
+    },
+    finish() {
+      tools.stage.controls.enableRotate = true;
+      stroke.finish();
+    },
+  };
+}
+
+/** A mouse button without Ctrl. The orbit controls turn and pan; this clicks, draws, and tells the others. */
+export function pressMouse(tools: GestureTools, press: PointerEvent): Gesture {
+  const { desk, stage, navigation } = tools;
+  const isPrimary = press.button === 0 && !press.shiftKey;
+  const isSecondary = press.button === 2;
+  const hit = isPrimary || isSecondary ? navigation.pick(deviceCoordinates(press, stage.canvas)) : undefined;
+  const stroke = startStroke(tools, isPrimary ? hit : undefined);
+  const shiftsDepth = isPrimary && hit;
+  if (shiftsDepth) navigation.shiftDepth(hit.point);
+
+  return {
+    isBusy: () => stroke !== undefined,
+    move(event) {
+      if (stroke) stroke.follow(event);
+      else desk.hoveredPart.set(undefined);
+    },
+    release(event) {
+      if (shiftsDepth) navigation.keepDistance();
+      if (distanceBetween(press, event) > 0) reportCamera(tools);
+      else if (hit) toggle(tools, hit.part, isSecondary);
+      stroke?.finish();
+    },
+  };
+}
+
+/** One finger: it turns the model or draws, and when it rests on a part it selects that part. */
+export function pressFinger(tools: GestureTools, press: PointerEvent): Gesture {
+  const { desk, stage, navigation } = tools;
+  const hit = navigation.pick(deviceCoordinates(press, stage.canvas));
+  const stroke = startStroke(tools, hit);
+  let hasMoved = false;
+
+  return {
+    isBusy: () => stroke !== undefined,
+    move(event) {
+      hasMoved ||= distanceBetween(press, event) > FINGER_TREMOR;
+      if (hasMoved) stroke?.follow(event);
+    },
+    release(event) {
+      const isLong = event.type === 'pointerup' && event.timeStamp - press.timeStamp >= LONG_PRESS;
+      reportCamera(tools);
+      stroke?.finish();
+      desk.hoveredPart.set(undefined);
+      if (hit && isLong && !hasMoved) toggle(tools, hit.part, false);
+    },
+  };
+}
+
+/** A label's card follows the pointer in the plane that faces the camera. */
+export function dragLabel({ desk, stage, navigation }: Tools, press: Spot, label: TouchedLabel): Gesture {
+  const start = label.place();
+  const inPlane = (spot: Spot) => navigation.besideModel(deviceCoordinates(spot, stage.canvas), start);
+  const grip = inPlane(press) ?? start;
+  return {
+    isBusy: () => true,
+    move(event) {
+      desk.hoveredPart.set(undefined);
+      const place = inPlane(event);
+      if (place) label.dragTo(place.sub(grip).add(start));
+    },
+    release() {
+      stage.canvas.style.cursor = 'auto';
+    },
+  };
+}

@@ -1,0 +1,106 @@
+import { Vector3, type Vector2 } from 'three';
+
+import type { TouchedLabel } from '../marks/labels.ts';
+import { selectByBox } from './boxSelection.ts';
+import { dragLabel, pressFinger, pressMouse, type GestureTools } from './gestures.ts';
+import { deviceCoordinates, reportCamera, type Gesture } from './tools.ts';
+
+const WHEEL_REPORT_DELAY = 50;
+
+/** Turns mouse, finger and wheel on the canvas into gestures, one at a time. */
+export function listenToInput(given: Omit<GestureTools, 'hover'>) {
+  const { desk, stage, navigation, labels } = given;
+  const { canvas, controls, signal } = stage;
+  const tools = { ...given, hover };
+  /** The spot of a surface that the pointer was over last: the wheel zooms towards it. */
+  const hoverMarker = new Vector3();
+  const fingers = new Set<number>();
+  let held: { pointerId: number; gesture: Gesture; label?: TouchedLabel } | undefined;
+  let isOverLabel = false;
+  let isReportPending = false;
+
+  function hover(pointer: Vector2) {
+    const hit = navigation.pick(pointer);
+    desk.hoveredPart.set(hit?.part.meshNumber);
+    if (hit) hoverMarker.copy(hit.point);
+    return hit;
+  }
+
+  const labelAt = (event: PointerEvent) =>
+    labels.labelAt(navigation.rayThrough(deviceCoordinates(event, canvas)));
+
+  function gestureOf(event: PointerEvent, label: TouchedLabel | undefined): Gesture {
+    if (event.pointerType === 'touch') return pressFinger(tools, event);
+    if (event.button !== 0 || !event.ctrlKey) return pressMouse(tools, event);
+    event.preventDefault();
+    controls.enabled = false;
+    desk.isLabelDragArmed.set(labels.hasLabels());
+    return label ? dragLabel(tools, event, label) : selectByBox(tools, event);
+  }
+
+  function endGesture(event: PointerEvent) {
+    const ended = held;
+    held = undefined;
+    controls.enabled = true;
+    desk.isLabelDragArmed.set(false);
+    ended?.gesture.release(event);
+    ended?.label?.drop();
+  }
+
+  function press(event: PointerEvent) {
+    if (event.target !== canvas) return;
+    if (event.pointerType === 'touch') fingers.add(event.pointerId);
+    // A second finger zooms and pans, which the orbit controls do alone.
+    if (held) endGesture(event);
+    if (fingers.size > 1) return;
+    const label = event.pointerType === 'touch' ? undefined : labelAt(event);
+    held = { pointerId: event.pointerId, gesture: gestureOf(event, label), label };
+  }
+
+  function move(event: PointerEvent) {
+    if (held?.pointerId === event.pointerId) return held.gesture.move(event);
+    if (held || event.pointerType === 'touch') return;
+    if (event.target !== canvas) return desk.hoveredPart.set(undefined);
+    hover(deviceCoordinates(event, canvas));
+    isOverLabel = labelAt(event) !== undefined;
+    canvas.style.cursor = isOverLabel && event.ctrlKey ? 'move' : 'auto';
+  }
+
+  function release(event: PointerEvent) {
+    const wasFinger = fingers.delete(event.pointerId);
+    if (held?.pointerId === event.pointerId) endGesture(event);
+    else if (wasFinger) reportCamera(tools);
+  }
+
+  function turnWheel(event: WheelEvent) {
+    if (event.target !== canvas) return;
+    event.preventDefault();
+    // The orbit controls zoom for two fingers only.
+    event.stopPropagation();
+    if (!controls.enabled || event.deltaY === 0) return;
+    navigation.zoom(event.deltaY < 0, deviceCoordinates(event, canvas), hoverMarker);
+    if (isReportPending) return;
+    isReportPending = true;
+    stage.later(WHEEL_REPORT_DELAY, () => {
+      isReportPending = false;
+      reportCamera(tools);
+    });
+  }
+
+  function showCursor({ key, type }: KeyboardEvent) {
+    if (key === 'Control') canvas.style.cursor = type === 'keydown' && isOverLabel && !held ? 'move' : 'auto';
+  }
+
+  // Before the orbit controls, which some gestures hold still.
+  const first = { capture: true, passive: false, signal };
+  document.addEventListener('pointerdown', press, first);
+  document.addEventListener('pointermove', move, first);
+  document.addEventListener('pointerup', release, first);
+  document.addEventListener('pointercancel', release, first);
+  document.addEventListener('wheel', turnWheel, first);
+  document.addEventListener('keydown', showCursor, first);
+  document.addEventListener('keyup', showCursor, first);
+  controls.enabled = true;
+
+  return { isBusy: () => held?.gesture.isBusy?.() ?? false };
+}

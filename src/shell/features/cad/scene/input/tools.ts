@@ -1,0 +1,39 @@
+import { Vector2 } from 'three';
+
+import type { OpenViewer } from '../../state/viewer.ts';
+import type { Assembly } from '../assembly.ts';
+import type { Desk } from '../desk.ts';
+import type { Labels } from '../marks/labels.ts';
+import type { Navigation } from '../navigation.ts';
+import type { Stage } from '../stage.ts';
+
+/** What the gestures work with. */
+export interface Tools {
+  viewer: OpenViewer;
+  desk: Desk;
+  stage: Stage;
+  assembly: Assembly;
+  navigation: Navigation;
+  labels: Labels;
+  /** The canvas on which a selection box is drawn. */
+  overlay: HTMLCanvasElement;
+}
+
+export type Spot = Pick<MouseEvent, 'clientX' | 'clientY'>;
+
+/** What a held button or finger does, from its press to its release. */
+export interface Gesture {
+  move(event: PointerEvent): void;
+  release(event: PointerEvent): void;
+  /** Commands wait for its end. */
+  isBusy?(): boolean;
+}
+
+/** From -1 to 1 across the window's canvas, with y upwards. */
+export const deviceCoordinates = ({ clientX, clientY }: Spot, { clientWidth, clientHeight }: Element) =>
+  new Vector2((2 * clientX) / clientWidth - 1, 1 - (2 * clientY) / clientHeight);
+
+export const distanceBetween = (a: Spot, b: Spot) => Math.hypot(a.clientX - b.clientX, a.clientY - b.clientY);
+
+export const reportCamera = ({ viewer, navigation }: Pick<Tools, 'viewer' | 'navigation'>) =>
+  viewer.issue({ command: 'camera', ...navigation.place() });

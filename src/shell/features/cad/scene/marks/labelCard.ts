@@ -1,0 +1,76 @@
+import { CanvasTexture, MathUtils, SRGBColorSpace, Sprite, SpriteMaterial } from 'three';
+
+const FONT_SIZE = 200;
+const FONT = `${FONT_SIZE}px Arial`;
+const BORDER = 4;
+const BORDER_COLOR = 'rgba(60, 103, 150, 1)';
+const LINE_HEIGHT = 1.4 * FONT_SIZE;
+const INDENT = 50 + BORDER;
+const NARROWEST = 50 + 2 * BORDER;
+const WIDEST = 6402;
+/** Another member's text must not ask for a picture that the browser can't hold. */
+const MOST = { characters: 2000, rows: 32 };
+
+type Measure = (text: string) => number;
+
+function wrap(line: string, room: number, measure: Measure): string[] {
+  const rows = [''];
+  for (const character of line) {
+    const longer = rows.at(-1) + character;
+    if (measure(longer) > room) rows.push(character);
+    else rows[rows.length - 1] = longer;
+  }
+  return rows;
+}
+
+/** The rows of a card, and its width inside the border. */
+export function layOutCard(text: string, measure: Measure) {
+  const lines = text
+    .slice(0, MOST.characters)
+    .replace(/[\r\n]+$/, '')
+    .split(/\r?\n/);
+  const inner = MathUtils.clamp(Math.max(...lines.map((line) => measure(` ${line} `))), NARROWEST, WIDEST);
+  const room = inner + 2 * BORDER - NARROWEST;
+  return { inner, rows: lines.flatMap((line) => wrap(line, room, measure)).slice(0, MOST.rows) };
+}
+
+/** In scene units, so that it can be read from where it was written. */
+export function cardSize({ inner, rows }: ReturnType<typeof layOutCard>, distance: number) {
+  const rowHeight = MathUtils.clamp(distance / 2, 4, 10) / 10;
+  const widthInRows = (inner + 2 * BORDER) / (LINE_HEIGHT + 2 * BORDER);
+  return { x: widthInRows * rowHeight, y: rows.length * rowHeight, z: 1 };
+}
+
+function pen() {
+  const context = document.createElement('canvas').getContext('2d');
+  if (!context) throw new Error('The browser has no room for a label.');
+  context.font = FONT;
+  return context;
+}
+
+export function measureCard(text: string) {
+  const context = pen();
+  return layOutCard(text, (part) => context.measureText(part).width);
+}
+
+export function createCard(text: string, borderColor: string | null | undefined): Sprite {
+  const { inner, rows } = measureCard(text);
+  const context = pen();
+  const { canvas } = context;
+  canvas.width = inner + 2 * BORDER;
+  canvas.height = LINE_HEIGHT * rows.length + 2 * BORDER;
+
+  context.roundRect(2, 2, inner + BORDER, (rows.length - 1) * FONT_SIZE + LINE_HEIGHT + BORDER, 6);
+  context.fillStyle = 'white';
+  context.strokeStyle = borderColor || BORDER_COLOR;
+  context.lineWidth = BORDER;
+  context.fill();
+  context.stroke();
+  context.font = FONT;
+  context.fillStyle = 'black';
+  rows.forEach((row, index) => context.fillText(row, INDENT, BORDER + (index + 1) * FONT_SIZE));
+
+  const map = Object.assign(new CanvasTexture(canvas), { colorSpace: SRGBColorSpace });
+  // The clear rest below a card of several rows hides nothing behind it.
+  return new Sprite(new SpriteMaterial({ map, alphaTest: 0.05 }));
+}

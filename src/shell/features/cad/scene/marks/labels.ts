@@ -1,0 +1,110 @@
+import { ArrowHelper, Group, MathUtils, MeshBasicMaterial, type Raycaster, type Vector3 } from 'three';
+
+import type { CadTextSprite } from '../../../../../protocol/cadViewer.ts';
+import type { ModelFacts } from '../../state/modelFacts.ts';
+import type { OpenViewer } from '../../state/viewer.ts';
+import { isMarkShown } from '../../state/viewerState.ts';
+import type { Assembly } from '../assembly.ts';
+import { follow } from '../follow.ts';
+import { plain, vector } from '../points.ts';
+import type { Stage } from '../stage.ts';
+import { cardSize, createCard, measureCard } from './labelCard.ts';
+import { createMarks } from './marks.ts';
+
+const ARROW_COLOR = '#3c6796';
+const ARROW_HEAD_COLOR = '#cc6796';
+const MOVE_DURATION = 150;
+
+/** A label whose card is under the pointer. Places are in the world. */
+export interface TouchedLabel {
+  place(): Vector3;
+  dragTo(place: Vector3): void;
+  /** Tells everybody where the card is now. */
+  drop(): void;
+}
+
+export const labelFacts = ({
+  unit,
+  frameAt,
+}: Assembly): Pick<ModelFacts, 'placeCard' | 'fromLabelGroup'> => ({
+  placeCard({ text, cameraPosition, objectPosition }) {
+    const toCamera = vector(cameraPosition).sub(objectPosition);
+    const distance = toCamera.length() * unit;
+    const arrowLength = MathUtils.clamp(distance / 2, 1, 10);
+    return {
+      camPos: plain(toCamera.setLength(arrowLength / unit).add(objectPosition)),
+      scale: cardSize(measureCard(text), distance),
+    };
+  },
+  fromLabelGroup: ({ rotation }, position) =>
+    plain(vector(position).applyMatrix4(frameAt(rotation).invert())),
+});
+
+/** Its group lies like the part's frame, but measures in the units of the scene. */
+function drawLabel({ text, color, scale, camPos, originPos }: CadTextSprite, unit: number) {
+  const card = createCard(text, color);
+  const arrow = new ArrowHelper();
+  const spot = vector(originPos).multiplyScalar(unit);
+
+  function recalculateArrow() {
+    const way = spot.clone().sub(card.position);
+    const length = way.length();
+    arrow.position.copy(card.position);
+    arrow.setLength(length, Math.min(2, 0.2 * length));
+    arrow.setDirection(way.normalize());
+  }
+
+  card.scale.copy(scale);
+  card.position.copy(camPos).multiplyScalar(unit);
+  arrow.setColor(ARROW_COLOR);
+  arrow.cone.material = new MeshBasicMaterial({ color: ARROW_HEAD_COLOR });
+  recalculateArrow();
+  const group = Object.assign(new Group(), { name: 'SpriteGroup' }).add(card, arrow);
+  group.scale.setScalar(1 / unit);
+  return { group, card, recalculateArrow };
+}
+
+export function showLabels(viewer: OpenViewer, { tweens, redraw, signal }: Stage, assembly: Assembly) {
+  const { unit } = assembly;
+  const marks = createMarks(assembly, (label: CadTextSprite) => drawLabel(label, unit));
+  let labels: ReturnType<typeof marks.match> = [];
+
+  follow([viewer.state], signal, () => {
+    const state = viewer.state.get();
+    const placesBefore = new Map(labels.map(({ record }) => [record.id, record.camPos]));
+    labels = marks.match(state.labels);
+    for (const { record, group, card, recalculateArrow } of labels) {
+      group.visible = isMarkShown(state, record);
+      if (record.camPos === (placesBefore.get(record.id) ?? record.camPos)) continue;
+      tweens.move(card.position, vector(record.camPos).multiplyScalar(unit), MOVE_DURATION, recalculateArrow);
+    }
+    redraw();
+  });
+
+  function labelAt(raycaster: Raycaster): TouchedLabel | undefined {
+    const shown = labels.filter(({ group }) => group.visible && group.parent?.visible);
+    const [hit] = raycaster.intersectObjects(shown.map(({ card }) => card));
+    const label = shown.find(({ card }) => card === hit?.object);
+    if (!label) return undefined;
+    const { record, group, card, recalculateArrow } = label;
+    return {
+      place: () => group.localToWorld(card.position.clone()),
+      dragTo(place) {
+        tweens.move(card.position, group.worldToLocal(place), 0, recalculateArrow);
+      },
+      drop() {
+        const inPart = card.position.clone().divideScalar(unit);
+        viewer.issue({
+          command: 'moveText',
+          userId: viewer.ownUserId,
+          spriteUUID: record.spriteUUID,
+          objectPosition: plain(inPart.applyMatrix4(assembly.frameAt(record.rotation))),
+        });
+      },
+    };
+  }
+
+  return { labelAt, hasLabels: () => labels.length > 0 };
+}
+
+export type Labels = ReturnType<typeof showLabels>;

@@ -1,0 +1,110 @@
+import { Color, HemisphereLight, PerspectiveCamera, PointLight, Scene, WebGLRenderer } from 'three';
+import { OrbitControls } from 'three/addons/controls/OrbitControls.js';
+
+import { dispose } from './dispose.ts';
+import { ModelFailure } from './files/modelPart.ts';
+import { createTweens } from './tweens.ts';
+
+export const BACKGROUND = 0xc0d0e0;
+export const CAMERA_START = { x: 0, y: 30, z: 40 };
+
+const RESTORE_AFTER = 100;
+
+interface StageOptions {
+  container: HTMLElement;
+  antiAliasing: boolean;
+  keepsDrawingBuffer: boolean;
+  isMobile: boolean;
+  signal: AbortSignal;
+}
+
+/** Video encoders refuse odd sizes. */
+export const even = (length: number) => length + (length % 2);
+
+/** The kit's lights fade with the distance and count in other units, unless told. */
+const lamp = (intensity: number) => new PointLight(0xffffff, intensity * Math.PI, 0, 0);
+
+function createRenderer({ antiAliasing, keepsDrawingBuffer }: StageOptions) {
+  try {
+    return new WebGLRenderer({
+      antialias: antiAliasing,
+      alpha: false,
+      powerPreference: 'high-performance',
+      preserveDrawingBuffer: keepsDrawingBuffer,
+    });
+  } catch (error) {
+    throw new ModelFailure('noWebGl', error);
+  }
+}
+
+/** Canvas, camera and lights. It draws only after `redraw`, so that a model at rest costs nothing. */
+export function createStage(options: StageOptions) {
+  const { container, isMobile, signal } = options;
+  const renderer = createRenderer(options);
+  const canvas = renderer.domElement;
+  const scene = new Scene();
+  const camera = new PerspectiveCamera(50, 1, 0.01, 400);
+  const tweens = createTweens(redraw);
+  const bottomLight = lamp(1);
+  let frame = 0;
+
+  scene.background = new Color(BACKGROUND);
+  camera.position.copy(CAMERA_START);
+  scene.add(camera);
+  if (isMobile) {
+    const sky = new HemisphereLight(0xffffff, 0x000001, Math.PI);
+    sky.position.set(0, 50, 0);
+    bottomLight.position.set(0, -100, 0);
+    scene.add(sky, bottomLight);
+  } else {
+    camera.add(lamp(0.8));
+  }
+
+  container.append(canvas);
+  const controls = new OrbitControls(camera, canvas);
+  controls.zoomSpeed = 0.6;
+  controls.enabled = false;
+  controls.addEventListener('change', redraw);
+
+  function draw() {
+    const isMoving = tweens.advance(performance.now());
+    controls.update();
+    cancelAnimationFrame(frame);
+    frame = 0;
+    renderer.render(scene, camera);
+    if (isMoving) redraw();
+  }
+
+  function redraw() {
+    if (!signal.aborted) frame ||= requestAnimationFrame(draw);
+  }
+
+  /** Fills the window, with so many drawn pixels for each of the screen's. */
+  function resize(resolutionMultiplier: number) {
+    camera.aspect = innerWidth / innerHeight;
+    camera.updateProjectionMatrix();
+    renderer.setPixelRatio(devicePixelRatio * resolutionMultiplier);
+    renderer.setSize(even(innerWidth), even(innerHeight));
+    canvas.style.imageRendering = resolutionMultiplier < 1 ? 'pixelated' : 'auto';
+    redraw();
+  }
+
+  const later = (delay: number, act: () => void) => setTimeout(() => signal.aborted || act(), delay);
+  const restoreContext = () => later(RESTORE_AFTER, () => renderer.forceContextRestore());
+
+  canvas.addEventListener('webglcontextlost', restoreContext, { signal });
+  canvas.addEventListener('webglcontextrestored', redraw, { signal });
+  signal.addEventListener('abort', () => {
+    cancelAnimationFrame(frame);
+    controls.dispose();
+    dispose(scene);
+    scene.clear();
+    renderer.dispose();
+    renderer.forceContextLoss();
+    canvas.remove();
+  });
+
+  return { canvas, scene, camera, controls, tweens, bottomLight, draw, redraw, resize, later, signal };
+}
+
+export type Stage = ReturnType<typeof createStage>;

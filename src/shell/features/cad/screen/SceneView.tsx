@@ -1,0 +1,60 @@
+import { useCallback, useEffect, useRef } from 'react';
+
+import { useValue } from '../../../../ui/useValue.ts';
+import { useShell } from '../../../core/useShell.ts';
+import type { Desk } from '../scene/desk.ts';
+import { runScene } from '../scene/runScene.ts';
+import type { OpenViewer } from '../state/viewer.ts';
+import { LabelInput } from './LabelInput.tsx';
+import { PeerFrame } from './PeerFrame.tsx';
+import { showPointers } from './pointers.ts';
+
+/** The model's canvas and what lies directly over it. */
+export function SceneView({ viewer, desk }: { viewer: OpenViewer; desk: Desk }) {
+  const shell = useShell();
+  const { peerViewActive, showGamePad } = useValue(viewer.settings);
+  const isReady = useValue(desk.isReady);
+  const labelInput = useValue(desk.labelInput);
+  const container = useRef<HTMLDivElement>(null);
+  const overlay = useRef<HTMLCanvasElement>(null);
+  const joystickZone = useRef<HTMLDivElement>(null);
+  const closeLabelInput = useCallback(() => desk.labelInput.set(undefined), [desk]);
+
+  useEffect(() => {
+    if (!container.current || !overlay.current) return undefined;
+    const life = new AbortController();
+    runScene(shell, {
+      viewer,
+      desk,
+      container: container.current,
+      overlay: overlay.current,
+      joystickZone: joystickZone.current,
+      signal: AbortSignal.any([viewer.signal, life.signal]),
+    });
+    return () => life.abort();
+  }, [shell, viewer, desk]);
+
+  useEffect(() => {
+    const life = new AbortController();
+    if (isReady && container.current) showPointers(shell.broadcasts, container.current, life.signal);
+    return () => life.abort();
+  }, [shell, isReady]);
+
+  return (
+    <>
+      <div id="dddW-white" aria-busy={!isReady}>
+        <div ref={container} id="dddW-webglContainer" />
+      </div>
+      {peerViewActive && <PeerFrame viewer={viewer} />}
+      <div id="dddW-selection-container" className="cad-layer">
+        <canvas ref={overlay} id="dddW-selection" width={0} height={0} />
+      </div>
+      {viewer.isMobile && (
+        <div id="dddW-gamepad" hidden={!showGamePad}>
+          <div ref={joystickZone} id="dddW-gamepad-one" />
+        </div>
+      )}
+      {labelInput && <LabelInput wanted={labelInput} close={closeLabelInput} />}
+    </>
+  );
+}

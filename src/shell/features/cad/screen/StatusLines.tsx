@@ -1,0 +1,42 @@
+import { useEffect, useState } from 'react';
+
+import { useValue } from '../../../../ui/useValue.ts';
+import type { Desk } from '../scene/desk.ts';
+import { isWaitingForPartner } from '../state/peers.ts';
+import type { OpenViewer } from '../state/viewer.ts';
+
+const DOT_INTERVAL = 400;
+const MOST_DOTS = 3;
+
+function DottedLine({ id, word }: { id: string; word: string }) {
+  const [dots, setDots] = useState(0);
+  useEffect(() => {
+    const timer = setInterval(() => setDots((count) => (count + 1) % (MOST_DOTS + 1)), DOT_INTERVAL);
+    return () => clearInterval(timer);
+  }, []);
+  return (
+    <span id={id} className="cad-surface">
+      {word}
+      <span className="cad-dots" aria-hidden>
+        {'. '.repeat(dots)}
+      </span>
+    </span>
+  );
+}
+
+export function StatusLines({ viewer, desk }: { viewer: OpenViewer; desk: Desk }) {
+  const loadingWord = useValue(desk.loadingWord);
+  const error = useValue(desk.error);
+  const isWaiting = isWaitingForPartner(useValue(viewer.peers)) && viewer.isInCall && !error;
+  return (
+    <output className="cad-status">
+      {loadingWord && <DottedLine id="dddW-loadingText" word={loadingWord} />}
+      {isWaiting && <DottedLine id="dddW-waitingText" word="WAITING FOR PARTNER " />}
+      {error && (
+        <span id="dddW-errorText" className="cad-surface" role="alert">
+          {error}
+        </span>
+      )}
+    </output>
+  );
+}

@@ -1,0 +1,45 @@
+import type { ReactNode } from 'react';
+
+import { DialogButton } from '../../../../../ui/dialogs/DialogButton.tsx';
+import { DialogFrame } from '../../../../../ui/dialogs/DialogFrame.tsx';
+import { wayOut } from '../../../../../ui/dialogs/leaveDialog.ts';
+import { IconButton } from '../../../../../ui/IconButton.tsx';
+import { useTexts } from '../../../../core/useTexts.ts';
+
+import './viewerDialogs.css';
+
+interface ViewerDialogFrameProps {
+  title: string;
+  onSave(): void;
+  onCancel(): void;
+  children: ReactNode;
+}
+
+export function ViewerDialogFrame({ title, onSave, onCancel, children }: ViewerDialogFrameProps) {
+  const t = useTexts();
+  return (
+    <DialogFrame
+      title={title}
+      className="cad-dialog-content"
+      tools={
+        <IconButton
+          id="dddW-buttonSettingsClose"
+          icon="navigation:close"
+          label={t('general.button.close')}
+          onClick={() => onCancel()}
+          {...wayOut}
+        />
+      }
+      actions={
+        <>
+          <DialogButton onClick={() => onCancel()}>{t('general.button.cancel')}</DialogButton>
+          <DialogButton variant="contained" onClick={() => onSave()}>
+            {t('general.button.save')}
+          </DialogButton>
+        </>
+      }
+    >
+      {children}
+    </DialogFrame>
+  );
+}

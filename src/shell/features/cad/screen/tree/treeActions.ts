@@ -1,0 +1,36 @@
+import type { Desk } from '../../scene/desk.ts';
+import type { OpenViewer } from '../../state/viewer.ts';
+import type { TreeNode } from './treeNodes.ts';
+
+/** What a person can do with a node, by mouse or by key. */
+export function treeActions(viewer: Pick<OpenViewer, 'state' | 'issue'>, desk: Desk) {
+  const toggleSelection = ({ id, isGroup, objMeshNumbers }: TreeNode, selectAll: boolean) =>
+    viewer.issue({
+      command: 'toggleSelectionFromTree',
+      meshNumbers: objMeshNumbers,
+      selectAll,
+      peerMultiSelected: selectAll,
+      isGroup,
+      ownTreeId: String(id),
+    });
+
+  return {
+    /** Hides its parts; when some are hidden already, shows them all. */
+    check({ objMeshNumbers }: TreeNode) {
+      const parts = new Set(objMeshNumbers);
+      const command = viewer.state.get().hidden.some((part) => parts.has(part))
+        ? 'treeShowObjects'
+        : 'treeHideObjects';
+      viewer.issue({ command, meshNumbers: [...parts], setMultiSelected: false });
+    },
+    activate: (node: TreeNode) => toggleSelection(node, false),
+    /** For all parts of the same shape or name. Groups have no such likeness. */
+    activateAlike(node: TreeNode) {
+      if (!node.isGroup) toggleSelection(node, true);
+    },
+    hover: (node: TreeNode | undefined) => desk.highlighted.set(node?.objMeshNumbers ?? []),
+    hoverCheckBox: (node: TreeNode | undefined) => desk.hoveredCheckBox.set(node && String(node.id)),
+  };
+}
+
+export type TreeActions = ReturnType<typeof treeActions>;
