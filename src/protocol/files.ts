@@ -18,7 +18,7 @@ interface FileMetadata {
   /** The call that it belongs to. */
   callID?: string;
   /** The id of a stored picture; a video's may be the picture itself, as a data address. */
-  thumbnail?: string;
+  thumbnail?: string | null;
   /** Of a thumbnail: the file that it shows. */
   baseFile?: string;
   /** Taken during its call. */

@@ -14,7 +14,14 @@ interface IconButtonProps extends ComponentProps<'button'> {
 }
 
 /** A button that is only a picture. */
-export function IconButton({ icon, label, iconSize, className = '', ...props }: IconButtonProps) {
+export function IconButton({
+  icon,
+  label,
+  title = label,
+  iconSize,
+  className = '',
+  ...props
+}: IconButtonProps) {
   const { isHmt1 } = useKit();
   return (
     <button
@@ -22,7 +29,7 @@ export function IconButton({ icon, label, iconSize, className = '', ...props }: 
       {...props}
       className={`icon-button ${isHmt1 ? 'has-words' : ''} ${className}`}
       aria-label={label}
-      title={label}
+      title={title}
       vuzix-focus="true"
     >
       <Icon name={icon} size={iconSize} />

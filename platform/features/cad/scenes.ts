@@ -15,13 +15,13 @@ export function createScenes({ records, service }: Pick<Platform, 'records' | 's
   /** The picture, and its thumbnail as a record of its own. */
   function described(file: FileRecord): CadScene[] {
     const stored = table.get(file._id);
-    const { owner, sharedWith = [], callID, thumbnail = '' } = file.metadata ?? {};
-    const small = fileStore.get(thumbnail);
+    const { owner, sharedWith = [], callID, thumbnail } = file.metadata ?? {};
+    const small = fileStore.get(thumbnail ?? '');
     if (!stored || !small) return [];
     const { _id, ...scene } = stored;
     const common = { owner, sharedWith, callID, originalModel: scene.originalModel };
     return [
-      { ...file, metadata: { ...scene, ...common, thumbnail, cadScene: true } },
+      { ...file, metadata: { ...scene, ...common, thumbnail: small._id, cadScene: true } },
       { ...small, filename: `thumb_${file.filename}`, metadata: { ...common, baseFile: _id } },
     ];
   }

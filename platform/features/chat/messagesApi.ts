@@ -111,7 +111,7 @@ export const messagesApi: ApiFamily = (route, platform) => {
       admitted.member(c, chat);
       const attachments = files.map(({ _id, contentType, filename, metadata }) => ({
         file: _id,
-        thumbnail: metadata?.thumbnail,
+        thumbnail: metadata?.thumbnail ?? undefined,
         contentType,
         filename,
       }));

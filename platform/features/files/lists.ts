@@ -30,8 +30,8 @@ export function createFileLists({ service }: Pick<Platform, 'service'>) {
 
   /** A picture that has no smaller one stands for its own thumbnail. */
   function thumbnailOf(picture: FileRecord): FileRecord {
-    const { thumbnail = '', ...metadata } = picture.metadata ?? {};
-    const { _id, contentType } = fileStore.get(thumbnail) ?? picture;
+    const { thumbnail, ...metadata } = picture.metadata ?? {};
+    const { _id, contentType } = fileStore.get(thumbnail ?? '') ?? picture;
     const filename = thumbnailName(picture);
     return { ...picture, _id, filename, contentType, metadata: { ...metadata, baseFile: picture._id } };
   }

@@ -9,7 +9,7 @@ export const toMediaFile = (
   size: Pick<MediaFile, 'width' | 'height'>,
 ): MediaFile => ({
   id: _id,
-  thumbnailId: metadata?.thumbnail,
+  thumbnailId: metadata?.thumbnail ?? undefined,
   fileType: contentType.replace(/\/.*/, ''),
   name: filename,
   ...size,

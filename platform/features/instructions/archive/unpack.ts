@@ -65,7 +65,7 @@ async function store(entries: ZipEntry[], owner: string, fileStore: FileStore): 
 
   return withFiles({ ...instruction, sharedWithUsers: [], sharedWithTeams: [] }, (file) => {
     const record = stored.get(file.id);
-    return record && { ...file, id: record._id, thumbnailId: record.metadata?.thumbnail };
+    return record && { ...file, id: record._id, thumbnailId: record.metadata?.thumbnail ?? undefined };
   });
 }
 

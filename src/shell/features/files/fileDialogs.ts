@@ -12,10 +12,13 @@ type Needs = Pick<Dialogs, 'show'>;
 const cancelled = () => {};
 
 /** Lets the owner choose whom the file is shared with. `onHidden` is not called when they cancel. */
-export function showShareFileDialog(dialogs: Needs, file: FileRecord, onHidden?: () => void): void {
-  dialogs
-    .show(ShareDialog, { file }, { multiple: true, fullscreen: isSmallScreen() })
-    .then(onHidden, cancelled);
+export function showShareFileDialog(
+  dialogs: Needs,
+  file: FileRecord,
+  onHidden?: () => void,
+  fullscreen = isSmallScreen(),
+): void {
+  dialogs.show(ShareDialog, { file }, { multiple: true, fullscreen }).then(onHidden, cancelled);
 }
 
 /** Asks, and removes the file. `onHidden` is not called when the person cancels. */
@@ -23,6 +26,7 @@ export function showDeleteDialog(
   dialogs: Needs,
   locals: { file: FileRecord; type: Removal },
   onHidden: (result: DeleteResult) => void,
+  fullscreen = false,
 ): void {
-  dialogs.show(DeleteDialog, locals, { multiple: true }).then(onHidden, cancelled);
+  dialogs.show(DeleteDialog, locals, { multiple: true, fullscreen }).then(onHidden, cancelled);
 }

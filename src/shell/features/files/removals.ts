@@ -1,12 +1,15 @@
-/** The three ways to be rid of a file. */
+const ownFile = {
+  text: 'dialog.filemanager.deleteFile.textContent',
+  button: 'general.button.delete',
+  request: 'DELETE /api/files/:id',
+  result: 'deleted',
+  failure: '### could not delete own file',
+} as const;
+
+/** The ways to be rid of a file. */
 export const REMOVALS = {
-  ownFile: {
-    text: 'dialog.filemanager.deleteFile.textContent',
-    button: 'general.button.delete',
-    request: 'DELETE /api/files/:id',
-    result: 'deleted',
-    failure: '### could not delete own file',
-  },
+  ownFile,
+  ownModel: { ...ownFile, request: 'DELETE /api/cadModels/:id' },
   sharedFile: {
     text: 'dialog.filemanager.deleteFile.text.areYouSureToRemoveShare',
     button: 'dialog.filemanager.preview.ariaLabel.removeShare',

@@ -16,7 +16,7 @@ export const isOwn = ({ metadata }: FileRecord, userID: string | undefined) =>
 export const isThumbnail = ({ filename }: FileRecord) => Boolean(filename?.includes('thumb'));
 
 /** The photo that a thumbnail shows, if it is among `photos`; else the record itself. */
-export const baseOf = (file: FileRecord, photos: readonly FileRecord[]): FileRecord =>
+export const baseOf = <Entry extends FileRecord>(file: Entry, photos: readonly Entry[]): Entry =>
   (kindOf(file) === 'image' && photos.find(({ _id }) => _id === file.metadata?.baseFile)) || file;
 
 /** Where the small picture of a file is; nothing when it has none. */

@@ -8,13 +8,15 @@ import { useTexts } from '../../../core/useTexts.ts';
 import '../../../components/actionMenu.css';
 
 interface FilterMenuProps<Name> {
+  /** "Filter" unless told. */
+  label?: string;
   /** Name and words of each; the first keeps everything. */
   filters: [Name, string][];
   value: Name;
   onChange(name: Name): void;
 }
 
-export function FilterMenu<Name extends string>({ filters, value, onChange }: FilterMenuProps<Name>) {
+export function FilterMenu<Name extends string>({ label, filters, value, onChange }: FilterMenuProps<Name>) {
   const t = useTexts();
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
   return (
@@ -28,7 +30,7 @@ export function FilterMenu<Name extends string>({ filters, value, onChange }: Fi
         vuzix-focus="true"
       >
         <Icon name="filter_list" />
-        {t('general.button.filter')}
+        {label ?? t('general.button.filter')}
       </button>
       {anchor && (
         <Menu open anchorEl={anchor} className="action-menu" onClose={() => setAnchor(null)}>
@@ -45,7 +47,7 @@ export function FilterMenu<Name extends string>({ filters, value, onChange }: Fi
                 onChange(name);
               }}
             >
-              <Icon name={name === value ? 'radio_button_checked' : 'radio_button_unchecked'} />
+              <Icon name={name === value ? 'check' : 'remove'} />
               {words}
             </MenuItem>
           ))}

@@ -63,7 +63,8 @@ export function filterFiles(files: readonly FileRecord[], filter: Filter, userID
 }
 
 /** The server lists the oldest first, so pages are taken from the end. */
-export const displayed = (files: readonly FileRecord[], amount: number) => newestFirst(files.slice(-amount));
+export const displayed = <Entry extends FileRecord>(files: readonly Entry[], amount: number) =>
+  newestFirst(files.slice(-amount));
 
 /** Type, icon and description. The first type that the end of a name holds is the file's. */
 const DOCUMENT_TYPES = [

@@ -1,0 +1,132 @@
+import { useEffect, useState } from 'react';
+
+import type { CadModelFile } from '../../../../protocol/cadModels.ts';
+import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
+import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
+import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
+import { ListNotice } from '../../../../ui/ListNotice.tsx';
+import { SearchBar } from '../../../../ui/SearchBar.tsx';
+import { useValue } from '../../../../ui/useValue.ts';
+import { useCallEnd } from '../../../components/useCallEnd.ts';
+import type { DialogProps } from '../../../core/overlays/dialogs.ts';
+import { useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import {
+  byName,
+  isWhollyLinked,
+  linkedSections,
+  nameIn,
+  searchProducts,
+  toggleProduct,
+  toggleSection,
+  type Linkable,
+} from './productLinks.ts';
+import { useWithdrawal } from './useWithdrawal.ts';
+
+import './linkModel.css';
+
+/** The products that have sections. */
+function useProducts() {
+  const { http, logger, toast } = useShell();
+  const [products, setProducts] = useState<Linkable[] | 'loading' | 'failed'>('loading');
+  const isLoading = products === 'loading';
+
+  useEffect(() => {
+    if (!isLoading) return;
+    const life = new AbortController();
+    http
+      .call('GET /api/product/', { signal: life.signal })
+      .then((list) => setProducts(list.filter((product) => product?.sections?.length > 0)))
+      .catch((error: unknown) => {
+        if (life.signal.aborted) return;
+        logger.error(error);
+        toast.show({ text: 'general.label.error', type: 'error' });
+        setProducts('failed');
+      });
+    return () => life.abort();
+  }, [http, isLoading, logger, toast]);
+
+  return { products, retry: () => setProducts('loading') };
+}
+
+/** Lets a model's owner choose the product sections that offer it. */
+export default function LinkModelDialog({
+  locals: { model },
+  close,
+  cancel,
+}: DialogProps<{ model: CadModelFile }>) {
+  const { http, logger, texts, toast } = useShell();
+  const t = useTexts();
+  const language = useValue(texts.language);
+  const { products, retry } = useProducts();
+  const [references, setReferences] = useState(model.metadata.productReferences ?? []);
+  const [search, setSearch] = useState('');
+  const [isSaving, setSaving] = useState(false);
+  const found = Array.isArray(products) ? byName(searchProducts(products, search), language) : undefined;
+  useWithdrawal('PRODUCTS_CARE', cancel);
+  useCallEnd(cancel);
+
+  async function save() {
+    setSaving(true);
+    try {
+      await http.call('POST /api/product/references', { body: { id: model._id, type: 'model', references } });
+      toast.show({ text: 'general.label.saved', type: 'success' });
+      close();
+    } catch (error) {
+      logger.error(error);
+      toast.show({ text: 'general.label.error', type: 'error' });
+      setSaving(false);
+    }
+  }
+
+  const row = (name: string, checked: boolean, toggle: () => typeof references) => (
+    <label>
+      {name}
+      <Checkbox label={name} checked={checked} onChange={() => setReferences(toggle())} />
+    </label>
+  );
+
+  const actions = (
+    <>
+      <DialogButton onClick={() => cancel()}>{t('general.button.cancel')}</DialogButton>
+      <DialogButton
+        variant="contained"
+        disabled={!found || isSaving}
+        aria-busy={isSaving}
+        onClick={() => void save()}
+      >
+        {t('general.button.save')}
+      </DialogButton>
+    </>
+  );
+  return (
+    <DialogFrame title={t('dialog.linkModel.title')} className="cad-link" actions={actions}>
+      <SearchBar value={search} onChange={setSearch} />
+      {products === 'loading' && <ListNotice text={t('general.label.loading')} />}
+      {products === 'failed' && (
+        <ListNotice icon="cloud_off" text={t('dialog.linkModel.error.notLoaded')} onRetry={retry} />
+      )}
+      {found?.length === 0 && <ListNotice icon="link_off" text={t('dialog.linkModel.text.noProducts')} />}
+      <ul>
+        {found?.map((product) => (
+          <li key={product._id}>
+            {row(nameIn(language, product), isWhollyLinked(references, product), () =>
+              toggleProduct(references, product),
+            )}
+            <ul aria-label={nameIn(language, product)}>
+              {byName(product.sections, language).map((section) => (
+                <li key={section.id}>
+                  {row(
+                    nameIn(language, section),
+                    linkedSections(references, product).includes(section.id),
+                    () => toggleSection(references, product, section.id),
+                  )}
+                </li>
+              ))}
+            </ul>
+          </li>
+        ))}
+      </ul>
+    </DialogFrame>
+  );
+}

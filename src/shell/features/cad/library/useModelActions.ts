@@ -1,0 +1,55 @@
+import type { CadModelFile } from '../../../../protocol/cadModels.ts';
+import { lazyPart } from '../../../../ui/lazyPart.tsx';
+import type { Action } from '../../../components/ActionMenu.tsx';
+import { useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import { showDeleteDialog, showShareFileDialog } from '../../files/fileDialogs.ts';
+import { isOwn } from '../../files/rules.ts';
+import type { ModelList } from './modelList.ts';
+
+const LinkModelDialog = lazyPart(() => import('./LinkModelDialog.tsx'));
+
+const fillsScreen = () => innerWidth < 1280;
+
+/** What a card offers for its model: a menu, and its one way to be rid of it. */
+export function useModelActions(
+  file: CadModelFile,
+  { reload, convert }: Pick<ModelList, 'reload' | 'convert'>,
+) {
+  const { auth, dialogs, feature } = useShell();
+  const t = useTexts();
+  const own = isOwn(file, auth.getCurrentUser()._id);
+
+  const removal: Action = {
+    icon: 'delete',
+    text: t(own ? 'general.button.delete' : 'dialog.filemanager.button.removeFromShares'),
+    run: () =>
+      showDeleteDialog(dialogs, { file, type: own ? 'ownModel' : 'sharedFile' }, reload, fillsScreen()),
+  };
+  const sharing: Action = {
+    icon: 'share',
+    text: t('dialog.filemanager.button.shareWithContacts'),
+    run: () => showShareFileDialog(dialogs, file, reload, fillsScreen()),
+  };
+  const linking: Action = {
+    icon: 'link',
+    text: t('dialog.cadManager.models.button.link'),
+    run: () =>
+      dialogs
+        .show(LinkModelDialog, { model: file }, { multiple: true, fullscreen: fillsScreen() })
+        .then(reload, reload),
+  };
+  const converting: Action = {
+    icon: 'download',
+    text: t('dialog.cadManager.models.button.convert'),
+    run: () => convert(file._id),
+  };
+
+  const menu = () => [
+    ...(own ? [sharing] : []),
+    ...(own && feature.getFeature('PRODUCTS_CARE').isAccessable() ? [linking] : []),
+    removal,
+    ...(own && file.metadata.fileMulterPath ? [converting] : []),
+  ];
+  return { menu, removal };
+}
