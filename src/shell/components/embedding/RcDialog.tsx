@@ -28,7 +28,7 @@ export default function RcDialog({ locals, close }: DialogProps<{ route: string;
   return (
     <div className="rc-dialog">
       <DialogBar title={locals.title && t(locals.title)} onClose={close} />
-      <RcWrapper path={route} />
+      <RcWrapper path={route} isInDialog />
     </div>
   );
 }

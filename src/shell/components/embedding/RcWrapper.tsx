@@ -17,10 +17,12 @@ interface RcWrapperProps {
   path: string;
   /** The frame takes the size of what it shows, instead of filling its place. */
   scale?: boolean;
+  /** The page below it may have a frame too, which keeps the call. */
+  isInDialog?: boolean;
 }
 
 /** Shows the widgets app at a route; a new `path` gets a new frame, or the one that was on its way there. */
-export default function RcWrapper({ path, scale }: RcWrapperProps) {
+export default function RcWrapper({ path, scale, isInDialog }: RcWrapperProps) {
   const [attempt, setAttempt] = useState(0);
   if (!path) return null;
   return (
@@ -28,12 +30,13 @@ export default function RcWrapper({ path, scale }: RcWrapperProps) {
       key={`${attempt} ${path}`}
       path={path}
       scale={scale}
+      isInDialog={isInDialog}
       retry={() => setAttempt(attempt + 1)}
     />
   );
 }
 
-function WidgetsFrame({ path, scale, retry }: RcWrapperProps & { retry: () => void }) {
+function WidgetsFrame({ path, scale, isInDialog, retry }: RcWrapperProps & { retry: () => void }) {
   const shell = useShell();
   const rcWrapperService = useService(createRcWrapperService);
   const t = useTexts();
@@ -76,7 +79,7 @@ function WidgetsFrame({ path, scale, retry }: RcWrapperProps & { retry: () => vo
     logger.dev('rc-wrapper received the iFrame');
     const life = new AbortController();
     const greet = () => {
-      if (!rcMessenger.register(frame)) return false;
+      if (!rcMessenger.register(frame, { isInDialog })) return false;
       if (isInherited) rcMessenger.send('route', path);
       if (scale) fitToContent(frame);
       setPhase('shown');
@@ -91,7 +94,7 @@ function WidgetsFrame({ path, scale, retry }: RcWrapperProps & { retry: () => vo
     if (isInherited) greet();
     else if (hasLoadedAhead(frame)) open();
     return () => life.abort();
-  }, [shell, rcWrapperService, path, scale, held]);
+  }, [shell, rcWrapperService, path, scale, isInDialog, held]);
 
   if (phase === 'failed') {
     return (

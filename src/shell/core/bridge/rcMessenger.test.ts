@@ -97,13 +97,20 @@ test('only the pages that are open answer, each once', () => {
   expect(open).toHaveBeenCalledExactlyOnceWith({ callID: '1' });
 });
 
-test('when a dialog with a frame closes, the frame of the page below hears the shell again', () => {
+test('under a dialog with a frame the page keeps the call, and both hear what holds for all', () => {
   const { messenger } = setUp();
   const [page, dialog] = [openFrame(), openFrame()];
+  messenger.onReady(() => messenger.send('conference-information', { callID: 'call' }));
   messenger.register(page.frame);
-  messenger.register(dialog.frame);
-  messenger.send('resume');
-  dialog.element.isConnected = false;
+  page.heard.length = 0;
+  messenger.register(dialog.frame, { isInDialog: true });
+  expect(dialog.heard.splice(0)).toContain('conference-information');
+
+  messenger.send('conference:hang-up', {});
+  messenger.send('settings:media-constraints', {});
   messenger.send('register');
-  expect([page.heard.at(-1), dialog.heard.at(-1)]).toEqual(['register', 'resume']);
+  dialog.element.isConnected = false;
+  messenger.send('resume');
+  expect(page.heard).toEqual(['conference:hang-up', 'settings:media-constraints', 'register', 'resume']);
+  expect(dialog.heard).toEqual(['register']);
 });

@@ -20,12 +20,13 @@ export interface RcMessenger {
   /** A handler registered inside a ready hook ends with the hook, or is replaced at the next handshake. */
   on: On<ToShell>;
   hasListener(eventName: keyof ToShell): boolean;
+  /** To every open frame; during a handshake only to the frame that is greeted. */
   send: Send<ToWidgets>;
   /** Runs at every handshake until the returned function is called: register a page's handlers there. */
   onReady(hook: () => void): () => void;
   /** Shakes hands with a frame that has loaded; false when no widgets app answers in it. */
-  register(frame: HTMLIFrameElement): boolean;
-  /** The window that `send` reaches. */
+  register(frame: HTMLIFrameElement, place?: { isInDialog?: boolean }): boolean;
+  /** The window of the frame on top. */
   currentView(): Window | null | undefined;
 }
 
@@ -52,6 +53,9 @@ interface Hook {
   run: () => void;
 }
 
+/** What is meant for the page's screen alone: a frame in a dialog over the conference must not act in the call. */
+const FOR_THE_PAGE = /^(?:route$|conference:|angular:|mediastream:|settings:media-)/;
+
 /** The shell's end of the bridge. Messages come in on a frame's document and go out on its window. */
 export function createRcMessenger(needs: Needs): RcMessenger {
   const { socket, auth, connection, storage, app, broadcasts, host, logger } = needs;
@@ -59,22 +63,26 @@ export function createRcMessenger(needs: Needs): RcMessenger {
   let frames: HTMLIFrameElement[] = [];
   /** Whether the app in it has answered. A frame that goes on to the next page is registered again. */
   const greeted = new WeakMap<Document, boolean>();
+  const inDialogs = new WeakSet<HTMLIFrameElement>();
+  let greeting: HTMLIFrameElement | null = null;
   const hooks = new Set<Hook>();
   let running: Hook | null = null;
   let isHandOverDue = false;
 
+  const openFrames = () => (frames = frames.filter((frame) => frame.isConnected));
+  /** None once the frame shows another site, which gets nothing. */
+  const viewOf = (frame?: HTMLIFrameElement) => frame?.contentDocument?.defaultView;
+
   /** The frame opened last; when a dialog with a frame closes, the page's frame below it again. */
-  const currentView = () => {
-    frames = frames.filter((frame) => frame.isConnected);
-    // Null once the frame shows another site, which gets nothing.
-    return frames.at(-1)?.contentDocument?.defaultView;
-  };
+  const currentView = () => viewOf(openFrames().at(-1));
 
   const send: Send<ToWidgets> = (eventName, ...[content]) => {
     const detail: BridgeMessage = { eventName, content };
-    const view = currentView();
-    if (view) view.dispatchEvent(new CustomEvent(TO_WIDGETS, { detail }));
-    else if (frames.length > 0) logger.error('Cannot dispatch event to iframe');
+    const isMeant = (frame: HTMLIFrameElement) => !inDialogs.has(frame) || !FOR_THE_PAGE.test(eventName);
+    for (const view of (greeting ? [greeting] : openFrames().filter(isMeant)).map(viewOf)) {
+      if (view) view.dispatchEvent(new CustomEvent(TO_WIDGETS, { detail }));
+      else logger.error('Cannot dispatch event to iframe');
+    }
   };
 
   function receive({ eventName, content }: BridgeMessage) {
@@ -165,7 +173,8 @@ export function createRcMessenger(needs: Needs): RcMessenger {
         handlers = handlers.filter(({ owner }) => owner !== hook);
       };
     },
-    register(frame) {
+    register(frame, { isInDialog } = {}) {
+      if (isInDialog) inDialogs.add(frame);
       frames = [...frames.filter((known) => known !== frame), frame];
       const { contentDocument } = frame;
       if (!contentDocument) return false;
@@ -180,7 +189,9 @@ export function createRcMessenger(needs: Needs): RcMessenger {
           }
         });
       }
+      greeting = frame;
       send('communication:ready', true);
+      greeting = null;
       return greeted.get(contentDocument) === true;
     },
   };

@@ -14,10 +14,11 @@ export function hearServer({
   shellBridge,
   widgetsStore: { dispatch, getState },
 }: Needs): void {
-  const { mediaStreams, received, sendConferenceAction } = service(createConference);
+  const { isJoined, mediaStreams, received, sendConferenceAction } = service(createConference);
 
+  // A frame in a dialog over the conference hears the same socket, and must not answer a second time.
   received.on('change_device', ({ params: { type, content, deviceId, label } }) => {
-    if (type !== 'audio' && type !== 'video') return;
+    if (!isJoined() || (type !== 'audio' && type !== 'video')) return;
     const isAndroid = platformService.isAndroid();
     if (isAndroid) mediaStreams.lendLocalStreams(type);
     setTimeout(
@@ -27,13 +28,15 @@ export function hearServer({
   });
 
   received.on('change_quality', ({ params: { qualityType } }) => {
+    if (!isJoined()) return;
     if (platformService.isAndroid()) mediaStreams.lendLocalStreams();
     shellBridge.send('conference:change-quality', { qualityType });
   });
 
   received.on('request_remotequality', ({ params: { originId } }) => {
     const params = { qualityType: getState().settings.connectionQuality };
-    if (originId) sendConferenceAction({ name: 'response_remotequality', params, destination: originId });
+    if (originId && isJoined())
+      sendConferenceAction({ name: 'response_remotequality', params, destination: originId });
   });
 
   received.on('response_remotequality', ({ params: { originId: id, qualityType } }) => {
