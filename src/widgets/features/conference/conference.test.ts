@@ -510,3 +510,10 @@ describe('the features of the call', () => {
     expect(sentParams()).toEqual([{ feature: 'whiteboard', open: true, data: { image: 'awaited.jpg' } }]);
   });
 });
+
+it('a frame that only knows of the call leaves the answers to the one that has joined', () => {
+  shell.send('conference-information', { callID: 'C1' });
+  deliver('request_remotequality', { originId: 'ann' });
+  deliver('change_quality', { qualityType: 'EDGE', originId: 'ann' });
+  expect([sent(), toShell('conference:change-quality')]).toEqual([[], []]);
+});

@@ -35,7 +35,8 @@ export function ProductDetail({ product, filters, onClose, ...offers }: ProductD
         <h2 id={use(TitleId)}>{getTranslation(product.name)}</h2>
         <IconButton icon="close" label={t('general.button.close')} onClick={() => onClose()} {...wayOut} />
       </header>
-      <div className="products-detail-scroller">
+      {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- keys must scroll a text without any button too */}
+      <div className="products-detail-scroller" tabIndex={0}>
         <div className="products-detail-content">
           {filters.length > 0 && <Breadcrumbs root={t('products.catalog.featureTitle')} path={filters} />}
           {product.avatar ? (

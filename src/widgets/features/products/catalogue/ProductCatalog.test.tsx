@@ -1,0 +1,134 @@
+// @vitest-environment happy-dom
+import { fireEvent, screen } from '@testing-library/react';
+import { expect, test, vi } from 'vitest';
+
+import { historyStateService } from '../../../app/historyStateService.ts';
+import { featuresSlice } from '../../../app/userSlice.ts';
+import { button, press, showScreen } from '../../instructions/testing.tsx';
+import { productEditorSlice } from '../editor/productEditorSlice.ts';
+import { category } from '../testing.ts';
+import ProductCatalog from './ProductCatalog.tsx';
+
+const model = (_id: string, status?: object) => ({ _id, filename: `${_id}.stp`, metadata: { status } });
+
+const SAW = {
+  _id: 'saw',
+  name: { de: '<b>Säge</b>' },
+  sections: [
+    { id: '1', name: { en: 'Nothing yet' } },
+    {
+      id: '2',
+      name: { en: 'Care' },
+      instructions: [{ _id: 'oil', title: { en: 'Oil it' } }],
+      models: ['blade', 'unconverted', 'unknown'],
+      linkButtons: [
+        { label: 'Shop', url: 'example.com/a' },
+        { label: 'Trap', url: 'javascript:alert(1)//@example.com' },
+        { label: 'Intranet', url: 'intranet' },
+        { label: 'No address', url: '' },
+      ],
+    },
+  ],
+};
+
+async function show(features: string[], change: Record<string, unknown> = {}, query = '') {
+  const answers: Record<string, unknown> = {
+    'GET product/get/config': { showAllProducts: true },
+    'GET product': [SAW, null],
+    'GET productCategory': [category('tools')],
+    'GET cadModels/productModels/': [model('unconverted'), model('blade', { state: 0 })],
+    ...change,
+  };
+  const shown = await showScreen(null, answers);
+  const optional = Object.fromEntries(features.map((id) => [id, { isEnabled: true, hasToBeRole: [] }]));
+  shown.widgets.widgetsStore.dispatch(
+    featuresSlice.action('FEATURES/FEATURES_INIT', { featureList: { optional } }),
+  );
+  const authorization = { read: [], write: ['PRODUCTS_CARE'] };
+  shown.rerender(
+    <ProductCatalog params={{}} query={new URLSearchParams(query)} authorization={authorization} />,
+  );
+  return { ...shown, answers };
+}
+
+const headings = () => screen.queryAllByRole('heading', { level: 4 }).map(({ textContent }) => textContent);
+const isThere = (name: string) => screen.queryByRole('button', { name }) !== null;
+
+test('a section counts all that it links, and offers what can be opened', async () => {
+  const { shell } = await show(['CAD_VIEWER']);
+  const opened = vi.spyOn(window, 'open').mockReturnValue(null);
+  await press('<b>Säge</b>', '2. Care');
+  expect((await button('1. Nothing yet')).disabled).toBe(true);
+  expect(headings()).toEqual(['3D models (3)', 'Related links (3)']);
+  expect(isThere('Intranet')).toBe(false);
+
+  await press('Trap', 'Shop');
+  expect(opened.mock.calls).toEqual([
+    ['https://example.com/a', '_blank', expect.stringContaining('noopener')],
+  ]);
+
+  fireEvent.change(screen.getByLabelText('Modellqualität'), { target: { value: '2' } });
+  await press('Start');
+  expect(shell.heard).toEqual([
+    {
+      eventName: 'products:open-cad-viewer',
+      content: { model: model('blade', { state: 0 }), qualitySetting: '2' },
+    },
+  ]);
+});
+
+test('a hand-over that no run gave back restores nothing, and is gone', async () => {
+  historyStateService.store({ from: 'products', catalogState: { productOpen: true, product: SAW } });
+  await show([], {}, 'state=history-state-service');
+  await button('<b>Säge</b>');
+  expect([screen.queryByRole('dialog'), historyStateService.get()]).toEqual([null, null]);
+});
+
+test('a catalogue and a tree that fail say so, and come at the next try', async () => {
+  const { answers } = await show([], { 'GET productCategory': 500 });
+  const retry = await button('Try again');
+  expect(screen.queryByText('No products available')).toBeNull();
+  answers['GET productCategory'] = [category('tools')];
+  fireEvent.click(retry);
+  await button('tools');
+
+  answers['GET productCategory'] = 500;
+  await press('All categories (tree selection)');
+  await button('Try again');
+  answers['GET productCategory'] = [category('tools'), category('saws', 'tools')];
+  await press('Try again', 'Expand all');
+  expect(isThere('saws')).toBe(true);
+});
+
+test('a deletion tells how it went, and only a successful one takes the tile away', async () => {
+  const { answers } = await show(['PRODUCTS_CARE'], { 'DELETE productCategory/tools': 500 });
+  const remove = async () => {
+    await press('Delete');
+    await screen.findByRole('dialog', { name: 'Delete: tools' });
+    await press('Delete');
+  };
+  await press('Options for tools');
+  await remove();
+  await screen.findByRole('dialog', { name: 'Error' });
+  await press('OK');
+
+  answers['DELETE productCategory/tools'] = {};
+  await button('tools');
+  await remove();
+  await screen.findByText('The content was successfully deleted.');
+  await press('OK');
+  await button('<b>Säge</b>');
+  expect(['tools', 'Hide categories'].filter(isThere)).toEqual([]);
+});
+
+test('a copy takes what was ticked into the create form', async () => {
+  const { widgets } = await show(['PRODUCTS_CARE']);
+  await press('Options for <b>Säge</b>', 'Copy');
+  fireEvent.click(screen.getByRole('checkbox', { name: 'Product sections' }));
+  await press('Copy');
+  await expect.poll(widgets.router.path.get).toBe('/products/create/product');
+  expect(productEditorSlice.of(widgets.widgetsStore.getState()).product).toMatchObject({
+    name: SAW.name,
+    sections: [],
+  });
+});
