@@ -1,5 +1,6 @@
 import { basename } from 'node:path';
 
+import type { Locator } from 'playwright-core';
 import { test, type TestOptions } from 'vitest';
 
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
@@ -18,4 +19,19 @@ export function benchmark(
     onTestFinished(() => platform.close());
     await measure(platform);
   });
+}
+
+/** The slowest of a few keys, from the press to the next picture. */
+export async function slowestKey(field: Locator) {
+  const slowest = await field.evaluateHandle((input) => {
+    const measured = { time: 0 };
+    input.addEventListener('keydown', ({ timeStamp }) => {
+      requestAnimationFrame(() =>
+        setTimeout(() => (measured.time = Math.max(measured.time, performance.now() - timeStamp))),
+      );
+    });
+    return measured;
+  });
+  for (const key of ['1', '2', 'Backspace', 'Backspace', '3']) await field.press(key, { delay: 200 });
+  return slowest.evaluate(({ time }) => time);
 }

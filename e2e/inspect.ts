@@ -30,8 +30,9 @@ async function findFaults({ dialogs, rawKey }: { dialogs: string; rawKey: string
     (element) =>
       isTooWide(element) &&
       /auto|scroll/.test(getComputedStyle(element).overflowX) &&
-      // Tabs may be many.
-      element.role !== 'tablist',
+      // Tabs may be many, and a document's page keeps its size.
+      element.role !== 'tablist' &&
+      !element.matches('.inline-pdf-area'),
   );
   if (isTooWide(document.documentElement)) tooWide.push(document.documentElement);
 
@@ -51,8 +52,12 @@ async function findFaults({ dialogs, rawKey }: { dialogs: string; rawKey: string
 }
 
 /** Fails on a raw text key, on sideways scrolling, and on what keeps somebody with a screen reader out. */
-export async function inspect(page: Page | Frame, what: string) {
+export async function inspect(page: Page | Frame, what: string, intended?: RegExp) {
   await page.waitForFunction(isComplete, DIALOGS);
   if (!(await page.evaluate(() => 'axe' in window))) await page.evaluate(axe.source);
-  expect(await page.evaluate(findFaults, { dialogs: DIALOGS, rawKey: RAW_KEY }), what).toEqual([]);
+  const faults = await page.evaluate(findFaults, { dialogs: DIALOGS, rawKey: RAW_KEY });
+  expect(
+    faults.filter((fault) => !intended?.test(fault)),
+    what,
+  ).toEqual([]);
 }

@@ -1,6 +1,7 @@
 import type { Locator } from 'playwright-core';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
+import { focusedName, stepTo } from './keyRoads.ts';
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
 import { person, type Person } from './person.ts';
 import { connect, enterServiceNumber, hangUpButton, isInConference, open, signIn } from './roads.ts';
@@ -62,26 +63,6 @@ async function getsCalled(customer: Person) {
   await isInConference(customer);
   await expert.seesMovingPicture();
   return expert;
-}
-
-/** Runs in the shell's page: the name of the control with the focus, in the frame too. */
-function focusedName() {
-  const outer = document.activeElement;
-  const control = outer instanceof HTMLIFrameElement ? outer.contentDocument?.activeElement : outer;
-  if (!control?.matches('button')) return control?.localName;
-  return control.ariaLabel ?? (control.querySelector('.feature-tile-title') ?? control).textContent;
-}
-
-async function stepTo({ page }: Person, name: string) {
-  await expect
-    .poll(
-      async () => {
-        await page.keyboard.press('ArrowRight');
-        return page.evaluate(focusedName);
-      },
-      { timeout: 15_000 },
-    )
-    .toBe(name);
 }
 
 test('on phones held sideways newcomers get into a call, and never scroll for a field or a button', async () => {

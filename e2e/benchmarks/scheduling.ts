@@ -1,6 +1,4 @@
-import type { Locator } from 'playwright-core';
-
-import { benchmark, print } from '../figures.ts';
+import { benchmark, print, slowestKey } from '../figures.ts';
 import { person } from '../person.ts';
 import { open, signIn } from '../roads.ts';
 
@@ -28,21 +26,6 @@ const CONTACTS = many(5000, (place) => ({
   name: `Person ${place}`,
   email: `${place}@example.com`,
 }));
-
-/** The slowest of a few keys, from the press to the next picture. */
-async function slowestKey(field: Locator) {
-  const slowest = await field.evaluateHandle((input) => {
-    const measured = { time: 0 };
-    input.addEventListener('keydown', ({ timeStamp }) => {
-      requestAnimationFrame(() =>
-        setTimeout(() => (measured.time = Math.max(measured.time, performance.now() - timeStamp))),
-      );
-    });
-    return measured;
-  });
-  for (const key of ['1', '2', 'Backspace', 'Backspace', '3']) await field.press(key, { delay: 200 });
-  return slowest.evaluate(({ time }) => time);
-}
 
 benchmark(import.meta.url, async (platform) => {
   const expert = await person(platform.address);

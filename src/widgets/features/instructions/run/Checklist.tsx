@@ -28,7 +28,8 @@ export function Checklist({ instruction, locale }: { instruction: RunningInstruc
           const name =
             title[locale] || `${t('instructions.editor.stepForm.text.title.default')} ${index + 1}`;
           return (
-            <li key={id}>
+            // Glasses scroll by walking with their keys.
+            <li key={id} tabIndex={-1} vuzix-focus="true">
               <span className="run-badge">{index + 1}</span>
               <p>
                 <span dir="auto">{shorten(name, 40)}</span>

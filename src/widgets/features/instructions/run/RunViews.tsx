@@ -8,9 +8,9 @@ import { Checklist } from './Checklist.tsx';
 import { ChecklistActions } from './ChecklistActions.tsx';
 import { FullscreenButton, RunButton, RunPage } from './RunPage.tsx';
 import { instructionRunActions, runSlice, type RunningInstruction } from './runSlice.ts';
-import { ScrollToTop } from './ScrollToTop.tsx';
 import { StartPage } from './StartPage.tsx';
 import { InstructionStepRunner } from './step/InstructionStepRunner.tsx';
+import { TopOfView } from './TopOfView.tsx';
 import { useFullscreen } from './useFullscreen.ts';
 import { VoiceButtons } from './VoiceButtons.tsx';
 
@@ -70,7 +70,7 @@ export function RunViews({ instruction, onLeave }: { instruction: RunningInstruc
 
   return (
     <div ref={container}>
-      <ScrollToTop key={view} />
+      <TopOfView key={view} />
       {!step && (voiceControlActive || isHmt1) && (
         <VoiceCommandHelpDialog
           containerRef={container}

@@ -14,7 +14,7 @@ import { DialogPhrases } from '../../../../../ui/voice/VoiceLayer.tsx';
 import { useTexts } from '../../../../app/useWidgets.ts';
 import { VoiceCommandHelpDialog } from '../../VoiceCommandHelpDialog.tsx';
 import type { StepAnswer } from '../runSlice.ts';
-import { ScrollToTop } from '../ScrollToTop.tsx';
+import { TopOfView } from '../TopOfView.tsx';
 import { MultipleChoiceQuestion } from './MultipleChoiceQuestion.tsx';
 import { StepNavigation } from './StepNavigation.tsx';
 import { isNextAllowed } from './stepRules.ts';
@@ -90,7 +90,7 @@ export function InstructionStepRunner(props: InstructionStepRunnerProps) {
   const confirmation = t('instructions.run.step.confirmation');
   return (
     <div ref={container} className="run-step">
-      <ScrollToTop key={index} />
+      <TopOfView key={index} />
       {(voiceControlActive || isHmt1) && (
         <VoiceCommandHelpDialog
           containerRef={container}

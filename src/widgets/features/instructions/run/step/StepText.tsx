@@ -31,7 +31,8 @@ export function StepText(props: StepTextProps) {
       {content && (
         <>
           <SpeechOutputButtons text={words} locale={locale} voiceControlActive={voiceControlActive} />
-          <div lang={localeOf(locale)} dir="auto">
+          {/* Glasses scroll by walking with their keys. */}
+          <div lang={localeOf(locale)} dir="auto" tabIndex={-1} vuzix-focus="true">
             <StoredHtml html={content} />
           </div>
         </>
