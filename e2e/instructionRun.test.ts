@@ -83,6 +83,13 @@ test('an instruction that was exported, deleted and imported again is run in Ger
   await upload(archive.buffer);
   await widgets.getByText(`The instruction "${FILTER}" is now displayed`).waitFor();
   await press(expert, 'OK', 'Cancel');
+
+  await chooseOnCard(expert, FILTER, 'Reference');
+  await widgets.getByRole('button', { name: 'Power unit HP 180' }).click();
+  await widgets.getByRole('checkbox').first().check();
+  await inspect(screenOf(expert), 'the links to products');
+  await press(expert, 'Assign');
+  await widgets.getByRole('dialog').waitFor({ state: 'hidden' });
   await cardOf(expert, FILTER).getByRole('button', { name: 'Start' }).click();
 
   const screen = screenOf(expert);
@@ -123,7 +130,10 @@ test('an instruction that was exported, deleted and imported again is run in Ger
   await widgets.locator('.run-picture img').evaluate(isLoaded);
   expect(scripts.filter((address) => /pdf\.worker|RichText/.test(address))).toEqual([]);
 
+  await page.route('**/api/files/get/*', (route) => route.fulfill({ status: 404 }), { times: 1 });
   await say('Next');
+  await widgets.getByText('The file could not be loaded.').waitFor();
+  await press(expert, 'Try again');
   await showsPdfPage(expert);
   await looksRight(expert, 'a step with pages');
   await say('Scroll Down');

@@ -7,7 +7,7 @@ export function focusedName() {
   const outer = document.activeElement;
   const control = outer instanceof HTMLIFrameElement ? outer.contentDocument?.activeElement : outer;
   if (!control?.matches('button')) return control?.localName;
-  return control.ariaLabel ?? (control.querySelector('.feature-tile-title') ?? control).textContent;
+  return control.ariaLabel ?? (control.querySelector('.feature-tile-title, [lang]') ?? control).textContent;
 }
 
 /** Walks there with the keys of glasses. */

@@ -176,3 +176,10 @@ it('shows a lesson’s step without its content while the progress is saved, and
   rerender(<InstructionStepRunner {...lesson} readOnly loadStepProgress />);
   expect([screen.queryByRole('checkbox'), await isOpen('Next')]).toEqual([null, false]);
 });
+
+it('runs a record that comes without its empty parts', async () => {
+  const sparse = { _id: 'Pump', steps: [{ _id: 'Oil', title: { en: 'Oil' }, inlineFile: 'removed' }] };
+  await showScreen(runOf('Pump'), { 'GET instructions/Pump': sparse });
+  await press('Start', 'Finish the instruction');
+  expect(ticks()).toEqual([true]);
+});

@@ -46,7 +46,7 @@ export function createRun({
         const response = await restClient.call('GET /api/instructions/:id', { id: instructionID, signal });
         if (signal.aborted) return;
         if (!Array.isArray(response.steps)) throw new Error('The answer is no instruction.');
-        const locale = translationService.getInstructionLocale(response);
+        const locale = translationService.getInstructionLocale({ locales: response.locales ?? [] });
         if (locale) dispatch(changeLocale(locale));
         dispatch(action('RESPONSE_INSTRUCTION_RUN', { response }));
       } catch (error) {

@@ -46,6 +46,16 @@ const initial: Run = {
   pdfs: [],
 };
 
+const BLANK = { title: {}, description: {}, avatar: [], locales: [] };
+const BLANK_STEP = { title: {}, content: {}, files: [] };
+
+/** A server may leave out what is empty. */
+const whole = (instruction: RunningInstruction): RunningInstruction => ({
+  ...BLANK,
+  ...instruction,
+  steps: instruction.steps.map((step) => ({ ...BLANK_STEP, ...step })),
+});
+
 function mark(run: Run, isMeant: (index: number) => boolean, done: boolean): Run {
   if (!run.instruction) return run;
   const steps = run.instruction.steps.map((step, index) => (isMeant(index) ? { ...step, done } : step));
@@ -75,7 +85,7 @@ function changeStep(run: Run, move: 1 | -1 | 0): Run {
 function loadLesson(run: Run, lesson: Lesson): Run {
   if (lesson.stepIndex < 0 || !('instruction' in lesson)) return { ...run, currentStep: -1 };
   const { instruction, stepIndex, multipleChoice } = lesson;
-  const loaded = { ...run, instruction: instruction.lessonRef, answers: multipleChoice };
+  const loaded = { ...run, instruction: whole(instruction.lessonRef), answers: multipleChoice };
   return showStep(
     mark(loaded, (index) => index < stepIndex, true),
     stepIndex,
@@ -87,7 +97,7 @@ export const runSlice = slice('instruction.run', initial, {
   REQUEST_INSTRUCTION_RUN: (run): Run => ({ ...run, requestInstruction: true }),
   RESPONSE_INSTRUCTION_RUN: (run, outcome: Outcome<Instruction>): Run => ({
     ...run,
-    instruction: 'response' in outcome ? outcome.response : null,
+    instruction: 'response' in outcome ? whole(outcome.response) : null,
     requestInstruction: false,
   }),
   REQUEST_INSTRUCTION_EXPORT: (run): Run => ({ ...run, requestingInstructionExport: true }),
