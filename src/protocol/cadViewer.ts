@@ -76,7 +76,7 @@ export interface CadViewerState {
 }
 
 type None = Record<never, never>;
-type StateFields = Omit<CadViewerState, 'command'>;
+export type CadStateFields = Omit<CadViewerState, 'command'>;
 type PeerSize = { userId: string; width: number; height: number };
 
 /** The viewer's commands by name, with their fields. */
@@ -136,9 +136,9 @@ export interface CadCommands {
   /** `objectPosition` is the card's place in its label's group. */
   moveText: { userId: string; spriteUUID: string; objectPosition: Point };
   getSenderState: { state: CadViewerState };
-  getSceneState: StateFields;
-  saveSceneState: StateFields;
-  getStartParams: StateFields;
+  getSceneState: CadStateFields;
+  saveSceneState: CadStateFields;
+  getStartParams: CadStateFields;
   changeSettings: {
     reloadRequired: boolean;
     annotationLinesChanged: boolean;
@@ -172,4 +172,4 @@ export type CadMessage =
   | { message: 'STOPPED' | 'BYE' }
   | ({ message: 'JOINEDAFTERVIEWERSTARTED' } & CadInvitation)
   /** `message` is the command's name in upper case. */
-  | { message: Uppercase<string>; aMsg: CadViewerCommand };
+  | { message: string; aMsg: CadViewerCommand };

@@ -23,3 +23,7 @@ export interface ModelFacts {
    */
   fromLabelGroup(label: CadTextSprite, position: Point): Point;
 }
+
+/** A scene's state names the parts that its variant lacks: they are passed over. */
+export const knownParts = ({ parts }: Pick<ModelFacts, 'parts'>, numbers: readonly number[]) =>
+  numbers.filter((part) => parts.has(part));

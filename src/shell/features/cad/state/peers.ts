@@ -14,3 +14,10 @@ export function sharedBand(peers: readonly Peer[], window: Size) {
   const band = Math.min(...widths);
   return band < window.width ? band : undefined;
 }
+
+export const withoutPeer = (peers: readonly Peer[], id: string) => peers.filter((peer) => peer.id !== id);
+
+export const withPeer = (peers: readonly Peer[], peer: Peer) => [...withoutPeer(peers, peer.id), peer];
+
+export const withPeerSize = (peers: readonly Peer[], id: string, { width, height }: Size) =>
+  peers.map((peer) => (peer.id === id && peer.rdy ? { ...peer, width, height } : peer));

@@ -17,6 +17,7 @@ export interface LoadedScene extends ModelFacts {
   isBusy(): boolean;
   /** As the canvas is displayed. */
   size(): Size;
+  /** Where it stands, or where a move under way will leave it. */
   camera(): CadCamera;
   /** In 300 ms, and without telling the others. */
   moveCamera(to: CadCamera): void;

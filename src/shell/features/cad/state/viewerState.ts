@@ -1,5 +1,5 @@
 import type { Point } from '../../../../protocol/cadModels.ts';
-import type { CadAnnotation, CadTextSprite, CadViewerState } from '../../../../protocol/cadViewer.ts';
+import type { CadAnnotation, CadStateFields, CadTextSprite } from '../../../../protocol/cadViewer.ts';
 
 /** From its level on, the explosion leaves this part where it is. Null stands for the whole model. */
 export interface ExplosionFocus {
@@ -48,7 +48,7 @@ export interface ViewerState {
   /** How many steps are in effect. */
   undoRedoPointer: number;
   /** The scene that the viewer started from, to which "reset all" returns. */
-  resetTarget?: CadViewerState;
+  resetTarget?: CadStateFields;
   /** Grows whenever a whole state is applied: the model then turns at once. */
   restorations: number;
 }
