@@ -49,8 +49,11 @@ async function startBadly(path: string, treat: (route: Route) => unknown) {
   return () => page.unrouteAll({ behavior: 'ignoreErrors' });
 }
 
+/** Only the 3D viewer needs it, and does without a tree until it has come. */
+const CAD_INFO = 'shell /api/cadModels/additionalInfo';
 const SHELL = [
   'shell /api/announcements/active',
+  CAD_INFO,
   'shell /api/chats',
   'shell /api/connection',
   'shell /api/features/enabled/:team',
@@ -79,7 +82,7 @@ describe.each([
     await mend();
   });
 
-  test.each(requests.filter((request) => request !== PROGRESS))(
+  test.each(requests.filter((request) => request !== PROGRESS && request !== CAD_INFO))(
     'says so when %s fails, asks again and arrives',
     async (request) => {
       const words = request.startsWith('shell') ? notice() : expert.widgets.getByText('trying again');

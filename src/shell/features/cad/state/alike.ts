@@ -24,5 +24,5 @@ export function getAllMeshNumbersWithSameGeometryOrName({ parts, autoScale }: Mo
   return [...parts]
     .filter(([, other]) => sample && isSameGeometryOrName(sample, other, autoScale))
     .map(([number]) => number)
-    .sort((a, b) => a - b);
+    .toSorted((a, b) => a - b);
 }

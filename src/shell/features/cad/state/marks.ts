@@ -78,7 +78,7 @@ export const moveText = (
   ),
 });
 
-const latestFirst = (marks: readonly { id: number }[]) => marks.map(({ id }) => id).reverse();
+const latestFirst = (marks: readonly { id: number }[]) => marks.map(({ id }) => id).toReversed();
 
 /** The strokes and labels that show, but for those of the scene that the viewer started from. */
 export const ownMarks = ({ strokes, labels }: ViewerState) => [

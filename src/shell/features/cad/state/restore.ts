@@ -141,6 +141,6 @@ export function resetAll(state: ViewerState, model: ModelFacts) {
   const { resetTarget } = state;
   const reset = resetTarget ? startScene(unmarked, resetTarget, marks, model) : bareModel(unmarked, model);
   const stillHidden = new Set(reset.hidden);
-  const shown = state.hidden.filter((part) => !stillHidden.has(part)).reverse();
+  const shown = state.hidden.filter((part) => !stillHidden.has(part)).toReversed();
   return withStep(reset, [...marks, ...entriesOf('mesh', shown)]);
 }

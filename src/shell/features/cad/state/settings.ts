@@ -18,7 +18,7 @@ export interface ViewerSettings {
   resolutionMultiplier: number;
 }
 
-const exists = (variant?: boolean | null) => variant !== null && variant !== false;
+export const hasVariant = (variant?: boolean | null) => variant !== null && variant !== false;
 
 export const defaultSettings = (
   model: CadModelDescriptor,
@@ -31,9 +31,9 @@ export const defaultSettings = (
   showGamePad: isMobile,
   antiAliasing: !isUltraLow,
   modelQuality: model.quality,
-  modelHQ: exists(model.hq),
-  modelMix: exists(model.mix),
-  modelLQ: exists(model.lq),
+  modelHQ: hasVariant(model.hq),
+  modelMix: hasVariant(model.mix),
+  modelLQ: hasVariant(model.lq),
   resolutionMultiplier: isMobile ? 0.5 : 1,
 });
 

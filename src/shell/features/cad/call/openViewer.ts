@@ -1,0 +1,225 @@
+import type { CadStartParams } from '../../../../protocol/cadModels.ts';
+import type {
+  CadCommands,
+  CadInvitation,
+  CadViewerCommand,
+  CadViewerState,
+} from '../../../../protocol/cadViewer.ts';
+import { fieldsOf } from '../../../../shared/fieldsOf.ts';
+import { state } from '../../../../shared/state.ts';
+import type { Shell } from '../../../core/shell.ts';
+import { captureLive, captureStart } from '../state/capture.ts';
+import { actOn, commandNamed, COMMANDS, effectOf, peersAfter, readCommand } from '../state/commands.ts';
+import type { Peer } from '../state/peers.ts';
+import { defaultPen } from '../state/pen.ts';
+import { emptied } from '../state/restore.ts';
+import { selectableAlike, toggleOf, untouched } from '../state/selection.ts';
+import { defaultSettings, savedSettings, settingsChange } from '../state/settings.ts';
+import type { LoadedScene, OpenViewer } from '../state/viewer.ts';
+import { INITIAL_STATE } from '../state/viewerState.ts';
+import { createQueue } from './queue.ts';
+import { sendScene, setThumb } from './savedScenes.ts';
+
+type Facts = 'signal' | 'isInvited' | 'isInCall' | 'isMobile' | 'isUltraLow' | 'noTreeAllowed';
+
+export interface Opening extends CadInvitation, Pick<OpenViewer, Facts | 'close'> {
+  /** The owner's viewer has closed, or the last other one. */
+  onAlone(): void;
+  onCanvas: OpenViewer['started'];
+}
+
+export type RunningViewer = ReturnType<typeof openViewer>;
+
+/** One viewer's life: its state, the routes of its commands, and what it owes the viewers of the others. */
+export function openViewer(shell: Shell, opening: Opening) {
+  const { callControl, logger } = shell;
+  const { signal, isInvited, isInCall, isMobile, isUltraLow, noTreeAllowed } = opening;
+  const ownUserId = callControl.getCurrentUserOrId().id;
+  const shown = state(INITIAL_STATE);
+  const peers = state<readonly Peer[]>([]);
+  const annotationOpen = state(false);
+  const settings = state(defaultSettings(opening.model, opening));
+  let { model, startParams } = opening;
+  /** None while the model loads. */
+  let scene: LoadedScene | undefined;
+  let hasLoaded = false;
+  let lastCamera: CadViewerCommand | undefined;
+  let owesState = false;
+
+  const queue = createQueue({ run, isBusy: () => scene?.isBusy() ?? true, onDrained: sendOwedState, signal });
+
+  function attempt<Result>(what: string, action: () => Result) {
+    try {
+      return action();
+    } catch (error) {
+      logger.warn(`The 3D viewer skips ${what}:`, error);
+      return undefined;
+    }
+  }
+
+  function takeEffect(command: CadViewerCommand) {
+    if (scene) shown.set(effectOf(shown.get(), command, scene));
+  }
+
+  function run(command: CadViewerCommand) {
+    attempt(command.command, () => {
+      takeEffect(command);
+      if (scene) actOn(command, { scene, state: shown, annotationOpen, issue, saveScene, changeSettings });
+    });
+  }
+
+  function send(aMsg: CadViewerCommand) {
+    if (!isInCall || signal.aborted) return;
+    callControl.sendBroadcastCallMessage('cadViewer', 'MESSAGE', {
+      message: aMsg.command.toUpperCase(),
+      aMsg,
+    });
+  }
+
+  function issue(command: CadViewerCommand) {
+    const { route } = COMMANDS[command.command];
+    // There is nothing to work on yet, and the others must not do it alone.
+    if (!scene && route !== 'EXTERN' && command.command !== 'changeSettings') return;
+    if (command.command === 'camera') lastCamera = command;
+    // Sent first, for it may issue more as it runs.
+    if (route !== 'INTERN') send(command);
+    if (route === 'EXTERN') takeEffect(command);
+    else queue.add(command);
+  }
+
+  function capture(form: typeof captureLive, loaded: LoadedScene): CadViewerState {
+    const captured = form(shown.get(), { model: loaded, camera: loaded.camera(), ownUserId });
+    startParams = { name: [captured.command], aMsgs: [captured] };
+    return captured;
+  }
+
+  function saveScene(request: CadCommands['saveScene']) {
+    const loaded = scene;
+    if (!loaded) return;
+    const moment = { model, scene: loaded, state: shown.get(), capture: () => capture(captureStart, loaded) };
+    void sendScene(shell, request, moment);
+  }
+
+  function changeSettings(change: CadCommands['changeSettings']) {
+    const loaded = scene;
+    if (loaded && change.reloadRequired) {
+      model = { ...model, quality: settings.get().modelQuality };
+      capture(captureLive, loaded);
+      scene = undefined;
+    }
+    loaded?.changeSettings(change);
+    if (change.reloadRequired) shown.set(emptied(shown.get()));
+  }
+
+  /** Not before the queue has run: the state replaces what the others have made of those commands. */
+  function sendOwedState() {
+    if (!owesState || !scene || !queue.isDrained()) return;
+    owesState = false;
+    const { resetTarget } = shown.get();
+    if (resetTarget)
+      send({ command: 'getSenderState', state: { ...resetTarget, command: 'getStartParams' } });
+    const live = { command: 'getSenderState', state: capture(captureLive, scene) } as const;
+    startParams = { name: [...startParams.name, live.command], aMsgs: [...startParams.aMsgs, live] };
+    send(live);
+  }
+
+  const sayReady = () => scene && send({ command: 'ready', userId: ownUserId, ...scene.size() });
+  const sayGone = () => send({ command: 'peerDisconnected', userId: ownUserId });
+
+  function sayConnected() {
+    peers.set([]);
+    send({ command: 'peerconnected', userId: ownUserId });
+  }
+
+  function hearPeer(command: CadViewerCommand, next: readonly Peer[]) {
+    const wasLast = next.length === 0 && peers.get().length > 0;
+    peers.set(next);
+    if (command.command === 'peerconnected') sayReady();
+    if (wasLast && isInvited) opening.onAlone();
+    if (command.command !== 'ready' || isInvited) return;
+    if (scene) issue({ command: 'camera', ...scene.camera() });
+    owesState = true;
+    sendOwedState();
+  }
+
+  /** Only a state may stand first among them. The one that the owner opens is a saved scene. */
+  function startCommands({ aMsgs: [first] }: CadStartParams): CadViewerCommand[] {
+    const isStart = (!isInvited && !hasLoaded) || fieldsOf(first).command === 'getStartParams';
+    const name = isStart ? 'getStartParams' : 'getSceneState';
+    const start = first ? attempt('its start state', () => readCommand(name, first)) : undefined;
+    return [start, lastCamera].filter((command) => command !== undefined);
+  }
+
+  const toggleAll = (parts: number[], isMulti: boolean) =>
+    parts.length > 0 && issue(toggleOf(parts, isMulti));
+
+  const viewer: OpenViewer = {
+    signal,
+    getModel: () => model,
+    isInvited,
+    isInCall,
+    isMobile,
+    isUltraLow,
+    noTreeAllowed,
+    ownUserId,
+    share: isInvited && isInCall ? { callID: callControl.getCallID(), member: ownUserId } : undefined,
+    state: shown,
+    peers,
+    settings,
+    pen: state(defaultPen(isInvited)),
+    annotationOpen,
+    issue,
+    toggle(part, selectAll) {
+      if (scene) toggleAll(selectAll ? selectableAlike(shown.get(), [part], scene) : [part], selectAll);
+    },
+    selectBox: (parts) => void toggleAll(untouched(shown.get(), parts), true),
+    slide: takeEffect,
+    saveSettings(edited) {
+      const change = settingsChange(settings.get(), edited);
+      settings.set(savedSettings(edited));
+      issue({ command: 'changeSettings', ...change });
+    },
+    started(canvas) {
+      sayConnected();
+      opening.onCanvas(canvas);
+    },
+    ready(loaded) {
+      if (signal.aborted) return;
+      scene = loaded;
+      model = { ...model, ...loaded.placement };
+      if (model.thumbnail === null && !isInvited && !hasLoaded) void setThumb(shell, model, loaded);
+      sayReady();
+      queue.restart(startCommands(startParams));
+      hasLoaded = true;
+    },
+    failed: sayGone,
+    close: opening.close,
+  };
+
+  return {
+    viewer,
+    send,
+    sayGone,
+    /** With the latest state that was captured. */
+    getCommands: () => startParams,
+    /** After a broken line, on which commands were lost: as a newcomer, it gets the owner's state or gives its own. */
+    rejoin() {
+      sayConnected();
+      sayReady();
+    },
+    /** Takes a command from another member. Its author is whom the server names as the sender. */
+    receive(message: unknown, aMsg: unknown, sender: { id: string; isOwner: boolean }) {
+      const name = commandNamed(message);
+      if (!name) return logger.dev('The 3D viewer has no command', message);
+      const { from } = COMMANDS[name];
+      if (from === 'nobody' || (from === 'owner' && !sender.isOwner)) return;
+      if (name === 'destroy') return opening.onAlone();
+      const command = attempt(name, () => readCommand(name, { ...fieldsOf(aMsg), userId: sender.id }));
+      if (!command) return;
+      const next = peersAfter(peers.get(), command);
+      if (next) return sender.id === ownUserId ? undefined : hearPeer(command, next);
+      // What comes during the load is covered by the state that follows `ready`.
+      if (scene) queue.add(command);
+    },
+  };
+}

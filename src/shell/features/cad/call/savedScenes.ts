@@ -1,0 +1,68 @@
+import type { CadModelDescriptor } from '../../../../protocol/cadModels.ts';
+import type { CadCommands, CadViewerState } from '../../../../protocol/cadViewer.ts';
+import type { Shell } from '../../../core/shell.ts';
+import { droppedParts } from '../state/capture.ts';
+import type { LoadedScene } from '../state/viewer.ts';
+import type { ViewerState } from '../state/viewerState.ts';
+import { takePicture } from './takePicture.ts';
+
+/** A scene with its picture may weigh megabytes. */
+const PATIENCE = 120_000;
+
+type Needs = Pick<Shell, 'auth' | 'callControl' | 'http' | 'logger' | 'toast'>;
+
+const userOf = ({ auth }: Needs) => (auth.isLoggedIn() ? auth.getCurrentUser()._id : undefined);
+
+/** Nobody has asked for it: a failure is only logged. */
+export async function setThumb(shell: Needs, model: CadModelDescriptor, scene: LoadedScene) {
+  const user = userOf(shell);
+  if (!user) return;
+  try {
+    const body = { modelId: model.id, user, data: takePicture(scene, 'thumbnail') };
+    await shell.http.call('POST /api/cadModels/setThumb', { body });
+  } catch (error) {
+    shell.logger.error(error);
+  }
+}
+
+interface Moment {
+  model: CadModelDescriptor;
+  scene: LoadedScene;
+  state: ViewerState;
+  capture(): CadViewerState;
+}
+
+/** The request outlives the viewer, which may be closed right after. */
+export async function sendScene(
+  shell: Needs,
+  { name, hideObjects }: CadCommands['saveScene'],
+  { model, scene, state, capture }: Moment,
+) {
+  const { callControl, http, logger, toast } = shell;
+  const dropped = hideObjects ? droppedParts(state, scene) : [];
+  if (hideObjects && dropped.length === scene.parts.size) {
+    toast.show({ text: 'dialog.cadViewer.toast.emptyScene', type: 'warn' });
+    return;
+  }
+  const user = userOf(shell);
+  if (!user) return;
+  try {
+    const start = capture();
+    const body = {
+      callID: callControl.getCallID(),
+      user,
+      modelId: model.id,
+      quality: model.quality,
+      data: takePicture(scene, 'picture'),
+      startParams: { name: [start.command], aMsgs: [start] },
+      deleteObjects: scene.objectGotDeletableCapabilities ? dropped : [],
+      name,
+      ...scene.placement,
+    };
+    await http.call('POST /api/cadModels/saveScene', { body, timeout: PATIENCE });
+    toast.show({ text: 'dialog.cadViewer.toast.savedScene', type: 'success' });
+  } catch (error) {
+    logger.error(error);
+    toast.show({ text: 'dialog.cadViewer.toast.sceneNotSaved', type: 'error' });
+  }
+}

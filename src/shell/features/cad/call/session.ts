@@ -1,0 +1,121 @@
+import type { CadInvitation } from '../../../../protocol/cadViewer.ts';
+import type { CallMessage } from '../../../../protocol/calls.ts';
+import { fieldsOf } from '../../../../shared/fieldsOf.ts';
+import type { Shell } from '../../../core/shell.ts';
+import { readInvitation } from '../state/invitation.ts';
+import { sendMessage, showViewer, type ShownViewer } from './showViewer.ts';
+
+/** A late member hears no `ready`: the owner's model was loaded before. */
+const LATE_JOIN_DELAY = 2000;
+
+export type Session = ReturnType<typeof createSession>;
+
+/** Who shows a model in the call, and whether this client watches it, has joined it or is its owner. */
+export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
+  const { broadcasts, callControl, feature, logger, toast } = shell;
+  /** Another member's viewer. Only its owner's word ends it or lets this client in. */
+  let announced: (CadInvitation & { owner: string }) | undefined;
+  let shown: ShownViewer | undefined;
+  let lateJoin: ReturnType<typeof setTimeout> | undefined;
+  /** The call in which this client has started a viewer. */
+  let hostedCall = '';
+
+  const allowRequest = () => broadcasts.send('cadViewer:requestready');
+
+  function read(sent: unknown) {
+    try {
+      return readInvitation(sent);
+    } catch (error) {
+      logger.warn('The 3D viewer cannot read its model:', error);
+      return undefined;
+    }
+  }
+
+  function open(invitation: CadInvitation, isInvited: boolean) {
+    shown = showViewer(shell, { ...invitation, isInvited, noTreeAllowed: getNoTreeAllowed() });
+    shown.signal.addEventListener('abort', () => (shown = undefined));
+    broadcasts.send('cadViewer:started', { local: true });
+  }
+
+  function announce({ from, body }: CallMessage) {
+    const invitation = shown ? undefined : read(body);
+    if (!invitation) return false;
+    announced = { ...invitation, owner: from.id };
+    broadcasts.send('cadViewer:started', { local: false });
+    return true;
+  }
+
+  function forget() {
+    announced = undefined;
+    clearTimeout(lateJoin);
+  }
+
+  function stopped() {
+    shown?.end({ isAlone: true });
+    forget();
+    broadcasts.send('cadViewer:stopped', undefined);
+  }
+
+  function hearOwner(invitation: CadInvitation, { message, id }: Record<string, unknown>) {
+    const isMeant = id === callControl.getCurrentUserOrId().id;
+    if (message === 'STOPPED') stopped();
+    if (message === 'BYE') shown?.end();
+    if (message === 'JOINPEER' && isMeant && !shown) {
+      allowRequest();
+      open(invitation, true);
+    }
+    if (message === 'JOINDECLINED' && isMeant) {
+      allowRequest();
+      toast.show({ text: 'dialog.cadViewer.toast.requestDeclined' });
+    }
+  }
+
+  function memberLeft(id: string) {
+    if (id === announced?.owner) return stopped();
+    shown?.joinRequests?.withdraw(id);
+    shown?.receive('PEERDISCONNECTED', {}, { id, isOwner: false });
+  }
+
+  broadcasts.on('callControl:userDisconnect', (member) => memberLeft(member?.id));
+  broadcasts.on('callControl:BYE:conference', ({ from }) => memberLeft(from.id));
+  broadcasts.on('callControl:userReconnected', () => {
+    // The member may have missed the end.
+    if (!shown && hostedCall === callControl.getCallID()) sendMessage(shell, { message: 'STOPPED' });
+  });
+  broadcasts.on('callControl:callEnded', () => {
+    shown?.end();
+    forget();
+  });
+  broadcasts.on('features:updated', () => feature.getFeature('CAD_VIEWER').isAccessable() || shown?.end());
+  // Who has closed the own viewer may ask to join again.
+  broadcasts.on('cadViewer:stopped', (details) => details?.local && announced && allowRequest());
+
+  return {
+    start(record: unknown) {
+      if (shown) return logger.warn('CadViewer is already started.');
+      const invitation = read(record);
+      if (!invitation) return void toast.show({ text: 'general.label.error', type: 'error' });
+      forget();
+      open(invitation, false);
+      hostedCall = callControl.getCallID();
+      if (hostedCall) callControl.sendBroadcastCallMessage('cadViewer', 'INVITE', invitation);
+    },
+
+    hear(envelope: CallMessage) {
+      const { callID, from, method } = envelope;
+      if (callID !== callControl.getCallID()) return;
+      if (method === 'INVITE') return void announce(envelope);
+
+      const body = fieldsOf(envelope.body);
+      const isOwner = from.id === announced?.owner;
+      if (body.message === 'JOINEDAFTERVIEWERSTARTED' && announce(envelope)) {
+        clearTimeout(lateJoin);
+        lateJoin = setTimeout(allowRequest, LATE_JOIN_DELAY);
+      }
+      if (body.message === 'ASKSENDERTOJOIN') void shown?.joinRequests?.answer(from);
+      if (body.message === 'READY') allowRequest();
+      if (announced && isOwner) hearOwner(announced, body);
+      shown?.receive(body.message, body.aMsg, { id: from.id, isOwner });
+    },
+  };
+}
