@@ -6,6 +6,7 @@ interface Mail {
   to: string;
   subject: string;
   text: string;
+  isHtml?: boolean;
 }
 
 interface PushMessage {
@@ -30,12 +31,13 @@ export function createMails(data: string) {
   }
 
   return {
-    async send({ to, subject, text }: Mail) {
+    async send({ to, subject, text, isHtml }: Mail) {
+      const type = isHtml ? 'Content-Type: text/html\n' : '';
       console.log(
-        `Mail for ${to}: ${await keep('mails', 'txt', `To: ${to}\nSubject: ${subject.replaceAll(/\s+/g, ' ')}\n\n${text}\n`)}`,
+        `Mail for ${to}: ${await keep('mails', 'txt', `To: ${to}\nSubject: ${subject.replaceAll(/\s+/g, ' ')}\n${type}\n${text}\n`)}`,
       );
     },
-    async sms({ to, text }: Omit<Mail, 'subject'>) {
+    async sms({ to, text }: Pick<Mail, 'to' | 'text'>) {
       console.log(`SMS for ${to}: ${await keep('mails', 'sms', `To: ${to}\n\n${text}\n`)}`);
     },
     async push(message: PushMessage) {

@@ -20,8 +20,8 @@ const ALLOWED_ATTR = names(
   'color face size start reversed value open datetime',
 );
 
-/** The classes that the editor writes; any other could be one of the app's. */
-const TEXT_CLASS = /^ql-(?:align|indent|size|font|direction)-\w+$/;
+/** The classes that the editor writes, and the one of legal texts; any other could be one of the app's. */
+const TEXT_CLASS = /^(?:ql-(?:align|indent|size|font|direction)-\w+|privacy-article)$/;
 
 /** Nothing in it acts, and it loads nothing until it is put into a page. */
 export function withoutActions(html: string): DocumentFragment {

@@ -47,7 +47,7 @@ test('a forgotten password is replaced by way of two mails', async () => {
   expect((await request(platform, `/auth/local${path}`)).status).toBe(200);
   expect((await request(platform, `/auth/local${path}`)).status).toBe(403);
 
-  const password = (await latestMail()).trim().split('\n').at(-1)!;
+  const password = (await latestMail()).trim().split('\n').at(-2)!;
   expect(await signIn(platform, 'lead')).toBeUndefined();
   expect(await signIn(platform, 'lead', password)).toBeTypeOf('string');
   expect((await request(platform, '/api/users/me', { token: before })).status).toBe(401);

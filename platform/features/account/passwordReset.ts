@@ -5,6 +5,7 @@ import { createAttempts } from '../../core/attempts.ts';
 import { addressOf } from '../../core/request.ts';
 import { hashPassword, newToken } from '../../core/secrets.ts';
 import { HOUR } from '../../core/time.ts';
+import { writeMail } from '../content/render.ts';
 import { createOneTimeCodes } from './oneTimeCodes.ts';
 import { createQrCodes } from './qrCodes.ts';
 
@@ -24,10 +25,11 @@ export const passwordReset: ApiFamily = (route, platform) => {
     // The answer is the same for everybody, or it would tell who has an account.
     if (user && !user.inactiveSince && !user.federated && requests.blockTime(user._id) === 0) {
       requests.failed(user._id);
+      const link = `${address()}/reset/${passwordResets.issue(user._id)}`;
       await mails.send({
         to: user.email,
         subject: 'Reset your password',
-        text: `Open this link to get a new password:\n${address()}/reset/${passwordResets.issue(user._id)}`,
+        ...writeMail(records, 'password_reset', { name: user.name, link }),
       });
     }
   });
@@ -40,6 +42,10 @@ export const passwordReset: ApiFamily = (route, platform) => {
     records.users.save({ ...user, password: await hashPassword(password) });
     qrCodes.revoke(user._id);
     for (const { _id } of signIns.of(user)) signIns.end(_id);
-    await mails.send({ to: user.email, subject: 'Your new password', text: password });
+    await mails.send({
+      to: user.email,
+      subject: 'Your new password',
+      ...writeMail(records, 'new_password', { name: user.name, password }),
+    });
   });
 };

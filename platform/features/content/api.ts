@@ -1,8 +1,9 @@
 import { HTTPException } from 'hono/http-exception';
 
-import type { ContentAnswer, ContentEntry } from '../../../src/protocol/contentManagement.ts';
+import type { LanguageContent } from '../../../src/protocol/contentManagement.ts';
+import { pickText } from '../../../src/shared/templates.ts';
 import type { ApiFamily } from '../../core/api.ts';
-import { openContents } from './table.ts';
+import { openTemplates } from './table.ts';
 
 /** The page stands at the clients' own address: what administrators write must not run there. */
 const POLICY = [
@@ -18,32 +19,38 @@ const STYLE = [
   ':root{color-scheme:light dark}',
   'body{max-width:44rem;margin:1.5rem auto;padding:0 1rem;font:1rem/1.5 Roboto,Helvetica,Arial,sans-serif;overflow-wrap:anywhere}',
   'h1,h2{font-weight:500}h1{font-size:1.75rem}h2{font-size:1.25rem}',
+  'table{width:100%;border-collapse:collapse}td,th{padding:.5rem;border:1px solid}img{max-width:100%}',
 ].join('');
 
-/** The entry in the reader's language, else in English. */
-function entryFor(entries: ContentEntry[], accepted = ''): ContentEntry | undefined {
+/** The first of the reader's languages that has a text, else English. */
+function languageFor(entries: LanguageContent[], accepted = ''): string {
   const codes = accepted.split(',').map((tag) => tag.trim().slice(0, 2).toLowerCase());
-  return [...codes, 'en']
-    .map((code) => entries.find(({ language }) => language === code))
-    .find((entry) => entry !== undefined);
+  const written = entries.filter(({ content, defaultContent }) => content || defaultContent);
+  return codes.find((code) => written.some(({ language }) => language === code)) ?? 'en';
 }
 
 /** Texts that administrators write for everybody, signed in or not. */
 export const contentManagement: ApiFamily = (route, { records }) => {
-  const contents = openContents(records);
+  const templates = openTemplates(records);
 
-  route('GET /api/contentmanagement/title/:title', (c): ContentAnswer => {
-    const found = contents.get(c.req.param('title'));
-    return found ? { success: true, data: { data: found.entries } } : { success: false, error: 'NotFound' };
+  route('GET /api/contentmanagement/tag/:tag', (c) => ({
+    success: true as const,
+    data: templates.all().filter(({ tags }) => tags.includes(c.req.param('tag'))),
+  }));
+
+  route('GET /api/contentmanagement/title/:title', (c) => {
+    const [data] = templates.where('title', c.req.param('title'));
+    return data ? { success: true as const, data } : { success: false as const, error: 'NotFound' };
   });
 
   route('GET /api/contentmanagement/title/:title/html', (c, { query }) => {
-    const entries = contents.get(c.req.param('title'))?.entries ?? [];
-    const entry = entryFor(entries, query.language ?? c.req.header('Accept-Language'));
-    if (!entry) throw new HTTPException(404, { message: 'NotFound' });
+    const entries = templates.where('title', c.req.param('title'))[0]?.data ?? [];
+    const language = languageFor(entries, query.language ?? c.req.header('Accept-Language'));
+    const text = pickText(entries, language);
+    if (!text) throw new HTTPException(404, { message: 'NotFound' });
     c.header('Content-Security-Policy', POLICY);
     return c.html(
-      `<!doctype html><html lang="${entry.language}"><meta name="viewport" content="width=device-width"><style>${STYLE}</style><body>${entry.content || entry.defaultContent}`,
+      `<!doctype html><html lang="${language}"><meta name="viewport" content="width=device-width"><style>${STYLE}</style><body>${text}`,
     );
   });
 

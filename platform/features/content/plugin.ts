@@ -1,8 +1,9 @@
 import type { Plugin } from '../../core/plugin.ts';
 import { contentManagement } from './api.ts';
-import { addDemoTexts, enableHelp } from './demo.ts';
+import { addTemplates, enableHelp } from './demo.ts';
+import { templateEditing } from './editing.ts';
 
 export default {
-  api: [contentManagement],
-  demo: { texts: addDemoTexts, helpSystem: enableHelp },
+  api: [contentManagement, templateEditing],
+  demo: { templates: addTemplates, helpSystem: enableHelp },
 } satisfies Plugin;

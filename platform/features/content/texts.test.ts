@@ -1,17 +1,32 @@
+import { readdir, readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
-import { request, startPlatform, type TestPlatform } from '../../testing.ts';
+import type { ContentTemplate } from '../../../src/protocol/contentManagement.ts';
+import { request, restOf, signIn, startPlatform, type TestPlatform } from '../../testing.ts';
+import plugin from './plugin.ts';
 
 let platform: TestPlatform;
+let token: string;
 
 beforeAll(async () => {
   platform = await startPlatform();
+  token = await signIn(platform, 'admin');
 });
 afterAll(() => platform.close());
 
+async function templateOf(title: string, on = platform): Promise<ContentTemplate> {
+  const answer = await restOf(on)('GET /api/contentmanagement/title/:title', { title });
+  if (!answer.success) throw new Error(`No template ${title}`);
+  return answer.data;
+}
+
+const store = (body: object, as = token) => request(platform, '/api/contentmanagement', { token: as, body });
+
 test('anybody reads the texts, and their pages run no scripts', async () => {
   const { data } = await request(platform, '/api/contentmanagement/title/legal_notice');
-  expect(data).toMatchObject({ data: { data: [{ language: 'en' }, { language: 'de' }] } });
+  expect(data).toMatchObject({ success: true, data: { title: 'legal_notice', mimeType: 'html' } });
   const unknown = await request(platform, '/api/contentmanagement/title/nothing');
   expect(unknown.data).toEqual({ success: false, error: 'NotFound' });
 
@@ -22,6 +37,87 @@ test('anybody reads the texts, and their pages run no scripts', async () => {
     /; sandbox allow-same-origin(?!.*allow-scripts)/,
   );
   expect(await page.text()).toContain('<h1>Help</h1>');
+});
+
+test('only administrators list, store and preview, and only what is theirs to write', async () => {
+  const cookie = await templateOf('cookie');
+  const data = [{ language: 'fr', title: 'Témoins', content: '<p>Bonjour</p>', defaultContent: 'forged' }];
+  const changed = { ...cookie, title: 'privacy', mimeType: 'ejs', tags: [], data };
+
+  for (const [stranger, status] of [
+    ['', 401],
+    [await signIn(platform, 'expert'), 403],
+  ] as const) {
+    const answers = await Promise.all([
+      store(changed, stranger),
+      ...['', `/${cookie._id}`].map((path) =>
+        request(platform, `/api/contentmanagement${path}`, { token: stranger }),
+      ),
+      request(platform, '/api/contentmanagement/preview', { token: stranger, body: { content: '' } }),
+    ]);
+    expect(answers.map((answer) => answer.status)).toEqual([status, status, status, status]);
+  }
+  for (const fault of [
+    { tags: null },
+    { data: [{ language: 'xx' }] },
+    { data: [{ language: 'en', content: 1 }] },
+  ])
+    expect((await store({ ...changed, ...fault })).status).toBe(400);
+  expect(await templateOf('cookie')).toEqual(cookie);
+
+  await store(changed);
+  const french = { ...data[0], defaultContent: null };
+  expect(await templateOf('cookie')).toEqual({
+    ...cookie,
+    tags: [],
+    data: cookie.data.map((entry) => (entry.language === 'fr' ? french : entry)),
+  });
+});
+
+test('a page is in the first language of the reader that has a text', async () => {
+  const page = async (language: string) => {
+    const headers = { 'Accept-Language': language };
+    return (await request(platform, '/api/contentmanagement/title/privacy/html', { headers })).data;
+  };
+  expect(await page('it-IT,de;q=0.8')).toContain('Was wir speichern');
+  expect(await page('it')).toContain('What we keep');
+});
+
+test.each([
+  ['<%= name %> ###name### ###other###', { success: true, data: 'Jane Doe Jane Doe [other]' }],
+  ['<% process.exit() %>', { success: false, error: { fileToComplex: true } }],
+  ['<%= name.constructor() %>', { success: false, error: { fileToComplex: true } }],
+])('the preview of %s', async (content, expected) => {
+  const { data } = await request(platform, '/api/contentmanagement/preview', { token, body: { content } });
+  expect(data).toEqual(expected);
+});
+
+test.each([
+  ['Dear <%= name %>: <%= link %>', /Dear Erik Expert: http\S+\/reset\/\S+\n/],
+  ['<% for (;;) {} %>', /Open this link/],
+])('the mail for a forgotten password goes out as edited: %s', async (content, expected) => {
+  await store({ ...(await templateOf('password_reset')), data: [{ language: 'en', content }] });
+  await request(platform, '/auth/local/reset', { body: { email: 'expert@example.com' } });
+  const folder = join(platform.folder, 'mails');
+  expect(await readFile(join(folder, (await readdir(folder)).toSorted().at(-1)!), 'utf8')).toMatch(expected);
+});
+
+test('a text of an older data folder becomes a template', async ({ onTestFinished }) => {
+  const entries = [{ language: 'de', content: 'Eigener Text', defaultContent: 'Alt' }];
+  const older = await startPlatform({}, [
+    {
+      demo: {
+        texts: (records) => records.table('contents').save(Object.assign({ _id: 'privacy' }, { entries })),
+      },
+    },
+    plugin,
+  ]);
+  onTestFinished(older.close);
+  const { data, tags } = await templateOf('privacy', older);
+  expect(data.filter(({ content }) => content !== null)).toMatchObject([
+    { language: 'de', content: 'Eigener Text' },
+  ]);
+  expect(tags).toContain('privacy-information');
 });
 
 test('a problem can be reported without a sign-in', async () => {

@@ -9,6 +9,7 @@ export default {
     HELP_SYSTEM: lazyPart(() => import('./content/HelpSystem.tsx')),
     COOKIE: ContentDialog,
     LEGAL_NOTICE: ContentDialog,
+    PRIVACY_INFORMATION: lazyPart(() => import('./content/PrivacyInformation.tsx')),
     PRIVACY_POLICY: ContentDialog,
     TERMS_OF_USE: ContentDialog,
   },

@@ -25,13 +25,20 @@ const usualBottomBar = ['DASHBOARD', 'REMOTE_SERVICE', 'CHAT', 'CONTACTS'];
 
 const orElse = (own: string[], usual: string[]) => (own.length > 0 ? own : usual);
 
+/** It stands with the legal texts. */
+const isText = (id: string): boolean => id === 'PRIVACY_INFORMATION';
+
 /** What the menu offers, in its order: the build's own lists, and the usual ones where it has none. */
 export function menuLists(own: MenuLists, added: string[] = []): MenuLists {
+  const addedTexts = added.filter(isText);
+  const addedTools = added.filter((id) => !isText(id));
   return {
-    moduleList: [...new Set([...orElse(own.moduleList, usualLists.moduleList), ...added])],
+    moduleList: [...new Set([...orElse(own.moduleList, usualLists.moduleList), ...addedTools])],
     settingModuleList: orElse(own.settingModuleList, usualLists.settingModuleList),
     spacerModuleList: orElse(own.spacerModuleList, usualLists.spacerModuleList),
-    bottomModuleList: orElse(own.bottomModuleList, usualLists.bottomModuleList),
+    bottomModuleList: [
+      ...new Set([...orElse(own.bottomModuleList, usualLists.bottomModuleList), ...addedTexts]),
+    ],
   };
 }
 

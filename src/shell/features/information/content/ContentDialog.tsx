@@ -1,12 +1,13 @@
 import { useEffect } from 'react';
 
+import { pickText, templatePage } from '../../../../shared/templates.ts';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { IconButton } from '../../../../ui/IconButton.tsx';
 import { StoredHtml } from '../../../../ui/StoredHtml.tsx';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
-import { contentPage, pickText } from './contents.ts';
+import { contentPage } from './contents.ts';
 import { TextArea } from './TextArea.tsx';
 import { useServerText } from './useServerText.ts';
 
@@ -19,7 +20,7 @@ export default function ContentDialog({ locals, close }: DialogProps<{ localCont
 
   const content = useServerText(async (signal) => {
     const answer = await http.call('GET /api/contentmanagement/title/:title', { title: name, signal });
-    if (!answer.success) throw new Error(answer.error);
+    if (!answer.success) throw new Error(String(answer.error));
     return pickText(answer.data.data, app.getLanguage());
   });
 
@@ -30,7 +31,7 @@ export default function ContentDialog({ locals, close }: DialogProps<{ localCont
   const share = () => {
     const parameters = { app: storage.app.name };
     const subject = t(shareTitle, parameters);
-    const url = `${storage.data.credentials.hostname}/api/contentmanagement/title/${encodeURIComponent(name)}/html`;
+    const url = templatePage(storage.data.credentials.hostname, name);
     app.share({ subject, chooserTitle: subject, message: t(shareMessage, parameters), url });
   };
   const tools = app.canShare() && content.text && (

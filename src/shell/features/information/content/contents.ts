@@ -1,5 +1,3 @@
-import type { ContentEntry } from '../../../../protocol/contentManagement.ts';
-
 interface ContentPage {
   /** Text key of the dialog's title. */
   title: string;
@@ -35,12 +33,3 @@ export const contentPage = (name: string): ContentPage =>
     id: name,
     opensLinksOutside: false,
   };
-
-/** What somebody wrote goes before the template, and the person's language before English. */
-export function pickText(entries: readonly ContentEntry[], language: string): string {
-  const texts = [language, 'en'].flatMap((code) => {
-    const entry = entries.find((candidate) => candidate.language === code);
-    return [entry?.content, entry?.defaultContent];
-  });
-  return texts.find(Boolean) ?? '';
-}

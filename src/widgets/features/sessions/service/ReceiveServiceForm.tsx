@@ -6,8 +6,9 @@ import { Icon } from '../../../../ui/Icon.tsx';
 import { IconButton } from '../../../../ui/IconButton.tsx';
 import { ServiceNumberField } from '../../../../ui/ServiceNumberField.tsx';
 import { ThemedSnackbarProvider } from '../../../../ui/ThemedSnackbarProvider.tsx';
+import { shareService } from '../../../app/shareService.ts';
 import { useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
-import { shareMessage, shareService } from './shareService.ts';
+import { shareMessage } from './shareMessage.ts';
 
 /** The device's own number and password, which the customer passes on to an expert. */
 export function ReceiveServiceForm() {

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 
-import { pickText } from './contents.ts';
+import { pickText } from './templates.ts';
 
 const entry = (language: string, content: string, defaultContent = '') => ({
   language,

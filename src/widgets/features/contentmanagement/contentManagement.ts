@@ -1,0 +1,121 @@
+import type { ContentAnswer, ContentTemplate, PreviewRequest } from '../../../protocol/contentManagement.ts';
+import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import { RestError } from '../../app/restClient.ts';
+import { slice } from '../../app/slice.ts';
+import type { Widgets } from '../../app/widgets.ts';
+import { readTemplate } from './templateRules.ts';
+
+interface ContentManagement {
+  /** The list, or one template. */
+  isLoading: boolean;
+  contents: Pick<ContentTemplate, '_id' | 'title'>[];
+  content: ContentTemplate | null;
+  /** The id of the template that the editor opens. */
+  selectedContent?: string;
+  contentLoadingError?: unknown;
+  resetInProgress?: boolean;
+  buildPreviewInProgress?: boolean;
+}
+
+const initial: ContentManagement = { isLoading: false, contents: [], content: null };
+
+const loaded =
+  <Field extends 'contents' | 'content'>(field: Field) =>
+  (state: ContentManagement, answer: ContentAnswer<ContentManagement[Field]>): ContentManagement => ({
+    ...state,
+    ...(answer.success && { [field]: answer.data }),
+    contentLoadingError: answer.success ? undefined : (answer.error ?? true),
+    isLoading: false,
+  });
+
+export const contentSlice = slice('contentManagement', initial, {
+  REQUEST_GET_CONTENTS: (state) => ({ ...state, isLoading: true }),
+  RESPONSE_GET_CONTENTS: loaded('contents'),
+  SELECT_CONTENT: (state, selectedContent: string) => ({ ...state, selectedContent, content: null }),
+  // The template before must not be edited in the place of one that fails to come.
+  REQUEST_CONTENT_BY_ID: (state) => ({
+    ...state,
+    isLoading: true,
+    content: null,
+    contentLoadingError: undefined,
+  }),
+  RESPONSE_CONTENT_BY_ID: loaded('content'),
+  REQUEST_RESET: (state) => ({ ...state, resetInProgress: true }),
+  RESPONSE_RESET: (state) => ({ ...state, resetInProgress: false }),
+  REQUEST_BUILD_PREVIEW: (state) => ({ ...state, buildPreviewInProgress: true }),
+  RESPONSE_BUILD_PREVIEW: (state) => ({ ...state, buildPreviewInProgress: false }),
+});
+
+const { action } = contentSlice;
+
+export const isTooComplex = (error: unknown): boolean =>
+  error instanceof RestError && fieldsOf(fieldsOf(error.response?.data).error).fileToComplex === true;
+
+/** What the screens of the content management ask of the server. */
+export function createContentManagementActions({
+  restClient: { call },
+  widgetsStore: { dispatch },
+  createLogger,
+}: Pick<Widgets, 'restClient' | 'widgetsStore' | 'createLogger'>) {
+  const logger = createLogger('ContentManagement Actions');
+  let latestLoad = 0;
+
+  /** Never rejects. A body that doesn't say `success` is a failure too. */
+  async function unwrap<Data>(
+    request: Promise<ContentAnswer<Data>>,
+    read = (data: Data) => data,
+  ): Promise<ContentAnswer<Data>> {
+    try {
+      const answer = await request;
+      return answer.success
+        ? { success: true, data: read(answer.data) }
+        : { success: false, error: answer.error };
+    } catch (error) {
+      logger.error(error);
+      return { success: false, error };
+    }
+  }
+
+  /** False when it was not stored. The answer's body counts only where it says so. */
+  const updateContent = (body: ContentTemplate): Promise<boolean> =>
+    call('POST /api/contentmanagement', { body }).then(
+      (answer) => fieldsOf(answer).success !== false,
+      (error: unknown) => {
+        logger.error(error);
+        return false;
+      },
+    );
+
+  return {
+    updateContent,
+    selectContent: (id: string) => dispatch(action('SELECT_CONTENT', id)),
+
+    async getContents(): Promise<void> {
+      const load = ++latestLoad;
+      dispatch(action('REQUEST_GET_CONTENTS'));
+      const answer = await unwrap(call('GET /api/contentmanagement'), (list) => list.filter(Boolean));
+      if (load === latestLoad) dispatch(action('RESPONSE_GET_CONTENTS', answer));
+    },
+
+    async requestContentById(id: string): Promise<void> {
+      const load = ++latestLoad;
+      dispatch(action('REQUEST_CONTENT_BY_ID'));
+      const answer = await unwrap(call('GET /api/contentmanagement/:id', { id }), readTemplate);
+      if (load === latestLoad) dispatch(action('RESPONSE_CONTENT_BY_ID', answer));
+    },
+
+    async resetContent(template: ContentTemplate): Promise<boolean> {
+      dispatch(action('REQUEST_RESET'));
+      const isStored = await updateContent(template);
+      dispatch(action('RESPONSE_RESET'));
+      return isStored;
+    },
+
+    async buildPreview(body: PreviewRequest): Promise<ContentAnswer<string>> {
+      dispatch(action('REQUEST_BUILD_PREVIEW'));
+      const preview = await unwrap(call('POST /api/contentmanagement/preview', { body }), String);
+      dispatch(action('RESPONSE_BUILD_PREVIEW'));
+      return preview;
+    },
+  };
+}

@@ -1,0 +1,65 @@
+import { PRIVACY_TAGS, type ContentTemplate } from '../../../protocol/contentManagement.ts';
+import { templatePage } from '../../../shared/templates.ts';
+import { shareService } from '../../app/shareService.ts';
+import { slice } from '../../app/slice.ts';
+import type { Widgets } from '../../app/widgets.ts';
+import { readTemplate } from '../contentmanagement/templateRules.ts';
+
+interface Includes {
+  data: ContentTemplate[];
+  pending: boolean;
+  hasFailed?: boolean;
+}
+
+const initial: { privacyInformationIncludes: Includes } = {
+  privacyInformationIncludes: { data: [], pending: true },
+};
+
+export const privacySlice = slice('privacyInformation', initial, {
+  REQUEST_PRIVACY_INFORMATION_INCLUDES: () => initial,
+  RESPONSE_PRIVACY_INFORMATION_INCLUDES: (_state, { data }: { data?: ContentTemplate[] }) => ({
+    privacyInformationIncludes: { data: data ?? [], pending: false, hasFailed: !data },
+  }),
+});
+
+export const getLangugageSpecificTitle = ({ data, title }: ContentTemplate, language: string): string =>
+  data.find((entry) => entry.language === language)?.title || title;
+
+/** Fetches the texts of the privacy page, and hands their addresses on. */
+export function createPrivacyInformation(
+  needs: Pick<
+    Widgets,
+    'restClient' | 'widgetsStore' | 'translationService' | 'platformService' | 'shellBridge' | 'createLogger'
+  >,
+) {
+  const { restClient, widgetsStore, translationService, platformService } = needs;
+  const logger = needs.createLogger('Privacy Information');
+
+  async function fetchIncludes(): Promise<ContentTemplate[]> {
+    const answer = await restClient.call('GET /api/contentmanagement/tag/:tag', {
+      tag: PRIVACY_TAGS.included,
+    });
+    const data = 'data' in answer && Array.isArray(answer.data) ? answer.data : [];
+    return data.filter(Boolean).map(readTemplate);
+  }
+
+  return {
+    async requestPrivacyInformationIncludes(): Promise<void> {
+      widgetsStore.dispatch(privacySlice.action('REQUEST_PRIVACY_INFORMATION_INCLUDES'));
+      const data = await fetchIncludes().catch((error: unknown) => void logger.error(error));
+      widgetsStore.dispatch(privacySlice.action('RESPONSE_PRIVACY_INFORMATION_INCLUDES', { data }));
+    },
+
+    sharePrivacyInformation(title: string): void {
+      const t = translationService.get();
+      const appName = widgetsStore.getState().settings.appName ?? '';
+      const record = {
+        message: t('privacyInformation.share.text'),
+        subject: t('privacyInformation.share.subject', { '{{appName}}': appName }),
+        url: templatePage(platformService.host.url, title),
+        chooserTitle: t('privacyInformation.share.chooserTitle'),
+      };
+      if (Object.values(record).every(Boolean)) void shareService({ ...needs, logger }, record);
+    },
+  };
+}
