@@ -58,6 +58,7 @@ test('what the expert puts into the catalogue, the technician finds and follows'
   await field(expert, 'Title').fill('Roof fan');
   await button(expert, 'Drives').click();
   await widgets.getByRole('checkbox', { name: 'Fans <b>' }).check();
+  await look(expert, 'the product and its categories');
   await button(expert, 'Add section').click();
   await button(expert, '1. Section').click();
   const section = widgets.getByRole('region', { name: /^1\. / });
@@ -103,6 +104,7 @@ test('what the expert puts into the catalogue, the technician finds and follows'
   await button(technician, 'Drives').click();
   await button(technician, 'Fans <b>').click();
   await technician.widgets.getByRole('button', { name: /^Roof fan/ }).click();
+  await button(technician, '1. Care').click();
   await technician.widgets.getByText('Clean the blades.').waitFor();
   await technician.widgets
     .getByRole('button', { name: /icon-192/ })
@@ -114,7 +116,7 @@ test('what the expert puts into the catalogue, the technician finds and follows'
     .first()
     .click();
   await button(technician, 'Cancel').click();
-  await technician.widgets.getByText('Clean the blades.').waitFor();
+  await technician.widgets.getByRole('dialog').getByRole('button', { name: '1. Care' }).waitFor();
 });
 
 test("on a phone a colleague's files outlive a discard and a refused save, and go with a stored one", async () => {

@@ -27,7 +27,12 @@ export function SectionDialog(props: SectionDialogProps) {
   };
   const cancel = andClose(props.discard);
   return (
-    <DialogWindow id="presentation-modal" open fullScreen={screen.width < 431} onClose={cancel}>
+    <DialogWindow
+      id="presentation-modal"
+      open
+      fullScreen={screen.width < 431 || innerHeight <= 420}
+      onClose={cancel}
+    >
       <DialogFrame
         title={title}
         className={className}

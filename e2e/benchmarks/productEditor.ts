@@ -1,0 +1,26 @@
+import { benchmark, print, slowestKey } from '../figures.ts';
+import { person } from '../person.ts';
+import { arriveAs } from '../roads.ts';
+
+const sections = Array.from({ length: 20 }, (_, place) => ({
+  id: `${place}`,
+  name: { en: 'Care' },
+  description: { en: '<p>Check the oil, and <strong>change the filter</strong>.</p>'.repeat(10) },
+}));
+
+benchmark(import.meta.url, async (platform) => {
+  const expert = await person(platform.address);
+  const { page, widgets } = expert;
+  await page.route(/api\/product\??$/, (route) =>
+    route.fulfill({ json: [{ _id: 'p', name: { en: 'Pump' }, sections }] }),
+  );
+  await arriveAs(expert, 'expert');
+  await page.goto('/products');
+  await widgets.getByRole('button', { name: 'Options for Pump' }).click();
+  await widgets.getByRole('button', { name: 'Edit', exact: true }).click();
+  for (const place of sections.keys()) await widgets.locator('.product-section-opener').nth(place).click();
+
+  const text = widgets.locator('.product-section .ql-editor').nth(10);
+  print('A key in a rich text, with 20 sections open', await slowestKey(text), 'ms');
+  await expert.leave();
+});
