@@ -25,12 +25,14 @@ export function StepText(props: StepTextProps) {
   const content = step.content[locale] ?? '';
   const words = useMemo(() => textForSpeech(content), [content]);
   const file = embeddedFile(step);
+  // "Play" and "Pause" belong to the video then.
+  const showsHints = voiceControlActive && file?.fileType !== 'video';
   if (!content && !file) return null;
   return (
     <div className="run-text">
       {content && (
         <>
-          <SpeechOutputButtons text={words} locale={locale} voiceControlActive={voiceControlActive} />
+          <SpeechOutputButtons text={words} locale={locale} voiceControlActive={showsHints} />
           {/* Glasses scroll by walking with their keys. */}
           <div lang={localeOf(locale)} dir="auto" tabIndex={-1} vuzix-focus="true">
             <StoredHtml html={content} />
