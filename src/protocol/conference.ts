@@ -341,6 +341,8 @@ declare module './contract.ts' {
     /** This client was removed from the call. */
     'conference:kick_response': JoinCallMessage;
     'conference:live-media': LiveMedia;
+    /** A member has pointed; `x` and `y` are shares of the picture's width and height. */
+    'conference:pointer': { pointer: Omit<ConferenceActions['pointer'], 'uuid'> };
     'conference:change-sink-ios': void;
     'conference:change-device': DeviceChange;
     'conference:change-quality': { qualityType: string };

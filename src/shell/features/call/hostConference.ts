@@ -114,6 +114,7 @@ export function hostConference(
     rcMessenger.on('conference:receive_problem_report', (comments) => {
       void shell.report.send(typeof comments === 'string' ? comments : undefined);
     });
+    rcMessenger.on('conference:pointer', (content) => broadcasts.send('conference:point', content));
     rcMessenger.on('feature:request-join-cad-viewer', tools.joinCadViewer);
     rcMessenger.on('update-app-state-intent', (news) => {
       app.state.inIntent = news?.inIntent === true;

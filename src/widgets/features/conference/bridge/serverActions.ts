@@ -27,6 +27,11 @@ export function hearServer({
     );
   });
 
+  // The 3D viewer covers the picture, and marks the spots itself.
+  received.on('pointer', ({ params: { x, y, color } }) => {
+    if (isJoined()) shellBridge.send('conference:pointer', { pointer: { x, y, color } });
+  });
+
   received.on('change_quality', ({ params: { qualityType } }) => {
     if (!isJoined()) return;
     if (platformService.isAndroid()) mediaStreams.lendLocalStreams();

@@ -1,0 +1,298 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest';
+
+import type { CadViewerCommand } from '../../../../protocol/cadViewer.ts';
+import { fieldsOf } from '../../../../shared/fieldsOf.ts';
+import { captureStart } from '../state/capture.ts';
+import { after, at, explode, hide, label, modelOf, select, stroke, TURN, UNDO } from '../state/testing.ts';
+import { GEARBOX, joins, PARTS, passes, PLACEMENT, startCall, type Member } from './testing.ts';
+
+vi.mock('./takePicture.ts', () => ({ takePicture: (_scene: unknown, kind: string) => kind }));
+
+const SHARE = 'POST /api/cadModels/sharedModelInCall/c1/bob/gear%2Fbox';
+const SAVE = 'POST /api/cadModels/saveScene';
+const camera = { cameraPos: at(9), targetPos: at(1) };
+const SCENE = {
+  name: ['getSceneState'],
+  aMsgs: [captureStart(after([hide(4), ...stroke(1)]), { model: modelOf(), camera, ownUserId: 'ann' })],
+};
+
+/** Ann shows the gearbox, and Bob watches. */
+async function showing(startParams?: typeof SCENE) {
+  const { enter } = startCall();
+  const ann = await enter('ann');
+  const bob = await enter('bob');
+  await ann.start(GEARBOX, startParams);
+  await ann.load();
+  return { enter, ann, bob };
+}
+
+async function together(startParams?: typeof SCENE) {
+  const call = await showing(startParams);
+  await joins(call.bob, call.ann);
+  return call;
+}
+
+async function does(member: Member, ...commands: CadViewerCommand[]) {
+  for (const command of commands) {
+    member.viewer().issue(command);
+    await passes();
+  }
+}
+
+const bridged = ({ toScreen }: Member) =>
+  toScreen.mock.calls.map(([event, content]) => [event, fieldsOf(content).mode].join(' ').trim());
+const posted = ({ requests }: Member, call: string) => requests.filter((request) => request.call === call);
+
+test('the owner invites and becomes the picture; a member asks, is let in and leaves the picture', async () => {
+  const { ann, bob } = await showing();
+  expect(ann.sent).toEqual([
+    { message: 'INVITE', model: GEARBOX, startParams: { name: [], aMsgs: [] } },
+    { message: 'PEERCONNECTED', aMsg: { command: 'peerconnected', userId: 'ann' } },
+    { message: 'READY', aMsg: { command: 'ready', userId: 'ann', width: 800, height: 600 } },
+  ]);
+  expect(bridged(ann)).toEqual([
+    'mediastream:save-stream',
+    'conference:unmute-stream',
+    'conference:feature spectator',
+    'conference:join-feature interactive',
+  ]);
+  expect([bob.isOpen(), bob.shell.callControl.getIsCadViewerOpen()]).toEqual([false, true]);
+
+  await joins(bob, ann);
+  expect(posted(ann, SHARE)).toHaveLength(1);
+  expect(bob.viewer().share).toEqual({ callID: 'c1', member: 'bob' });
+  expect(bridged(bob)).toEqual(['conference:join-feature interactive', 'conference:decouple-session']);
+  expect(ann.viewer().peers.get()).toEqual([{ id: 'bob', rdy: true, width: 800, height: 600 }]);
+});
+
+test.each([
+  ['declined', false, []],
+  ['accepted, but the model cannot be shared', true, ['modelNotShared']],
+])('a request that is %s is answered, and can be made again', async (_, isAgreed, toasts) => {
+  const { ann, bob } = await showing();
+  ann.answers[SHARE] = 500;
+  bob.ask();
+  bob.say({ message: 'ASKSENDERTOJOIN', id: 'bob', noId: false });
+  await ann.answer(isAgreed);
+  expect([ann.toasts(), bob.toasts().at(-1), bob.isOpen()]).toEqual([toasts, 'requestDeclined', false]);
+  ann.answers[SHARE] = {};
+  await joins(bob, ann);
+  expect(ann.shell.dialogs.open.get()).toHaveLength(1);
+});
+
+test('a phone that comes late sees the same in its own quality, and ten undos take all back for everybody', async () => {
+  const { enter, ann, bob } = await together();
+  await does(ann, explode(3), select(11), TURN);
+  ann.scene.moveCamera(camera);
+  const before = ann.sight();
+  await does(ann, hide(0), ...stroke(1), label(2), hide(3), ...stroke(4));
+  await does(bob, label(5), hide(6), ...stroke(7, 'bob'), label(8), hide(9, 10));
+
+  const cay = await enter('cay', { platform: { android: true } });
+  await joins(cay, ann);
+  expect(cay.viewer().getModel()).toMatchObject({ quality: '2', ...PLACEMENT });
+  expect(ann.sight().strokes).toHaveLength(3);
+  expect([bob.sight(), cay.sight()]).toEqual([ann.sight(), ann.sight()]);
+  expect(
+    bob
+      .viewer()
+      .peers.get()
+      .map(({ id }) => id)
+      .toSorted(),
+  ).toEqual(['ann', 'cay']);
+
+  const members = [ann, bob, cay];
+  for (let count = 0; count < 10; count++) await does(members[count % 3]!, UNDO);
+  expect(members.map(({ sight }) => sight())).toEqual([before, before, before]);
+});
+
+test('a box selection hides alike on both sides', async () => {
+  const { ann, bob } = await together();
+  ann.viewer().selectBox([3, 4]);
+  await does(ann, { command: 'removeSceneElement' });
+  expect(bob.sight()).toEqual({ ...ann.sight(), selected: [3, 4], hidden: [] });
+});
+
+test('commands wait for a gesture, keep their order and pass an odd one; a state waits for them', async () => {
+  const { enter, ann, bob } = await together();
+  ann.scene.isBusy.mockReturnValue(true);
+  await does(bob, hide(1));
+  bob.say({ message: 'ONSLIDEROPACITY', aMsg: { command: 'onSliderOpacity', value: null } });
+  bob.say({ message: 'TREEHOVEROBJECTS' });
+  await does(bob, UNDO, hide(2));
+  const cay = await enter('cay');
+  await joins(cay, ann);
+  expect(ann.sight().hidden).toEqual([]);
+  ann.scene.isBusy.mockReturnValue(false);
+  await passes();
+  expect([ann, bob, cay].map(({ sight }) => sight().hidden)).toEqual([[2], [2], [2]]);
+});
+
+test('only the owner ends, admits, saves and gives the state, and nobody speaks for another', async () => {
+  const { enter, ann, bob } = await together();
+  const [eve, cay] = [await enter('eve'), await enter('cay')];
+  const before = bob.sight();
+  const commands = [
+    { command: 'destroy' },
+    { command: 'saveScene', name: 'Mine', hideObjects: false },
+    { command: 'getSenderState', state: SCENE.aMsgs[0] },
+    { ...SCENE.aMsgs[0], command: 'getSceneState' },
+    { command: 'peerDisconnected', userId: 'ann' },
+  ];
+  for (const aMsg of commands) {
+    eve.say({ message: aMsg.command.toUpperCase(), aMsg });
+    eve.say({ message: 'DESELECTALL', aMsg });
+  }
+  for (const message of ['STOPPED', 'BYE', 'JOINPEER']) eve.say({ message, id: 'cay' });
+  const flags = {
+    annotationLinesChanged: true,
+    selectionLinesChanged: true,
+    gridChanged: true,
+    resolutionChanged: true,
+  };
+  ann.say({ message: 'CHANGESETTINGS', aMsg: { command: 'changeSettings', reloadRequired: true, ...flags } });
+  await passes();
+  expect([ann.sight(), bob.sight(), cay.isOpen()]).toEqual([before, before, false]);
+  expect([posted(ann, SAVE), posted(bob, SAVE), bob.scene.changeSettings.mock.calls]).toEqual([[], [], []]);
+});
+
+test.each<[string, (ann: Member) => unknown]>([
+  ['closes the viewer', (ann) => ann.viewer().close()],
+  ['loses the dialog to another tool', (ann) => ann.shell.dialogs.cancelAll()],
+  [
+    'loses the feature',
+    (ann) => {
+      vi.spyOn(ann.shell.feature.getFeature('CAD_VIEWER'), 'isAccessable').mockReturnValue(false);
+      ann.shell.broadcasts.send('features:updated');
+    },
+  ],
+])('when the owner %s, it ends for everybody, and no camera is turned on', async (_, ends) => {
+  const { enter, ann, bob } = await together();
+  const cay = await enter('cay');
+  const { signal } = bob.viewer();
+  cay.ask();
+  await passes();
+  ann.sent.length = 0;
+  for (const { toScreen } of [ann, bob]) toScreen.mockClear();
+  ends(ann);
+  await passes();
+  expect(ann.messages()).toEqual(['DESTROY', 'STOPPED', 'PEERDISCONNECTED']);
+  expect(bridged(ann)).toEqual(['conference:mute-stream', 'conference:feature-close']);
+  expect(bridged(bob)).toEqual(['conference:join-feature spectator', 'conference:couple-session']);
+  expect(signal.aborted).toBe(true);
+  for (const { shell } of [ann, bob, cay]) {
+    expect([shell.dialogs.isOpen(), shell.callControl.getIsCadViewerOpen()]).toEqual([false, false]);
+  }
+});
+
+test.each<[string, (ann: Member, bob: Member) => unknown, boolean]>([
+  [
+    'the owner hangs up',
+    (ann) => ann.shell.callControl.sendBroadcastCallMessage('conference', 'BYE', {}),
+    false,
+  ],
+  ["the owner's line breaks", (ann) => ann.losesLine(), false],
+  ["the owner's model fails", (ann) => ann.viewer().failed(), true],
+  ['the call ends', (_, bob) => bob.shell.callControl.hangUp(), false],
+  ['the member closes it', (_, bob) => bob.viewer().close(), true],
+])("a member's viewer is gone when %s", async (_, ends, isStillShown) => {
+  const { ann, bob } = await together();
+  await ends(ann, bob);
+  await passes();
+  expect([bob.isOpen(), bob.shell.callControl.getIsCadViewerOpen()]).toEqual([false, isStillShown]);
+});
+
+test('after a broken line a member catches up, can join again, or learns that it is over', async () => {
+  const { ann, bob } = await together();
+  await bob.losesLine();
+  await does(ann, hide(1));
+  await bob.regainsLine();
+  expect(bob.sight().hidden).toEqual([1]);
+
+  await ann.losesLine();
+  await ann.regainsLine();
+  await joins(bob, ann);
+  expect(bob.sight().hidden).toEqual([1]);
+
+  await bob.losesLine();
+  ann.viewer().close();
+  await passes();
+  await bob.regainsLine();
+  expect(bob.isOpen()).toBe(false);
+});
+
+test('news of the features leaves the camera of a member without a viewer alone', async () => {
+  const { enter } = startCall();
+  const [ann, bob] = [await enter('ann'), await enter('bob', { features: [] })];
+  await ann.start();
+  bob.shell.callControl.setRole('sender');
+  bob.shell.broadcasts.send('features:updated');
+  expect(bridged(bob)).toEqual([]);
+});
+
+test('"reset all" leads everybody back to the scene that the owner opened', async () => {
+  const { enter, ann, bob } = await together(SCENE);
+  const start = ann.sight();
+  expect(start).toMatchObject({ hidden: [4], strokes: [[1, 2]], camera });
+  await does(bob, hide(0), ...stroke(2, 'bob'));
+  const cay = await enter('cay');
+  await joins(cay, ann);
+  await does(cay, { command: 'resetAll' });
+  expect([ann, bob, cay].map(({ sight }) => sight())).toEqual([start, start, start]);
+});
+
+test('another quality keeps the state and the history', async () => {
+  const { ann, bob } = await together();
+  await does(ann, hide(1), ...stroke(2));
+  const before = ann.sight();
+  const viewer = ann.viewer();
+  viewer.saveSettings({ ...viewer.settings.get(), modelQuality: '1' });
+  await passes();
+  await ann.load();
+  expect([viewer.getModel().quality, ann.sight(), bob.sight()]).toEqual(['1', before, before]);
+  await does(ann, UNDO);
+  expect(bob.sight()).toMatchObject({ hidden: [1], strokes: [] });
+});
+
+test('every member saves a scene of their own, and is told how it went', async () => {
+  const { ann, bob } = await together();
+  bob.answers[SAVE] = 500;
+  const save = { command: 'saveScene', name: 'Leak', hideObjects: true } as const;
+  await does(ann, hide(3), save, hide(...PARTS), save);
+  expect(posted(ann, SAVE).map(({ body }) => body)).toEqual([
+    {
+      callID: 'c1',
+      user: 'id of ann',
+      modelId: GEARBOX.id,
+      quality: '0',
+      data: 'picture',
+      startParams: { name: ['getSceneState'], aMsgs: [expect.objectContaining({ removedMeshes: [3] })] },
+      deleteObjects: [3],
+      name: 'Leak',
+      ...PLACEMENT,
+    },
+  ]);
+  expect(ann.toasts()).toEqual(['savedScene', 'emptyScene']);
+  expect(bob.toasts().slice(-2)).toEqual(['sceneNotSaved', 'emptyScene']);
+});
+
+test('outside a call nothing is sent, and a model without a thumbnail gets one', async () => {
+  const INFO = 'GET /api/cadModels/additionalInfo';
+  const ann = await startCall().enter('ann', { page: 'DASHBOARD', answers: { [INFO]: 500 } }, '');
+  ann.answers[INFO] = { configCadViewerNoTree: false };
+  await passes(5000);
+  await ann.start(
+    { ...GEARBOX, thumbnail: null },
+    { name: ['getSceneState'], aMsgs: [{ removedMeshes: 'all' }] },
+  );
+  await ann.load();
+  await does(ann, hide(1));
+  expect([ann.sight().hidden, ann.viewer().noTreeAllowed]).toEqual([[1], false]);
+  ann.viewer().close();
+  await passes();
+  expect([ann.sent, bridged(ann), ann.isOpen()]).toEqual([[], [], false]);
+  expect(posted(ann, 'POST /api/cadModels/setThumb').map(({ body }) => body)).toEqual([
+    { modelId: GEARBOX.id, user: 'id of ann', data: 'thumbnail' },
+  ]);
+});
