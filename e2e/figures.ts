@@ -4,9 +4,19 @@ import type { Locator } from 'playwright-core';
 import { test, type TestOptions } from 'vitest';
 
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
+import type { Person } from './person.ts';
 
 export const print = (what: string, value: number, unit: string) =>
   console.log(`${what.padEnd(60)} ${Math.round(value).toString().padStart(6)} ${unit}`);
+
+/** In bytes, after the garbage was collected. */
+export async function heapOf({ page }: Person) {
+  const tools = await page.context().newCDPSession(page);
+  await tools.send('HeapProfiler.collectGarbage');
+  const { usedSize } = await tools.send('Runtime.getHeapUsage');
+  await tools.detach();
+  return usedSize;
+}
 
 /** A benchmark prints, it judges nothing. It is called as its file is: `npm run bench -- -t call`. */
 export function benchmark(

@@ -1,21 +1,13 @@
 import { setTimeout as pause } from 'node:timers/promises';
 
-import { benchmark, print } from '../figures.ts';
+import { benchmark, heapOf, print } from '../figures.ts';
 import { cameraButton, joinAsGuest } from '../inCall.ts';
-import { person, type Person } from '../person.ts';
+import { person } from '../person.ts';
 import { startCall } from '../roads.ts';
 
 /** How long the call lasts. Without it this benchmark doesn't run. */
 const MINUTES = Number(process.env.MINUTES);
 const MINUTE = 60_000;
-
-async function heapOf({ page }: Person) {
-  const tools = await page.context().newCDPSession(page);
-  await tools.send('HeapProfiler.collectGarbage');
-  const { usedSize } = await tools.send('Runtime.getHeapUsage');
-  await tools.detach();
-  return usedSize;
-}
 
 benchmark(
   import.meta.url,

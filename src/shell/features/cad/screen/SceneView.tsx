@@ -14,6 +14,7 @@ export function SceneView({ viewer, desk }: { viewer: OpenViewer; desk: Desk }) 
   const shell = useShell();
   const { peerViewActive, showGamePad } = useValue(viewer.settings);
   const isReady = useValue(desk.isReady);
+  const error = useValue(desk.error);
   const labelInput = useValue(desk.labelInput);
   const container = useRef<HTMLDivElement>(null);
   const overlay = useRef<HTMLCanvasElement>(null);
@@ -42,7 +43,7 @@ export function SceneView({ viewer, desk }: { viewer: OpenViewer; desk: Desk }) 
 
   return (
     <>
-      <div id="dddW-white" aria-busy={!isReady}>
+      <div id="dddW-white" aria-busy={!isReady && !error}>
         <div ref={container} id="dddW-webglContainer" />
       </div>
       {peerViewActive && <PeerFrame viewer={viewer} />}

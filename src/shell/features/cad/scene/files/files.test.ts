@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { BoxGeometry, Group, Mesh, MeshStandardMaterial, Triangle, Vector3, type Object3D } from 'three';
 import { afterEach, describe, expect, test, vi } from 'vitest';
 
@@ -8,7 +9,11 @@ import { archiveOf, labelOf } from '../testing.ts';
 import { gltfParts } from './gltfParts.ts';
 import { loadModel, type ModelRequest } from './loadModel.ts';
 
-function load(answer: Blob | Error, model: Partial<CadModelDescriptor> = {}, more: Partial<ModelRequest> = {}) {
+function load(
+  answer: Blob | Error,
+  model: Partial<CadModelDescriptor> = {},
+  more: Partial<ModelRequest> = {},
+) {
   const paths: string[] = [];
   const call = createCall<HttpOptions>(async ({ path }) => {
     paths.push(path);
@@ -16,7 +21,10 @@ function load(answer: Blob | Error, model: Partial<CadModelDescriptor> = {}, mor
     return answer;
   });
   const request = { onLoading() {}, signal: new AbortController().signal, ...more };
-  const parts = loadModel({ call }, { ...request, model: { id: 'm', quality: '0', filename: 'gear', ...model } });
+  const parts = loadModel(
+    { call },
+    { ...request, model: { id: 'm', quality: '0', filename: 'gear', ...model } },
+  );
   return { paths, parts };
 }
 
@@ -39,7 +47,12 @@ describe('fetching', () => {
 
   test.each([
     ['a refusal', new HttpError(404, ''), {}, 'FILE NOT FOUND'],
-    ['an error page', new Blob(['<html>Bad gateway, and nothing like a zip file</html>']), {}, 'FILE NOT FOUND'],
+    [
+      'an error page',
+      new Blob(['<html>Bad gateway, and nothing like a zip file</html>']),
+      {},
+      'FILE NOT FOUND',
+    ],
     ['the archive of another quality', archiveOf('gear_lq', [{}]), {}, 'FILE NOT FOUND'],
     ['no answer', new HttpError(0, undefined), {}, 'DOWNLOAD FAILED'],
     ['a broken glTF file', new Blob(['glTF, but no more']), GLTF, 'FILE NOT READABLE'],
@@ -73,7 +86,12 @@ describe('a mesh archive', () => {
 
   test('keeps the numbers of its parts when one lacks its geometry', async () => {
     expect(await load(archive).parts).toMatchObject([
-      { meshNumber: 0, name: 'Welle ä', label: labelOf('A', 'B'), material: { transparent: false, opacity: 1 } },
+      {
+        meshNumber: 0,
+        name: 'Welle ä',
+        label: labelOf('A', 'B'),
+        material: { transparent: false, opacity: 1 },
+      },
       { meshNumber: 2, name: 'No Name', label: '#', material: { transparent: true, opacity: 0.3 } },
     ]);
   });
@@ -86,13 +104,20 @@ describe('a mesh archive', () => {
 });
 
 describe('a glTF scene', () => {
-  const named = <Node extends Object3D>(node: Node, name: string) => Object.assign(node, { userData: { name } });
+  const named = <Node extends Object3D>(node: Node, name: string) =>
+    Object.assign(node, { userData: { name } });
   const mesh = (name: string) => named(new Mesh(new BoxGeometry(), new MeshStandardMaterial()), name);
   const group = (name: string, ...children: Object3D[]) => named(new Group(), name).add(...children);
-  const bolts = (count: number) => Array.from({ length: count }, (_, index) => mesh(`${200 - index}_#+#_Bolt`));
+  const bolts = (count: number) =>
+    Array.from({ length: count }, (_, index) => mesh(`${200 - index}_#+#_Bolt`));
 
   test('numbers, names and labels its parts by their nodes', () => {
-    const housing = group('Housing', group('Alone', mesh('12_#+#_Hex bolt M8.x')), mesh('Lid'), mesh('x_#+#_'));
+    const housing = group(
+      'Housing',
+      group('Alone', mesh('12_#+#_Hex bolt M8.x')),
+      mesh('Lid'),
+      mesh('x_#+#_'),
+    );
     expect(gltfParts(group('scene', housing, mesh('0_#+#_Foot')))).toMatchObject([
       { meshNumber: 12, name: 'HexboltM8.x', label: labelOf('Housing') },
       { meshNumber: 1, name: 'Lid' },

@@ -22,6 +22,9 @@ test('parts gather below their groups, in whatever order they come', () => {
 });
 
 test('paths that spell alike, and a group named like a part, stay apart', () => {
-  expect(outline(['A', 'B', 'X'], ['AB', 'X']).filter((row) => row.includes('X'))).toEqual(['4 X 0', '3 X 1']);
+  expect(outline(['A', 'B', 'X'], ['AB', 'X']).filter((row) => row.includes('X'))).toEqual([
+    '4 X 0',
+    '3 X 1',
+  ]);
   expect(outline([], ['part'])).toEqual(['1 root 0,1', '2 part 0', '2 part 1', '3 part 1']);
 });
