@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { DialogButton } from '../../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../../ui/dialogs/DialogFrame.tsx';
 import { DialogWindow } from '../../../../../ui/dialogs/DialogWindow.tsx';
+import { useWindowSize } from '../../../../../ui/useWindowSize.ts';
 import { useTexts } from '../../../../app/useWidgets.ts';
 
 interface SectionDialogProps {
@@ -21,6 +22,7 @@ interface SectionDialogProps {
 export function SectionDialog(props: SectionDialogProps) {
   const { title, applyText, canApply = true, className, children } = props;
   const t = useTexts();
+  const { height } = useWindowSize();
   const andClose = (act: () => void) => () => {
     act();
     props.close();
@@ -30,7 +32,7 @@ export function SectionDialog(props: SectionDialogProps) {
     <DialogWindow
       id="presentation-modal"
       open
-      fullScreen={screen.width < 431 || innerHeight <= 420}
+      fullScreen={screen.width < 431 || height <= 420}
       onClose={cancel}
     >
       <DialogFrame
