@@ -6,12 +6,16 @@ declare global {
   interface StandIns {
     /** What the phone has stored, by address. */
     files: Map<string, Blob>;
+    /** No file can be written. */
+    isStorageFull?: boolean;
   }
 }
 
 export const phoneFiles = inShell(() => {
   type Done<Answer = void> = (answer: Answer) => void;
   const NOT_FOUND = { code: 1 };
+  const NO_SPACE = { code: 10 };
+  const PATH_EXISTS = { code: 12 };
   const files = new Map<string, Blob>();
   const folders = {
     cacheDirectory: 'file:///cache/',
@@ -22,17 +26,29 @@ export const phoneFiles = inShell(() => {
     [...Object.values(folders), 'file:///storage/Download/'].includes(address);
 
   const entryOf = (address: string): object => ({
-    getFile(name: string, { create }: { create?: boolean }, done: Done<object>, failed: Done<object>) {
-      if (!isFolder(address) || name.includes('/') || !(create || files.has(address + name)))
-        failed(NOT_FOUND);
-      else done(entryOf(address + name));
+    getFile(
+      name: string,
+      { create, exclusive }: Record<string, boolean>,
+      done: Done<object>,
+      failed: Done<object>,
+    ) {
+      const isThere = files.has(address + name);
+      if (!isFolder(address) || name.includes('/') || !(create || isThere)) return failed(NOT_FOUND);
+      if (isThere && create && exclusive) return failed(PATH_EXISTS);
+      if (!isThere) files.set(address + name, new Blob());
+      done(entryOf(address + name));
     },
     createWriter(done: Done<object>) {
       const writer = {
         onwriteend() {},
+        onerror(_error: object) {},
         write(content: Blob) {
-          files.set(address, content);
-          setTimeout(() => writer.onwriteend());
+          const { isStorageFull } = window.standIns;
+          if (!isStorageFull) files.set(address, content);
+          setTimeout(() => {
+            if (isStorageFull) writer.onerror(NO_SPACE);
+            writer.onwriteend();
+          });
         },
       };
       done(writer);

@@ -4,7 +4,8 @@ declare const window: PhoneWindow;
 
 declare global {
   interface StandIns {
-    shared: { url: string }[];
+    shared: { url: string; files?: string[] }[];
+    isShareSheetBroken?: boolean;
   }
 }
 
@@ -12,7 +13,8 @@ export const shareSheet = inShell(() => {
   const { standIns, plugins } = window;
   standIns.shared = [];
   plugins.socialsharing = {
-    shareWithOptions(options: { url: string }, done: () => void) {
+    shareWithOptions(options: { url: string }, done: () => void, failed: (reason: string) => void) {
+      if (standIns.isShareSheetBroken) return failed('No app can take it.');
       standIns.shared.push(options);
       done();
     },

@@ -1,7 +1,13 @@
 import { expect, test } from 'vitest';
 
 import type { FileConfig } from '../protocol/files.ts';
-import { getSupportedMimeTypes, isValidFileSize, maxFileSizeByType } from './uploadRules.ts';
+import {
+  getMaxFileSize,
+  getSupportedMimeTypes,
+  limitOf,
+  isValidFileSize,
+  maxFileSizeByType,
+} from './uploadRules.ts';
 
 const MB = 1024 * 1024;
 const rules: FileConfig = {
@@ -38,4 +44,17 @@ test('without rules nothing can be uploaded', () => {
   expect(getSupportedMimeTypes(null, ['image/png'])).toEqual([]);
   expect(maxFileSizeByType(null, 'images')).toBe(0);
   expect(isValidFileSize(null, { name: '', type: 'image/png', size: 1 })).toBe(false);
+});
+
+test('limits may come as texts, and the smaller of two is the one that counts', () => {
+  const given = { maxFileSize: '100', models: { mimeTypes: ['model/gltf-binary'], maxSize: '200' } };
+  const model = { name: 'pump.GLB', type: '' };
+  expect([getMaxFileSize(given, ['models']), getMaxFileSize(given, []), getMaxFileSize(given)]).toEqual([
+    200, 0, 100,
+  ]);
+  expect(limitOf(given, model)).toBe(100);
+  expect([20, 150].map((size) => isValidFileSize(given, { ...model, size: size * 1024 * 1024 }))).toEqual([
+    true,
+    false,
+  ]);
 });

@@ -214,7 +214,17 @@ export function createShell(
     versionControl,
   });
 
-  const fileService = createFileService({ app, auth, host, http, logger, platform, rcMessenger, toast });
+  const fileService = createFileService({
+    app,
+    auth,
+    host,
+    http,
+    logger,
+    platform,
+    rcMessenger,
+    storage,
+    toast,
+  });
 
   function warnOfLowPower() {
     const warning = {

@@ -2,8 +2,9 @@ import { fieldsOf } from '../../core/isRecord.ts';
 import type { Records } from '../../core/records.ts';
 import { DAY, HOUR, inTime, MINUTE } from '../../core/time.ts';
 import { enableForDemoTeams } from '../account/demo.ts';
+import { pdfOf } from '../files/demoPdf.ts';
 import { addDemoFile } from '../files/fileStore.ts';
-import { GAUGE, pdfOf } from './demoFiles.ts';
+import { GAUGE } from './demoFiles.ts';
 import {
   memberId,
   openChatTables,

@@ -100,14 +100,37 @@ test('files are for those who are signed in, and run no script', async () => {
 });
 
 test.each([
-  ['too large for its kind', 'x'.repeat(21 * 1024 * 1024), {}, 413],
-  ['empty', '', {}, 400],
-  ['with metadata that is none', 'x', { additionalMetadata: '{oops' }, 400],
-])('refuses a file that is %s, and keeps nothing of it', async (_, content, fields, status) => {
-  const before = await readdir(join(platform.folder, 'files'));
-  expect((await upload(content, 'a.png', 'image/png', fields)).status).toBe(status);
-  expect(await readdir(join(platform.folder, 'files'))).toEqual(before);
-});
+  [
+    'too large for its kind',
+    'x'.repeat(21 * 1024 * 1024),
+    'a.png',
+    'image/png',
+    {},
+    413,
+    'FILE_SIZE_EXCEEDED',
+  ],
+  ['empty', '', 'a.png', 'image/png', {}, 400, 'FILE_SIZE_EXCEEDED'],
+  ['a page', 'x', 'a.html', 'text/html', {}, 415, 'INVALID_FILE_TYPE'],
+  ['of no known type', 'x', 'a.exe', '', {}, 415, 'INVALID_FILE_TYPE'],
+  ['infected', 'x', 'infected.png', 'image/png', {}, 422, 'FILE_IS_INFECTED'],
+  [
+    'with odd metadata',
+    'x',
+    'a.png',
+    'image/png',
+    { additionalMetadata: '{' },
+    400,
+    '{"message":"InvalidMetadata"}',
+  ],
+])(
+  'refuses a file that is %s, and keeps nothing of it',
+  async (_, content, name, type, fields, ...refusal) => {
+    const before = await readdir(join(platform.folder, 'files'));
+    const answer = await upload(content, name, type, fields);
+    expect([answer.status, await answer.text()]).toEqual(refusal);
+    expect(await readdir(join(platform.folder, 'files'))).toEqual(before);
+  },
+);
 
 test('nobody can name a file of somebody else as the thumbnail that goes with their own', async () => {
   const { _id: other }: FileRecord = await (await upload('x', 'a.mp4', 'video/mp4')).json();

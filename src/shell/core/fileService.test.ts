@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 
 import { events } from '../../shared/events.ts';
 import { fakeHttp, lateAnswer, settle } from './fakes.ts';
@@ -23,6 +23,7 @@ function setUp(host: Partial<Host> = {}, androidApp = false) {
     http,
     app: { onEvent: appEvents.on, state: appState },
     host,
+    storage,
     platform: { androidApp },
     toast: { show: () => () => {} },
     auth: { isLoggedInAsync: async () => user.isLoggedIn },
@@ -37,6 +38,7 @@ function setUp(host: Partial<Host> = {}, androidApp = false) {
   });
   return {
     fileService,
+    storage,
     appState,
     appEvents,
     requests,
@@ -86,13 +88,13 @@ test('whoever asks meanwhile shares the request; a failed one leaves the known r
 });
 
 test.each([
-  ['the iOS app', false, false, ['write temporary/.._plan.pdf', 'share temporary/.._plan.pdf true']],
-  ['the Android app', true, false, ['write downloads/.._plan.pdf']],
+  ['the iOS app', false, false, ['write temporary/plan.pdf', 'share temporary/plan.pdf true']],
+  ['the Android app', true, false, ['write downloads/plan.pdf']],
   [
     'the Android app, to share it,',
     true,
     true,
-    ['write cache/.._plan.pdf', 'share cache/.._plan.pdf true', 'remove cache/.._plan.pdf'],
+    ['write cache/plan.pdf', 'share cache/plan.pdf true', 'remove cache/plan.pdf'],
   ],
 ])('%s saves a file under its own name, inside the folder', async (_, isAndroid, share, expected) => {
   const steps: string[] = [];
@@ -117,4 +119,30 @@ test.each([
   answers['GET /api/files/get/f'] = 403;
   await expect(fileService.download('f')).rejects.toThrow('Could not download file from server.');
   expect(fileService.isDownloading.get()).toBe(false);
+});
+
+test('an address is downloaded with the token on our server only, and a failure ends the download', async () => {
+  const { fileService, storage } = setUp();
+  storage.data.credentials.hostname = 'https://ours.example';
+  storage.data.token = 'secret';
+  const fetched = vi
+    .spyOn(globalThis, 'fetch')
+    .mockImplementation(async () => new Response('', { status: 500 }));
+  onTestFinished(() => fetched.mockRestore());
+
+  await expect(fileService.downloadURL('https://ours.example/a', '')).rejects.toThrow(
+    'File-Service: Missing parameters. URL: https://ours.example/a, Name: ',
+  );
+  for (const url of [
+    'https://ours.example/a',
+    'https://ours.example.evil.example/a',
+    'blob:https://ours.example/1',
+  ]) {
+    await expect(fileService.downloadURL(url, 'a.pdf')).rejects.toThrow(
+      'Could not download file from server.',
+    );
+    expect(fileService.isDownloading.get()).toBe(false);
+  }
+  const tokens = fetched.mock.calls.map(([, request]) => new Headers(request?.headers).get('Authorization'));
+  expect(tokens).toEqual(['Bearer secret', null, null]);
 });

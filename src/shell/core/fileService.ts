@@ -9,7 +9,8 @@ import type { RcMessenger } from './bridge/rcMessenger.ts';
 import type { Logger } from './logger.ts';
 import type { Toast } from './overlays/toast.ts';
 import type { SavingNeeds } from './saveFile.ts';
-import { isRefusal, type Http } from './server/http.ts';
+import { fetchFile, isRefusal, type Http } from './server/http.ts';
+import type { Storage } from './storage.ts';
 
 /** The server's rules for uploads, and the way of its files onto the device. */
 export interface FileService {
@@ -20,7 +21,10 @@ export interface FileService {
   downloadToBlob(id: string): Promise<Blob>;
   /** Saves a stored file on the device, under its own name unless told. */
   download(id: string, name?: string, share?: boolean): Promise<void>;
+  /** Saves what is at an address on the device. */
+  downloadURL(url: string, name: string, share?: boolean): Promise<void>;
   isDownloading: Readable<boolean>;
+  isMobileDownloadSupported(): boolean;
   isDownloadSupported(): boolean;
   /** The content of a file on the phone. */
   fileURLToBlob(address: string): Promise<Blob>;
@@ -32,6 +36,7 @@ interface Needs extends SavingNeeds {
   auth: Pick<Auth, 'isLoggedInAsync'>;
   rcMessenger: Pick<RcMessenger, 'onReady' | 'send'>;
   logger: Pick<Logger, 'error'>;
+  storage: Pick<Storage, 'data'>;
   toast: Pick<Toast, 'show'>;
 }
 
@@ -44,7 +49,7 @@ const failWith = (text: string) => (cause: unknown) => {
 
 /** Keeps the server's upload rules, and the widgets app informed of them. */
 export function createFileService(needs: Needs): FileService {
-  const { http, app, auth, host, rcMessenger, logger, toast } = needs;
+  const { http, app, auth, host, rcMessenger, logger, storage, toast } = needs;
   const isDownloading = state(false);
   const fileConfig = state<FileConfig | null>(null);
   let fetching: Promise<FileConfig> | null = null;
@@ -86,37 +91,60 @@ export function createFileService(needs: Needs): FileService {
   const info = (id: string) =>
     http.call('GET /api/files/info/:id', { id }).catch(failWith('Could not get file info.'));
 
-  function downloadToBlob(id: string) {
+  function whileDownloading<Result>(transfer: () => Promise<Result>) {
     isDownloading.set(true);
     const hideNotice = toast.show({ text: 'general.label.downloading', delay: 0 });
-    return http
-      .call('GET /api/files/get/:id', { id, isFile: true })
-      .catch(failWith('Could not download file from server.'))
-      .finally(() => {
-        hideNotice();
-        isDownloading.set(false);
-      });
+    return transfer().finally(() => {
+      hideNotice();
+      isDownloading.set(false);
+    });
   }
 
+  const notDownloaded = failWith('Could not download file from server.');
+
+  const downloadToBlob = (id: string) =>
+    whileDownloading(() => http.call('GET /api/files/get/:id', { id, isFile: true }).catch(notDownloaded));
+
+  const isMobileDownloadSupported = () => Boolean(host.files && host.shareFile);
+
   const isDownloadSupported = () =>
-    Boolean(host.files && host.shareFile) || 'download' in document.createElement('a');
+    isMobileDownloadSupported() || ('download' in document.createElement('a') && 'createObjectURL' in URL);
+
+  function assertSupported() {
+    if (!isDownloadSupported()) throw new Error('File-Service: Download not supported.');
+  }
+
+  async function save(content: Blob, name: string, share = false) {
+    const { saveFile } = await loadCode(() => import('./saveFile.ts'));
+    await saveFile(content, name, share, needs);
+  }
 
   return {
     fileConfig,
     getFileConfig,
     info,
     downloadToBlob,
-    async download(id, name, share = false) {
-      if (!isDownloadSupported()) throw new Error('File-Service: Download not supported.');
+    async download(id, name, share) {
+      assertSupported();
       const filename = name || (await info(id)).filename;
-      const { saveFile } = await loadCode(() => import('./saveFile.ts'));
-      await saveFile(await downloadToBlob(id), filename, share, needs);
+      await save(await downloadToBlob(id), filename, share);
+    },
+    async downloadURL(url, name, share) {
+      assertSupported();
+      if (!url || !name) throw new Error(`File-Service: Missing parameters. URL: ${url}, Name: ${name}`);
+      await whileDownloading(async () =>
+        save(await fetchFile(url, storage).catch(notDownloaded), name, share),
+      );
     },
     isDownloading,
+    isMobileDownloadSupported,
     isDownloadSupported,
     async fileURLToBlob(address) {
       if (!host.files) throw new Error('File-Service: Mobile download not supported.');
-      return host.files.read(address);
+      return host.files.read(address).catch((error: unknown) => {
+        logger.error(error);
+        throw error;
+      });
     },
   };
 }

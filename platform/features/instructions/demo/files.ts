@@ -1,6 +1,6 @@
 import type { Records } from '../../../core/records.ts';
-import { pdfOfPages } from '../../chat/demoFiles.ts';
 import { demoMediaFiles } from '../../files/demoMediaFiles.ts';
+import { pdfOfPages } from '../../files/demoPdf.ts';
 import { FILTER, GEARS, LIGHT_CURTAIN, POWER_UNIT } from './pictures.ts';
 import pressureRelease from './pressureRelease.webm?inline';
 

@@ -88,7 +88,7 @@ export interface LocalFiles {
   /** Their addresses, each with a slash at its end. */
   folders: Record<Folder, string>;
   read(address: string): Promise<Blob>;
-  /** Resolves with the file's address. */
+  /** Takes another name where this one is taken, and resolves with the file's address. */
   write(folder: Folder, name: string, content: Blob): Promise<string>;
   remove(address: string): Promise<void>;
 }

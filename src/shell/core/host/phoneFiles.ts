@@ -1,3 +1,4 @@
+import { fieldsOf } from '../../../shared/fieldsOf.ts';
 import type { Host, LocalFiles, NativeSound } from './host.ts';
 
 type Done<Answer = void> = (answer: Answer) => void;
@@ -32,6 +33,25 @@ const step = <Answer = void>(failure: string, ask: (done: Done<Answer>, failed: 
     throw new Error(`File-Service: ${failure} ${JSON.stringify(cause)}`, { cause });
   });
 
+const ignore = () => {};
+
+/** The file plugin's code for a name that is taken. */
+const PATH_EXISTS = 12;
+const MOST_NAMESAKES = 1000;
+
+/** Makes "plan.pdf", or else "plan (1).pdf", and so on. */
+async function createFile(folder: Entry, wanted: string) {
+  for (let count = 0; ; count++) {
+    const name = count === 0 ? wanted : wanted.replace(/(\.[^.]*)?$/, ` (${count})$1`);
+    const entry = await step<Entry | undefined>('Could not get local file.', (done, failed) =>
+      folder.getFile(name, { create: true, exclusive: true }, done, (error) =>
+        fieldsOf(error).code === PATH_EXISTS && count < MOST_NAMESAKES ? done(undefined) : failed(error),
+      ),
+    );
+    if (entry) return { entry, name };
+  }
+}
+
 function localFiles({ cordova, resolveLocalFileSystemURL: resolve }: Plugins): LocalFiles | undefined {
   if (!cordova?.file || !resolve) return undefined;
   const { cacheDirectory, tempDirectory, externalRootDirectory } = cordova.file;
@@ -56,17 +76,18 @@ function localFiles({ cordova, resolveLocalFileSystemURL: resolve }: Plugins): L
       });
       return new Blob([reader.result ?? ''], { type: file.type });
     },
-    async write(place, name, content) {
-      const folder = await find(folders[place]);
-      const entry = await step<Entry>('Could not get local file.', (done, failed) =>
-        folder.getFile(name, { create: true, exclusive: false }, done, failed),
-      );
+    async write(place, wanted, content) {
+      const { entry, name } = await createFile(await find(folders[place]), wanted);
       await step('Could not write to local file.', (done, failed) =>
         entry.createWriter(
           (writer) => Object.assign(writer, { onwriteend: done, onerror: failed }).write(content),
           failed,
         ),
-      );
+      ).catch((error: unknown) => {
+        // The empty file would pass for the download, and hold its name.
+        entry.remove(ignore, ignore);
+        throw error;
+      });
       return folders[place] + name;
     },
     async remove(address) {

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 
 import { createHttp } from './http.ts';
 
@@ -50,4 +50,28 @@ it('ends the wait for a silent server, and at once when nobody waits any more', 
   const asked = http.call('GET /api/helpsystem', { signal: life.signal });
   life.abort();
   await expect(asked).rejects.toMatchObject({ name: 'AbortError' });
+});
+
+it('a file may take as long as it moves, and is lost when the line falls silent', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  let line!: ReadableStreamDefaultController<Uint8Array>;
+  answer.mockImplementation(async (_, options) => {
+    options?.signal?.addEventListener('abort', () => line.error(new Error('Aborted.')));
+    const body = new ReadableStream<Uint8Array>({ start: (controller) => void (line = controller) });
+    return new Response(body, { headers: { 'Content-Type': 'video/mp4' } });
+  });
+  const ask = () => http.call('GET /api/files/get/:id', { id: 'f', isFile: true });
+
+  const slow = ask();
+  for (let piece = 0; piece < 3; piece++) {
+    await vi.advanceTimersByTimeAsync(50_000);
+    line.enqueue(new Uint8Array(2));
+  }
+  line.close();
+  expect(await slow).toMatchObject({ size: 6, type: 'video/mp4' });
+
+  const silent = ask().catch((error: unknown) => error);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(await silent).toMatchObject({ status: 0, message: 'The server did not answer in time.' });
 });

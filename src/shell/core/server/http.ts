@@ -30,7 +30,7 @@ export interface HttpOptions {
   keepalive: boolean;
   /** Goes out in place of the sign-in token. */
   trialToken: string;
-  /** The answer is a file. Once it has begun, it may take as long as it needs. */
+  /** The answer is a file. Once it has begun, it may take as long as it moves. */
   isFile: boolean;
   /** Tells how much of a form has left, which may take as long as it moves. */
   onProgress(percent: number): void;
@@ -44,6 +44,8 @@ export interface Http extends Insistence {
 }
 
 const PATIENCE = 15_000;
+/** A file that is on its way is lost when nothing of it comes for so long. */
+const SILENCE = 60_000;
 
 interface Needs {
   storage: Pick<Storage, 'data'>;
@@ -66,7 +68,12 @@ async function exchange(
   if (body !== undefined && !isRaw) headers.set('Content-Type', 'application/json;charset=utf-8');
 
   const limit = new AbortController();
-  const timer = setTimeout(() => limit.abort(), timeout);
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const wait = (time: number) => {
+    clearTimeout(timer);
+    timer = setTimeout(() => limit.abort(), time);
+  };
+  wait(timeout);
   try {
     const answer = await fetch(url, {
       method,
@@ -77,8 +84,14 @@ async function exchange(
     });
     const { status, ok } = answer;
     if (!isFile || !ok) return { status, data: parseAnswer(await answer.text()) };
-    clearTimeout(timer);
-    return { status, data: await answer.blob() };
+    wait(SILENCE);
+    const followed = new TransformStream({
+      transform(piece, onward) {
+        wait(SILENCE);
+        onward.enqueue(piece);
+      },
+    });
+    return { status, data: await new Response(answer.body?.pipeThrough(followed), answer).blob() };
   } catch (error) {
     signal?.throwIfAborted();
     throw new HttpError(
@@ -89,6 +102,16 @@ async function exchange(
   } finally {
     clearTimeout(timer);
   }
+}
+
+/** The content at any address, also one of the page's own. Only the configured server gets the sign-in token. */
+export async function fetchFile(address: string, { data: stored }: Needs['storage']): Promise<Blob> {
+  const url = new URL(address, location.href).href;
+  const isOurs = url.startsWith(new URL(`${stored.credentials.hostname}/`, location.href).href);
+  const request = { method: 'GET', url, token: isOurs ? stored.token : null, body: undefined };
+  const { status, data } = await exchange(request, { isFile: true });
+  if (data instanceof Blob) return data;
+  throw new HttpError(status, data);
 }
 
 export function createHttp({ storage, onUnauthorized }: Needs): Http {

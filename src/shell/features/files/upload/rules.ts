@@ -21,7 +21,11 @@ export function refusalOf(
   const isAccepted = file.type ? acceptedTypes(rules, categories)?.includes(file.type) : mimeTypeOf(file);
   if (!isAccepted) return 'INVALID_FILE_TYPE';
   if (!isValidFileSize(rules, file)) return 'FILE_SIZE_EXCEEDED';
-  const limit = getMaxFileSize(rules, categories) || USUAL_LIMIT;
+  const limit =
+    getMaxFileSize(
+      rules,
+      categories.map((name) => name.toLowerCase()),
+    ) || USUAL_LIMIT;
   return file.size > limit * 1024 * 1024 ? 'TOO_LARGE_FOR_AREA' : undefined;
 }
 

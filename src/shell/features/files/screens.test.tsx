@@ -1,0 +1,175 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, screen } from '@testing-library/react';
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
+
+import { loadPart } from '../../../ui/lazyPart.tsx';
+import { lateAnswer } from '../../core/fakes.ts';
+import { DialogWindow } from '../../frame/hosts/DialogHost.tsx';
+import type { Situation } from '../../testing.tsx';
+import { createPdfviewerService } from '../collaboration/viewers/syncService.ts';
+import { createFilemanagerService } from './filemanagerService.ts';
+import plugin from './plugin.ts';
+import { doing, press, stored, testFiles } from './testing.tsx';
+
+beforeAll(() => Promise.all([loadPart(DialogWindow), loadPart(plugin.dialogs.FILE_MANAGER)]), 60_000);
+afterEach(cleanup);
+
+const PHOTOS = 'GET /api/files/photos';
+const DOCUMENTS = 'GET /api/files/documents';
+const CONTACTS = 'GET /api/users/me/contacts';
+
+const photo = (name: string, metadata = {}) => stored(name, 'image/png', metadata);
+const tiles = () => [...document.querySelectorAll<HTMLElement>('.media-tile-area')].map(({ title }) => title);
+
+async function manager(situation: Situation, openView?: string) {
+  const given = await testFiles(situation);
+  const open = (view?: string) =>
+    doing(() => given.shell.feature.open('FILE_MANAGER', view ? { openView: view } : undefined, true));
+  await open(openView);
+  return { ...given, open };
+}
+
+async function choose(filename: string, ...entries: string[]) {
+  await press(`More for ${filename}`);
+  for (const entry of entries) await press(entry, 'menuitem');
+}
+
+test('photos come in pages from the newest on, and a filter begins with its first', async () => {
+  const photos = Array.from({ length: 200 }, (_, day) => ({
+    ...photo(`p${day}`, day % 2 ? { callID: 'c1' } : {}),
+    uploadDate: new Date(2024, 0, day + 1).toISOString(),
+  }));
+  await manager({ answers: { [PHOTOS]: photos } });
+  const shown = () => [tiles().length, tiles()[0], tiles().at(-1)];
+  const scrollTo = (scrollTop: number) =>
+    fireEvent.scroll(document.querySelector('.infinite-scroll')!, { target: { scrollTop } });
+
+  expect(shown()).toEqual([80, 'p199', 'p120']);
+  scrollTo(0);
+  expect(shown()).toEqual([160, 'p199', 'p40']);
+  for (const place of [-100, 0]) scrollTo(place);
+  expect(shown()).toEqual([200, 'p199', 'p0']);
+  expect(document.querySelector('.infinite-scroll')?.children).toHaveLength(1);
+
+  fireEvent.click(screen.getByText('Filter'));
+  fireEvent.click(screen.getByText('My Photos'));
+  expect(shown()).toEqual([80, 'p198', 'p40']);
+}, 30_000);
+
+test('a late list never shows in another view, and a failed one says so and can be asked again', async () => {
+  const { answer, arrive } = lateAnswer();
+  const { answers } = await manager({ answers: { [PHOTOS]: () => answer, [DOCUMENTS]: 500 } });
+  await press('Kinds of file');
+  await press('Documents');
+  await doing(() => arrive([photo('late.png')]));
+  expect(screen.getByRole('status').textContent).toContain('Your files could not be loaded.');
+
+  Object.assign(answers, {
+    [DOCUMENTS]: [{ _id: 'bare' }, null, stored('<b>Plan</b>.docx', 'application/msword')],
+  });
+  await press('general.button.tryAgain');
+  expect(screen.getAllByRole('listitem')).toHaveLength(2);
+  fireEvent.change(screen.getByRole('searchbox'), { target: { value: 'WORD doc' } });
+  expect(screen.getByRole('listitem').textContent).toContain('<b>Plan</b>.docxType: doc');
+});
+
+test('a failed share stays open and changes nothing; the next try writes the whole record', async () => {
+  const file = photo('a.png', { sharedWith: ['kim'] });
+  const contacts = ['Lea', 'Kim'].map((name) => ({ _id: name.toLowerCase(), name }));
+  const { answers, writes, lastSaid, requests } = await manager({
+    answers: { [PHOTOS]: [file], [CONTACTS]: contacts, 'PUT /api/files/a.png': 500 },
+  });
+  await choose('a.png', 'Share', 'With contacts');
+  await press('Lea', 'checkbox');
+  await press('Kim', 'checkbox');
+  await press('Share');
+  expect([lastSaid()?.type, file.metadata?.sharedWith]).toEqual(['error', ['kim']]);
+
+  Object.assign(answers, { 'PUT /api/files/a.png': {} });
+  await press('Share');
+  expect(writes().at(-1)?.body).toEqual(photo('a.png', { sharedWith: ['lea'] }));
+  expect(screen.queryByRole('checkbox')).toBeNull();
+  expect(requests.at(-1)?.call).toBe(PHOTOS);
+});
+
+test('deleting a thumbnail deletes its photo, or itself where that is not listed; a failure is told', async () => {
+  const photos = [photo('base'), photo('small', { baseFile: 'base' }), photo('orphan', { baseFile: 'gone' })];
+  const { writes, lastSaid } = await manager({
+    answers: { [PHOTOS]: photos, 'DELETE /api/files/orphan': 500 },
+  });
+  for (const name of ['small', 'orphan']) {
+    await choose(name, 'Delete');
+    await press('Delete');
+  }
+  expect(writes().map(({ call }) => call)).toEqual(['DELETE /api/files/base', 'DELETE /api/files/orphan']);
+  expect(lastSaid()).toEqual({ text: 'general.label.errorDuringDeletion', type: 'error' });
+});
+
+test.each([
+  ['me', true, 'Delete file', 'Delete', '', 'deleted'],
+  ['other', true, 'Remove from the call', 'Remove from the call', 'referencedFile/', 'dereferenced'],
+  ['other', false, 'Remove from my files', 'Remove', 'sharedFile/', undefined],
+])(
+  'the preview of a file of %s (in its call: %s) offers "%s"',
+  async (owner, callReference, entry, answer, path, result) => {
+    const { shell, writes } = await testFiles();
+    const onHidden = vi.fn();
+    const file = photo('a.png', { owner, callID: 'c1' });
+    await doing(() =>
+      shell.service(createFilemanagerService).showPreview({ file, callReference }, true, onHidden),
+    );
+    await press('Delete');
+    await press(entry, 'menuitem');
+    await press('Cancel');
+    expect(onHidden).not.toHaveBeenCalled();
+
+    await press('Delete');
+    await press(entry, 'menuitem');
+    expect(screen.queryByText(/belongs to a call/) === null).toBe(result === 'dereferenced');
+    await press(answer);
+    expect([writes()[0]?.call, onHidden.mock.calls]).toEqual([`DELETE /api/files/${path}a.png`, [[result]]]);
+  },
+);
+
+test("files are shared into a call once the server has agreed, and the call's end closes every dialog", async () => {
+  const share = 'POST /api/files/sharedFileInCall/c1/a.png';
+  const plan = stored('plan.pdf', 'application/pdf');
+  const { shell, answers, enterCall, open, lastSaid } = await manager({
+    page: 'conference',
+    answers: { [PHOTOS]: [photo('a.png')], [DOCUMENTS]: [plan], [CONTACTS]: [], [share]: 403 },
+  });
+  await enterCall('c1');
+  const invite = vi.spyOn(shell.callControl, 'sendBroadcastCallMessage');
+  const sync = vi.spyOn(shell.service(createPdfviewerService), 'sync').mockReturnValue();
+
+  await open('documents');
+  await choose('plan.pdf', 'Share', 'In the call');
+  expect(sync).toHaveBeenCalledWith(expect.objectContaining({ _id: 'plan.pdf' }), 'c1');
+
+  await open('photos');
+  expect(shell.dialogs.open.get()).toHaveLength(1);
+  await choose('a.png', 'Share', 'In the call');
+  expect([lastSaid()?.type, invite.mock.calls]).toEqual(['error', []]);
+  Object.assign(answers, { [share]: {} });
+  await choose('a.png', 'Share', 'In the call');
+  expect(invite.mock.calls).toEqual([
+    ['whiteboard', 'INVITE', { data: expect.stringContaining(share.slice(5)) }],
+  ]);
+
+  await press('a.png, Mine');
+  await press('Share');
+  await press('Share with contacts', 'menuitem');
+  await screen.findByText('No contact was found.');
+  await doing(() => shell.broadcasts.send('callControl:callEnded', 'callEnded'));
+  expect(shell.dialogs.open.get()).toEqual([]);
+});
+
+test('an iPhone is told that it cannot play WebM', async () => {
+  const answers = { 'GET /api/files/videos': [stored('a.webm', 'video/webm')] };
+  const { shell, lastSaid } = await manager({ answers, platform: { iOS: true } }, 'videos');
+  await press('a.webm, Mine');
+  expect([lastSaid()?.text, shell.dialogs.open.get().length]).toEqual([
+    'dialog.filemanager.videos.error.unsupported',
+    1,
+  ]);
+});

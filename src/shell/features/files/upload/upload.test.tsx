@@ -1,0 +1,135 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, screen, waitFor } from '@testing-library/react';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
+
+import { lateAnswer } from '../../../core/fakes.ts';
+import { HttpError } from '../../../core/server/http.ts';
+import type { Situation } from '../../../testing.tsx';
+import { createDragService } from '../dragService.ts';
+import { chosen, doing, press, testFiles } from '../testing.tsx';
+import { Dropzone } from './Dropzone.tsx';
+import './pageDrop.ts';
+
+afterEach(cleanup);
+
+const UPLOAD = 'POST /api/files';
+
+const carrying = (...files: File[]) => ({ dataTransfer: { files, types: ['Files'] } });
+
+/** With the page-wide drop listening, until the test ends. */
+async function started(situation: Situation = {}) {
+  const listening = vi.spyOn(document.body, 'addEventListener');
+  const given = await testFiles(situation);
+  const dragService = given.shell.service(createDragService);
+  listening.mockClear();
+  given.shell.broadcasts.send('application:started');
+  const listeners = [...listening.mock.calls];
+  listening.mockRestore();
+  onTestFinished(() => {
+    for (const [name, listener] of listeners) document.body.removeEventListener(name, listener);
+  });
+  given.opened.mockReturnValue(true);
+  const forms = () =>
+    given.writes().map(({ body }) => (body instanceof FormData ? Object.fromEntries(body) : undefined));
+  return { ...given, dragService, forms };
+}
+
+async function withArea(situation?: Situation, acceptedFiles = ['images', 'videos']) {
+  const given = await started(situation);
+  const on = { 'DROPZONE:UPLOAD:SUCCESS': vi.fn(), 'DROPZONE:CLOSED': vi.fn() };
+  const area = { acceptedFiles, maxFiles: 3, params: { callID: 'c1' }, on };
+  let shown!: ReturnType<typeof given.show>;
+  await doing(() => (shown = given.show(<Dropzone isVisible url="/api/files" {...area} />)));
+  const drop = (...files: File[]) =>
+    doing(() => fireEvent.drop(screen.getByText(/^Drop /), carrying(...files)));
+  return { ...given, on, drop, remove: shown.unmount };
+}
+
+test('the area sends each file once with its fields; refusals are named, and no success hides them', async () => {
+  const answers = [new HttpError(422, 'FILE_IS_INFECTED'), {}];
+  const { drop, forms, on, lastSaid } = await withArea({ answers: { [UPLOAD]: () => answers.shift() } });
+  const [infected, good] = [chosen('bad.png', 'image/png'), chosen('good.png', 'image/png')];
+  await drop(chosen('long.mp4', 'video/mp4', 3), chosen('none.png', 'image/png', 0), infected, good);
+
+  expect(forms()).toEqual([infected, good].map((file) => ({ file, callID: 'c1' })));
+  expect(on['DROPZONE:UPLOAD:SUCCESS']).toHaveBeenCalledOnce();
+  expect(lastSaid()).toEqual({
+    type: 'error',
+    delay: 6000,
+    text: 'long.mp4 is too large. Allowed are 2 MB.\nnone.png is empty.\nbad.png was refused because it holds a virus.',
+  });
+});
+
+test('the area takes no more than its number, and closing it ends what waits', async () => {
+  const { answer, arrive } = lateAnswer();
+  const { shell, drop, forms, on, lastSaid, remove } = await withArea({
+    answers: { [UPLOAD]: () => answer },
+  });
+  await drop(...[1, 2, 3, 4].map((number) => chosen(`${number}.mp4`, 'video/mp4')));
+  expect(screen.getAllByRole('progressbar')).toHaveLength(3);
+
+  await press('general.button.close');
+  await doing(() => arrive({}));
+  expect([forms().length, lastSaid()?.text]).toEqual([2, '4.mp4 could not be uploaded.']);
+  expect(on['DROPZONE:CLOSED']).toHaveBeenCalledOnce();
+  expect(on['DROPZONE:UPLOAD:SUCCESS']).not.toHaveBeenCalled();
+
+  expect(shell.app.state.inIntent).toBe(true);
+  remove();
+  expect(shell.app.state.inIntent).toBe(false);
+});
+
+test.each([
+  ['the rules do not come', { 'GET /api/files/config': 500 }, ['images']],
+  ['they lack a category', {}, ['images', 'sounds']],
+])('the area closes with an error when %s', async (_, answers, categories) => {
+  const { on, lastSaid } = await withArea({ answers }, categories);
+  expect(lastSaid()).toEqual({ text: 'general.label.error', type: 'error' });
+  expect(on['DROPZONE:CLOSED']).toHaveBeenCalledOnce();
+});
+
+test('files dropped on the page are stored one by one and open their lists; the others say why not', async () => {
+  const { forms, opened, lastSaid } = await started();
+  const files = [chosen('a.pdf', 'application/pdf'), chosen('b.glb', 'model/gltf-binary')];
+  const refused = [chosen('c.html', 'text/html'), chosen('d.png', 'image/png', 1.5)];
+
+  fireEvent.dragEnter(document.body, carrying());
+  const overlay = (await screen.findByText('image/png')).closest('.drag-service-wrapper')!;
+  fireEvent.drop(overlay, carrying(...refused, ...files));
+  expect(overlay.isConnected).toBe(false);
+
+  await waitFor(() => expect(opened).toHaveBeenCalledTimes(2));
+  expect(opened.mock.calls).toEqual([
+    ['FILE_MANAGER', { openView: 'documents' }, true],
+    ['CAD_MANAGER', undefined, true],
+  ]);
+  expect(forms()).toEqual(files.map((file) => ({ file, fileName: file.name })));
+  expect(lastSaid()?.text).toBe(
+    "c.html is of a kind that isn't supported - text/html\nd.png is too large. Allowed are 1 MB.",
+  );
+});
+
+test('a drop never leaves the page, and counts once somebody is signed in and nothing blocks it', async () => {
+  const { shell, dragService, forms, opened, lastSaid, goTo } = await started({
+    user: {},
+    features: ['CONTACTS'],
+    answers: { [UPLOAD]: 500 },
+  });
+  const isLeftToBrowser = () => fireEvent.drop(document.body, carrying(chosen('a.png', 'image/png')));
+  expect([isLeftToBrowser(), lastSaid()]).toEqual([false, undefined]);
+
+  shell.auth.setCurrentUser({ _id: 'me', role: 'expert' });
+  dragService.block();
+  expect([isLeftToBrowser(), lastSaid()?.text]).toEqual([false, 'services.dragservice.notpossible']);
+
+  await goTo('CONTACTS');
+  isLeftToBrowser();
+  await waitFor(() => expect(lastSaid()?.text).toBe('The upload failed - a.png'));
+  expect(forms()).toHaveLength(1);
+  expect(opened).not.toHaveBeenCalled();
+});
+
+test('the phone apps have no page-wide drop', async () => {
+  await started({ platform: { androidApp: true } });
+  expect(fireEvent.drop(document.body, carrying(chosen('a.png', 'image/png')))).toBe(true);
+});
