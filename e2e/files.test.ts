@@ -125,7 +125,7 @@ test('dropped files are kept once, one is shared with a colleague, and another i
 
   await tara.visit('/');
   await ringAndAccept(erik, tara, ['Erik Expert', 'Tara Technician']);
-  await erik.widgets.getByRole('button', { name: 'Files' }).click();
+  await openFiles(erik);
   await showView(erik, 'Documents');
   await chooseForFile(erik, 'manual.pdf', 'Share', 'In the call');
   await documentOf(tara).locator('.textLayer span').first().waitFor();
