@@ -9,9 +9,19 @@ export const pressInDialog = (somebody: Person, name: string) =>
 export const fileEntry = (somebody: Person, filename: string) =>
   topDialog(somebody).getByRole('button', { name: new RegExp(`^${filename}`) });
 
+/** The menu's entry, from the start page or from a call. */
+export async function filesEntry({ page, widgets }: Person) {
+  if (page.url().endsWith('/conference')) await widgets.getByRole('button', { name: 'Main menu' }).click();
+  else {
+    // A page that arrives closes the menu.
+    await page.locator('.feature-tile').first().waitFor();
+    await page.getByRole('button', { name: 'Menu' }).click();
+  }
+  return page.getByRole('dialog', { name: 'Menu' }).getByRole('button', { name: 'Files', exact: true });
+}
+
 export async function openFiles(somebody: Person) {
-  await somebody.page.getByRole('button', { name: 'Menu' }).click();
-  await pressInDialog(somebody, 'Files');
+  await (await filesEntry(somebody)).click();
   await somebody.page.getByRole('heading', { name: 'Photos (all)' }).waitFor();
 }
 

@@ -114,9 +114,14 @@ test('dropped files are kept once, one is shared with a colleague, and another i
   await inspect(erik.page, 'the share dialog');
   await pressInDialog(erik, 'Share');
 
-  await tara.page.getByRole('button', { name: /^Notifications/ }).click();
+  await tara.page.getByRole('button', { name: 'New notifications' }).click();
   await topDialog(tara).getByText('Erik Expert shared a file with you.').click();
-  await pressInDialog(tara, 'Open');
+  await tara.page
+    .getByRole('article')
+    .filter({ hasText: 'shared a file' })
+    .getByRole('button', { name: 'Open', exact: true })
+    .last()
+    .click();
   await isPictureShown(tara, 'seal.png');
   await inspect(tara.page, 'the preview');
 

@@ -2,7 +2,7 @@ import sharp from 'sharp';
 
 import { signIn, uploadFile } from '../../platform/testing.ts';
 import { benchmark, print } from '../figures.ts';
-import { topDialog } from '../fileRoads.ts';
+import { filesEntry } from '../fileRoads.ts';
 import { person } from '../person.ts';
 import { arriveAs } from '../roads.ts';
 
@@ -17,8 +17,7 @@ benchmark(import.meta.url, async (platform) => {
 
   const erik = await person(platform.address);
   await arriveAs(erik, 'expert');
-  await erik.page.getByRole('button', { name: 'Menu' }).click();
-  await topDialog(erik).getByRole('button', { name: 'Files', exact: true }).focus();
+  await (await filesEntry(erik)).focus();
   const shown = erik.page.waitForFunction(() => {
     const picture = document.querySelector<HTMLImageElement>('.media-tile img[src*="/api/files/"]');
     return picture?.naturalWidth && Date.now();

@@ -23,7 +23,7 @@ function hasUploadArea() {
 export async function showOverlay({ fileService, texts }: Shell, signal: AbortSignal): Promise<void> {
   const rules = await fileService.getFileConfig();
   if (signal.aborted || hasUploadArea()) return;
-  const tags = allMimeTypes(rules).flatMap((type) => [
+  const tags = [...new Set(allMimeTypes(rules))].flatMap((type) => [
     element('span', 'drag-service-support-tag', type.toLowerCase()),
     ' ',
   ]);
