@@ -41,6 +41,8 @@ const openMenu = async (page: Page) => {
   return page.getByRole('dialog', { name: 'Menu' });
 };
 
+const DEAF_TO_ESCAPE = ['Files', '3D models'];
+
 /** Opens everything that the menu offers, with all its tabs; dialogs close with Escape. */
 async function walkThroughMenu(page: Page) {
   const menu = await openMenu(page);
@@ -70,7 +72,9 @@ async function walkThroughMenu(page: Page) {
     if (name === 'Whiteboard') {
       await dialog.getByRole('button', { name: 'Close' }).click();
       await page.getByRole('button', { name: 'Yes' }).click();
-    } else await page.keyboard.press('Escape');
+    } else if (DEAF_TO_ESCAPE.includes(name))
+      await dialog.getByRole('button', { name: 'Close' }).first().click();
+    else await page.keyboard.press('Escape');
     await page.locator('.dialog-paper').first().waitFor({ state: 'detached' });
   }
 }

@@ -18,7 +18,7 @@ export type Offer =
   | 'shareInSession'
   | 'shareWithContacts'
   | 'shareWithApplication'
-  | 'openInWhiteboard'
+  | 'editInWhiteBoard'
   | 'download'
   | 'deleteFile'
   | 'removeFromShares'
@@ -40,7 +40,7 @@ export function offersFor(file: FileRecord, place: OfferPlace, situation: Situat
     shareInSession: offer(inCall && (kind === 'image' ? fitsWhiteboard : kind), isSplitViewOpen),
     shareWithContacts: offer(own),
     shareWithApplication: offer(own && isDownloadSupported && isMobileApp, isDownloading),
-    openInWhiteboard: offer(own && fitsWhiteboard && file._id && !(inList && inCall), inCall),
+    editInWhiteBoard: offer(own && fitsWhiteboard && file._id && !(inList && inCall), inCall),
     download: offer(isDownloadSupported, isDownloading && !(inList && kind === 'image')),
     deleteFile: offer(own),
     removeFromShares: offer(!own && place !== 'call'),

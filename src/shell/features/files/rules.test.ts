@@ -25,7 +25,7 @@ const BUSY_APP = { isMobileApp: true, isDownloading: true };
 
 // A disabled offer stands in brackets.
 test.each<[FileRecord, OfferPlace, Partial<Situation>, string]>([
-  [photo, 'list', {}, 'shareWithContacts openInWhiteboard download deleteFile'],
+  [photo, 'list', {}, 'shareWithContacts editInWhiteBoard download deleteFile'],
   [
     photo,
     'list',
@@ -36,10 +36,10 @@ test.each<[FileRecord, OfferPlace, Partial<Situation>, string]>([
     photo,
     'preview',
     { inCall: true },
-    'shareInSession shareWithContacts (openInWhiteboard) download deleteFile',
+    'shareInSession shareWithContacts (editInWhiteBoard) download deleteFile',
   ],
   [photo, 'preview', { inCall: true, isCadViewerOpen: true }, 'shareWithContacts download deleteFile'],
-  [photo, 'list', BUSY_APP, 'shareWithContacts (shareWithApplication) openInWhiteboard download deleteFile'],
+  [photo, 'list', BUSY_APP, 'shareWithContacts (shareWithApplication) editInWhiteBoard download deleteFile'],
   [pdf, 'list', BUSY_APP, 'shareWithContacts (shareWithApplication) (download) deleteFile'],
   [
     pdf,

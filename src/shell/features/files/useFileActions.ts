@@ -33,7 +33,7 @@ const LOOKS: Record<Offer, { icon: string; text: string; inList?: string }> = {
     text: 'dialog.filemanager.button.shareWithApplication',
     inList: 'dialog.filemanager.label.share.withApplication',
   },
-  openInWhiteboard: { icon: 'draw', text: 'dialog.filemanager.button.openInWhiteboard' },
+  editInWhiteBoard: { icon: 'draw', text: 'dialog.filemanager.button.openInWhiteboard' },
   download: { icon: 'download', text: 'general.button.download' },
   deleteFile: {
     icon: 'delete',
@@ -87,7 +87,7 @@ export function useFileActions(file: FileRecord, place: OfferPlace, reactions: R
     },
     shareWithContacts: () => showShareFileDialog(dialogs, file, onShared),
     shareWithApplication: () => download(true),
-    openInWhiteboard() {
+    editInWhiteBoard() {
       const address = fileAddress(storage.data.credentials.hostname, file._id);
       broadcasts.send('callControl:START:whiteboard:url', { address, multiple: true });
     },
@@ -108,7 +108,7 @@ export function useFileActions(file: FileRecord, place: OfferPlace, reactions: R
 
   return {
     sharing: offered('shareInSession', 'shareWithContacts', 'shareWithApplication'),
-    using: offered('openInWhiteboard', 'download'),
+    using: offered('editInWhiteBoard', 'download'),
     removing: offered('deleteFile', 'removeFromShares', 'deleteCallReference'),
   };
 }

@@ -16,7 +16,7 @@ import { createFileList } from './fileList.ts';
 import { FilterMenu } from './FilterMenu.tsx';
 import { displayed, filterFiles, FILTERS, VIEWS, type Filter, type View } from './rules.ts';
 
-const PAGE_SIZE = 80;
+const initDisplayAmount = 80;
 const ACCEPTED_FILES = ['images', 'videos', 'documents'];
 
 interface StoredFilesProps {
@@ -105,12 +105,12 @@ interface TilesProps {
 }
 
 function Tiles({ kind, files, all, reload }: TilesProps) {
-  const [amount, setAmount] = useState(PAGE_SIZE);
+  const [amount, setAmount] = useState(initDisplayAmount);
   return (
     <InfiniteScroll
       hasMore={amount < files.length}
       overlayTime={3000}
-      onMore={() => setAmount(amount + PAGE_SIZE)}
+      onMore={() => setAmount(amount + initDisplayAmount)}
     >
       <MediaGrid kind={kind}>
         {displayed(files, amount).map((file) => (
