@@ -1,4 +1,4 @@
-import { pdfOfPages } from '../../platform/features/chat/demoFiles.ts';
+import { pdfOfPages } from '../../platform/features/files/demoPdf.ts';
 import { restOf, signIn as tokenOf } from '../../platform/testing.ts';
 import { benchmark, print, slowestKey } from '../figures.ts';
 import { person } from '../person.ts';

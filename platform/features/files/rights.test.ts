@@ -21,7 +21,7 @@ const statusOf = async (name: Name, method: string, path: string, body?: object)
   (await request(platform, `/api/files/${path}`, { token: tokens[name], method, body })).status;
 const ids = (files: FileRecord[]) => files.map(({ _id }) => _id);
 
-async function readersOf(id = '') {
+async function readersOf(id?: string | null) {
   const statuses = await Promise.all(NAMES.map((name) => statusOf(name, 'GET', `get/${id}`)));
   return NAMES.filter((_, place) => statuses[place] === 200);
 }

@@ -166,3 +166,16 @@ test("the chat's menu shows the drop zone, and its button leads to the contacts"
   await press('Contacts');
   expect(go).toHaveBeenCalledWith('contacts');
 });
+
+test('a file that misses an open chat is not stored among the own files; afterwards drops count again', async () => {
+  const { shell, said } = await opened({});
+  const getFileConfig = vi.spyOn(shell.fileService, 'getFileConfig');
+  shell.broadcasts.send('application:started');
+  const dataTransfer = { files: [new File(['x'], 'a.png', { type: 'image/png' })], types: ['Files'] };
+
+  fireEvent.drop(document.body, { dataTransfer });
+  expect(said.mock.lastCall?.[0].text).toBe('services.dragservice.notpossible');
+  cleanup();
+  fireEvent.drop(document.body, { dataTransfer });
+  await vi.waitFor(() => expect(getFileConfig).toHaveBeenCalled(), 10_000);
+});
