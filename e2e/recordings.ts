@@ -1,4 +1,4 @@
-import type { decryptData } from '../src/media/recordings/backgroundCipher.ts';
+import type { startDecryption } from '../src/media/recordings/backgroundCipher.ts';
 import { decryptPiece, decryptString } from '../src/media/recordings/cipher.ts';
 import type { RecordingChunk, RecordingMetadata } from '../src/media/recordings/database.ts';
 import { bundle } from './bundle.ts';
@@ -6,7 +6,7 @@ import type { Person } from './person.ts';
 
 declare global {
   interface Window {
-    backgroundCipher: { decryptData: typeof decryptData };
+    backgroundCipher: { startDecryption: typeof startDecryption };
   }
 }
 
@@ -35,7 +35,9 @@ async function decryptInWorker({ page }: Person, ciphertext: string, key: string
   await page.evaluate(await bundle('src/media/recordings/backgroundCipher.ts', 'backgroundCipher'));
   const bytes = await page.evaluate(
     async (task) => {
-      const piece = await window.backgroundCipher.decryptData(task.ciphertext, task.key, 'video/webm');
+      const life = new AbortController();
+      const decryptData = window.backgroundCipher.startDecryption(task.key, 'video/webm', life.signal);
+      const piece = await decryptData(task.ciphertext).finally(() => life.abort());
       return new Uint8Array(await piece.arrayBuffer());
     },
     { ciphertext, key },

@@ -30,13 +30,23 @@ export interface ChunkHeaders {
   'x-owner-id': string;
 }
 
+/** The streams of a call's sound, the own first, and word of when they are others. */
+export interface Voices {
+  get(): MediaStream[];
+  watch(tell: () => void): () => void;
+}
+
 declare module './contract.ts' {
   interface FromServer {
     /** An uploaded recording has become a video of this name. */
     'recording:file:processed': { file: string };
   }
+  interface ToWidgets {
+    /** For the shell's recorder; the conference screen answers at once. */
+    'mediastream:lend-voices': { take(voices: Voices): void };
+  }
   interface ToShell {
-    /** The user had no recording key, and the widgets app made this one. */
+    /** The user's record had no recording key: the widgets app fetched or made this one. */
     'update:encryptionKey': string;
   }
   interface Rest {

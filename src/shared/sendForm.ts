@@ -11,8 +11,11 @@ export interface FormSending {
   onProgress(percent: number): void;
 }
 
-/** Posts a form for as long as it moves. The status is 0 when no answer came. */
-export function sendForm(form: FormData, sending: FormSending): Promise<{ status: number; data: unknown }> {
+/** Posts a form, or plain bytes, for as long as it moves. The status is 0 when no answer came. */
+export function sendForm(
+  form: FormData | Blob,
+  sending: FormSending,
+): Promise<{ status: number; data: unknown }> {
   const { url, token, signal, headers = {}, onProgress } = sending;
   return new Promise((resolve) => {
     signal?.throwIfAborted();

@@ -75,9 +75,9 @@ export async function drawPdf(title: string, blocks: PdfBlock[]): Promise<Buffer
     y += 1.5 * PADDING;
   }
 
-  function heading(text: string, size: number) {
+  function heading(text: string, size: number, next?: PdfBlock) {
     // It doesn't stand alone at the foot of a page.
-    makeRoom(size * 6);
+    makeRoom(size * 6 + (typeof next === 'object' && 'pictures' in next ? PICTURE_HEIGHT : 0));
     if (y > MARGIN) y += size;
     row([{ text, font: 'bold', size, width: pageWidth }]);
     y += PADDING;
@@ -127,10 +127,10 @@ export async function drawPdf(title: string, blocks: PdfBlock[]): Promise<Buffer
     y += PADDING / 2;
   }
 
-  for (const block of blocks) {
+  for (const [place, block] of blocks.entries()) {
     if (block === 'new page') newPage();
     else if ('heading' in block) heading(block.heading, 18);
-    else if ('subheading' in block) heading(block.subheading, 13);
+    else if ('subheading' in block) heading(block.subheading, 13, blocks[place + 1]);
     else if ('text' in block) row([{ ...TEXT, text: block.text, width: pageWidth }]);
     else if ('lines' in block) for (const line of block.lines) labelled(line);
     else if ('table' in block) await table(block.table);

@@ -1,6 +1,6 @@
 import type { ConferenceState } from '../../../src/protocol/conference.ts';
 import type { Party } from '../../../src/protocol/connection.ts';
-import { textOf } from '../../core/isRecord.ts';
+import { decodeChatText } from '../../../src/shared/chatText.ts';
 import type { Platform } from '../../core/platform.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
 import type { StoredCall } from '../calls/table.ts';
@@ -82,7 +82,7 @@ export function createKeeper({ records, service }: Pick<Platform, 'records' | 's
     for (const [place, entry] of history.entries()) {
       const { id, user, action, isHidden } = entry;
       if (entry === before.history[place] || action.name !== 'chat') continue;
-      const chatMessage = textOf(action.params.message);
+      const chatMessage = decodeChatText(action.params.message);
       messages.save({
         _id: id,
         call: callID,

@@ -33,7 +33,7 @@ const download = (path: string, name: Name = 'expert') =>
 
 test('a call is written down as it happens, and what was edited meanwhile stays', async () => {
   const { expert, customer, callID } = await startSession(platform);
-  for (const message of ['It leaks.', 'My secret']) customer.act(callID, 'chat', { message });
+  for (const message of ['It%20leaks.', 'My secret']) customer.act(callID, 'chat', { message });
   const secret = await expert.until(() =>
     expert.state()?.history.find(({ action }) => action.params.message === 'My secret'),
   );
@@ -178,7 +178,7 @@ test('the exports hold exactly the chosen calls, in every script', async () => {
     .trim()
     .split('\r\n');
   expect(head).toMatch(/^Title,Call,/);
-  expect(lines.map((line) => line.split(',')[0])).toEqual(Array(5).fill('ポンプの異音'));
+  expect(lines.map((line) => line.split(',')[0])).toEqual(Array(5).fill('Pump 2: ポンプの異音'));
   expect(lines.at(-1)).toContain(",'=cmd(),");
 
   const one = await download('demo-call-1/export/pdf');

@@ -3,20 +3,30 @@ import type { CipherAnswer, CipherTask } from './cipherMessages.ts';
 // oxlint-disable-next-line import/default -- the build makes it
 import CipherWorker from './cipherWorker.ts?worker&inline';
 
-/** One worker a task, ended with its answer. */
-function inWorker<Result>(task: CipherTask): Promise<Result> {
-  const worker = new CipherWorker();
+/** A worker answers one task at a time. */
+function ask<Result>(worker: Worker, task: CipherTask, signal?: AbortSignal): Promise<Result> {
+  const answered = new AbortController();
   return new Promise<Result>((resolve, reject) => {
-    worker.addEventListener('message', ({ data }: MessageEvent<CipherAnswer<Result>>) =>
-      'result' in data ? resolve(data.result) : reject(new Error(data.failure)),
-    );
-    worker.addEventListener('error', ({ message }) => reject(new Error(message)));
+    const take = ({ data }: MessageEvent<CipherAnswer<Result>>) =>
+      'result' in data ? resolve(data.result) : reject(new Error(data.failure));
+    worker.addEventListener('message', take, answered);
+    worker.addEventListener('error', ({ message }) => reject(new Error(message)), answered);
+    signal?.addEventListener('abort', () => reject(signal.reason), answered);
     worker.postMessage(task, []);
-  }).finally(() => worker.terminate());
+  }).finally(() => answered.abort());
 }
 
-export const encryptData = (slice: Blob, key: string) => inWorker<string[]>({ slice, key });
+export function encryptData(slice: Blob, key: string): Promise<string[]> {
+  const worker = new CipherWorker();
+  return ask<string[]>(worker, { slice, key }).finally(() => worker.terminate());
+}
 
-/** `type` is the media type that the piece gets. */
-export const decryptData = (ciphertext: string, key: string, type: string) =>
-  inWorker<Blob>({ ciphertext, key, type });
+/** Decrypts chunk after chunk into pieces of the media type `type`, on one worker that ends with `signal`. */
+export function startDecryption(key: string, type: string, signal: AbortSignal) {
+  let worker: Worker | undefined;
+  signal.addEventListener('abort', () => worker?.terminate());
+  return async function decryptData(ciphertext: string): Promise<Blob> {
+    signal.throwIfAborted();
+    return ask<Blob>((worker ??= new CipherWorker()), { ciphertext, key, type }, signal);
+  };
+}

@@ -15,6 +15,8 @@ export interface RecordingMetadata {
   recordingLength: number;
   /** In bytes, before encryption. */
   size: number;
+  /** Only records of other versions have it. */
+  mimeType?: string;
 }
 
 export interface RecordingChunk {
@@ -81,5 +83,31 @@ export const recordingsDatabase = {
     inStores('readwrite', ({ recordings, recordingChunks }) => {
       for (const chunk of chunks) recordingChunks.put(chunk);
       recordings.put(recording);
+    }),
+};
+
+const chunksOf = (id: string) => IDBKeyRange.bound([id, 0], [id, Infinity]);
+
+const read = async <Result>(ask: (stores: Stores) => IDBRequest<Result>) =>
+  (await inStores('readonly', ask)).result;
+
+/** For whoever plays, saves or uploads what was recorded. */
+export const storedRecordings = {
+  all: () => read<RecordingMetadata[]>(({ recordings }) => recordings.getAll()),
+  get: (id: string) => read<RecordingMetadata | undefined>(({ recordings }) => recordings.get(id)),
+  /** Without loading any. */
+  countChunks: (id: string) => read(({ recordingChunks }) => recordingChunks.count(chunksOf(id))),
+  /** Fails for one that is missing. */
+  async chunk(id: string, index: number): Promise<RecordingChunk['data']> {
+    const chunk = await read<RecordingChunk | undefined>(({ recordingChunks }) =>
+      recordingChunks.get([id, index]),
+    );
+    if (!chunk) throw new Error('The chunk is missing.');
+    return chunk.data;
+  },
+  remove: (id: string): Promise<void> =>
+    inStores('readwrite', ({ recordings, recordingChunks }) => {
+      recordingChunks.delete(chunksOf(id));
+      recordings.delete(id);
     }),
 };

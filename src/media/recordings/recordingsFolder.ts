@@ -11,10 +11,14 @@ const isMade = (making: Promise<void>) =>
     (error: unknown) => (fieldsOf(error).code === 'EEXIST' ? false : Promise.reject(error)),
   );
 
+export async function makeFolder(log: (text: string) => void): Promise<void> {
+  if (await isMade(desktopModule('fs').promises.mkdir(inFolder()))) log('RECORDER: DIRECTORY MKDIR');
+}
+
 /** Never overwrites: a name that is taken gets a number. */
 export async function saveInFolder(name: string, media: Blob, log: (text: string) => void): Promise<void> {
   const files = desktopModule('fs').promises;
-  if (await isMade(files.mkdir(inFolder()))) log('RECORDER: DIRECTORY MKDIR');
+  await makeFolder(log);
   const content = new Uint8Array(await media.arrayBuffer());
   for (let count = 1; ; count++) {
     const free = count === 1 ? name : name.replace(/(\.\w+)?$/, `-${count}$1`);

@@ -1,11 +1,11 @@
+import type { Voices } from '../../protocol/recordings.ts';
 import { stopTracks } from '../streams.ts';
 import { createAudioMix } from './audioMix.ts';
 
 export interface Job {
   /** Its tracks end with the recording, also when that cannot begin. */
   picture: MediaStream;
-  /** The streams whose sound is recorded, and word of when they are others. */
-  voices: { get(): MediaStream[]; watch(tell: () => void): () => void };
+  voices: Voices;
   options: MediaRecorderOptions;
   /** In milliseconds. */
   sliceLength: number;

@@ -8,13 +8,6 @@ import type { Machine } from './call/callControl.ts';
  */
 export interface AwaitedServices {
   machines?: Machines;
-  recording?: RecordingConsent;
-}
-
-/** A recording begins when everybody in the call has agreed. */
-export interface RecordingConsent {
-  isOtherClientRequestingRecording(): boolean;
-  isRequestingRecording(): boolean;
 }
 
 export interface Machines {

@@ -41,7 +41,7 @@ export const STORIES: Story[] = [
   },
   { title: '', short_description: '', location: '', tags: [] },
   {
-    title: 'ポンプの異音',
+    title: 'Pump 2: ポンプの異音',
     short_description: 'Pump whines after the oil change',
     long_description: 'Air in the suction line. Clamp tightened, the noise is gone.',
     location: 'Nagoya',

@@ -1,3 +1,4 @@
+import { state } from '../../../shared/state.ts';
 import type { Broadcasts } from '../broadcasts.ts';
 import type { Platform } from '../platform.ts';
 import type { CallMessages } from './callMessages.ts';
@@ -151,6 +152,8 @@ export function createCallMedia(
     muteScreen,
     toggleScreen: async () => (isScreenMuted() ? shareScreen() : muteScreen()),
 
+    /** From another member's request until somebody declines, or the recording or the call ends. */
+    isOtherClientRequestingRecording: state(false),
     startRecording: () => tellAll('startedRecording'),
     stopRecording() {
       tellAll('stoppedRecording');

@@ -32,7 +32,7 @@ export interface HttpOptions {
   trialToken: string;
   /** The answer is a file. Once it has begun, it may take as long as it moves. */
   isFile: boolean;
-  /** Tells how much of a form has left, which may take as long as it moves. */
+  /** Tells how much of a form or a file has left, which may take as long as it moves. */
   onProgress(percent: number): void;
   /** Further ones, for a form whose progress is followed. */
   headers: Record<string, string>;
@@ -53,7 +53,7 @@ interface Needs {
   onUnauthorized?: () => void;
 }
 
-async function upload(form: FormData, sending: FormSending) {
+async function upload(form: FormData | Blob, sending: FormSending) {
   const { sendForm } = await import('../../../shared/sendForm.ts');
   return sendForm(form, sending);
 }
@@ -122,7 +122,7 @@ export function createHttp({ storage, onUnauthorized }: Needs): Http {
       const url = storage.data.credentials.hostname + path;
       const token = trialToken ?? storage.data.token;
       const { status, data } =
-        onProgress && body instanceof FormData
+        onProgress && (body instanceof FormData || body instanceof Blob)
           ? await upload(body, { url, token, signal, onProgress, headers })
           : await exchange({ method, url, token, body }, options);
       if (status >= 200 && status < 300) return data;

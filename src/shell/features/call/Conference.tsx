@@ -11,6 +11,7 @@ import { SidePanels } from '../../frame/navigation/SidePanels.tsx';
 import { createArService } from '../ar/arService.ts';
 import { SidenavConference } from '../callPanel/SidenavConference.tsx';
 import { NativeMedia } from '../nativeMedia/NativeMedia.tsx';
+import { createScreenRecorder } from '../recordings/screenRecorder.ts';
 import { createScreenShareWindow } from '../screenShare/sessionScreenShareWindow.ts';
 import { DeveloperStats } from './DeveloperStats.tsx';
 import { hostConference, type ConferenceHost } from './hostConference.ts';
@@ -31,6 +32,7 @@ export default function Conference() {
     const { app, logger, pages, storage } = shell;
     shell.service(createArService).init();
     shell.service(createScreenShareWindow);
+    shell.service(createScreenRecorder);
     const conference = hostConference(shell, () => setJoined(true));
     host.current = conference;
     // Where a hang-up leads must open also when the server is gone by then.

@@ -12,17 +12,13 @@ import { SoundSwitch } from './SoundSwitch.tsx';
 
 import './sideNavigation.css';
 
-function situationOf({ auth, callControl, feature, recording }: Shell): MenuSituation {
+function situationOf({ auth, callControl, feature }: Shell, isRecordingRequested: boolean): MenuSituation {
   return {
     isLoggedIn: auth.isLoggedIn(),
     isConferencePage: feature.isActive('CONFERENCE'),
     isInCall: callControl.getCallID() !== '',
     members: callControl.getCallMembers().length,
-    isWhiteboardBlocked: Boolean(
-      recording?.isOtherClientRequestingRecording() ||
-      recording?.isRequestingRecording() ||
-      callControl.getIsCadViewerOpen(),
-    ),
+    isWhiteboardBlocked: isRecordingRequested || callControl.getIsCadViewerOpen(),
   };
 }
 
@@ -34,7 +30,7 @@ export default function SideNavigation() {
   const { name } = useValue(auth.user);
 
   const lists = menuLists(storage.app.features.sidenav, addedMenuEntries);
-  const situation = situationOf(shell);
+  const situation = situationOf(shell, useValue(shell.callControl.isOtherClientRequestingRecording));
   const isConferencePage = () => situation.isConferencePage;
   return (
     <>

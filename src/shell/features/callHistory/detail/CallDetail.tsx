@@ -1,4 +1,4 @@
-import { useId, useState, type ReactNode } from 'react';
+import { useEffect, useId, useRef, useState, type ReactNode } from 'react';
 
 import { Icon } from '../../../../ui/Icon.tsx';
 import { IconButton } from '../../../../ui/IconButton.tsx';
@@ -37,7 +37,15 @@ export function CallDetail({ screen, editing, children }: CallDetailProps) {
   const { editedEntry, selectedCall: call, selectedID, teams } = useValue(screen);
   const [chosenTab, setTab] = useState<Tab>('information');
   const [nowDate] = useState(() => new Date());
-  const tab = editedEntry ? 'information' : chosenTab;
+  const editMode = editedEntry !== undefined;
+  const tab = editMode ? 'information' : chosenTab;
+  const article = useRef<HTMLElement>(null);
+
+  // The form takes the focus with it when it goes.
+  useEffect(() => {
+    const openTab = article.current?.querySelector<HTMLElement>('[aria-selected="true"]');
+    return editMode ? () => openTab?.focus() : undefined;
+  }, [editMode]);
 
   if (!call || call.callID !== selectedID) {
     return (
@@ -47,7 +55,7 @@ export function CallDetail({ screen, editing, children }: CallDetailProps) {
     );
   }
   return (
-    <article key={call.callID} className="call-detail">
+    <article ref={article} key={call.callID} className="call-detail">
       <div className="call-detail-content">
         <header className="call-detail-head">
           <div>
@@ -56,7 +64,7 @@ export function CallDetail({ screen, editing, children }: CallDetailProps) {
           </div>
           {!editedEntry && <SolvedButton call={call} editing={editing} />}
         </header>
-        <Sharing call={call} teams={teams} editMode={editedEntry !== undefined} />
+        <Sharing call={call} teams={teams} editMode={editMode} />
         <Tabs<Tab>
           tabs={TABS.map((name) => [name, t(`dialog.callhistory.tab.text.${name}`)])}
           value={tab}
@@ -121,7 +129,7 @@ function Sharing({ call, teams, editMode }: { call: CallEntry; teams: Team[]; ed
             ? 'dialog.callhistory.text.sharedCallWithEditMode'
             : 'dialog.callhistory.text.sharedForTeam',
         ),
-        names,
+        names || '–',
       )}
       {line(t('dialog.callhistory.text.owner'), call.ownerEmail)}
     </>

@@ -46,7 +46,7 @@ export function EditForm({ editedEntry: call, stored, editing, teams, nowDate }:
     slotProps: { htmlInput: { maxLength: CALL_TEXT_LIMITS[field], readOnly: isBusy } },
     onChange: ({ target }: { target: { value: string } }) => edit({ [field]: target.value }),
   });
-  const readOnly = { slotProps: { htmlInput: { readOnly: true } } };
+  const readOnly = { className: 'is-read-only', slotProps: { htmlInput: { readOnly: true } } };
 
   return (
     <form className="call-form" noValidate onSubmit={submit}>

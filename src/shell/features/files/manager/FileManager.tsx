@@ -8,6 +8,8 @@ import { useCallEnd } from '../../../components/useCallEnd.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
+import { LocalRecordings } from '../local/LocalRecordings.tsx';
+import { hasLocalView } from '../local/rules.ts';
 import { isView, type View } from './rules.ts';
 import { SidenavFilemanager } from './SidenavFilemanager.tsx';
 import { StoredFiles } from './StoredFiles.tsx';
@@ -22,11 +24,16 @@ declare module '../../../core/broadcasts.ts' {
 }
 
 export default function FileManager({ locals, close, cancel }: DialogProps) {
-  const { broadcasts } = useShell();
+  const { broadcasts, feature, platform } = useShell();
   const t = useTexts();
   const { openView } = fieldsOf(locals);
+  const hasLocal = hasLocalView(feature.isEnabled('RECORDING_BROWSER') && 'indexedDB' in window, platform);
+  const firstView = isView(openView) || (openView === 'local' && hasLocal) ? openView : 'photos';
   // Choosing the view that is open begins it anew, too.
-  const [{ view, visit }, setChoice] = useState({ view: isView(openView) ? openView : 'photos', visit: 0 });
+  const [{ view, visit }, setChoice] = useState<{ view: View | 'local'; visit: number }>({
+    view: firstView,
+    visit: 0,
+  });
   const [isSidenavOpen, setSidenavOpen] = useState(false);
   const [isDropzoneVisible, setDropzoneVisible] = useState(false);
   useCallEnd(close);
@@ -38,7 +45,7 @@ export default function FileManager({ locals, close, cancel }: DialogProps) {
     return broadcasts.on('fileManager:opened', () => giveWay());
   }, [broadcasts]);
 
-  function choose(next: View) {
+  function choose(next: View | 'local') {
     setChoice({ view: next, visit: visit + 1 });
     setSidenavOpen(false);
   }
@@ -62,14 +69,23 @@ export default function FileManager({ locals, close, cancel }: DialogProps) {
           {...wayOut}
         />
       </header>
-      <StoredFiles
-        key={visit}
-        view={view}
-        isDropzoneVisible={isDropzoneVisible}
-        showDropzone={setDropzoneVisible}
-      />
+      {view === 'local' ? (
+        <LocalRecordings key={visit} />
+      ) : (
+        <StoredFiles
+          key={visit}
+          view={view}
+          isDropzoneVisible={isDropzoneVisible}
+          showDropzone={setDropzoneVisible}
+        />
+      )}
       {isSidenavOpen && (
-        <SidenavFilemanager view={view} onChoose={choose} onClose={() => setSidenavOpen(false)} />
+        <SidenavFilemanager
+          view={view}
+          hasLocal={hasLocal}
+          onChoose={choose}
+          onClose={() => setSidenavOpen(false)}
+        />
       )}
     </>
   );

@@ -8,12 +8,14 @@ import { useTexts } from '../../../core/useTexts.ts';
 import { isView, VIEWS, type View } from './rules.ts';
 
 interface SidenavProps {
-  view: View;
-  onChoose(view: View): void;
+  view: View | 'local';
+  /** Whether the recordings on this device are offered. */
+  hasLocal: boolean;
+  onChoose(view: View | 'local'): void;
   onClose(): void;
 }
 
-export function SidenavFilemanager({ view, onChoose, onClose }: SidenavProps) {
+export function SidenavFilemanager({ view, hasLocal, onChoose, onClose }: SidenavProps) {
   const t = useTexts();
   const titleId = useId();
   const paper = {
@@ -22,6 +24,19 @@ export function SidenavFilemanager({ view, onChoose, onClose }: SidenavProps) {
     'aria-modal': true,
     'aria-labelledby': titleId,
   };
+  const entry = (name: View | 'local', icon: string, text: string) => (
+    <button
+      key={name}
+      type="button"
+      className="bar-button"
+      aria-pressed={name === view}
+      onClick={() => onChoose(name)}
+      vuzix-focus="true"
+    >
+      <Icon name={icon} />
+      {text}
+    </button>
+  );
   return (
     <Drawer open id="filemanagersidenav" sx={{ zIndex: 'modal' }} slotProps={{ paper }} onClose={onClose}>
       <TitleId value={titleId}>
@@ -30,19 +45,9 @@ export function SidenavFilemanager({ view, onChoose, onClose }: SidenavProps) {
       <h3>{t('dialog.filemanager.sidenav.text.options')}</h3>
       {Object.keys(VIEWS)
         .filter(isView)
-        .map((name) => (
-          <button
-            key={name}
-            type="button"
-            className="bar-button"
-            aria-pressed={name === view}
-            onClick={() => onChoose(name)}
-            vuzix-focus="true"
-          >
-            <Icon name={VIEWS[name].icon} />
-            {t(VIEWS[name].entry)}
-          </button>
-        ))}
+        .map((name) => entry(name, VIEWS[name].icon, t(VIEWS[name].entry)))}
+      {hasLocal && <hr />}
+      {hasLocal && entry('local', 'videocam', t('dialog.filemanager.sidenav.text.localrecordings'))}
     </Drawer>
   );
 }

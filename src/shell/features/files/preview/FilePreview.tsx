@@ -63,7 +63,7 @@ function Content({ file }: { file: FileRecord }) {
       return <img src={address} alt={file.filename} draggable={false} onError={() => setFailed(true)} />;
     case 'video':
       // Every browser tries what is declared so, and then goes by the content.
-      return <Player address={address} name={file.filename} type="video/mp4" />;
+      return <Player media={address} name={file.filename} type="video/mp4" />;
     case 'pdf':
       return <PdfFrame address={address} />;
     default:

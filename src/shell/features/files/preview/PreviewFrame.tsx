@@ -30,7 +30,14 @@ export function PreviewFrame({ filename, tools, onClose, children }: PreviewFram
   );
 }
 
-export function Player({ address, name, type }: { address: string; name: string; type?: string }) {
+interface PlayerProps {
+  /** An address, or the media themselves. */
+  media: string | Blob;
+  name: string;
+  type?: string;
+}
+
+export function Player({ media, name, type }: PlayerProps) {
   const t = useTexts();
   const player = useRef<HTMLVideoElement>(null);
   const [hasFailed, setFailed] = useState(false);
@@ -38,6 +45,7 @@ export function Player({ address, name, type }: { address: string; name: string;
   useEffect(() => {
     const video = player.current;
     if (!video) return;
+    const address = typeof media === 'string' ? media : URL.createObjectURL(media);
     const source = Object.assign(document.createElement('source'), { src: address }, type && { type });
     source.addEventListener('error', () => source.isConnected && setFailed(true));
     video.append(source);
@@ -45,8 +53,9 @@ export function Player({ address, name, type }: { address: string; name: string;
       // A video that has left the page would go on loading, and keep what it has.
       source.remove();
       video.load();
+      if (address !== media) URL.revokeObjectURL(address);
     };
-  }, [address, type]);
+  }, [media, type]);
 
   if (hasFailed) {
     const text = t('dialog.filemanager.preview.text.YourBrowserDoesNotSupportVideoTag');

@@ -3,6 +3,7 @@ import type { MediaType } from '../../../../protocol/conference.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
+import { voicesOf } from '../recording/recordingOptions.ts';
 import type { Tell } from '../sessions/tell.ts';
 import { reportLiveMedia } from './liveMedia.ts';
 
@@ -86,6 +87,7 @@ export function hearShell({ createLogger, frame, service, shellBridge, widgetsSt
   shellBridge.on('mediastream:save-stream', ({ type, stream }) => {
     mediaStreams.registerStream(type, 'local', Object.assign(stream, { isExternal: true }));
   });
+  shellBridge.on('mediastream:lend-voices', ({ take }) => take(voicesOf(mediaStreams)));
   shellBridge.on('conference:unmute-stream', ({ type }) =>
     tell({ name: 'unmute_session', params: { type, content: 'stream', codecs: ['VP8', 'VP9'] } }),
   );

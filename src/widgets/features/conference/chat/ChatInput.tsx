@@ -1,9 +1,9 @@
 import TextareaAutosize from '@mui/material/TextareaAutosize';
 import { useRef, useState, type KeyboardEvent } from 'react';
 
+import { withEmoji } from '../../../../shared/chatText.ts';
 import { IconButton } from '../../../../ui/IconButton.tsx';
 import { useTexts } from '../../../app/useWidgets.ts';
-import { withEmoji } from './chatText.ts';
 import { ConferenceEmojiMenu } from './ConferenceEmojiMenu.tsx';
 import { keepFocus } from './focus.ts';
 

@@ -1,13 +1,13 @@
 import { useState, type KeyboardEvent, type MouseEvent, type SyntheticEvent } from 'react';
 
 import type { HistoryEntry } from '../../../../protocol/conference.ts';
+import { encodeChatText } from '../../../../shared/chatText.ts';
 import { useKit } from '../../../../ui/kit.ts';
 import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { BadgeIconButton } from '../controls/BadgeIconButton.tsx';
 import { ChatInput } from './ChatInput.tsx';
-import { encodeChatText } from './chatText.ts';
 import { ConferenceChatDivider, ConferenceChatEntry } from './ConferenceChatEntry.tsx';
 import { EntryMenu } from './EntryMenu.tsx';
 import { stepFocus } from './focus.ts';

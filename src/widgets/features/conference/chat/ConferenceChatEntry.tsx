@@ -1,10 +1,10 @@
 import { memo, type CSSProperties, type MouseEvent } from 'react';
 
 import type { HistoryEntry, Participant } from '../../../../protocol/conference.ts';
+import { decodeChatText, isOneEmoji, splitAtLinks } from '../../../../shared/chatText.ts';
 import { useKit } from '../../../../ui/kit.ts';
 import { useTexts } from '../../../app/useWidgets.ts';
 import { ProfileIcon } from '../participants/ProfileIcon.tsx';
-import { decodeChatText, isOneEmoji, splitAtLinks } from './chatText.ts';
 import { clockTime } from './rules.ts';
 
 interface ConferenceChatEntryProps {

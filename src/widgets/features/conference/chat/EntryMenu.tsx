@@ -1,11 +1,11 @@
 import type { HistoryEntry } from '../../../../protocol/conference.ts';
+import { decodeChatText } from '../../../../shared/chatText.ts';
 import { hasPermission } from '../../../../shared/permissions.ts';
 import { Themed } from '../../../app/Themed.tsx';
 import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { MenuEntry, PanelMenu } from '../controls/PanelMenu.tsx';
-import { decodeChatText } from './chatText.ts';
 
 interface EntryMenuProps {
   entry: HistoryEntry;

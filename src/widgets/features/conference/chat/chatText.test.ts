@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 
-import { decodeChatText, encodeChatText, isOneEmoji, splitAtLinks } from './chatText.ts';
+import { decodeChatText, encodeChatText, isOneEmoji, splitAtLinks } from '../../../../shared/chatText.ts';
 import { conferenceChatEmojis } from './conferenceChatEmojis.ts';
 
 it.each([

@@ -1,6 +1,6 @@
 import type { ConferenceState, MediaType, Participant } from '../../../../protocol/conference.ts';
+import { decodeChatText } from '../../../../shared/chatText.ts';
 import type { TextTable } from '../../../app/translations.ts';
-import { decodeChatText } from '../chat/chatText.ts';
 import type { ConferenceSlice } from '../conferenceSlice.ts';
 import { videoSender } from '../members.ts';
 import type { Notice, NoticeKey } from './customSnackbars.ts';

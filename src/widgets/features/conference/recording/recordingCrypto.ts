@@ -28,12 +28,16 @@ export function createRecordingCrypto({
       params: { encryptionKey },
       destination: 'me',
     });
-    shellBridge.send('update:encryptionKey', encryptionKey);
     return encryptionKey;
   }
 
-  const settle = async ({ encryptionKey }: UserRecord) =>
-    encryptionKey || (await getUserEncryptionKey()) || updateUserEncryptionKey(uuid());
+  /** The shell learns also of a key that another device made since the sign-in: it would list no recording without. */
+  async function settle({ encryptionKey }: UserRecord): Promise<string> {
+    if (encryptionKey) return encryptionKey;
+    const key = (await getUserEncryptionKey()) || updateUserEncryptionKey(uuid());
+    shellBridge.send('update:encryptionKey', key);
+    return key;
+  }
 
   return {
     /** Whoever asks meanwhile shares the answer. After a failure the next question asks the server again. */

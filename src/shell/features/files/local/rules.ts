@@ -1,0 +1,28 @@
+import type { Platform } from '../../../core/platform.ts';
+
+/** Phones record nothing, and have no view for it. */
+export const hasLocalView = (
+  isRecordingEnabled: boolean,
+  { android, iOS, isPhoneApp }: Pick<Platform, 'android' | 'iOS' | 'isPhoneApp'>,
+) => isRecordingEnabled && !(android || iOS || isPhoneApp);
+
+export interface LocalSituation {
+  /** Ids of the recording that is uploaded, and of the one that is being opened or saved. */
+  uploading: string | undefined;
+  opening: string | undefined;
+  inCall: boolean;
+  isAllowedToSync: boolean;
+}
+
+/** What the tile of a recording shows and offers. */
+export function tileOf(id: string, { uploading, opening, inCall, isAllowedToSync }: LocalSituation) {
+  const syncs = isAllowedToSync && opening !== id;
+  return {
+    isGreyed: [uploading, opening].some((other) => other !== undefined && other !== id),
+    isOpening: opening === id,
+    hasMenu: !uploading && !opening,
+    hasProgress: syncs && uploading === id && !inCall,
+    hasUpload: syncs && !uploading && !inCall,
+    hasStop: syncs && uploading === id,
+  };
+}

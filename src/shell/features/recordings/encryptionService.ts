@@ -1,0 +1,18 @@
+import { startDecryption } from '../../../media/recordings/backgroundCipher.ts';
+import { decryptString } from '../../../media/recordings/cipher.ts';
+import { uuid } from '../../../shared/uuid.ts';
+import type { Shell } from '../../core/shell.ts';
+
+/** Decrypts with the key that the signed-in user has at the moment. */
+export function createEncryptionService({ auth, storage }: Pick<Shell, 'auth' | 'storage'>) {
+  /** It opens nothing. In the user's record the conference would take it for real, and record under a key nobody keeps. */
+  const invented = uuid();
+  const keyInUse = () => auth.getCurrentUser().encryptionKey || invented;
+
+  return {
+    decryptString: (ciphertext: string) => decryptString(ciphertext, keyInUse()),
+    /** Gives one job its `decryptData`, on a worker that ends with `signal`. */
+    startDecryption: (signal: AbortSignal) =>
+      startDecryption(keyInUse(), storage.data.config?.recording?.mime_type ?? '', signal),
+  };
+}
