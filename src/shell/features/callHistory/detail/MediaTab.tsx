@@ -8,6 +8,8 @@ import { useValue } from '../../../../ui/useValue.ts';
 import { useAccess } from '../../../components/useAccess.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
+import { pictureAddress } from '../../cad/library/rules.ts';
+import { showScenePreview } from '../../cad/library/showScenePreview.ts';
 import { createFilemanagerService } from '../../files/filemanagerService.ts';
 import { MediaGrid, MediaTile, Thumbnail } from '../../files/MediaGrid.tsx';
 import { baseOf, isOwn, isThumbnail, newestFirst } from '../../files/rules.ts';
@@ -17,7 +19,7 @@ import type { HistoryScreen, Loaded } from '../historyScreen.ts';
 const TEXT = 'dialog.callhistory.tab.media.text';
 
 export function MediaTab({ call, screen }: { call: CallEntry; screen: HistoryScreen }) {
-  const { auth, storage } = useShell();
+  const { auth, dialogs, storage } = useShell();
   const t = useTexts();
   const filemanagerService = useService(createFilemanagerService);
   const hasScenes = useAccess().getFeature('CAD_MANAGER').isAccessable();
@@ -66,6 +68,11 @@ export function MediaTab({ call, screen }: { call: CallEntry; screen: HistoryScr
     return t(`dialog.callhistory.text.${isSharedUpload ? 'sharedSceneUpload' : 'notSharedSceneUpload'}`);
   }
 
+  async function showScene(scene: CadScene, all: CadScene[]) {
+    const isRemoved = await showScenePreview(dialogs, scene, all, { callReference: true, model: [] });
+    if (isRemoved) screen.refreshCallExtras();
+  }
+
   const sceneTiles = (all: CadScene[]) =>
     all
       .filter(isThumbnail)
@@ -73,14 +80,9 @@ export function MediaTab({ call, screen }: { call: CallEntry; screen: HistoryScr
         <MediaTile
           key={scene._id}
           name={baseOf(scene, all).filename}
-          picture={
-            <Thumbnail
-              file={scene}
-              address={`${server}/api/cadModels/get/${encodeURIComponent(scene._id)}`}
-            />
-          }
+          picture={<Thumbnail file={scene} address={pictureAddress(server, scene._id)} />}
           badges={[badgeOf(scene)]}
-          onOpen={() => showPreview(baseOf(scene, all))}
+          onOpen={() => void showScene(scene, all)}
         />
       ));
 

@@ -1,0 +1,28 @@
+import type { Person } from './person.ts';
+
+export const library = ({ page }: Person) => page.getByRole('dialog', { name: '3D models' });
+
+export const modelCard = (somebody: Person, name: string) =>
+  library(somebody).getByRole('listitem', { name, exact: true });
+
+/** From the start page. */
+export async function openLibrary(somebody: Person) {
+  await somebody.page.getByRole('main').getByRole('button', { name: '3D models' }).click();
+  await modelCard(somebody, 'Gearbox.stp').waitFor();
+}
+
+export async function uploadModels(somebody: Person, files: Record<string, Buffer>) {
+  await library(somebody).getByRole('button', { name: 'Upload files' }).click();
+  const area = somebody.page.getByRole('dialog', { name: 'Upload files' });
+  await area
+    .locator('input[type=file]')
+    .setInputFiles(
+      Object.entries(files).map(([name, buffer]) => ({ name, buffer, mimeType: 'application/octet-stream' })),
+    );
+  await area
+    .page()
+    .locator('.cad-model', { hasText: Object.keys(files).at(-1) })
+    .waitFor();
+  await area.getByRole('progressbar').first().waitFor({ state: 'detached' });
+  await area.getByRole('button', { name: 'Close' }).click();
+}
