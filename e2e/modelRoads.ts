@@ -5,9 +5,10 @@ export const library = ({ page }: Person) => page.getByRole('dialog', { name: '3
 export const modelCard = (somebody: Person, name: string) =>
   library(somebody).getByRole('listitem', { name, exact: true });
 
-/** From the start page. */
 export async function openLibrary(somebody: Person) {
-  await somebody.page.getByRole('main').getByRole('button', { name: '3D models' }).click();
+  const { page } = somebody;
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByRole('dialog', { name: 'Menu' }).getByRole('button', { name: '3D models' }).click();
   await modelCard(somebody, 'Gearbox.stp').waitFor();
 }
 

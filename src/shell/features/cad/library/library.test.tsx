@@ -44,7 +44,7 @@ async function open(
 ) {
   const made = await testShell({
     user: { _id: 'me', email: 'me@x.de', role: 'expert' },
-    features: ['CAD_MANAGER', 'CAD_VIEWER', 'PRODUCTS_CARE'],
+    features: ['CONFERENCE', 'CAD_MANAGER', 'CAD_VIEWER', 'PRODUCTS_CARE'],
     tables: { en },
     ...situation,
   });
