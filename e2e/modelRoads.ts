@@ -20,10 +20,8 @@ export async function uploadModels(somebody: Person, files: Record<string, Buffe
     .setInputFiles(
       Object.entries(files).map(([name, buffer]) => ({ name, buffer, mimeType: 'application/octet-stream' })),
     );
-  await area
-    .page()
-    .locator('.cad-model', { hasText: Object.keys(files).at(-1) })
-    .waitFor();
+  for (const name of Object.keys(files))
+    await somebody.page.locator('.cad-model', { hasText: name }).waitFor();
   await area.getByRole('progressbar').first().waitFor({ state: 'detached' });
   await area.getByRole('button', { name: 'Close' }).click();
 }

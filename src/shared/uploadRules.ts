@@ -38,8 +38,12 @@ export function getFileExtension({ name, filename }: { name?: string; filename?:
 }
 
 /** The file's own MIME type, or what its name tells. */
-export const mimeTypeOf = ({ name, type }: NamedFile): string | undefined =>
-  type || TYPES_BY_ENDING[getFileExtension({ name }).toLowerCase()];
+export function mimeTypeOf({ name, type }: NamedFile): string | undefined {
+  const byName = TYPES_BY_ENDING[getFileExtension({ name }).toLowerCase()];
+  // Phones call what they don't know a stream of bytes, and browsers write every type in small letters.
+  const saysNoMore = ['', 'application/octet-stream', byName?.toLowerCase()].includes(type);
+  return (saysNoMore && byName) || type || undefined;
+}
 
 /** For the system's file dialog, which greys out the files whose type it doesn't know. */
 export const acceptedFiles = (types: readonly string[]): string =>

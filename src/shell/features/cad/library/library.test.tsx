@@ -44,8 +44,9 @@ async function open(
 ) {
   const made = await testShell({
     user: { _id: 'me', email: 'me@x.de', role: 'expert' },
-    features: ['CONFERENCE', 'CAD_MANAGER', 'CAD_VIEWER', 'PRODUCTS_CARE'],
+    features: ['CAD_MANAGER', 'CAD_VIEWER', 'PRODUCTS_CARE'],
     tables: { en },
+    page: inCall ? 'conference' : undefined,
     ...situation,
   });
   if (inCall) await made.enterCall('call');

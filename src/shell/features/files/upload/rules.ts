@@ -18,7 +18,8 @@ export function refusalOf(
   rules: FileConfig,
   categories: readonly string[],
 ): UploadRefusal | 'TOO_LARGE_FOR_AREA' | undefined {
-  const isAccepted = file.type ? acceptedTypes(rules, categories)?.includes(file.type) : mimeTypeOf(file);
+  const type = mimeTypeOf(file) ?? '';
+  const isAccepted = file.type ? acceptedTypes(rules, categories)?.includes(type) : type;
   if (!isAccepted) return 'INVALID_FILE_TYPE';
   if (!isValidFileSize(rules, file)) return 'FILE_SIZE_EXCEEDED';
   const limit =

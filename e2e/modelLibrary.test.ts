@@ -1,0 +1,142 @@
+import { readFile } from 'node:fs/promises';
+
+import sharp from 'sharp';
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
+
+import { gltfOf, STEP_FILES } from '../platform/features/cad/testing.ts';
+import { inspect } from './inspect.ts';
+import { type LocalPlatform, startPlatform } from './localPlatform.ts';
+import { library, modelCard, openLibrary, uploadModels } from './modelRoads.ts';
+import { person, type Person } from './person.ts';
+import { arriveAs } from './roads.ts';
+
+let platform: LocalPlatform;
+
+beforeAll(async () => {
+  platform = await startPlatform();
+});
+afterAll(() => platform.close());
+
+/** A crate of metal with a red picture on it. */
+const crate = () =>
+  gltfOf(async ({ add, document }) => {
+    const red = await sharp({ create: { width: 8, height: 8, channels: 3, background: 'red' } })
+      .png()
+      .toBuffer();
+    const picture = document.createTexture().setMimeType('image/png').setImage(red);
+    add('Wooden crate', { material: document.createMaterial().setBaseColorTexture(picture) });
+  });
+
+async function arrive(name: string, equipment = {}) {
+  const somebody = await person(platform.address, equipment);
+  onTestFinished(() => somebody.leave());
+  await arriveAs(somebody, name);
+  return somebody;
+}
+
+const viewer = ({ page }: Person) => page.getByRole('dialog', { name: '3D Viewer' });
+
+async function closeViewer(somebody: Person) {
+  await viewer(somebody).getByRole('button', { name: 'Close', exact: true }).click();
+  await viewer(somebody).waitFor({ state: 'detached' });
+}
+
+/** Opens the model until its tree names the part and the card below has got its picture. */
+async function view(somebody: Person, name: string, part: string) {
+  const { page } = somebody;
+  await modelCard(somebody, name).getByText('Status: Ready').waitFor({ timeout: 90_000 });
+  await modelCard(somebody, name).getByRole('button', { name: 'Start' }).click();
+  const thumbnail = page
+    .locator('.cad-model', { hasText: name })
+    .locator('> img[src*="/api/cadModels/get/"]');
+  const address = await thumbnail.getAttribute('src', { timeout: 90_000 });
+  await viewer(somebody).getByRole('button', { name: 'Assembly tree' }).click();
+  await viewer(somebody).getByRole('treeitem', { name: part }).first().waitFor();
+  return sharp(await (await page.request.get(address!)).body()).stats();
+}
+
+/** Presses Tab until the focus is on the control, and then Enter. */
+async function reach({ page }: Person, control: ReturnType<typeof library>) {
+  await control.waitFor();
+  for (
+    let presses = 0;
+    !(await control.evaluate((element) => element === document.activeElement));
+    presses++
+  ) {
+    expect(presses).toBeLessThan(40);
+    await page.keyboard.press('Tab');
+  }
+  await page.keyboard.press('Enter');
+}
+
+test('an expert uploads models, looks at them and shares one, which a colleague opens on a phone', async () => {
+  const erik = await arrive('expert');
+  const { page } = erik;
+  await openLibrary(erik);
+  await uploadModels(erik, {
+    'list.stp': Buffer.from('Milk, bread'),
+    'crate.glb': await crate(),
+    'bracket.stp': await readFile(`${STEP_FILES}/cax-if/as1-oc-214.stp`),
+  });
+
+  const { channels } = await view(erik, 'crate.glb', 'Woodencrate');
+  const [red, green, , cover] = channels.map(({ mean }) => mean);
+  expect(cover).toBeGreaterThan(50);
+  expect(red).toBeGreaterThan(green! * 2);
+  await closeViewer(erik);
+
+  await view(erik, 'bracket.stp', 'l-bracket-assembly (2)');
+  await viewer(erik).getByRole('button', { name: 'Save scene' }).click();
+  await page.getByRole('textbox', { name: 'Name of the scene' }).fill('From above');
+  await page.getByRole('dialog', { name: 'Save scene' }).getByRole('button', { name: 'Save' }).click();
+  await page.getByText('The scene was saved.').waitFor();
+  await closeViewer(erik);
+
+  // From here on by keyboard.
+  const [broken, bracket] = [modelCard(erik, 'list.stp'), modelCard(erik, 'bracket.stp')];
+  await broken.getByText('Status: Failed - not a readable 3D model').waitFor();
+  await reach(erik, bracket.getByRole('button', { name: 'Scenes' }));
+  await inspect(page, 'the library');
+  await reach(erik, broken.getByRole('button', { name: 'Delete' }));
+  await reach(
+    erik,
+    page.getByRole('dialog', { name: 'Are you sure' }).getByRole('button', { name: 'Delete' }),
+  );
+  await page.getByText('list.stp').first().waitFor({ state: 'detached' });
+
+  await reach(erik, bracket.getByRole('button', { name: 'From above' }));
+  const preview = page.getByRole('dialog', { name: 'Preview: From above.png' });
+  await preview.getByRole('img', { name: 'From above.png' }).waitFor();
+  await inspect(page, 'the preview of a scene');
+  await reach(erik, preview.getByRole('button', { name: 'Open the scene' }));
+  await viewer(erik).getByRole('button', { name: 'Assembly tree' }).click();
+  await viewer(erik).getByRole('treeitem', { name: 'rod-assembly' }).waitFor({ timeout: 90_000 });
+  await closeViewer(erik);
+
+  await reach(erik, bracket.getByRole('button', { name: 'Actions' }));
+  await page.getByRole('menuitem', { name: 'Link to products' }).press('Enter');
+  const links = page.getByRole('dialog', { name: 'Link to products' });
+  await links.getByRole('checkbox').first().press('Space');
+  await inspect(page, 'the links of a model');
+  await reach(erik, links.getByRole('button', { name: 'Save' }));
+  await reach(erik, library(erik).getByRole('button', { name: 'Filter' }));
+  await page.getByRole('menuitemradio', { name: 'linked to products' }).press('Enter');
+  await modelCard(erik, 'crate.glb').waitFor({ state: 'detached' });
+
+  await reach(erik, bracket.getByRole('button', { name: 'Actions' }));
+  await page.getByRole('menuitem', { name: 'Share with contacts' }).press('Enter');
+  await page.getByRole('checkbox', { name: 'Tara Technician' }).press('Space');
+  await reach(erik, page.getByRole('button', { name: 'Share', exact: true }));
+  await bracket.waitFor();
+
+  const tara = await arrive('technician', { width: 360, height: 740 });
+  await tara.page.getByRole('button', { name: /^Notifications/ }).click();
+  await tara.page.getByRole('button', { name: 'Open file' }).first().click();
+  await modelCard(tara, 'bracket.stp').getByRole('button', { name: 'Actions' }).click();
+  expect(await tara.page.getByRole('menuitem').allInnerTexts()).toEqual([
+    expect.stringContaining('Remove from my files'),
+  ]);
+  await tara.page.keyboard.press('Escape');
+  await tara.page.getByRole('menu').waitFor({ state: 'detached' });
+  await inspect(tara.page, 'the library on a phone');
+});
