@@ -6,9 +6,9 @@ import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { gltfOf, STEP_FILES } from '../platform/features/cad/testing.ts';
 import { inspect } from './inspect.ts';
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { library, modelCard, openLibrary, uploadModels } from './modelRoads.ts';
 import { person, type Person } from './person.ts';
 import { arriveAs } from './roads.ts';
+import { isViewerReady, openModels, startButton, tool, viewerOf } from './sceneRoads.ts';
 
 let platform: LocalPlatform;
 
@@ -34,24 +34,42 @@ async function arrive(name: string, equipment = {}) {
   return somebody;
 }
 
-const viewer = ({ page }: Person) => page.getByRole('dialog', { name: '3D Viewer' });
+const library = ({ page }: Person) => page.getByRole('dialog', { name: '3D models' });
+
+const modelCard = (somebody: Person, name: string) =>
+  library(somebody).getByRole('listitem', { name, exact: true });
+
+async function uploadModels(somebody: Person, files: Record<string, Buffer>) {
+  await library(somebody).getByRole('button', { name: 'Upload files' }).click();
+  const area = somebody.page.getByRole('dialog', { name: 'Upload files' });
+  await area
+    .locator('input[type=file]')
+    .setInputFiles(
+      Object.entries(files).map(([name, buffer]) => ({ name, buffer, mimeType: 'application/octet-stream' })),
+    );
+  for (const name of Object.keys(files))
+    await somebody.page.locator('.cad-model', { hasText: name }).waitFor();
+  await area.getByRole('progressbar').first().waitFor({ state: 'detached' });
+  await area.getByRole('button', { name: 'Close' }).click();
+}
 
 async function closeViewer(somebody: Person) {
-  await viewer(somebody).getByRole('button', { name: 'Close', exact: true }).click();
-  await viewer(somebody).waitFor({ state: 'detached' });
+  await tool(somebody, 'Close').click();
+  await viewerOf(somebody).waitFor({ state: 'detached' });
 }
 
 /** Opens the model until its tree names the part and the card below has got its picture. */
 async function view(somebody: Person, name: string, part: string) {
   const { page } = somebody;
   await modelCard(somebody, name).getByText('Status: Ready').waitFor({ timeout: 90_000 });
-  await modelCard(somebody, name).getByRole('button', { name: 'Start' }).click();
+  await startButton(somebody, name).click();
   const thumbnail = page
     .locator('.cad-model', { hasText: name })
     .locator('> img[src*="/api/cadModels/get/"]');
   const address = await thumbnail.getAttribute('src', { timeout: 90_000 });
-  await viewer(somebody).getByRole('button', { name: 'Assembly tree' }).click();
-  await viewer(somebody).getByRole('treeitem', { name: part }).first().waitFor();
+  await isViewerReady(somebody);
+  await tool(somebody, 'Assembly tree').click();
+  await viewerOf(somebody).getByRole('treeitem', { name: part }).first().waitFor();
   return sharp(await (await page.request.get(address!)).body()).stats();
 }
 
@@ -72,7 +90,7 @@ async function reach({ page }: Person, control: ReturnType<typeof library>) {
 test('an expert uploads models, looks at them and shares one, which a colleague opens on a phone', async () => {
   const erik = await arrive('expert');
   const { page } = erik;
-  await openLibrary(erik);
+  await openModels(erik);
   await uploadModels(erik, {
     'list.stp': Buffer.from('Milk, bread'),
     'crate.glb': await crate(),
@@ -86,7 +104,7 @@ test('an expert uploads models, looks at them and shares one, which a colleague 
   await closeViewer(erik);
 
   await view(erik, 'bracket.stp', 'l-bracket-assembly (2)');
-  await viewer(erik).getByRole('button', { name: 'Save scene' }).click();
+  await tool(erik, 'Save scene').click();
   await page.getByRole('textbox', { name: 'Name of the scene' }).fill('From above');
   await page.getByRole('dialog', { name: 'Save scene' }).getByRole('button', { name: 'Save' }).click();
   await page.getByText('The scene was saved.').waitFor();
@@ -109,8 +127,9 @@ test('an expert uploads models, looks at them and shares one, which a colleague 
   await preview.getByRole('img', { name: 'From above.png' }).waitFor();
   await inspect(page, 'the preview of a scene');
   await reach(erik, preview.getByRole('button', { name: 'Open the scene' }));
-  await viewer(erik).getByRole('button', { name: 'Assembly tree' }).click();
-  await viewer(erik).getByRole('treeitem', { name: 'rod-assembly' }).waitFor({ timeout: 90_000 });
+  await isViewerReady(erik);
+  await tool(erik, 'Assembly tree').click();
+  await viewerOf(erik).getByRole('treeitem', { name: 'rod-assembly' }).waitFor();
   await closeViewer(erik);
 
   await reach(erik, bracket.getByRole('button', { name: 'Actions' }));
@@ -130,8 +149,13 @@ test('an expert uploads models, looks at them and shares one, which a colleague 
   await bracket.waitFor();
 
   const tara = await arrive('technician', { width: 360, height: 740 });
-  await tara.page.getByRole('button', { name: /^Notifications/ }).click();
-  await tara.page.getByRole('button', { name: 'Open file' }).first().click();
+  await tara.page.getByRole('button', { name: 'New notifications' }).click();
+  await tara.page
+    .getByRole('article')
+    .filter({ hasText: 'Erik Expert' })
+    .getByRole('button', { name: 'Open', exact: true })
+    .first()
+    .click();
   await modelCard(tara, 'bracket.stp').getByRole('button', { name: 'Actions' }).click();
   expect(await tara.page.getByRole('menuitem').allInnerTexts()).toEqual([
     expect.stringContaining('Remove from my files'),

@@ -24,6 +24,11 @@ test.each([
   ['a type of no category', { type: 'text/plain', size: 5 * MB }, true],
   ['a type whose own limit is above that of all', { type: 'video/mp4', size: 6 * MB }, false],
   ['a model known by its name only', { name: 'Pump.v2.STEP', size: 3 * MB }, true],
+  [
+    'a large model as a phone names it',
+    { name: 'a.stp', type: 'application/octet-stream', size: 4 * MB },
+    false,
+  ],
   ['a model above its limit', { name: 'Pump.STEP', size: 4 * MB }, false],
   ['an unknown ending without a type', { name: 'all.zip', size: 1 }, false],
 ])('%s', (_, file, isValid) => {
