@@ -33,6 +33,8 @@ export function programs(): Plugin {
         build: {
           ssr: source,
           outDir,
+          // Another run of the tests may be using it.
+          emptyOutDir: false,
           rolldownOptions: { output: { entryFileNames: 'program.mjs', chunkFileNames: '[name].mjs' } },
         },
       });

@@ -270,8 +270,10 @@ async function cubeAsText(addressOf: (numbers: Buffer) => string, more = {}) {
 
 const inline = (numbers: Buffer) => `data:application/octet-stream;base64,${numbers.toString('base64')}`;
 
-test('a glTF text that holds all its data converts', async () => {
-  expect(await converted('gltf', await cubeAsText(inline))).toMatchObject({ totalMeshes: 1 });
+test('a glTF text that holds all its data converts, whatever else it asks for', async () => {
+  const extensions = ['EXT_of_tomorrow'];
+  const text = await cubeAsText(inline, { extensionsUsed: extensions, extensionsRequired: extensions });
+  expect(await converted('gltf', text)).toMatchObject({ totalMeshes: 1 });
 });
 
 test('a STEP assembly becomes three archives, ever coarser, with the same parts in the same place', async () => {

@@ -57,7 +57,7 @@ export function createMaterials(target: Document) {
     if (!moved) return;
     const transform = target.createExtension(KHRTextureTransform).createTransform();
     transform.setOffset(moved.getOffset()).setRotation(moved.getRotation()).setScale(moved.getScale());
-    copy.setExtension('KHR_texture_transform', transform);
+    copy.setExtension('KHR_texture_transform', transform.setTexCoord(moved.getTexCoord()));
   }
 
   async function paint(material: Material, source: Material) {

@@ -36,5 +36,6 @@ export async function readGltf(content: Buffer, io: NodeIO) {
     // Beside a picture for graphics cards may lie a plain one, which the library would pass over.
     if (texture.source !== undefined) delete texture.extensions;
   }
-  return io.readJSON(whole);
+  // An extension that nobody here knows, or an odd animation, is no reason to refuse the surfaces.
+  return io.readJSON({ ...whole, json: { ...whole.json, extensionsRequired: [], animations: [] } });
 }

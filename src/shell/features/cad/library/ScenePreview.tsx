@@ -135,6 +135,7 @@ export default function ScenePreview({ locals, close, cancel }: DialogProps<Scen
       <IconButton
         icon="navigation:close"
         label={t('dialog.cadManager.preview.tooltip.close')}
+        autoFocus={platform.hmt1}
         onClick={() => cancel()}
         {...wayOut}
       />
