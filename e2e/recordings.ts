@@ -1,5 +1,5 @@
 import type { startDecryption } from '../src/media/recordings/backgroundCipher.ts';
-import { decryptPiece, decryptString } from '../src/media/recordings/cipher.ts';
+import { decryptString } from '../src/media/recordings/cipher.ts';
 import type { RecordingChunk, RecordingMetadata } from '../src/media/recordings/database.ts';
 import { bundle } from './bundle.ts';
 import type { Person } from './person.ts';
@@ -31,18 +31,17 @@ const recordsOf = <Entry>({ page }: Person, store: string) =>
 
 export const recordingsOf = (somebody: Person) => recordsOf<RecordingMetadata>(somebody, 'recordings');
 
-async function decryptInWorker({ page }: Person, ciphertext: string, key: string) {
+async function decryptInWorker({ page }: Person, ciphertexts: string[], key: string) {
   await page.evaluate(await bundle('src/media/recordings/backgroundCipher.ts', 'backgroundCipher'));
-  const bytes = await page.evaluate(
+  return page.evaluate(
     async (task) => {
       const life = new AbortController();
       const decryptData = window.backgroundCipher.startDecryption(task.key, 'video/webm', life.signal);
-      const piece = await decryptData(task.ciphertext).finally(() => life.abort());
+      const piece = await decryptData(task.ciphertexts).finally(() => life.abort());
       return new Uint8Array(await piece.arrayBuffer());
     },
-    { ciphertext, key },
+    { ciphertexts, key },
   );
-  return new Blob([bytes]);
 }
 
 /** Owner and media of the device's only recording, opened with the key that the server keeps. */
@@ -53,13 +52,8 @@ export async function decryptRecording(somebody: Person) {
   });
   const [recording] = await recordingsOf(somebody);
   const chunks = await recordsOf<RecordingChunk & { data: string }>(somebody, 'recordingChunks');
-  const [first, ...others] = chunks.slice(0, recording!.chunkLength).map(({ data }) => data);
-  // Each worker takes its time to start: one opens the first piece, without which nothing plays.
-  const pieces = await Promise.all([
-    decryptInWorker(somebody, first!, key),
-    ...others.map((text) => decryptPiece(text, key, 'video/webm')),
-  ]);
-  const media = Buffer.from(await new Blob(pieces).arrayBuffer());
+  const ciphertexts = chunks.slice(0, recording!.chunkLength).map(({ data }) => data);
+  const media = Buffer.from(await decryptInWorker(somebody, ciphertexts, key));
   return { ...recording!, owner: await decryptString(recording!.encryptionTest, key), media };
 }
 

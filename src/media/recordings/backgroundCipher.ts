@@ -21,12 +21,12 @@ export function encryptData(slice: Blob, key: string): Promise<string[]> {
   return ask<string[]>(worker, { slice, key }).finally(() => worker.terminate());
 }
 
-/** Decrypts chunk after chunk into pieces of the media type `type`, on one worker that ends with `signal`. */
+/** Decrypts chunks into pieces of the media type `type`, on one worker that ends with `signal`. */
 export function startDecryption(key: string, type: string, signal: AbortSignal) {
   let worker: Worker | undefined;
   signal.addEventListener('abort', () => worker?.terminate());
-  return async function decryptData(ciphertext: string): Promise<Blob> {
+  return async function decryptData(ciphertexts: string[]): Promise<Blob> {
     signal.throwIfAborted();
-    return ask<Blob>((worker ??= new CipherWorker()), { ciphertext, key, type }, signal);
+    return ask<Blob>((worker ??= new CipherWorker()), { ciphertexts, key, type }, signal);
   };
 }

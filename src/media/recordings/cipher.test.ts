@@ -2,7 +2,7 @@ import { createDecipheriv, createHash } from 'node:crypto';
 
 import { expect, test } from 'vitest';
 
-import { decryptPiece, decryptString, encryptPieces, encryptString } from './cipher.ts';
+import { decryptPieces, decryptString, encryptPieces, encryptString } from './cipher.ts';
 import { md5 } from './md5.ts';
 
 const everyByte = (length: number) => Uint8Array.from({ length }, (_, place) => place % 256);
@@ -45,6 +45,6 @@ test.each([
   const bytes = everyByte(length);
   const pieces = await encryptPieces(new Blob([bytes]), 'key');
   expect(pieces.map((piece) => openElsewhere(piece, 'key').length)).toEqual(lengths);
-  const opened = await Promise.all(pieces.map((piece) => decryptPiece(piece, 'key', 'video/webm')));
-  expect(Buffer.from(await new Blob(opened).arrayBuffer()).equals(bytes)).toBe(true);
+  const opened = await decryptPieces(pieces, 'key', 'video/webm');
+  expect(Buffer.from(await opened.arrayBuffer()).equals(bytes)).toBe(true);
 });

@@ -62,6 +62,8 @@ export async function encryptPieces(slice: Blob, passphrase: string): Promise<st
   return Promise.all(pieces.map((piece) => encryptString(toBinaryText(piece), passphrase)));
 }
 
-export async function decryptPiece(ciphertext: string, passphrase: string, type: string): Promise<Blob> {
-  return new Blob([fromBinaryText(await decryptString(ciphertext, passphrase))], { type });
+/** The media of chunks that follow each other, as one piece. */
+export async function decryptPieces(ciphertexts: string[], passphrase: string, type: string): Promise<Blob> {
+  const decrypt = async (ciphertext: string) => fromBinaryText(await decryptString(ciphertext, passphrase));
+  return new Blob(await Promise.all(ciphertexts.map(decrypt)), { type });
 }

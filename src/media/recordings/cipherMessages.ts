@@ -1,3 +1,3 @@
-export type CipherTask = { key: string } & ({ slice: Blob } | { ciphertext: string; type: string });
+export type CipherTask = { key: string } & ({ slice: Blob } | { ciphertexts: string[]; type: string });
 
 export type CipherAnswer<Result> = { result: Result } | { failure: string };

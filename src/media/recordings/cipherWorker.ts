@@ -1,4 +1,4 @@
-import { decryptPiece, encryptPieces } from './cipher.ts';
+import { decryptPieces, encryptPieces } from './cipher.ts';
 import type { CipherAnswer, CipherTask } from './cipherMessages.ts';
 
 const answer = (message: CipherAnswer<string[] | Blob>) => postMessage(message);
@@ -7,7 +7,7 @@ addEventListener('message', ({ data: task }: MessageEvent<CipherTask>) => {
   const work =
     'slice' in task
       ? encryptPieces(task.slice, task.key)
-      : decryptPiece(task.ciphertext, task.key, task.type);
+      : decryptPieces(task.ciphertexts, task.key, task.type);
   work.then(
     (result) => answer({ result }),
     (error: unknown) => answer({ failure: String(error) }),

@@ -97,13 +97,12 @@ export const storedRecordings = {
   get: (id: string) => read<RecordingMetadata | undefined>(({ recordings }) => recordings.get(id)),
   /** Without loading any. */
   countChunks: (id: string) => read(({ recordingChunks }) => recordingChunks.count(chunksOf(id))),
-  /** Fails for one that is missing. */
-  async chunk(id: string, index: number): Promise<RecordingChunk['data']> {
-    const chunk = await read<RecordingChunk | undefined>(({ recordingChunks }) =>
-      recordingChunks.get([id, index]),
-    );
-    if (!chunk) throw new Error('The chunk is missing.');
-    return chunk.data;
+  /** From `first` up to `end`. Fails when one of them is missing. */
+  async chunks(id: string, first: number, end: number): Promise<RecordingChunk['data'][]> {
+    const range = IDBKeyRange.bound([id, first], [id, end - 1]);
+    const chunks = await read<RecordingChunk[]>(({ recordingChunks }) => recordingChunks.getAll(range));
+    if (chunks.length < end - first) throw new Error('A chunk is missing.');
+    return chunks.map(({ data }) => data);
   },
   remove: (id: string): Promise<void> =>
     inStores('readwrite', ({ recordings, recordingChunks }) => {

@@ -2,8 +2,8 @@ import { storedRecordings } from '../../../media/recordings/database.ts';
 import type { Shell } from '../../core/shell.ts';
 import { createEncryptionService } from './encryptionService.ts';
 
-/** The plain media of one chunk. */
-export type ReadChunk = (index: number) => Promise<Blob>;
+/** The plain media of the chunks from `first` up to `end`. */
+export type ReadChunks = (first: number, end: number) => Promise<Blob>;
 
 /** How a job begins its log lines. */
 interface Failures {
@@ -19,16 +19,17 @@ export const failAs = (text: string) => (cause: unknown) => {
 export async function withChunks<Result>(
   { service }: Pick<Shell, 'service'>,
   { id, failures, signal }: { id: string; failures: Failures; signal?: AbortSignal },
-  job: (read: ReadChunk) => Promise<Result>,
+  job: (read: ReadChunks) => Promise<Result>,
 ): Promise<Result> {
   const done = new AbortController();
   const life = signal ? AbortSignal.any([signal, done.signal]) : done.signal;
   const decryptData = service(createEncryptionService).startDecryption(life);
   try {
-    return await job(async (index) => {
-      const data = await storedRecordings.chunk(id, index).catch(failAs(failures.reading(index)));
+    return await job(async (first, end) => {
+      const chunks = await storedRecordings.chunks(id, first, end).catch(failAs(failures.reading(first)));
       life.throwIfAborted();
-      return typeof data === 'string' ? decryptData(data).catch(failAs(failures.decrypting(index))) : data;
+      const isEncrypted = chunks.every((data) => typeof data === 'string');
+      return isEncrypted ? decryptData(chunks).catch(failAs(failures.decrypting(first))) : new Blob(chunks);
     });
   } finally {
     done.abort();

@@ -9,6 +9,8 @@ export interface LocalRecording extends RecordingMetadata {
   localeCreated: string;
 }
 
+/** One by one, the ways to the database and to the worker would take longer than the work. */
+const CHUNKS_AT_ONCE = 40;
 const NO_DATABASE =
   "Your browser doesn't support a stable version of IndexedDB. Recording feature will not be available.";
 
@@ -66,7 +68,9 @@ export function createRecordService({ app, auth, fileService, logger, service }:
     };
     const pieces: Blob[] = [];
     await withChunks({ service }, { id, failures, signal }, async (read) => {
-      while (pieces.length < chunkLength) pieces.push(await read(pieces.length));
+      for (let first = 0; first < chunkLength; first += CHUNKS_AT_ONCE) {
+        pieces.push(await read(first, Math.min(first + CHUNKS_AT_ONCE, chunkLength)));
+      }
     });
     const media = await withDuration(new Blob(pieces, { type }), recordingLength).catch(
       failAs('Could not combine decrypted chunks to recording file.'),

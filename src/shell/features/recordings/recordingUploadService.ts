@@ -4,7 +4,7 @@ import { refusePage } from '../../../shared/parseAnswer.ts';
 import { pause } from '../../../shared/pause.ts';
 import { state } from '../../../shared/state.ts';
 import type { Shell } from '../../core/shell.ts';
-import { failAs, withChunks, type ReadChunk } from './chunks.ts';
+import { failAs, withChunks, type ReadChunks } from './chunks.ts';
 
 /** Before the second try of a chunk, and the further ones. After the last the upload gives up. */
 const PAUSES = [1000, 2000, 4000];
@@ -55,7 +55,7 @@ export function createRecordingUploadService({ auth, broadcasts, http, logger, s
   }
 
   /** Resolves when the server has confirmed the closing request. */
-  async function sendAll(recording: RecordingMetadata, read: ReadChunk, life: AbortController) {
+  async function sendAll(recording: RecordingMetadata, read: ReadChunks, life: AbortController) {
     const { id, chunkLength } = recording;
     const { signal } = life;
     let furthest = -1;
@@ -68,7 +68,7 @@ export function createRecordingUploadService({ auth, broadcasts, http, logger, s
       repeats = index > furthest ? 0 : repeats + 1;
       furthest = Math.max(furthest, index);
       const isClosing = index >= chunkLength;
-      const body = isClosing ? new Blob([]) : await read(index);
+      const body = isClosing ? new Blob([]) : await read(index, index + 1);
       const refusal = await uploadPart(recording, body, index, signal).catch((error: unknown) => ({ error }));
       signal.throwIfAborted();
       if (!refusal && isClosing) return;

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from 'vitest';
 
-import { decryptPiece } from '../../../media/recordings/cipher.ts';
+import { decryptPieces } from '../../../media/recordings/cipher.ts';
 import type { CipherTask } from '../../../media/recordings/cipherMessages.ts';
 import { TO_SHELL } from '../../../protocol/bridge.ts';
 import { lateAnswer, settle } from '../../core/fakes.ts';
@@ -15,11 +15,11 @@ const workers = vi.hoisted(() => new Set<object>());
 
 vi.mock('../../../media/recordings/cipherWorker.ts?worker&inline', () => ({
   default: class extends EventTarget {
-    postMessage(task: Extract<CipherTask, { ciphertext: string }>) {
+    postMessage(task: Extract<CipherTask, { ciphertexts: string[] }>) {
       workers.add(this);
       const answer = (data: object) =>
         workers.has(this) && this.dispatchEvent(new MessageEvent('message', { data }));
-      decryptPiece(task.ciphertext, task.key, task.type).then(
+      decryptPieces(task.ciphertexts, task.key, task.type).then(
         (result) => answer({ result }),
         (failure) => answer({ failure }),
       );
@@ -107,6 +107,16 @@ test('jobs decrypt side by side; a cancelled one and a damaged one settle, and n
   ]);
   expect([workers.size, records.has('damaged')]).toEqual([0, true]);
 });
+
+test.each([true, false])(
+  'a long recording (encrypted: %s) is joined whole and in order',
+  async (isEncrypted) => {
+    const { add, service } = await start();
+    const pieces = Array.from({ length: 95 }, (_, place) => `${place}ÿ`);
+    const media = await service.getRecordingData(await add('long', pieces, { isEncrypted }));
+    expect(await media.text()).toBe(pieces.join(''));
+  },
+);
 
 test('an upload sends the plain chunks, repeats a refused one, closes, and only then deletes', async () => {
   const refusals = [undefined, 503];

@@ -18,8 +18,8 @@ export function fakeRecordings() {
   vi.spyOn(storedRecordings, 'get').mockImplementation(async (id) => records.get(id));
   vi.spyOn(storedRecordings, 'countChunks').mockImplementation(async (id) => chunks.get(id)?.length ?? 0);
   vi.spyOn(storedRecordings, 'remove').mockImplementation(async (id) => void records.delete(id));
-  vi.spyOn(storedRecordings, 'chunk').mockImplementation(
-    async (id, index) => chunks.get(id)?.[index] ?? Promise.reject(new Error('The chunk is missing.')),
+  vi.spyOn(storedRecordings, 'chunks').mockImplementation(
+    async (id, first, end) => chunks.get(id)?.slice(first, end) ?? [],
   );
 
   /** Its record says that it has no chunks, as after a crash. */
