@@ -70,6 +70,8 @@ export async function showScreen(part: ReactNode, answers: Answers = {}, kit: Pa
     vi.unstubAllGlobals();
   });
   vi.spyOn(console, 'error').mockImplementation(() => {});
+  // Sorting by drag misses a doctype, which the test's document lacks.
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
   installStandInSynthesis();
 
   const sent: Record<string, unknown> = {};

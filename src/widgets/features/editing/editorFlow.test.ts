@@ -1,0 +1,51 @@
+import { expect, test, vi } from 'vitest';
+
+import { createEditorFlow } from './editorFlow.ts';
+
+function start() {
+  const ends = { upload: (_hasArrived: boolean) => {}, save: (_isStored: boolean) => {} };
+  const steps = {
+    fault: () => undefined,
+    resetsProgress: async () => false,
+    save: vi.fn(() => new Promise<boolean>((resolve) => (ends.save = resolve))),
+    tryCancel: () => false,
+    tryCleanup: vi.fn(),
+    isRestored: () => false,
+    startOver: vi.fn(),
+    leave: vi.fn(),
+  };
+  const flow = createEditorFlow(steps, {
+    haveArrived: () => new Promise((resolve) => (ends.upload = resolve)),
+  });
+  return { flow, steps, ends, close: flow.begin(), submitted: flow.submit() };
+}
+
+test('nothing is saved when an upload fails', async () => {
+  const { flow, steps, ends, submitted } = start();
+  ends.upload(false);
+  await submitted;
+  expect(steps.save).not.toHaveBeenCalled();
+  expect(flow.saving.get()).toBeNull();
+});
+
+test('Cancel calls off a save that waits for an upload', async () => {
+  const { flow, steps, ends, submitted } = start();
+  flow.cancel();
+  ends.upload(true);
+  await submitted;
+  expect(steps.save).not.toHaveBeenCalled();
+  expect(flow.dialog.get()).toEqual({ question: 'unsaved' });
+});
+
+test('a save that is sent cannot be discarded, and moves nobody who has gone elsewhere', async () => {
+  const { flow, steps, ends, close, submitted } = start();
+  ends.upload(true);
+  await vi.waitFor(() => expect(steps.save).toHaveBeenCalled());
+  flow.cancel();
+  expect(flow.dialog.get()).toBeNull();
+
+  close();
+  ends.save(true);
+  await submitted;
+  expect(steps.leave).not.toHaveBeenCalled();
+});

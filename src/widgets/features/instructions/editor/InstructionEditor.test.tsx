@@ -1,0 +1,189 @@
+// @vitest-environment happy-dom
+import { act, fireEvent, screen, waitFor } from '@testing-library/react';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
+
+import type { Instruction } from '../../../../protocol/instructions.ts';
+import { meSlice } from '../../../app/userSlice.ts';
+import { createInstructionLock } from '../lock.ts';
+import { anInstruction, aQuestion, aStep, button, press, showScreen } from '../testing.tsx';
+import { editorSlice } from './editorSlice.ts';
+import InstructionEditor from './InstructionEditor.tsx';
+
+vi.setConfig({ testTimeout: 30_000 });
+
+const SAVE = 'POST instructions/valve';
+const CHECK = 'POST instructions/checkTrainingProgress/valve';
+const picture = (id: string) => ({ id, name: id, fileType: 'image' });
+const editorOf = (id?: string) => (
+  <InstructionEditor params={id ? { id } : {}} query={new URLSearchParams()} />
+);
+
+const type = (name: string, value: string) =>
+  fireEvent.change(screen.getByRole('textbox', { name }), { target: { value } });
+const retitle = (title: string) => type('Title of the instruction', title);
+
+async function start(answers: Record<string, unknown>) {
+  const notify = vi.fn();
+  const shown = await showScreen(null, answers, { notify });
+  const { widgetsStore, router } = shown.widgets;
+  router.go('/editor');
+  return {
+    ...shown,
+    notify,
+    dispatch: (action: Parameters<typeof editorSlice.after>[1]) => act(() => widgetsStore.dispatch(action)),
+    record: () => editorSlice.of(widgetsStore.getState()).instruction,
+    isBack: () => waitFor(() => expect(router.path.get()).toBe('/instructions')),
+    deleted: () => Object.keys(shown.sent).filter((request) => request.startsWith('DELETE')),
+  };
+}
+
+async function edit(answers: Record<string, unknown>, stored: Partial<Instruction> = {}) {
+  answers['POST instructions/valve/edit/'] = { ...anInstruction('Valve', stored), creator: 'eve' };
+  const shown = await start(answers);
+  await shown.widgets.service(createInstructionLock).acquire('valve');
+  shown.rerender(editorOf('valve'));
+  return shown;
+}
+
+describe('a new instruction', () => {
+  test('needs a title and a step, and is sent once with its ten fields', async () => {
+    const { rerender, sent, isBack } = await start({ 'POST instructions/': {} });
+    rerender(editorOf());
+    await press('Create');
+    await screen.findByText(/a title must be defined/);
+    await press('OK');
+    retitle('Valve');
+    await press('Create');
+    await screen.findByText(/at least one step/);
+    await press('OK', 'Add a step at the top');
+
+    const requests = vi.spyOn(globalThis, 'fetch');
+    const create = await button('Create');
+    fireEvent.click(create);
+    fireEvent.click(create);
+    await isBack();
+    expect(requests).toHaveBeenCalledOnce();
+    expect(JSON.stringify(sent['POST instructions/'])).toMatch(
+      /^{"instruction":{"avatar".*"title".*"en":"Valve".*"steps".*"sharedWithUsers".*"locales":\["en"\],"localesInEdit":\[\],"finalized":false}}$/,
+    );
+  });
+
+  test('begins in the profile language, and is restored with its languages only once it was touched', async () => {
+    const { rerender, dispatch, record, deleted } = await start({});
+    const user = { _id: 'eve', name: 'Eve', email: '', role: 'expert', language: 'de' } as const;
+    dispatch(meSlice.action('USER/RESPONSE_USER', { user }));
+    function comeBack() {
+      rerender(null);
+      rerender(editorOf());
+    }
+    comeBack();
+    comeBack();
+    expect(screen.queryByRole('dialog')).toBeNull();
+    expect(record().locales).toEqual(['de']);
+
+    await press(/German/, 'Add: French', 'Publish: French');
+    dispatch(editorSlice.action('INSTRUCTION_AVATAR_CHANGED', { file: picture('cover') }));
+    comeBack();
+    await press('No');
+    expect(record().locales).toEqual(['de', 'fr']);
+    comeBack();
+    await press('Yes');
+    expect(record()).toMatchObject({ locales: ['de'], avatar: [] });
+    expect(deleted()).toEqual(['DELETE files/cover']);
+  });
+
+  test('keeps its title image when the server cannot delete it', async () => {
+    const { rerender, dispatch, record, notify } = await start({ 'DELETE files/cover': 500 });
+    rerender(editorOf());
+    dispatch(editorSlice.action('INSTRUCTION_AVATAR_CHANGED', { file: picture('cover') }));
+    await press('Delete cover');
+    await waitFor(() => expect(notify).toHaveBeenCalled());
+    expect(record().avatar).toHaveLength(1);
+  });
+});
+
+describe('a stored instruction', () => {
+  test('is not opened without its lock', async () => {
+    const { rerender, sent, isBack } = await start({});
+    rerender(editorOf('valve'));
+    await isBack();
+    expect(sent).toEqual({});
+  });
+
+  test('has its lock refreshed every ten seconds while the editor is open', async () => {
+    vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+    onTestFinished(() => void vi.useRealTimers());
+    const { unmount } = await edit({});
+    const requests = vi.spyOn(globalThis, 'fetch');
+    vi.advanceTimersByTime(35_000);
+    unmount();
+    vi.advanceTimersByTime(35_000);
+    expect(requests.mock.calls.map(([address]) => String(address).split('/api/')[1])).toEqual(
+      Array(3).fill('instructions/valve/edit'),
+    );
+  });
+
+  test('is only released when an emptied text is all that changed', async () => {
+    const { dispatch, sent, isBack } = await edit({ [SAVE]: {}, [CHECK]: { inProgress: false } });
+    dispatch(editorSlice.action('STEP_DESCRIPTION_CHANGED', { id: 'editor One', content: '<p><br></p>' }));
+    await press('Update');
+    await isBack();
+    expect(sent[SAVE]).toEqual({ instruction: null });
+  });
+
+  test.each([{ inProgress: true }, 500])(
+    'is saved only after a question when the check answers %j',
+    async (check) => {
+      const { sent, isBack } = await edit({ [SAVE]: {}, [CHECK]: check });
+      retitle('Pump');
+      await press('Update', 'No');
+      expect(sent).not.toHaveProperty([SAVE]);
+      await press('Update', 'Yes');
+      await isBack();
+      expect(sent[SAVE]).toMatchObject({ instruction: { title: { en: 'Pump' }, steps: [{ _id: 'One' }] } });
+    },
+  );
+
+  test('is shared without that check', async () => {
+    const { dispatch, sent, isBack } = await edit({ [SAVE]: {} });
+    dispatch(editorSlice.action('INSTRUCTION_SHARED_WITH_CHANGED', { type: 'user', id: 'tom' }));
+    await press('Update');
+    await isBack();
+    expect(sent[SAVE]).toMatchObject({ instruction: { sharedWithUsers: ['tom'] } });
+  });
+
+  test('loses a removed file only when the save has succeeded, and nothing by one that failed', async () => {
+    const answers = { [SAVE]: 409 as unknown, [CHECK]: { inProgress: false } };
+    const { deleted, isBack, record } = await edit(answers, { avatar: [picture('cover')] });
+    retitle('Pump');
+    await press('Delete cover', 'Update');
+    await screen.findByText(/An error occurred while creating/);
+    expect([deleted(), record().title.en]).toEqual([[], 'Pump']);
+
+    answers[SAVE] = {};
+    await press('OK', 'Update');
+    await isBack();
+    expect(deleted()).toEqual(['DELETE files/cover']);
+  });
+
+  test('keeps its files when the changes are discarded; the added ones go', async () => {
+    const { dispatch, deleted, sent, isBack } = await edit({ [SAVE]: {} }, { avatar: [picture('cover')] });
+    dispatch(editorSlice.action('STEP_FILE_ADDED', { stepID: 'editor One', file: picture('new') }));
+    await press('Delete cover', 'Cancel', 'Continue editing');
+    expect(deleted()).toEqual([]);
+    await press('Cancel', 'Discard changes');
+    await isBack();
+    expect([deleted(), sent[SAVE]]).toEqual([['DELETE files/new'], { instruction: null }]);
+  });
+
+  test('never has answers that are all wrong', async () => {
+    const { notify, record } = await edit({}, { steps: [aStep('One', { multiplechoice: aQuestion('A') })] });
+    await press('Expand: Step 1');
+    fireEvent.click(screen.getAllByRole('button', { name: 'Wrong' })[0]!);
+    expect(notify).toHaveBeenCalledWith('An answer must be True or False!', 'error');
+    expect(record().steps[0]?.multiplechoice?.choices).toBe(1);
+
+    await press('Delete: Answer 3');
+    expect(screen.queryByRole('button', { name: /^Delete: Answer/ })).toBeNull();
+  });
+});

@@ -1,0 +1,99 @@
+// @vitest-environment happy-dom
+import { describe, expect, test } from 'vitest';
+
+import type { Instruction } from '../../../../protocol/instructions.ts';
+import type { Action } from '../../../app/slice.ts';
+import { createWidgetsStore } from '../../../app/store.ts';
+import type { LocalizationChange } from '../../editing/localization.ts';
+import { editableOf } from '../record.ts';
+import { anInstruction, aQuestion, aStep } from '../testing.tsx';
+import { editorSlice } from './editorSlice.ts';
+import type { FileUpdate } from './stepRules.ts';
+
+const { action } = editorSlice;
+const stepID = 'editor One';
+
+function after(stored: Partial<Instruction>, ...actions: Action[]) {
+  const store = createWidgetsStore();
+  const instruction = editableOf(anInstruction('Valve', stored));
+  for (const one of [action('INSTRUCTION_BASE_CHANGED', { instruction, creator: 'eve' }), ...actions])
+    store.dispatch(one);
+  return editorSlice.of(store.getState());
+}
+
+describe('languages', () => {
+  test.each<[LocalizationChange, string[], string[], string]>([
+    [{ code: 'fr', method: 'add' }, ['en'], ['de', 'fr'], 'en'],
+    [{ code: 'de', method: 'publish' }, ['en', 'de'], [], 'en'],
+    [{ code: 'en', method: 'unpublish', selectedLocale: 'de' }, ['en'], ['de'], 'de'],
+    [{ code: 'de', method: 'delete', selectedLocale: 'de' }, ['en'], [], 'en'],
+  ])('%j', (change, locales, localesInEdit, currentLocale) => {
+    const editor = after({ localesInEdit: ['de'] }, action('INSTRUCTION_LOCALIZATION_CHANGED', change));
+    expect(editor).toMatchObject({ currentLocale, instruction: { locales, localesInEdit } });
+  });
+
+  test('a deleted one loses its texts, but for the answers', () => {
+    const { instruction } = after(
+      { localesInEdit: ['de'], steps: [aStep('One', { multiplechoice: aQuestion('A') })] },
+      action('INSTRUCTION_LOCALIZATION_CHANGED', { selectedLocale: 'de' }),
+      action('INSTRUCTION_TITLE_CHANGED', 'Ventil'),
+      action('STEP_DESCRIPTION_CHANGED', { id: stepID, content: 'Ventil' }),
+      action('CHANGE_MULTIPLE_CHOICE_TEXT', { stepID, answerID: 'A', title: 'Auf' }),
+      action('INSTRUCTION_LOCALIZATION_CHANGED', { code: 'de', method: 'delete' }),
+    );
+    expect(JSON.stringify(instruction)).not.toContain('Ventil');
+    expect(instruction.title.en).toBe('Valve');
+    expect(instruction.steps[0]?.multiplechoice?.answers[0]?.title).toEqual({ en: 'A', de: 'Auf' });
+  });
+});
+
+describe('a question', () => {
+  const mark = (answerID: string, correct: boolean) =>
+    action('CHANGE_MULTIPLE_CHOICE_CORRECT', { stepID, answerID, correct });
+  const remove = (answerID: string) => action('DELETE_MULTIPLE_CHOICE_TEXTFIELD', { stepID, answerID });
+  const drag = (destination: { index: number } | null) =>
+    action('MULTIPLE_CHOICE_DRAGGED', {
+      step: { id: stepID },
+      result: { source: { index: 0 }, destination },
+    });
+  const blockAfter = (correct: string, ...actions: Action[]) =>
+    after({ steps: [aStep('One', { multiplechoice: aQuestion(correct) })] }, ...actions).instruction.steps[0]
+      ?.multiplechoice;
+
+  // A capital is a correct answer.
+  test.each<[string, string, Action[], string]>([
+    ['of three answers several may be correct', 'A', [mark('C', true)], 'AbC'],
+    ['of two the other takes the opposite', 'A', [remove('C'), mark('A', false)], 'aB'],
+    ['two that are left are not both wrong', 'A', [remove('A')], 'Bc'],
+    ['nor both correct', 'BC', [remove('A')], 'Bc'],
+    ['an answer that is gone changes nothing', 'A', [remove('C'), mark('C', true)], 'Ab'],
+    ['an answer moves with its mark', 'A', [drag({ index: 2 })], 'bcA'],
+    ['and stays when it is dropped outside', 'A', [drag(null)], 'Abc'],
+  ])('%s', (_, correct, actions, expected) => {
+    const block = blockAfter(correct, ...actions);
+    expect(
+      block?.answers.map((answer) => (answer.correct ? answer.id : answer.id.toLowerCase())).join(''),
+    ).toBe(expected);
+    expect(block?.choices).toBe(expected.replace(/[a-z]/g, '').length);
+  });
+
+  test('that is switched off goes only when no language has a text', () => {
+    const inGerman = action('INSTRUCTION_LOCALIZATION_CHANGED', { selectedLocale: 'de' });
+    const off = action('INSTRUCTION_RESET_MULTIPLECHOICE', stepID);
+    expect(blockAfter('A', inGerman, off)?.answers).toHaveLength(3);
+    expect(blockAfter('A', action('INSTRUCTION_ADD_MULTIPLECHOICE', stepID), off)).toBeNull();
+  });
+});
+
+test.each<[string, FileUpdate, string, number[]]>([
+  ['manual', { inlineFilePageRange: [3, 7] }, 'manual', [3, 7]],
+  ['manual', { inlineFilePageRange: [3] }, 'manual', []],
+  ['manual', { inlineFile: true }, '', []],
+  ['plan', { inlineFile: false }, 'plan', []],
+  ['gone', { inlineFile: true }, 'manual', [1, 9]],
+])('the options of %s report %j', (fileID, data, inlineFile, inlineFilePageRange) => {
+  const files = ['manual', 'plan'].map((id) => ({ id, name: id, fileType: 'application' }));
+  const steps = [aStep('One', { files, inlineFile: 'manual', inlineFilePageRange: [1, 9] })];
+  const { instruction } = after({ steps }, action('STEP_FILE_UPDATED', { stepID, fileID, data }));
+  expect(instruction.steps[0]).toMatchObject({ inlineFile, inlineFilePageRange });
+});
