@@ -1,4 +1,4 @@
-import { useEffect, useState, type ReactNode } from 'react';
+import { useEffect, useLayoutEffect, useState, type ReactNode } from 'react';
 
 import { AgreeDisagreeDialog, InfoDialog } from '../../../ui/dialogs/QuestionDialog.tsx';
 import { RunningUploadsContext, useRunningUploads } from '../../../ui/files/runningUploads.ts';
@@ -33,6 +33,11 @@ export function EditorFrame({ mode, steps, texts, children }: EditorFrameProps) 
   const isBusy = useValue(flow.saving) !== null;
   const dialog = useValue(flow.dialog);
   useEffect(() => flow.begin(), [flow]);
+  // The editor and its list scroll in one window.
+  useLayoutEffect(() => {
+    window.scrollTo(0, 0);
+    return () => window.scrollTo(0, 0);
+  }, []);
 
   return (
     <main className="editor-frame">
