@@ -114,10 +114,7 @@ test('an expert writes an instruction in two languages, and a technician leaves 
   await write(question, 'Check', 'Is it tight?', ['Wet', 'Dry']);
   await pages.locator('.drop-area input').setInputFiles('e2e/files/manual.pdf');
   await embed(expert, pages);
-  await widgets
-    .getByRole('dialog')
-    .getByText(/^Pages 1 to/)
-    .waitFor();
+  await widgets.getByRole('dialog').getByText('Pages 1 to 12').waitFor();
   await widgets.getByRole('slider').first().press('ArrowRight');
   await page.keyboard.press('Escape');
   await picture.locator('.drop-area input').setInputFiles(PICTURE);

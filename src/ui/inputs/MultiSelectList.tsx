@@ -86,7 +86,7 @@ export function MultiSelectList<Content extends object>(props: MultiSelectListPr
       {found.length === 0 ? (
         <p>{t('reusable.list.noDataFallback')}</p>
       ) : (
-        <Rows key={searchText} entries={found} height={height}>
+        <Rows key={searchText} entries={found} height={height} disabled={props.disabled}>
           {(entry) => (
             <Row
               key={entry.id}
@@ -105,16 +105,18 @@ export function MultiSelectList<Content extends object>(props: MultiSelectListPr
 interface RowsProps<Entry> {
   entries: readonly Entry[];
   height: number;
+  /** Without a box to focus, keys scroll the list itself. */
+  disabled?: boolean;
   children(entry: Entry): ReactNode;
 }
 
 /** The place scrolled to comes and goes with the element that scrolls: each search starts at the top. */
-function Rows<Entry>({ entries, height, children }: RowsProps<Entry>) {
+function Rows<Entry>({ entries, height, disabled, children }: RowsProps<Entry>) {
   const { updateKeyFocus } = useKit();
   const { first, end, above, below, onScroll } = useVisibleRows(entries.length, ROW_HEIGHT, height);
   useEffect(updateKeyFocus, [updateKeyFocus, entries, first, end]);
   return (
-    <ul onScroll={onScroll}>
+    <ul onScroll={onScroll} tabIndex={disabled ? 0 : undefined}>
       <li aria-hidden style={{ height: above }} />
       {entries.slice(first, end).map((entry) => children(entry))}
       <li aria-hidden style={{ height: below }} />
