@@ -147,8 +147,7 @@ test('an expert writes an instruction in two languages, and a technician leaves 
   await cardOf(expert, 'Change the <i>seal</i>').waitFor();
 
   await openRun(technician, 'Change the <i>seal</i>');
-  await technician.widgets.getByRole('button', { name: 'English' }).click();
-  await press(technician, 'German', 'Start');
+  await press(technician, 'Open selection', 'German', 'Start');
   await technician.widgets.getByText('Schalter sichern.').waitFor();
   expect(await buttonOf(technician, 'Next').isDisabled()).toBe(true);
   await technician.widgets.getByRole('checkbox').check();
