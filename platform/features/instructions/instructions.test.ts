@@ -8,9 +8,12 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { MediaFile } from '../../../src/protocol/files.ts';
 import type { EditedInstruction, Instruction, InstructionStep } from '../../../src/protocol/instructions.ts';
 import { filesOf } from '../../../src/shared/instructionFiles.ts';
+import type { ApiFamily } from '../../core/api.ts';
 import { pagesOfPdf } from '../../core/documents/testing.ts';
 import { fieldsOf } from '../../core/isRecord.ts';
+import { PLUGINS } from '../../plugins.ts';
 import { request, restOf, signIn, startPlatform, type TestPlatform } from '../../testing.ts';
+import { createInstructions } from './instructions.ts';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 
@@ -141,6 +144,32 @@ test('a save keeps the ids of steps, and only the creator changes the sharing', 
   const { steps, sharedWithUsers } = await expert.read(id);
   expect(steps.map(({ _id }) => _id)).toEqual([expect.any(String), before.steps[0]!._id]);
   expect(sharedWithUsers).toEqual(['lead']);
+});
+
+test('a feature that builds on instructions hears of changes to their content, and tells who is in the middle of one', async () => {
+  const heard: string[] = [];
+  const listening: ApiFamily = (_route, { service }) => {
+    const instructions = service(createInstructions);
+    for (const news of ['changed', 'deleted'] as const) instructions.on(news, () => heard.push(news));
+    instructions.checkProgressBy((id) => id === 'gearbox-check');
+  };
+  await platform.close();
+  platform = await startPlatform({}, [...PLUGINS, { api: [listening] }]);
+  expert = await personOf('expert');
+
+  const id = await expert.create(record());
+  for (const edited of [record({ sharedWithUsers: [] }), record({ title: { en: 'Pump' } })]) {
+    await acquire(expert, id);
+    await save(expert, id, edited);
+  }
+  const check = async (which: string) =>
+    (await expert.send(`instructions/checkTrainingProgress/${which}`, 'POST')).json();
+  expect([await check(id), await check('gearbox-check')]).toEqual([
+    { inProgress: false },
+    { inProgress: true },
+  ]);
+  await expert.status('DELETE', `instructions/${id}`);
+  expect(heard).toEqual(['changed', 'deleted']);
 });
 
 test('a record that breaks the rules is refused', async () => {
