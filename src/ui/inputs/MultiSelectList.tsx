@@ -116,6 +116,7 @@ function Rows<Entry>({ entries, height, disabled, children }: RowsProps<Entry>) 
   const { first, end, above, below, onScroll } = useVisibleRows(entries.length, ROW_HEIGHT, height);
   useEffect(updateKeyFocus, [updateKeyFocus, entries, first, end]);
   return (
+    // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- it scrolls
     <ul onScroll={onScroll} tabIndex={disabled ? 0 : undefined}>
       <li aria-hidden style={{ height: above }} />
       {entries.slice(first, end).map((entry) => children(entry))}
