@@ -50,7 +50,7 @@ test('an expert takes the gearbox apart, marks it, and takes it all back', async
   const { somebody: expert, errors } = await inLibrary({ width: 1000, height: 640 });
   const { page } = expert;
   const { picture, pixels } = eyesOf(expert);
-  const ON_MODEL: Pixel = [560, 370];
+  const ON_MODEL: Pixel = [516, 309];
   const pointAway = () => viewerOf(expert).getByRole('heading').hover();
   const row = (name: string) => page.getByRole('treeitem', { name, exact: true });
 
@@ -83,7 +83,7 @@ test('an expert takes the gearbox apart, marks it, and takes it all back', async
   await tool(expert, 'Purple').click();
   await tool(expert, 'Pen width').click();
   await tool(expert, 'Pen size 5').click();
-  await dragMouse(expert, ON_MODEL, [800, 370], 12);
+  await dragMouse(expert, ON_MODEL, [800, 309], 12);
   await pixels('pen').toBeGreaterThan(100);
   await tool(expert, 'Draw on the model').click();
 
@@ -140,7 +140,6 @@ test('on a phone a part is selected, focused and hidden by touch, after a viewer
   await tool(technician, 'Close').click();
   await Promise.all([givenUp, viewerOf(technician).waitFor({ state: 'detached' })]);
 
-  await openModels(technician);
   await startButton(technician, 'Pump').click();
   await isViewerReady(technician);
   await tool(technician, 'Model tools').click();

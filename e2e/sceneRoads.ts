@@ -23,6 +23,12 @@ export async function openModels({ page }: Person) {
 export const startButton = ({ page }: Person, model: string) =>
   page.getByRole('listitem', { name: model }).getByRole('button', { name: 'Start' });
 
+/** What is hidden loses the focus: that one control only becomes clear. */
+const CANVAS_ALONE = `
+  body * { visibility: hidden !important }
+  #dddW-white *, :focus { visibility: visible !important }
+  :focus:not(:has(#dddW-white)) { opacity: 0 !important }`;
+
 /** Runs in the page. */
 async function nextFrames(this: void) {
   for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
@@ -30,8 +36,7 @@ async function nextFrames(this: void) {
 
 async function look({ page }: Person) {
   await page.evaluate(nextFrames);
-  const style = 'body * { visibility: hidden !important } #dddW-white * { visibility: visible !important }';
-  const { data, info } = await sharp(await page.screenshot({ style }))
+  const { data, info } = await sharp(await page.screenshot({ style: CANVAS_ALONE }))
     .removeAlpha()
     .raw()
     .toBuffer({ resolveWithObject: true });

@@ -82,7 +82,6 @@ benchmark(import.meta.url, async (platform) => {
   await close();
   print('The heap after opening the viewer once', (await heapOf(expert)) / 1024, 'KB');
   for (let opening = 1; opening < OPENINGS; opening++) {
-    await openModels(expert);
     await startButton(expert, 'Gearbox').click();
     await isViewerReady(expert);
     await close();

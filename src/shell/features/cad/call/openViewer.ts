@@ -14,7 +14,7 @@ import type { Peer } from '../state/peers.ts';
 import { defaultPen } from '../state/pen.ts';
 import { emptied } from '../state/restore.ts';
 import { selectableAlike, toggleOf, untouched } from '../state/selection.ts';
-import { defaultSettings, savedSettings, settingsChange } from '../state/settings.ts';
+import { defaultSettings, hasManyParts, savedSettings, settingsChange } from '../state/settings.ts';
 import type { LoadedScene, OpenViewer } from '../state/viewer.ts';
 import { INITIAL_STATE } from '../state/viewerState.ts';
 import { createQueue } from './queue.ts';
@@ -187,6 +187,8 @@ export function openViewer(shell: Shell, opening: Opening) {
       if (signal.aborted) return;
       scene = loaded;
       model = { ...model, ...loaded.placement };
+      if (hasManyParts(loaded.parts.keys()))
+        settings.set({ ...settings.get(), showShadowSelectionLines: false });
       if (model.thumbnail === null && !isInvited && !hasLoaded) void setThumb(shell, model, loaded);
       sayReady();
       queue.restart(startCommands(startParams));

@@ -124,8 +124,6 @@ export function createAssembly(modelParts: ModelPart[], given: CadPlacement) {
     group,
     parts,
     partTable: new Map(parts.map((part) => [part.meshNumber, part])),
-    /** The highest part number and one: parts that a scene has dropped count too. */
-    partCount: parts.reduce((count, { meshNumber }) => Math.max(count, meshNumber + 1), 0),
     placement: { fixedScale, fixedBox: { min: plain(fixedBox.min), max: plain(fixedBox.max) } },
     offset,
     /** Scene units for one unit of a part's own frame. */

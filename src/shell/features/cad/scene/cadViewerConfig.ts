@@ -1,7 +1,6 @@
 export type Rgb = readonly [r: number, g: number, b: number];
 
 export const cadViewerConfig = {
-  multiSelectAccuracy: 0.005,
   /** From so many vertices on, a part's box stands in for its outline. */
   isBigMesh: 100_000,
   outlineAngleIgnore: 9,
@@ -10,9 +9,6 @@ export const cadViewerConfig = {
   tempLineWidth: 2,
   particleOpacity: 0.6,
 };
-
-/** From so many parts on, a model gets no outlines unasked, and a box shows nothing while it is dragged. */
-export const MANY_PARTS = 500;
 
 /** The render order of lines that show through parts. */
 export const AFTER_THE_MODEL = 3;

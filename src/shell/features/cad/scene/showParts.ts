@@ -1,6 +1,6 @@
+import { hasManyParts } from '../state/settings.ts';
 import type { OpenViewer } from '../state/viewer.ts';
 import type { Assembly } from './assembly.ts';
-import { MANY_PARTS } from './cadViewerConfig.ts';
 import { hasTree, type Desk } from './desk.ts';
 import { nextTask } from './files/nextTask.ts';
 import { follow } from './follow.ts';
@@ -10,7 +10,7 @@ import type { Stage } from './stage.ts';
 /** Gives every part the look of its state: hidden, faded, selected, hovered. */
 export function showParts(viewer: OpenViewer, desk: Desk, { redraw, signal }: Stage, assembly: Assembly) {
   const looks = createLooks();
-  const isSmall = assembly.partCount < MANY_PARTS;
+  const isSmall = !hasManyParts(assembly.partTable.keys());
   const showsOutlines = () => viewer.settings.get().showShadowSelectionLines;
   // The pointer's highlight belongs to the tree: without one nothing lights up.
   const pointing = hasTree(viewer) ? [desk.hoveredPart] : [];

@@ -1,11 +1,11 @@
 import { Color, HemisphereLight, PerspectiveCamera, PointLight, Scene, WebGLRenderer } from 'three';
 import { OrbitControls } from 'three/addons/controls/OrbitControls.js';
 
+import { USUAL_BACKGROUND } from '../state/cutOut.ts';
 import { dispose } from './dispose.ts';
 import { ModelFailure } from './files/modelPart.ts';
 import { createTweens } from './tweens.ts';
 
-export const BACKGROUND = 0xc0d0e0;
 export const CAMERA_START = { x: 0, y: 30, z: 40 };
 
 const RESTORE_AFTER = 100;
@@ -19,7 +19,7 @@ interface StageOptions {
 }
 
 /** Video encoders refuse odd sizes. */
-export const even = (length: number) => length + (length % 2);
+const even = (length: number) => length + (length % 2);
 
 /** The kit's lights fade with the distance and count in other units, unless told. */
 const lamp = (intensity: number) => new PointLight(0xffffff, intensity * Math.PI, 0, 0);
@@ -48,7 +48,7 @@ export function createStage(options: StageOptions) {
   const bottomLight = lamp(1);
   let frame = 0;
 
-  scene.background = new Color(BACKGROUND);
+  scene.background = new Color(USUAL_BACKGROUND);
   camera.position.copy(CAMERA_START);
   scene.add(camera);
   if (isMobile) {

@@ -3,6 +3,13 @@ import type { CadCommands } from '../../../../protocol/cadViewer.ts';
 
 const LEAST_RESOLUTION = 0.1;
 
+/** From so many parts on, a model gets no outlines unasked, and a box shows nothing while it is dragged. */
+export const MANY_PARTS = 500;
+
+/** The numbers count, so that a saved scene which has dropped parts is treated like its model. */
+export const hasManyParts = (numbers: Iterable<number>) =>
+  [...numbers].some((part) => part + 1 >= MANY_PARTS);
+
 /** How this member's viewer draws. They never travel. */
 export interface ViewerSettings {
   peerViewActive: boolean;

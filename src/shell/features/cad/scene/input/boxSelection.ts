@@ -1,8 +1,8 @@
 import { Box2, Vector2, type Camera, type Vector3 } from 'three';
 
 import { uuid } from '../../../../../shared/uuid.ts';
+import { MANY_PARTS } from '../../state/settings.ts';
 import { worldBoxOf, type Hit, type Part } from '../assembly.ts';
-import { MANY_PARTS } from '../cadViewerConfig.ts';
 import { plain } from '../points.ts';
 import { deviceCoordinates, distanceBetween, type Gesture, type Spot, type Tools } from './tools.ts';
 

@@ -1,0 +1,298 @@
+// @vitest-environment happy-dom
+import { act, fireEvent, screen } from '@testing-library/react';
+import { Vector3, type MeshPhongMaterial, type Object3D } from 'three';
+import { Line2 } from 'three/addons/lines/Line2.js';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
+
+import { graphicsCard } from './standInRenderer.ts';
+import { button, MACHINE, passes, showViewer } from './testing.tsx';
+
+vi.mock('three', async (original) => ({
+  ...(await original<object>()),
+  WebGLRenderer: (await import('./standInRenderer.ts')).StandInRenderer,
+}));
+
+const [LEFT_PIN, HOUSING, RIGHT_PIN] = [0, 1, 2];
+const BESIDE = { clientX: 20, clientY: 700 };
+
+const near = (point: Vector3) => [...point].map((length) => expect.closeTo(length, 3));
+const hexOf = ({ material }: { material: MeshPhongMaterial }) => material.color.getHexString();
+const shifted = (spot: typeof BESIDE, x: number, y = 0) => ({
+  clientX: spot.clientX + x,
+  clientY: spot.clientY + y,
+});
+
+describe('a loaded model', () => {
+  test('stands alike for everybody, also in a scene that has dropped parts', async () => {
+    const whole = await showViewer();
+    const { fixedScale, fixedBox } = whole.viewer.getModel();
+    expect([...whole.centreOf(HOUSING)]).toEqual(near(new Vector3(-1, -1, 0)));
+    const rightPin = whole.centreOf(RIGHT_PIN);
+    expect([...rightPin]).toEqual(near(new Vector3(7, -1, 0)));
+    whole.close();
+
+    const answer = MACHINE.map((block, part) => ({ ...block, isDropped: part !== RIGHT_PIN }));
+    const rest = await showViewer({ answer, model: { fixedScale, fixedBox } });
+    expect([...rest.centreOf(0)]).toEqual(near(rightPin));
+  });
+
+  test('shows black, white and glass so that shape and highlight can be seen', async () => {
+    const { meshOf, over, renderer, stroke } = await showViewer();
+    expect([LEFT_PIN, HOUSING].map(meshOf).map(hexOf)).toEqual(['333333', 'e6e6e6']);
+    expect(meshOf(RIGHT_PIN).material.opacity).toBe(0.3);
+
+    fireEvent.pointerMove(renderer.domElement, over(LEFT_PIN));
+    expect(hexOf(meshOf(LEFT_PIN))).toBe('4c4c4c');
+    await stroke([over(RIGHT_PIN)]);
+    expect([hexOf(meshOf(RIGHT_PIN)), meshOf(RIGHT_PIN).material.opacity]).toEqual(['16c080', 0.5]);
+  });
+
+  test.each([
+    [498, true],
+    [499, false],
+  ])('with the highest part number %d has outlines: %s', async (highest, hasOutlines) => {
+    const answer = Array.from({ length: highest + 1 }, (_, part) => ({ isDropped: part < highest }));
+    const { viewer, named, over, stroke } = await showViewer({ answer });
+    await stroke([over(0)]);
+    expect(viewer.settings.get().showShadowSelectionLines).toBe(hasOutlines);
+    expect(named('outlineMesh').some(({ visible }) => visible)).toBe(hasOutlines);
+  });
+
+  test('is not drawn while it rests, and leaves nothing behind when it is closed', async () => {
+    const { renderer, close, sent } = await showViewer({ isInCall: false });
+    renderer.render.mockClear();
+    await passes(5000);
+    expect(renderer.render).not.toHaveBeenCalled();
+
+    close();
+    await passes();
+    expect([renderer.forceContextLoss.mock.calls.length, vi.getTimerCount(), sent]).toEqual([1, 0, []]);
+    expect(fireEvent.contextMenu(document.body)).toBe(true);
+  });
+
+  test.each([
+    [{ answer: 404 }, false, 'FILE NOT FOUND'],
+    [{}, true, 'THIS DEVICE CANNOT SHOW 3D'],
+  ])('that cannot be shown says why, and nobody waits for it', async (setting, isMissing, line) => {
+    graphicsCard.isMissing = isMissing;
+    onTestFinished(() => void (graphicsCard.isMissing = false));
+    const { sent } = await showViewer(setting);
+    expect(screen.getByRole('alert').textContent).toContain(line);
+    expect(document.getElementById('dddW-loadingText')).toBeNull();
+    expect(sent.at(-1)).toMatchObject({ command: 'peerDisconnected' });
+  });
+});
+
+describe('the pointer', () => {
+  test.each([
+    ['a click', {}, 0, 0, [LEFT_PIN]],
+    ['a right click', { button: 2 }, 0, 0, [LEFT_PIN, RIGHT_PIN]],
+    ['a drag of one pixel', {}, 1, 0, []],
+    ['a tap', { pointerType: 'touch' }, 0, 100, []],
+    ['a resting finger that trembles', { pointerType: 'touch' }, 3, 250, [LEFT_PIN]],
+    ['a slow swipe', { pointerType: 'touch' }, 30, 250, []],
+  ])('%s on a pin', async (_, how, distance, holdTime, selected) => {
+    const { viewer, over, stroke, sentOf } = await showViewer();
+    await stroke([over(LEFT_PIN), shifted(over(LEFT_PIN), distance)], how, holdTime);
+    expect(viewer.state.get().selected).toEqual(selected);
+    if (selected.length === 0) expect(sentOf('camera')).toHaveLength(1);
+  });
+
+  test('passes through hidden and faded parts', async () => {
+    const { viewer, over, stroke, hears } = await showViewer();
+    await hears({ command: 'treeHideObjects', meshNumbers: [LEFT_PIN], setMultiSelected: false });
+    await stroke([over(LEFT_PIN)]);
+    await hears({ command: 'onSliderOpacity', value: 0 });
+    await stroke([over(HOUSING)]);
+    expect(viewer.state.get().selected).toEqual([]);
+  });
+
+  test('selects what a box holds whole, and the camera stands still meanwhile', async () => {
+    const { viewer, camera, over, stroke, sentOf } = await showViewer();
+    const before = camera().position.clone();
+    await stroke([shifted(over(LEFT_PIN), -100, -100), shifted(over(HOUSING), 0, 100)], { ctrlKey: true });
+    expect(viewer.state.get().selected).toEqual([LEFT_PIN]);
+    expect(sentOf('toggleSelectedObjects')).toMatchObject([{ peerMultiSelected: true }]);
+    expect([...camera().position]).toEqual(near(before));
+  });
+
+  test('zooms out by the steps by which it zoomed in, and tells the others once for a burst', async () => {
+    const { camera, renderer, over, sentOf } = await showViewer();
+    const spot = over(HOUSING);
+    const before = camera().position.clone();
+    const turn = (deltaY: number) =>
+      renderer.domElement.dispatchEvent(Object.assign(new Event('wheel'), { deltaY, ...spot }));
+    fireEvent.pointerMove(renderer.domElement, spot);
+    for (const deltaY of [-1, -1, -1]) turn(deltaY);
+    await passes();
+    expect(camera().position.distanceTo(before)).toBeCloseTo(9);
+    expect(sentOf('camera')).toHaveLength(1);
+    for (const deltaY of [1, 1, 1]) turn(deltaY);
+    expect([...camera().position]).toEqual(near(before));
+  });
+});
+
+describe('turns and explosions', () => {
+  test('the fifth quarter turn goes the short way', async () => {
+    const { meshOf, press } = await showViewer();
+    for (const key of 'DDDD') await press(key);
+    fireEvent.click(button('rotateX')!);
+    await passes(80);
+    expect(meshOf(HOUSING).parent!.rotation.x).toBeGreaterThan(-Math.PI / 2);
+    await passes();
+    expect(meshOf(HOUSING).parent!.rotation.x).toBeCloseTo(-Math.PI / 2);
+  });
+
+  test('a slider moves the parts at once, and reaches the others when it is let go', async () => {
+    const { centreOf, sentOf } = await showViewer();
+    const slider = screen.getByRole('slider', { name: /explosion/ });
+    for (const value of [3, 7, 10]) fireEvent.input(slider, { target: { value } });
+    await passes();
+    expect(centreOf(RIGHT_PIN).distanceTo(centreOf(HOUSING))).toBeCloseTo(3 * 8);
+    expect(sentOf('onSliderExplosion')).toEqual([]);
+    fireEvent.pointerUp(document.body);
+    expect(sentOf('onSliderExplosion')).toMatchObject([{ value: 10 }]);
+  });
+});
+
+describe('strokes and labels', () => {
+  type Shown = Awaited<ReturnType<typeof showViewer>>;
+
+  /** The stroke's first point, the card and the arrow's tip, in the frame of their part. */
+  function marksOn({ named, meshOf }: Shown, part: number) {
+    const inPart = (object: Object3D, point = new Vector3()) =>
+      meshOf(part).worldToLocal(object.localToWorld(point));
+    const [line] = named('AnnotationMeshLine');
+    const [card, arrow] = named('SpriteGroup')[0]!.children;
+    if (!(line instanceof Line2)) throw new Error('No stroke is drawn.');
+    const start = new Vector3().fromBufferAttribute(line.geometry.getAttribute('instanceStart'), 0);
+    return { start: inPart(line, start), card: inPart(card!), tip: inPart(arrow!.children[1]!) };
+  }
+
+  async function write({ stroke }: Shown, spot: typeof BESIDE, value: string) {
+    await stroke([spot], { ctrlKey: true });
+    const input = screen.getByRole('textbox');
+    fireEvent.change(input, { target: { value } });
+    fireEvent.keyDown(input, { key: 'Enter' });
+    fireEvent.keyUp(input, { key: 'Enter' });
+    await passes();
+  }
+
+  test('stay on their part through explosions and turns, for a member who comes later too', async () => {
+    const author = await showViewer();
+    const { over, stroke, press, hears, named, onScreen, sent } = author;
+    await press('F');
+    await hears({ command: 'onSliderExplosion', value: 3 });
+    await press('R');
+    await stroke([0, 1, 2, 6, 300].map((x) => shifted(over(RIGHT_PIN), x)));
+    await write(author, over(RIGHT_PIN), 'Leaks');
+    const written = marksOn(author, RIGHT_PIN);
+    const card = onScreen(named('SpriteGroup')[0]!.children[0]!.getWorldPosition(new Vector3()));
+    await stroke([card, shifted(card, 150, -40)], { ctrlKey: true });
+    await press('D');
+    await hears({ command: 'onSliderExplosion', value: 0 });
+
+    const marks = marksOn(author, RIGHT_PIN);
+    const pin = author.meshOf(RIGHT_PIN).geometry.boundingBox;
+    expect(pin.distanceToPoint(marks.start)).toBeLessThan(4);
+    expect(pin.distanceToPoint(marks.tip)).toBeCloseTo(0);
+    expect(marks.card.distanceTo(written.card)).toBeGreaterThan(100);
+    expect(sent.find(({ command }) => command === 'particle')!.geometry).toHaveLength(3);
+    await hears({ command: 'ready', width: 800, height: 600 });
+    author.close();
+
+    const latecomer = await showViewer();
+    await latecomer.hears({ command: 'getSenderState', state: sent.at(-1)!.state });
+    const theirs = marksOn(latecomer, RIGHT_PIN);
+    for (const mark of ['start', 'card', 'tip'] as const)
+      expect([...theirs[mark]]).toEqual(near(marks[mark]));
+  });
+
+  test('a press beside the model, a single move and an empty text make none', async () => {
+    const shown = await showViewer();
+    const { viewer, over, stroke, press } = shown;
+    await press('R');
+    await stroke([over(HOUSING), shifted(over(HOUSING), 2)]);
+    await stroke([BESIDE], { ctrlKey: true });
+    expect(screen.queryByRole('textbox')).toBeNull();
+    await write(shown, over(HOUSING), '\n');
+    expect(viewer.state.get()).toMatchObject({ strokes: [], labels: [] });
+  });
+
+  test('commands of others wait while a label is typed', async () => {
+    const { viewer, over, stroke, hears } = await showViewer();
+    await stroke([over(HOUSING)], { ctrlKey: true });
+    await hears({ command: 'onSliderExplosion', value: 5 });
+    expect(viewer.state.get().explosion.value).toBe(0);
+    fireEvent.pointerDown(document.body);
+    await passes();
+    expect(viewer.state.get()).toMatchObject({ explosion: { value: 5 }, labels: [] });
+  });
+});
+
+describe('the screen', () => {
+  test('keys press buttons, but not while one types, nor below a dialog', async () => {
+    const { viewer, over, stroke, press } = await showViewer();
+    await stroke([over(HOUSING)]);
+    await press('X', screen.getByRole('slider', { name: /opacity/ }));
+    fireEvent.click(button('settings')!);
+    await press('X');
+    expect(viewer.state.get().hidden).toEqual([]);
+
+    await vi.dynamicImportSettled();
+    await passes();
+    fireEvent.click(screen.getByRole('button', { name: 'general.button.cancel' }));
+    await press('X');
+    expect(viewer.state.get().hidden).toEqual([HOUSING]);
+    const isLetThrough = (key: string) =>
+      fireEvent.keyDown(document.body, { ctrlKey: true, keyCode: key.charCodeAt(0) });
+    expect([...'CVSA'].map(isLetThrough)).toEqual([true, true, false, false]);
+  });
+
+  test('the tree hides a group, lights up parts, and takes all of a shape', async () => {
+    const { viewer, meshOf, press } = await showViewer();
+    const row = (name: string) => screen.getByRole('treeitem', { name });
+    await press('Q');
+    fireEvent.pointerEnter(row('Pins'));
+    expect(hexOf(meshOf(LEFT_PIN))).toBe('4c4c4c');
+
+    fireEvent.contextMenu(row('Pins'));
+    fireEvent.contextMenu(row('Left pin'));
+    await passes();
+    expect(viewer.state.get().selected).toEqual([LEFT_PIN, RIGHT_PIN]);
+
+    fireEvent.click(row('Pins').querySelector('.cad-tree-box')!);
+    await passes();
+    expect(['root', 'Pins', 'Housing'].map((name) => row(name).getAttribute('aria-checked'))).toEqual([
+      'mixed',
+      'false',
+      'true',
+    ]);
+    expect(meshOf(RIGHT_PIN).visible).toBe(false);
+  });
+
+  test('where the server forbids the tree, nothing lights up and its key shows only the top node', async () => {
+    const { meshOf, over, renderer, press } = await showViewer({ noTreeAllowed: true });
+    fireEvent.pointerMove(renderer.domElement, over(LEFT_PIN));
+    await press('Q');
+    expect([button('assemblyTree'), hexOf(meshOf(LEFT_PIN))]).toEqual([null, '333333']);
+    expect(screen.getByRole('treeitem').textContent).toContain('root');
+  });
+
+  test('marks where others point for a while, and passes over what it cannot read', async () => {
+    const { shell } = await showViewer();
+    const markers = () => [
+      ...document.querySelectorAll<HTMLElement>('.pulsatingPointer, .reactPulsatingPointer'),
+    ];
+    shell.broadcasts.send('pointer:point', { percentX: 50, percentY: 25, color: { r: 1, g: 2, b: 3, a: 1 } });
+    for (const pointer of [{ x: 0.5, y: 0.5, color: 'red' }, { x: 'far', y: 0, color: 'red' }, null]) {
+      act(() => shell.broadcasts.send('conference:point', { pointer } as never));
+    }
+    expect(markers().map(({ style }) => [style.left, style.top].map(Number.parseFloat))).toEqual([
+      [expect.closeTo(innerWidth / 2 - 0.075 * innerHeight), expect.closeTo(0.175 * innerHeight)],
+      [expect.closeTo(innerWidth / 2 - 0.06 * innerHeight), expect.closeTo(0.44 * innerHeight)],
+    ]);
+    await passes(1500);
+    expect(markers()).toEqual([]);
+  });
+});
