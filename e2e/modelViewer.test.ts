@@ -25,7 +25,7 @@ afterAll(() => platform.close());
 const SLOWLY = { timeout: 30_000 };
 
 const COLORS = {
-  selected: (r: number, g: number, b: number) => r < 70 && g > r + 50 && g > b + 20 && b > r + 25,
+  selected: (r: number, g: number, b: number) => g > r + 100 && g > b + 30,
   pen: (r: number, g: number, b: number) => r === 0x66 && g === 0x2d && b === 0x91,
   card: (r: number, g: number, b: number) => r + g + b === 3 * 255,
 };
@@ -130,7 +130,7 @@ test('on a phone a part is selected, focused and hidden by touch, after a viewer
   const { somebody: technician, errors } = await inLibrary({ width: 360, height: 740, host: 'android' });
   const { page } = technician;
   const { picture, pixels } = eyesOf(technician);
-  const ON_MODEL: Pixel = [200, 390];
+  const ON_MODEL: Pixel = [120, 390];
 
   await page.route('**/getCadModel/**', () => {}, { times: 1 });
   const download = page.waitForRequest('**/getCadModel/**');
@@ -163,7 +163,7 @@ test('on a phone a part is selected, focused and hidden by touch, after a viewer
   const whole = await pictureOf(technician);
   await touch(technician, [ON_MODEL]);
   await picture().toBe(whole.print);
-  await touch(technician, [ON_MODEL, [202, 391]], 400);
+  await touch(technician, [ON_MODEL, [122, 391]], 400);
   await pixels('selected').toBeGreaterThan(100);
   await tool(technician, 'Hide the last selected part').click();
   await pixels('selected').toBe(0);
