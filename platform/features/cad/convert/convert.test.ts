@@ -276,6 +276,14 @@ test('a glTF text that holds all its data converts, whatever else it asks for', 
   expect(await converted('gltf', text)).toMatchObject({ totalMeshes: 1 });
 });
 
+test('meshopt is read by its newer name too', async () => {
+  const file = await gltfOf(
+    ({ add, document }) => add('Cube') && document.transform(meshopt({ encoder: MeshoptEncoder })),
+  );
+  const renamed = Buffer.from(file.toString('latin1').replaceAll('EXT_meshopt', 'KHR_meshopt'), 'latin1');
+  expect((await converted('gltf', renamed)).variants).toEqual((await converted('gltf', file)).variants);
+});
+
 test('a STEP assembly becomes three archives, ever coarser, with the same parts in the same place', async () => {
   const { filename, totalMeshes, variants } = await converted(
     'step',

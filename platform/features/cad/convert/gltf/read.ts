@@ -21,6 +21,15 @@ export async function createGltfIo() {
   });
 }
 
+/** The library knows this compression by its former name only; its decoder reads both. */
+function renameMeshopt({ extensionsUsed = [], buffers = [], bufferViews = [] }: GLTF.IGLTF) {
+  const [now, former] = ['KHR_meshopt_compression', 'EXT_meshopt_compression'];
+  if (!extensionsUsed.includes(now)) return;
+  extensionsUsed.push(former);
+  for (const { extensions } of [...buffers, ...bufferViews])
+    if (extensions?.[now]) extensions[former] = extensions[now];
+}
+
 /** Reads from the bytes alone: given a path, the library would follow the model's addresses to this machine's files. */
 export async function readGltf(content: Buffer, io: NodeIO) {
   const isBinary = content.toString('latin1', 0, 4) === 'glTF';
@@ -32,6 +41,7 @@ export async function readGltf(content: Buffer, io: NodeIO) {
   if (addresses.some((uri) => !uri.startsWith('data:'))) throw new ConversionError('otherFiles');
 
   const whole = isBinary ? await io.binaryToJSON(content) : { json, resources: {} };
+  renameMeshopt(whole.json);
   for (const texture of whole.json.textures ?? []) {
     // Beside a picture for graphics cards may lie a plain one, which the library would pass over.
     if (texture.source !== undefined) delete texture.extensions;
