@@ -13,6 +13,7 @@ import { arriveAs, ringAndAccept } from './roads.ts';
 import { documentOf } from './viewerRoads.ts';
 
 const PICTURE = 'public/assets/icons/icon-192.png';
+const VIEWS = ['photos', 'videos', 'documents'] as const;
 
 let platform: LocalPlatform;
 
@@ -74,20 +75,20 @@ test('dropped files are kept once, one is shared with a colleague, and another i
     'manual.pdf': await readFile('e2e/files/manual.pdf'),
   });
   await erik.page.getByText('Drop files here to keep them').waitFor();
+  const listsOpened = Promise.all(VIEWS.map((view) => erik.page.waitForRequest(`**/api/files/${view}`)));
   await letGo();
   await erik.page.getByText('huge.png is too large. Allowed are 20 MB.').waitFor();
 
   const asErik = restOf(platform, await signIn(platform, 'expert'));
   const uploaded = async () => {
-    const lists = (['photos', 'videos', 'documents'] as const).map((view) =>
-      asErik(`GET /api/files/${view}`),
-    );
+    const lists = VIEWS.map((view) => asErik(`GET /api/files/${view}`));
     return (await Promise.all(lists)).map((files) =>
       files.filter(({ _id }) => !_id.startsWith('demo')).map(({ filename }) => filename),
     );
   };
   await expect.poll(uploaded).toEqual([['ポンプ "2".png'], ['clip.webm'], ['manual.pdf']]);
-  await erik.page.waitForLoadState('networkidle');
+  await listsOpened;
+  await expect.poll(() => erik.page.locator('.file-manager').count()).toBe(1);
 
   await showView(erik, 'Videos');
   await fileEntry(erik, 'clip.webm').click();
