@@ -46,7 +46,7 @@ const DEAF_TO_ESCAPE = ['Files', '3D models'];
 /** Opens everything that the menu offers, with all its tabs; dialogs close with Escape. */
 async function walkThroughMenu(page: Page) {
   const menu = await openMenu(page);
-  await menu.getByRole('button', { name: 'Information' }).waitFor();
+  await menu.getByRole('button', { name: 'Information', exact: true }).waitFor();
   await inspect(page, 'the menu');
   const names = await menu
     .locator('.menu-entry:enabled')
