@@ -25,8 +25,13 @@ export function encryptData(slice: Blob, key: string): Promise<string[]> {
 export function startDecryption(key: string, type: string, signal: AbortSignal) {
   let worker: Worker | undefined;
   signal.addEventListener('abort', () => worker?.terminate());
-  return async function decryptData(ciphertexts: string[]): Promise<Blob> {
-    signal.throwIfAborted();
-    return ask<Blob>((worker ??= new CipherWorker()), { ciphertexts, key, type }, signal);
+  let earlier: Promise<unknown> = Promise.resolve();
+  return function decryptData(ciphertexts: string[]): Promise<Blob> {
+    const piece = earlier.then(() => {
+      signal.throwIfAborted();
+      return ask<Blob>((worker ??= new CipherWorker()), { ciphertexts, key, type }, signal);
+    });
+    earlier = piece.catch(() => {});
+    return piece;
   };
 }

@@ -15,7 +15,7 @@ export const failAs = (text: string) => (cause: unknown) => {
   throw new Error(`Record-Service: ${text} ${String(cause)}`, { cause });
 };
 
-/** Lets `job` read a recording's chunks, one after the other. Its worker ends with it, or with `signal`. */
+/** Lets `job` read a recording's chunks. Its worker ends with it, or with `signal`. */
 export async function withChunks<Result>(
   { service }: Pick<Shell, 'service'>,
   { id, failures, signal }: { id: string; failures: Failures; signal?: AbortSignal },
@@ -26,8 +26,8 @@ export async function withChunks<Result>(
   const decryptData = service(createEncryptionService).startDecryption(life);
   try {
     return await job(async (first, end) => {
-      const chunks = await storedRecordings.chunks(id, first, end).catch(failAs(failures.reading(first)));
       life.throwIfAborted();
+      const chunks = await storedRecordings.chunks(id, first, end).catch(failAs(failures.reading(first)));
       const isEncrypted = chunks.every((data) => typeof data === 'string');
       return isEncrypted ? decryptData(chunks).catch(failAs(failures.decrypting(first))) : new Blob(chunks);
     });

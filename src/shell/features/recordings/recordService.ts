@@ -1,5 +1,6 @@
 import { storedRecordings, type RecordingMetadata } from '../../../media/recordings/database.ts';
 import { withDuration } from '../../../shared/webmDuration.ts';
+import { createQueue } from '../../../ui/files/queue.ts';
 import type { Shell } from '../../core/shell.ts';
 import { failAs, withChunks } from './chunks.ts';
 import { createEncryptionService } from './encryptionService.ts';
@@ -9,8 +10,8 @@ export interface LocalRecording extends RecordingMetadata {
   localeCreated: string;
 }
 
-/** One by one, the ways to the database and to the worker would take longer than the work. */
-const CHUNKS_AT_ONCE = 40;
+/** One by one, the ways to the database and to the worker take longer than the work; many more would hold up the page. */
+const CHUNKS_AT_ONCE = 10;
 const NO_DATABASE =
   "Your browser doesn't support a stable version of IndexedDB. Recording feature will not be available.";
 
@@ -66,11 +67,13 @@ export function createRecordService({ app, auth, fileService, logger, service }:
       reading: (index: number) => `Could not request chunk (${index}) of local recording (${id}).`,
       decrypting: () => 'Could not decrypt chunks from recording file.',
     };
-    const pieces: Blob[] = [];
-    await withChunks({ service }, { id, failures, signal }, async (read) => {
-      for (let first = 0; first < chunkLength; first += CHUNKS_AT_ONCE) {
-        pieces.push(await read(first, Math.min(first + CHUNKS_AT_ONCE, chunkLength)));
-      }
+    const pieces = await withChunks({ service }, { id, failures, signal }, (read) => {
+      // The next ones are fetched while the worker is busy.
+      const inTurn = createQueue(2);
+      const piece = (first: number) =>
+        inTurn(() => read(first, Math.min(first + CHUNKS_AT_ONCE, chunkLength)));
+      const length = Math.ceil(chunkLength / CHUNKS_AT_ONCE);
+      return Promise.all(Array.from({ length }, (_, place) => piece(place * CHUNKS_AT_ONCE)));
     });
     const media = await withDuration(new Blob(pieces, { type }), recordingLength).catch(
       failAs('Could not combine decrypted chunks to recording file.'),
