@@ -136,6 +136,7 @@ test("the glasses' keys reach a product and its sections; what is stored in it r
   await page.getByRole('button', { name: 'Contacts' }).first().waitFor();
   await glasses.visit('/products');
   await buttonOf(glasses, 'Automation').waitFor();
+  // The text of a section's button ends with the name of its symbol.
   for (const name of ['Automation', 'Trap', '1. Notesexpand_more']) {
     await stepTo(glasses, name);
     await page.keyboard.press('Enter');
@@ -198,4 +199,4 @@ test('in a call the catalogue opens over the conference, and what is shared from
   await catalogue.getByRole('article', { name: 'Pump.glb' }).getByRole('button', { name: 'Start' }).click();
   await isViewerReady(expert);
   await guest.seesMovingPicture();
-}, 300_000);
+});
