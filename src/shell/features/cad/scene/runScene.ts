@@ -5,6 +5,7 @@ import { createAssembly } from './assembly.ts';
 import type { Desk } from './desk.ts';
 import { loadModel } from './files/loadModel.ts';
 import { FAILURES, ModelFailure } from './files/modelPart.ts';
+import { follow } from './follow.ts';
 import { showModel, type Surfaces } from './showModel.ts';
 import { createStage, type Stage } from './stage.ts';
 
@@ -41,10 +42,10 @@ function followWindow(viewer: OpenViewer, { resize, later, signal }: Stage) {
 
 function openStage({ viewer, container }: SceneUse, signal: AbortSignal): Stage {
   const { isInCall, isInvited, isMobile } = viewer;
-  const { antiAliasing, resolutionMultiplier } = viewer.settings.get();
+  const { antiAliasing } = viewer.settings.get();
   const keepsDrawingBuffer = viewer.getModel().thumbnail === null && !isInvited;
   const stage = createStage({ container, antiAliasing, keepsDrawingBuffer, isMobile, signal });
-  stage.resize(resolutionMultiplier);
+  follow([viewer.settings], signal, () => stage.resize(viewer.settings.get().resolutionMultiplier));
   stage.draw();
   followWindow(viewer, stage);
   if (isInCall && !isInvited) {
@@ -80,10 +81,8 @@ export function runScene({ http, logger }: Pick<Shell, 'http' | 'logger'>, use: 
     await wait(WAITS.beforeReady);
     viewer.ready({
       ...activate(use),
-      changeSettings({ reloadRequired, resolutionChanged }) {
-        if (reloadRequired) reload();
-        else if (resolutionChanged) stage.resize(viewer.settings.get().resolutionMultiplier);
-      },
+      // All other settings are drawn as they stand.
+      changeSettings: ({ reloadRequired }) => reloadRequired && reload(),
     });
     desk.isReady.set(true);
   }

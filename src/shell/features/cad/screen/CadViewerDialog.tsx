@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { Activity, useEffect, useState } from 'react';
 
 import { fieldsOf } from '../../../../shared/fieldsOf.ts';
 import { useValue } from '../../../../ui/useValue.ts';
@@ -69,7 +69,9 @@ export default function CadViewerDialog({ locals: viewer }: DialogProps<OpenView
       <StatusLines viewer={viewer} desk={desk} />
       <SceneView viewer={viewer} desk={desk} />
       <div className="cad-sides">
-        {panels.treeOpen && parts && <ModelTree viewer={viewer} desk={desk} parts={parts} />}
+        <Activity mode={panels.treeOpen ? 'visible' : 'hidden'}>
+          {parts && <ModelTree viewer={viewer} desk={desk} parts={parts} />}
+        </Activity>
         {!viewer.isMobile && <HelpBox />}
       </div>
     </div>

@@ -54,6 +54,7 @@ function Slider({ viewer, command, name, label, ticks, ...range }: SliderProps) 
         min={0}
         list={`dddW-data-${name}`}
         aria-label={label}
+        vuzix-focus="true"
         onChange={({ target }) => slide(Number(target.value))}
       />
       <datalist id={`dddW-data-${name}`}>

@@ -286,7 +286,7 @@ describe('the screen', () => {
     ];
     shell.broadcasts.send('pointer:point', { percentX: 50, percentY: 25, color: { r: 1, g: 2, b: 3, a: 1 } });
     for (const pointer of [{ x: 0.5, y: 0.5, color: 'red' }, { x: 'far', y: 0, color: 'red' }, null]) {
-      act(() => shell.broadcasts.send('conference:point', { pointer } as never));
+      act(() => shell.broadcasts.send('conference:point', { pointer }));
     }
     expect(markers().map(({ style }) => [style.left, style.top].map(Number.parseFloat))).toEqual([
       [expect.closeTo(innerWidth / 2 - 0.075 * innerHeight), expect.closeTo(0.175 * innerHeight)],

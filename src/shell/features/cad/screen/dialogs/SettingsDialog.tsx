@@ -59,6 +59,7 @@ function SettingsDialog({
             max={1}
             step={0.05}
             aria-label={t('dialog.cadViewer.ariaLabel.resolution')}
+            vuzix-focus="true"
             value={settings.resolutionMultiplier}
             onChange={({ target }) => change({ resolutionMultiplier: Number(target.value) })}
           />

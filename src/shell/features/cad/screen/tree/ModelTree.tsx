@@ -49,7 +49,14 @@ export function ModelTree({ viewer, desk, parts }: ModelTreeProps) {
       panel.current.scrollTop = place * ROW_HEIGHT - panel.current.clientHeight / 2;
   });
   useEffect(() => desk.clicked.watch(centreOnPart), [desk]);
-  useEffect(() => () => desk.highlighted.set([]), [desk]);
+  // A key may close the tree below the pointer.
+  useEffect(
+    () => () => {
+      desk.highlighted.set([]);
+      desk.hoveredCheckBox.set(undefined);
+    },
+    [desk],
+  );
 
   function goTo(node: TreeNode) {
     setActive(node);
