@@ -18,6 +18,7 @@ import {
   sees,
   showsPdfPage,
 } from './runRoads.ts';
+import { sortByFinger, sortByKeys } from './sortRoads.ts';
 
 const PICTURE = 'public/assets/icons/icon-192.png';
 const TITLE = 'Title of the instruction';
@@ -58,32 +59,6 @@ async function write(step: Locator, title: string, text: string, answers: string
 async function embed(expert: Person, step: Locator) {
   await step.getByRole('button', { name: 'File options' }).click();
   await expert.widgets.getByRole('checkbox', { name: 'Embed' }).check();
-}
-
-/** Moves an item one place down. */
-async function sortByKeys({ page, widgets }: Person, handle: Locator) {
-  await handle.press('Space');
-  await widgets.getByText('You have lifted').waitFor({ state: 'attached' });
-  await page.keyboard.press('ArrowDown');
-  await widgets.getByText('You have moved').waitFor({ state: 'attached' });
-  await page.keyboard.press('Space');
-  await widgets.getByText('You have dropped').waitFor({ state: 'attached' });
-}
-
-async function sortByFinger({ page, widgets }: Person, handle: Locator, below: Locator) {
-  await handle.evaluate((grip) => grip.scrollIntoView({ block: 'center' }));
-  await handle.hover();
-  const [from, to] = [(await handle.boundingBox())!, (await below.boundingBox())!];
-  const screen = await page.context().newCDPSession(page);
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y?: number) =>
-    screen.send('Input.dispatchTouchEvent', { type, touchPoints: y ? [{ x: from.x + 24, y: y + 24 }] : [] });
-  await touch('touchStart', from.y);
-  await widgets.getByText('You have lifted').waitFor({ state: 'attached' });
-  await touch('touchMove', (from.y + to.y) / 2);
-  await touch('touchMove', to.y);
-  await widgets.getByText('You have moved').waitFor({ state: 'attached' });
-  await touch('touchEnd');
-  await widgets.getByText('You have dropped').waitFor({ state: 'attached' });
 }
 
 test('an expert writes an instruction in two languages, and a technician leaves it with a German checklist', async () => {

@@ -18,6 +18,7 @@ import {
   sees,
   showsPdfPage,
 } from './runRoads.ts';
+import { sortByFinger, sortByKeys } from './sortRoads.ts';
 
 const FILTER = 'Change the hydraulic filter';
 const GEARBOX = 'Inspect the gearbox';
@@ -138,9 +139,11 @@ test('an instruction that was exported, deleted and imported again is run in Ger
   await looksRight(expert, 'a step with pages');
   await say('Scroll Down');
   await screen.waitForFunction(() => window.scrollY === 200);
-  await press(expert, 'Next page');
+  await say('Next page', 'Next page');
   await widgets.getByText('2 / 2').waitFor();
   expect(await buttonOf(expert, 'Next page').isDisabled()).toBe(true);
+  await press(expert, 'Previous page');
+  await widgets.getByText('1 / 2').waitFor();
 
   await press(expert, 'Fullscreen mode');
   await page.getByRole('banner').waitFor({ state: 'hidden' });
@@ -176,25 +179,9 @@ test('on a phone in the dark, questions are answered by finger and by keys', asy
   await sees(technician, 'Topping up');
   await looksRight(technician, 'answers to put in order');
   const [first, second, third, fourth] = await answers.allTextContents();
-  await buttonOf(technician, first!).press('Space');
-  await widgets.locator('[style*="position: fixed"] > .run-answer').waitFor();
-  await page.keyboard.press('ArrowDown');
-  await widgets.getByText('to position 2').waitFor({ state: 'attached' });
-  await page.keyboard.press('Space');
+  await sortByKeys(technician, buttonOf(technician, first!));
   await expect.poll(() => answers.allTextContents()).toEqual([second, first, third, fourth]);
-
-  await buttonOf(technician, first!).evaluate((answer) => answer.scrollIntoView({ block: 'center' }));
-  await buttonOf(technician, first!).hover();
-  const [from, to] = [await answers.nth(1).boundingBox(), await answers.nth(2).boundingBox()];
-  const screen = await page.context().newCDPSession(page);
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y?: number) =>
-    screen.send('Input.dispatchTouchEvent', { type, touchPoints: y ? [{ x: from!.x + 10, y }] : [] });
-  await touch('touchStart', from!.y + 10);
-  await widgets.locator('[style*="position: fixed"] > .run-answer').waitFor();
-  await touch('touchMove', (from!.y + to!.y) / 2);
-  await touch('touchMove', to!.y + 10);
-  await widgets.getByText('to position 3').waitFor({ state: 'attached' });
-  await touch('touchEnd');
+  await sortByFinger(technician, buttonOf(technician, first!), buttonOf(technician, third!));
   await expect.poll(() => answers.allTextContents()).toEqual([second, third, first, fourth]);
 
   await press(technician, 'Confirm selection', 'Finish the instruction');

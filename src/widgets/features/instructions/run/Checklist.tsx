@@ -5,6 +5,7 @@ import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
 import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import { shorten } from '../shorten.ts';
 import type { RunningInstruction } from './runSlice.ts';
+import { StepBadge } from './StepBadge.tsx';
 
 /** Every step, and whether it was done. */
 export function Checklist({ instruction, locale }: { instruction: RunningInstruction; locale: string }) {
@@ -30,7 +31,7 @@ export function Checklist({ instruction, locale }: { instruction: RunningInstruc
           return (
             // Glasses scroll by walking with their keys.
             <li key={id} tabIndex={-1} vuzix-focus="true">
-              <span className="run-badge">{index + 1}</span>
+              <StepBadge index={index} />
               <p>
                 <span dir="auto">{shorten(name, 40)}</span>
                 <small>{date}</small>

@@ -7,6 +7,8 @@ import { useKit } from '../../../../ui/kit.ts';
 import { ListNotice } from '../../../../ui/ListNotice.tsx';
 import { useTexts } from '../../../app/useWidgets.ts';
 
+import './runPicture.css';
+
 interface RunPictureProps {
   file: MediaFile;
   maxHeight: string;

@@ -5,6 +5,8 @@ import { IconButton } from '../../../../../ui/IconButton.tsx';
 import { useKit } from '../../../../../ui/kit.ts';
 import { ListNotice } from '../../../../../ui/ListNotice.tsx';
 import { usePreventContextMenu } from '../../../../../ui/viewer/usePreventContextMenu.ts';
+import { usePhrases } from '../../../../../ui/voice/useVoice.ts';
+import { VoiceHint } from '../../../../../ui/voice/VoiceCommandChips.tsx';
 import { useTexts } from '../../../../app/useWidgets.ts';
 import { pagesOf } from './stepRules.ts';
 import { drawPage, usePdf } from './usePdf.ts';
@@ -22,6 +24,7 @@ interface InlinePdfPageViewProps {
   name?: string;
   /** The first and the last page; anything else stands for all. */
   range?: number[];
+  voiceControlActive: boolean;
 }
 
 /** Pages of a document inside a step, one at a time. */
@@ -40,7 +43,8 @@ export function InlinePdfPageView(props: InlinePdfPageViewProps) {
   );
 }
 
-function Pages({ src, name, range, onFailure }: InlinePdfPageViewProps & { onFailure(): void }) {
+function Pages(props: InlinePdfPageViewProps & { onFailure(): void }) {
+  const { src, name, range, voiceControlActive, onFailure } = props;
   const t = useTexts();
   const { updateKeyFocus } = useKit();
   const { pdf, progress } = usePdf(src, onFailure);
@@ -73,6 +77,11 @@ function Pages({ src, name, range, onFailure }: InlinePdfPageViewProps & { onFai
     area.current?.scrollTo(0, 0);
   };
   const words = (command: Command) => t(`instructions.run.step.annyang.files.pdfviewer.${command}`);
+  const turns = {
+    ...(position > 1 && { [words('previousPage')]: () => turn(-1) }),
+    ...(position < count && { [words('nextPage')]: () => turn(1) }),
+  };
+  usePhrases(turns, voiceControlActive);
 
   return (
     <div className="inline-pdf">
@@ -110,6 +119,13 @@ function Pages({ src, name, range, onFailure }: InlinePdfPageViewProps & { onFai
           />
         </div>
       </div>
+      {voiceControlActive && count > 1 && (
+        <div className="inline-pdf-hints">
+          {Object.keys(turns).map((phrase) => (
+            <VoiceHint key={phrase} phrase={phrase} />
+          ))}
+        </div>
+      )}
       {!pdf && (
         <div className="inline-pdf-progress">
           <CircularProgress

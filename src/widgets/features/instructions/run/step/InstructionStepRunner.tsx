@@ -14,6 +14,7 @@ import { DialogPhrases } from '../../../../../ui/voice/VoiceLayer.tsx';
 import { useTexts } from '../../../../app/useWidgets.ts';
 import { VoiceCommandHelpDialog } from '../../VoiceCommandHelpDialog.tsx';
 import type { StepAnswer } from '../runSlice.ts';
+import { StepBadge } from '../StepBadge.tsx';
 import { TopOfView } from '../TopOfView.tsx';
 import { MultipleChoiceQuestion } from './MultipleChoiceQuestion.tsx';
 import { StepNavigation } from './StepNavigation.tsx';
@@ -106,7 +107,7 @@ export function InstructionStepRunner(props: InstructionStepRunnerProps) {
             {t(`instructions.run.step.stepType.${banner.name}`)}
           </h2>
         )}
-        <span className="run-badge">{index + 1}</span>
+        <StepBadge index={index} />
         {title && (
           <h1 lang={localeOf(locale)} dir="auto">
             {title}

@@ -56,7 +56,14 @@ function InlineFile({ step, file, voiceControlActive }: StepTextProps & { file: 
         </div>
       );
     case 'application':
-      return <InlinePdfPageView src={src} name={file.name} range={step.inlineFilePageRange} />;
+      return (
+        <InlinePdfPageView
+          src={src}
+          name={file.name}
+          range={step.inlineFilePageRange}
+          voiceControlActive={voiceControlActive}
+        />
+      );
     default:
       return null;
   }
