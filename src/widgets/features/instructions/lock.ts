@@ -13,11 +13,10 @@ export const createInstructionLock = ({
   widgetsStore,
 }: Pick<Widgets, 'restClient' | 'widgetsStore'>) =>
   createEditLock({
-    async acquire(id) {
-      const stored = await restClient.call('POST /api/instructions/:id/edit/', { id });
+    acquire: (id: string) => restClient.call('POST /api/instructions/:id/edit/', { id }),
+    load(stored) {
       const base = { instruction: editableOf(stored), creator: stored.creator };
       widgetsStore.dispatch(editorSlice.action('INSTRUCTION_BASE_CHANGED', base));
-      return stored;
     },
     refresh: (id) => restClient.call('POST /api/instructions/:id/edit', { id }),
     save: (id, instruction: EditedInstruction | null) =>

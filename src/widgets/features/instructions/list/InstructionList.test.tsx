@@ -40,6 +40,23 @@ it('opens the editor with the instruction that it has locked', async () => {
   });
 });
 
+it('gives back a lock that comes after the list was left, and leaves the editor alone', async () => {
+  let grant = (_answer: object) => {};
+  const lock = new Promise((resolve) => (grant = resolve));
+  const { widgets, sent, unmount } = await showScreen(<InstructionList />, {
+    [LIST]: [pump],
+    'POST instructions/Pump/edit/': lock,
+    'POST instructions/Pump': {},
+  });
+  await choose('Edit');
+  widgets.router.go('/instructions/create');
+  unmount();
+  grant(pump);
+  await waitFor(() => expect(sent['POST instructions/Pump']).toEqual({ instruction: null }));
+  expect(editorSlice.of(widgets.widgetsStore.getState()).originalInstruction).toBeUndefined();
+  expect(widgets.router.path.get()).toBe('/instructions/create');
+});
+
 it.each([
   ['Edit', 'POST instructions/Pump/edit/', 409, /cannot be accessed/],
   ['Edit', 'POST instructions/Pump/edit/', undefined, /Please try again later/],

@@ -34,7 +34,13 @@ export default function InstructionList() {
   const tell = useCallback((told: Message) => setMessage({ ...told, open: true }), []);
   const closePopup = () => setPopup(undefined);
 
-  useEffect(() => void list.requestInstructions(), [list]);
+  const visit = useRef<AbortSignal>(undefined);
+  useEffect(() => {
+    const life = new AbortController();
+    visit.current = life.signal;
+    void list.requestInstructions();
+    return () => life.abort();
+  }, [list]);
 
   const onAction = useCallback<OnCardAction>(
     async (action, instruction) => {
@@ -52,10 +58,11 @@ export default function InstructionList() {
       } else if (action === 'edit') {
         // The editor's slice has room for one.
         if (viewSlice.of(widgetsStore.getState()).requestingEditInstruction) return;
-        const outcome = await waitFor(list.requestEditInstruction(id));
+        const signal = visit.current;
+        const outcome = await waitFor(list.requestEditInstruction(id, signal));
         if ('error' in outcome) tell(lockMessage(t, 'editFail', outcome.error));
         // Who has gone elsewhere in the meantime stays there.
-        else if (container.current) router.go(`/instructions/edit/${id}`);
+        else if (!signal?.aborted) router.go(`/instructions/edit/${id}`);
       } else {
         if (action === 'reference') void list.requestProducts(id);
         setSelected(instruction);

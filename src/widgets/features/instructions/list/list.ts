@@ -50,10 +50,10 @@ export function createList({
       return outcome;
     },
 
-    /** After a success the editor's slice holds the instruction. */
-    async requestEditInstruction(id: string): Promise<Outcome<unknown>> {
+    /** After a success the editor's slice holds the instruction, unless `signal` has ended. */
+    async requestEditInstruction(id: string, signal?: AbortSignal): Promise<Outcome<unknown>> {
       dispatch(action('REQUEST_EDIT_INSTRUCTION'));
-      const outcome = await outcomeOf(service(createInstructionLock).acquire(id));
+      const outcome = await outcomeOf(service(createInstructionLock).acquire(id, signal));
       dispatch(action('RESPONSE_EDIT_INSTRUCTION', outcome));
       return outcome;
     },

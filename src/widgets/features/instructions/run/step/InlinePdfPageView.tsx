@@ -77,11 +77,14 @@ function Pages(props: InlinePdfPageViewProps & { onFailure(): void }) {
     area.current?.scrollTo(0, 0);
   };
   const words = (command: Command) => t(`instructions.run.step.annyang.files.pdfviewer.${command}`);
-  const turns = {
-    ...(position > 1 && { [words('previousPage')]: () => turn(-1) }),
-    ...(position < count && { [words('nextPage')]: () => turn(1) }),
-  };
-  usePhrases(turns, voiceControlActive);
+  const turns = [
+    { phrase: words('previousPage'), pages: -1 },
+    { phrase: words('nextPage'), pages: 1 },
+  ].filter(({ pages }) => position + pages >= 1 && position + pages <= count);
+  usePhrases(
+    Object.fromEntries(turns.map(({ phrase, pages }) => [phrase, () => turn(pages)])),
+    voiceControlActive,
+  );
 
   return (
     <div className="inline-pdf">
@@ -121,7 +124,7 @@ function Pages(props: InlinePdfPageViewProps & { onFailure(): void }) {
       </div>
       {voiceControlActive && count > 1 && (
         <div className="inline-pdf-hints">
-          {Object.keys(turns).map((phrase) => (
+          {turns.map(({ phrase }) => (
             <VoiceHint key={phrase} phrase={phrase} />
           ))}
         </div>
