@@ -6,7 +6,7 @@ import { fieldsOf } from '../../core/isRecord.ts';
 import { request, restOf, signIn, startPlatform, type TestPlatform } from '../../testing.ts';
 import { DEMO_PUMP } from '../cad/demo/demo.ts';
 
-vi.setConfig({ testTimeout: 30_000 });
+vi.setConfig({ testTimeout: 120_000 });
 
 type Person = 'expert' | 'lead' | 'technician';
 
@@ -164,10 +164,11 @@ test('a link is the same from both sides, opens the instruction to readers, and 
 });
 
 test("readers get a colleague's linked model, and a deleted one leaves its section", async () => {
-  const models = await as('lead')('GET /api/cadModels/productModels/');
-  expect(models.find(({ _id }) => _id === DEMO_PUMP)?.metadata.productReferences).toEqual([
-    { id: 'power-unit', sections: ['maintenance'] },
-  ]);
+  const listedPump = async () =>
+    (await as('lead')('GET /api/cadModels/productModels/')).find(({ _id }) => _id === DEMO_PUMP);
+  // It is listed once it is converted.
+  const pump = await vi.waitUntil(listedPump, { timeout: 90_000, interval: 200 });
+  expect(pump.metadata.productReferences).toEqual([{ id: 'power-unit', sections: ['maintenance'] }]);
   await as('expert')('DELETE /api/cadModels/:id', { id: DEMO_PUMP });
   const { sections } = await as('lead')('GET /api/product/:id', { id: 'power-unit' });
   expect(sections.flatMap((one) => one.models)).toEqual([]);
