@@ -43,7 +43,7 @@ export function MediaTile({ name, picture, badges = [], isGreyed, onOpen, childr
         {picture}
         <span className="media-tile-badges">
           {words.map((word) => (
-            <b key={word}>{word}</b>
+            <b key={word}>{word} </b>
           ))}
         </span>
       </button>
