@@ -57,7 +57,7 @@ export const library: ApiFamily = (route, platform) => {
     'GET /api/cadModels/models',
     async (c) => {
       const user = signedIn(c, platform);
-      await demo.made();
+      await demo.madeOrLate();
       const own = models.all().filter((model) => isListedFor(model, user));
       return [...own, ...scenes.list((picture) => isOwnOrShared(picture, user))];
     },

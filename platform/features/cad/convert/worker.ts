@@ -1,4 +1,3 @@
-import { setPriority } from 'node:os';
 import { buffer } from 'node:stream/consumers';
 
 import { CONVERTING_STATES } from '../../../../src/protocol/cadModels.ts';
@@ -17,8 +16,6 @@ function report(progress: Progress) {
   send({ progress });
 }
 
-// The sound and pictures of calls come first.
-setPriority(5);
 process.once('disconnect', () => process.exit());
 process.once('message', async (job: Job) => {
   try {

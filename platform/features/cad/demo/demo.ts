@@ -40,12 +40,11 @@ export function addDemoModels(records: Records) {
 
 /** The demo's models are converted when somebody first asks for models: a start should not wait for them. */
 export function createDemoModels({ service }: Pick<Platform, 'service'>) {
-  let made: Promise<unknown> | undefined;
+  let making: Promise<unknown> | undefined;
+  const made = () => (making ??= service(createConversions).resume(isDemoModel));
   return {
-    made: () =>
-      (made ??= Promise.race([
-        service(createConversions).resume(isDemoModel),
-        pause(PATIENCE, undefined, { ref: false }),
-      ])),
+    made,
+    /** For the library, which can show a model that is still under way. */
+    madeOrLate: () => Promise.race([made(), pause(PATIENCE, undefined, { ref: false })]),
   };
 }
