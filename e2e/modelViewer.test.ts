@@ -101,6 +101,13 @@ test('an expert takes the gearbox apart, marks it, and takes it all back', async
   await tool(expert, 'Put the model together').click();
   await picture().toBe(marked.print);
 
+  // The system takes the graphics card away for a moment.
+  await page.locator('#dddW-webglContainer canvas').evaluate(async (canvas: HTMLCanvasElement) => {
+    canvas.getContext('webgl2')?.getExtension('WEBGL_lose_context')?.loseContext();
+    await new Promise((resolve) => canvas.addEventListener('webglcontextrestored', resolve));
+  });
+  await picture().toBe(marked.print);
+
   // Another variant loads, and keeps her marks and what she can undo.
   await tool(expert, 'Settings').click();
   const settings = page.getByRole('dialog', { name: 'Viewer settings' });

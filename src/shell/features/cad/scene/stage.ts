@@ -92,8 +92,15 @@ export function createStage(options: StageOptions) {
   const later = (delay: number, act: () => void) => setTimeout(() => signal.aborted || act(), delay);
   const restoreContext = () => later(RESTORE_AFTER, () => renderer.forceContextRestore());
 
+  function adoptContext() {
+    // A context that is lost no longer hands out the means to restore it.
+    renderer.extensions.has('WEBGL_lose_context');
+    redraw();
+  }
+
+  adoptContext();
   canvas.addEventListener('webglcontextlost', restoreContext, { signal });
-  canvas.addEventListener('webglcontextrestored', redraw, { signal });
+  canvas.addEventListener('webglcontextrestored', adoptContext, { signal });
   signal.addEventListener('abort', () => {
     cancelAnimationFrame(frame);
     controls.dispose();

@@ -8,6 +8,9 @@ interface Tween {
   step(share: number): void;
 }
 
+/** A way this short isn't worth the frames. */
+const UNSEEN = 1e-4;
+
 const wantsLessMotion = () => matchMedia('(prefers-reduced-motion: reduce)').matches;
 
 /** Movements over time, one for each thing: a new one takes over from wherever the last has got to. */
@@ -28,7 +31,7 @@ export function createTweens(onStart: () => void) {
     move(point: Vector3, to: Vector3Like, duration: number, onStep?: () => void) {
       const [from, end] = [point.clone(), vector(to)];
       destinations.set(point, end);
-      run(point, duration, (share) => {
+      run(point, from.distanceTo(end) > UNSEEN ? duration : 0, (share) => {
         point.lerpVectors(from, end, share);
         onStep?.();
       });
