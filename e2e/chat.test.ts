@@ -2,7 +2,6 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import { request, signIn as tokenOf } from '../platform/testing.ts';
 import {
-  arrive,
   chatEntry,
   chatRow,
   fillGroup,
@@ -17,6 +16,7 @@ import { shareSheet } from './hosts/shareSheet.ts';
 import { inspect } from './inspect.ts';
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
 import { person, type Person } from './person.ts';
+import { arriveAs } from './roads.ts';
 
 const PICTURE = 'public/assets/icons/icon-192.png';
 const PATIENT = { timeout: 20_000 };
@@ -53,7 +53,7 @@ beforeAll(async () => {
     person(platform.address),
     person(platform.address, { width: 360, height: 740 }),
   ]);
-  await Promise.all([arrive(erik, 'expert'), arrive(tara, 'technician')]);
+  await Promise.all([arriveAs(erik, 'expert'), arriveAs(tara, 'technician')]);
 });
 afterAll(async () => {
   await Promise.all([erik.leave(), tara.leave()]);
@@ -231,7 +231,7 @@ test('a thousand messages scroll back to the first without a jump, a double or a
 test('the iOS app sends a photo and a voice message with its own camera and recorder, and plays it', async () => {
   const lea = await person(platform.address, { host: 'ios', width: 360, height: 740 });
   try {
-    await arrive(lea, 'lead');
+    await arriveAs(lea, 'lead');
     await openChat(lea, 'Press line 4');
     await openChat(erik, 'Press line 4');
     await messageField(lea).fill('From the hall');
@@ -260,7 +260,7 @@ test('the Android app sends by its button only, photographs, records, and saves 
     standIns: [shareSheet],
   });
   try {
-    await arrive(lea, 'lead');
+    await arriveAs(lea, 'lead');
     await openChat(lea, 'Press line 4');
     await write(lea, 'At the press');
     expect(await messageField(lea).inputValue()).toBe('At the press\n');

@@ -1,7 +1,6 @@
 import { connectClient, restOf, signIn as tokenOf } from '../platform/testing.ts';
 import type { LocalPlatform } from './localPlatform.ts';
 import type { Person } from './person.ts';
-import { open, signIn } from './roads.ts';
 
 export const chatEntry = ({ page }: Person) =>
   page.getByRole('navigation').getByTitle('Chat', { exact: true });
@@ -11,12 +10,6 @@ export const messages = ({ page }: Person) => page.getByRole('region', { name: '
 export const message = (person: Person, hasText: string) =>
   messages(person).getByRole('listitem').filter({ hasText });
 export const messageField = ({ page }: Person) => page.getByRole('textbox', { name: 'Message' });
-
-export async function arrive(person: Person, name: string) {
-  await open(person);
-  await signIn(person, `${name}@example.com`);
-  await chatEntry(person).waitFor();
-}
 
 export async function openChat(person: Person, name: string) {
   await chatEntry(person).click();

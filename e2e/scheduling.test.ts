@@ -1,24 +1,16 @@
-import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 
+import { arrive } from './arrivals.ts';
 import { inspect } from './inspect.ts';
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { person, type Person } from './person.ts';
-import { isInConference, open, signIn } from './roads.ts';
+import type { Person } from './person.ts';
+import { isInConference } from './roads.ts';
 
 let platform: LocalPlatform;
 beforeAll(async () => {
   platform = await startPlatform();
 });
 afterAll(() => platform.close());
-
-async function arrive(name?: string, equipment?: Parameters<typeof person>[1]) {
-  const someone = await person(platform.address, equipment);
-  onTestFinished(someone.leave);
-  await open(someone);
-  if (name) await signIn(someone, `${name}@example.com`);
-  if (name) await someone.page.getByRole('main').getByRole('button', { name: 'Scheduling' }).waitFor();
-  return someone;
-}
 
 const button = ({ widgets }: Person, name: string) => widgets.getByRole('button', { name, exact: true });
 const field = ({ widgets }: Person, name: string) => widgets.getByRole('textbox', { name, exact: true });
@@ -27,7 +19,11 @@ const linkFor = async (address: string) =>
   new URL(/http\S+/.exec(await platform.mailTo(address))![0]).pathname;
 
 test('a planned call brings a colleague from the notification and a guest from the mail', async () => {
-  const [expert, colleague, guest] = await Promise.all([arrive('expert'), arrive('technician'), arrive()]);
+  const [expert, colleague, guest] = await Promise.all([
+    arrive(platform, { as: 'expert' }),
+    arrive(platform, { as: 'technician' }),
+    arrive(platform),
+  ]);
   await expert.page.goto('/scheduling');
   await button(expert, 'Add content').click();
   await button(expert, 'Create').click();
@@ -62,7 +58,7 @@ test('a planned call brings a colleague from the notification and a guest from t
 });
 
 test('on a phone a call is moved by keys and cancelled; a failing server loses nothing', async () => {
-  const expert = await arrive('expert', { width: 360, height: 740 });
+  const expert = await arrive(platform, { as: 'expert', width: 360, height: 740 });
   const frame = () => expert.page.frame('rc-frame')!;
   const act = async (name: string) => {
     await card(expert, 'Acceptance').getByRole('button', { name: 'Details' }).click();

@@ -1,23 +1,17 @@
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
 import { startSession } from '../platform/testing.ts';
+import { arrive } from './arrivals.ts';
 import { inspect } from './inspect.ts';
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { person, type Person } from './person.ts';
-import { enterServiceNumber, isInConference, open, readServiceNumber, signIn } from './roads.ts';
+import type { Person } from './person.ts';
+import { enterServiceNumber, isInConference, readServiceNumber, signIn } from './roads.ts';
 
 let platform: LocalPlatform;
 beforeAll(async () => {
   platform = await startPlatform();
 });
 afterAll(() => platform.close());
-
-async function arrive(path = '/', equipment?: Parameters<typeof person>[1]) {
-  const someone = await person(platform.address, equipment);
-  onTestFinished(someone.leave);
-  await open(someone, path);
-  return someone;
-}
 
 /** A running call of two who need no browser. */
 async function runningCall() {
@@ -33,7 +27,10 @@ const button = ({ widgets }: Person, name: string | RegExp) => widgets.getByRole
 const frameOf = ({ page }: Person) => page.frame('rc-frame')!;
 
 test('notes and invitations travel with the session, also those that were never confirmed', async () => {
-  const [customer, expert] = await Promise.all([arrive(), arrive('/', { width: 360, height: 740 })]);
+  const [customer, expert] = await Promise.all([
+    arrive(platform),
+    arrive(platform, { width: 360, height: 740 }),
+  ]);
   await signIn(expert);
   await expert.page.getByText('Provide Service').first().waitFor();
   const number = await readServiceNumber(customer);
@@ -65,7 +62,7 @@ test('notes and invitations travel with the session, also those that were never 
 
   expect(await platform.mailTo('+491711234567')).toContain('/join/');
   const mail = await platform.mailTo('jane@example.org');
-  const guest = await arrive(new URL(/http\S+/.exec(mail)![0]).pathname);
+  const guest = await arrive(platform, { at: new URL(/http\S+/.exec(mail)![0]).pathname });
   await guest.widgets.getByRole('heading', { name: 'Pump <b>4</b> leaks' }).waitFor();
 
   await button(expert, 'Hang up').click();
@@ -75,7 +72,12 @@ test('notes and invitations travel with the session, also those that were never 
 });
 
 test('the lobby shows the chosen camera, and lets go of it however fast its dialog closes', async () => {
-  const guest = await arrive((await runningCall()).link, { cameras: 3, width: 360, height: 740 });
+  const guest = await arrive(platform, {
+    at: (await runningCall()).link,
+    cameras: 3,
+    width: 360,
+    height: 740,
+  });
   const join = await button(guest, 'Agree').boundingBox();
   expect(join!.y + join!.height).toBeLessThan(740);
   const tracks = await frameOf(guest).evaluateHandle(() => {
@@ -113,7 +115,7 @@ test.each([
   ['ios', { lists: 1, previews: 0 }],
 ] as const)('on %s a guest chooses the camera by its side, and is let in', async (host, shown) => {
   const { link, expert, callID } = await runningCall();
-  const guest = await arrive('/', { host, width: 360, height: 740 });
+  const guest = await arrive(platform, { host, width: 360, height: 740 });
   await guest.visit(link);
   const dialog = guest.widgets.getByRole('dialog');
   const camera = dialog.getByRole('combobox', { name: 'Camera' });
@@ -137,7 +139,7 @@ test.each([
 
 test('who is let into a recorded call enters only after agreeing', async () => {
   const { link, expert, callID } = await runningCall();
-  const guest = await arrive(link);
+  const guest = await arrive(platform, { at: link });
   await button(guest, 'Agree').click();
   const waiting = await expert.until(() => expert.state()?.waitingArea.participants[0]);
   expert.act(callID, 'request_recording', {}, 'all');
@@ -153,7 +155,7 @@ test('who is let into a recorded call enters only after agreeing', async () => {
 
 test('glasses go back after a denial, and stop waiting when the call ends', async () => {
   const { link, expert, customer, callID } = await runningCall();
-  const glasses = await arrive('/', { model: 'M400', width: 640, height: 360 });
+  const glasses = await arrive(platform, { model: 'M400', width: 640, height: 360 });
   const waiting = () => expert.until(() => expert.state()?.waitingArea.participants[0]);
   await glasses.page.goto(link);
   expert.act(callID, 'join_response', { isAllowedToJoin: false }, (await waiting()).id);

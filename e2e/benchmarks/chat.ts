@@ -1,15 +1,7 @@
-import {
-  arrive,
-  chatEntry,
-  chatRow,
-  fillGroup,
-  leaveChat,
-  message,
-  messageField,
-  openChat,
-} from '../chatRoads.ts';
+import { chatEntry, chatRow, fillGroup, leaveChat, message, messageField, openChat } from '../chatRoads.ts';
 import { benchmark, print } from '../figures.ts';
 import { person, type Person } from '../person.ts';
+import { arriveAs } from '../roads.ts';
 
 /** By the machine's clock, when a page first shows a message with this text. */
 const shownAt = async ({ page }: Person, text: string) => {
@@ -22,7 +14,7 @@ const shownAt = async ({ page }: Person, text: string) => {
 benchmark(import.meta.url, async (platform) => {
   await fillGroup(platform, 'Long story', 5000);
   const [erik, tara] = await Promise.all([person(platform.address), person(platform.address)]);
-  await Promise.all([arrive(erik, 'expert'), arrive(tara, 'technician')]);
+  await Promise.all([arriveAs(erik, 'expert'), arriveAs(tara, 'technician')]);
 
   await Promise.all([openChat(erik, 'Tara Technician'), openChat(tara, 'Erik Expert')]);
   await messageField(erik).fill('Are you there?');
