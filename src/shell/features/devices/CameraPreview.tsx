@@ -1,6 +1,5 @@
-import { useEffect, useRef } from 'react';
-
 import type { OpenedDevices } from '../../../media/openDevices.ts';
+import { CameraPicture } from '../../../ui/CameraPicture.tsx';
 import { Icon } from '../../../ui/Icon.tsx';
 import { Loader } from '../../../ui/Loader.tsx';
 import { useTexts } from '../../core/useTexts.ts';
@@ -8,17 +7,8 @@ import { useTexts } from '../../core/useTexts.ts';
 /** The camera's moving picture, or in words why there is none. */
 export function CameraPreview({ opened, isOff }: { opened: OpenedDevices | null; isOff: boolean }) {
   const t = useTexts();
-  const video = useRef<HTMLVideoElement>(null);
-  const stream = opened?.stream ?? null;
-  const hasPicture = stream !== null && stream.getVideoTracks().length > 0;
-
-  useEffect(() => {
-    if (video.current) video.current.srcObject = hasPicture ? stream : null;
-  }, [stream, hasPicture]);
-
   return (
-    <div className="camera-preview">
-      <video id="preview-video" ref={video} muted autoPlay playsInline hidden={!hasPicture} />
+    <CameraPicture stream={opened?.stream ?? null} className="camera-preview" videoId="preview-video">
       {!opened && !isOff && (
         <div className="camera-preview-question">
           <Loader size="small" />
@@ -36,6 +26,6 @@ export function CameraPreview({ opened, isOff }: { opened: OpenedDevices | null;
           </p>
         </>
       )}
-    </div>
+    </CameraPicture>
   );
 }

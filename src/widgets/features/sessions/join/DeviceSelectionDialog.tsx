@@ -1,6 +1,7 @@
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 
 import type { AvailableDevices, SelectedDevices } from '../../../../protocol/bridge.ts';
+import { CameraPicture } from '../../../../ui/CameraPicture.tsx';
 import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { PlainWindow } from '../../../../ui/dialogs/PlainWindow.tsx';
@@ -101,16 +102,10 @@ export default function DeviceSelectionDialog({ devices, onClose, onRefresh, onS
 }
 
 function Preview({ stream, loading, error }: ReturnType<typeof usePreview>) {
-  const video = useRef<HTMLVideoElement>(null);
-  useEffect(() => {
-    if (video.current) video.current.srcObject = stream;
-  }, [stream]);
-
   return (
-    <div className="device-selection-preview">
-      <video ref={video} muted autoPlay playsInline hidden={!stream} />
+    <CameraPicture stream={stream} className="device-selection-preview">
       {loading && <Loader size="small" />}
       {!loading && !stream && <Icon name={error ? 'error' : 'videocam_off'} size={64} />}
-    </div>
+    </CameraPicture>
   );
 }

@@ -1,0 +1,29 @@
+import { useEffect, useRef, type ReactNode } from 'react';
+
+import './cameraPicture.css';
+
+interface CameraPictureProps {
+  stream: MediaStream | null;
+  /** Of the box, which takes its size from it. */
+  className: string;
+  videoId?: string;
+  /** Says why there is no picture. */
+  children: ReactNode;
+}
+
+/** One's own camera in a dark box, while it is being chosen. */
+export function CameraPicture({ stream, className, videoId, children }: CameraPictureProps) {
+  const video = useRef<HTMLVideoElement>(null);
+  const picture = stream?.getVideoTracks().length ? stream : null;
+
+  useEffect(() => {
+    if (video.current) video.current.srcObject = picture;
+  }, [picture]);
+
+  return (
+    <div className={`camera-picture ${className}`}>
+      <video id={videoId} ref={video} muted autoPlay playsInline hidden={!picture} />
+      {children}
+    </div>
+  );
+}
