@@ -61,7 +61,14 @@ test('a guest and an expert read one manual, beside a conference that goes on', 
   for (const side of ['x', 'y', 'width'] as const)
     expect(Math.abs(mark![side] - words![side])).toBeLessThan(6);
 
+  // A narrowed window shows one side, the page still fits, and the others hear nothing of it.
+  await guest.page.setViewportSize({ width: 360, height: 740 });
+  const pageWidth = async () => (await documentOf(guest).locator('.page').first().boundingBox())!.width;
+  await button(guest, 'Side by side').waitFor({ state: 'detached' });
+  await expect.poll(pageWidth, { timeout: 30_000 }).toSatisfy((width: number) => width > 300 && width <= 360);
   await switchMicrophone(expert, false);
+  await expert.seesMovingPicture();
+  await guest.page.setViewportSize({ width: 900, height: 740 });
   await expert.seesMovingPicture();
   expect(movers()).not.toContain('guest');
   await turnTo(guest, 9);

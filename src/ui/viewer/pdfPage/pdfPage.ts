@@ -63,14 +63,17 @@ export function createPdfPage(container: HTMLDivElement, file: string) {
   const pageAt = (index: number): PageView | undefined => viewer.getPageView(index);
   const { drawMarks, ...selections } = createSelections(pageAt);
   eventBus.on('pagerendered', drawMarks);
-  let areaWidth = 0;
+  const measureArea = () => ({ width: container.offsetWidth, height: container.offsetHeight });
+  let area = measureArea();
+  const isResizing = () => container.offsetWidth !== area.width || container.offsetHeight !== area.height;
   new ResizeObserver(() => {
-    const width = container.offsetWidth;
+    const now = measureArea();
+    if (!now.width) return;
     if (viewer.currentScaleValue === 'auto') fit();
     // A page keeps its share of the width, or it would stick out of a phone that was turned upright.
-    else if (view.get().isLaidOut && areaWidth && width) viewer.currentScale *= width / areaWidth;
-    areaWidth = width || areaWidth;
+    else if (view.get().isLaidOut && area.width) viewer.currentScale *= now.width / area.width;
     viewer.update();
+    area = now;
   }).observe(container);
 
   async function open() {
@@ -101,8 +104,9 @@ export function createPdfPage(container: HTMLDivElement, file: string) {
         ? { width, height, areaWidth, areaHeight }
         : undefined;
     },
-    /** Tells when the place, the scale or the selection may have changed. */
-    onMove(tell: () => void, signal: AbortSignal) {
+    /** Tells when the place, the scale or the selection may have changed, and whether the window's size did it. */
+    onMove(listener: (isResizing: boolean) => void, signal: AbortSignal) {
+      const tell = () => listener(isResizing());
       eventBus.on('updateviewarea', tell, { signal });
       // A finger selects without a mouse event, and so do the keys.
       for (const event of ['mouseup', 'selectionchange'])

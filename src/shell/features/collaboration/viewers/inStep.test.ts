@@ -47,7 +47,7 @@ describe('a document', () => {
         number <= 5
           ? { width: 800 * view.get().scale, height: 1000, areaWidth: 1000, areaHeight: 500 }
           : undefined,
-      onMove: (tell) => void (moved = tell),
+      onMove: (tell) => void (moved = () => tell(false)),
       readSelection: () => null,
       markSelection: (marks) => void (shown.marks = marks),
       scrollTo(place, scale = view.get().scale) {

@@ -51,7 +51,9 @@ export function keepPdfInStep(needs: StepNeeds, viewing: Viewing, signal: AbortS
 
   const step = keepInStep(needs, { ...viewing, topic: 'pdfViewer' }, { take, showShared }, signal);
 
-  function checkLocalChange() {
+  function checkLocalChange(isResizing: boolean) {
+    // Told to the others, a turned phone would take back the page that one of them turns meanwhile.
+    if (isResizing) return void (local = measure());
     const now = step.isUpdating() ? undefined : measure();
     if (!now) return;
     if (now.selection) pdf?.markSelection(null);

@@ -42,7 +42,7 @@ export function adaptZoom(zoom: number, ownShare: number, wantedShare: number): 
 
 const MOVES = ['page', 'zoom', 'scrollX', 'scrollY'] as const;
 
-/** A window that only changed its size is no news; a selection always is. */
+/** A selection is always news. */
 export const isNewView = (before: PdfViewState | undefined, now: PdfViewState) =>
   now.selection !== null || before?.selection !== null || MOVES.some((field) => before[field] !== now[field]);
 
