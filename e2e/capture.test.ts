@@ -145,6 +145,10 @@ test.each(['ios', 'android'] as const)("on %s the camera's photo replaces the sn
   await expect.poll(() => pictureOf(customer).getAttribute('src'), soon).not.toBe(frame);
   await reads(expert, 'takes a snapshot with the camera');
   await expert.seesMovingPicture();
+
+  // The dialog fills a phone's screen, and so covers the toolbar.
+  await customer.widgets.getByRole('dialog').getByRole('button', { name: 'Hang up' }).click();
+  await customer.page.waitForURL((url) => !url.href.includes('/conference'));
 });
 
 test('the desktop program shares a chosen window, and records its own into the home folder', async () => {

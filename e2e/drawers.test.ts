@@ -175,7 +175,7 @@ test('the expert writes notes, and the customer reads them', async () => {
 
 test('the expert reports a problem, and asks the customer for a report too', async () => {
   await expert.widgets.getByRole('button', { name: 'Main menu' }).click();
-  await expert.page.getByRole('button', { name: 'Information' }).click();
+  await expert.page.getByRole('button', { name: 'Information', exact: true }).click();
   await expert.page.getByRole('button', { name: 'More' }).click();
   await expert.page.getByRole('menuitem', { name: 'Report a problem' }).click();
   const dialog = expert.widgets.getByRole('dialog', { name: 'Send diagnostic report' });
