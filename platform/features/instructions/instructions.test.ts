@@ -1,5 +1,5 @@
 import { readdir } from 'node:fs/promises';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import sharp from 'sharp';
@@ -300,7 +300,11 @@ describe('an archive', () => {
     expect(await expert.status('DELETE', `instructions/${id}`)).toBe(200);
 
     // Packed anew, as by somebody who has looked into it.
-    for (const archive of [zip, zipSync(unzipSync(zip))]) {
+    const inItsFolder = Object.entries(unzipSync(zip)).flatMap(([name, content]) => [
+      [`Export/${dirname(name)}/.hidden`, strToU8('How the folder is shown')],
+      [`Export/${name}`.replaceAll('/', '\\'), content],
+    ]);
+    for (const archive of [zip, zipSync(Object.fromEntries(inItsFolder))]) {
       const imported: Instruction = await (await lead.import(archive)).json();
       expect(imported).toMatchObject({
         creator: { name: 'Lea Lead' },
@@ -309,6 +313,15 @@ describe('an archive', () => {
       });
       expect(await asRun(await lead.read(imported._id))).toEqual(before);
     }
+  });
+
+  test('that arrives in many pieces is taken whole', async () => {
+    const content = { en: 'A'.repeat(500_000) };
+    const id = await expert.create(record({ steps: [step('look', { content })] }));
+    const answer = await lead.import(await expert.bytes(`instructions/${id}/export/zip`));
+    expect(answer.status).toBe(200);
+    const { steps }: Instruction = await answer.json();
+    expect(steps[0]?.content.en).toHaveLength(content.en.length);
   });
 
   test('gets new thumbnails', async () => {
@@ -328,10 +341,10 @@ describe('an archive', () => {
     const without = (left: string) =>
       zipSync(Object.fromEntries(Object.entries(entries).filter(([name]) => name !== left)));
     const retyped = strFromU8(entries['instruction.json']!).replace('application/pdf', 'text/html');
-    /** Its directory says that the last entry has `size` bytes. */
-    function claiming(size: number) {
+    /** Its directory says that the last entry has `size` bytes, unpacked or packed. */
+    function claiming(size: number, isPacked = false) {
       const lying = Buffer.from(zipSync(entries));
-      lying.writeUInt32LE(size, lying.lastIndexOf('PK\u0001\u0002') + 24);
+      lying.writeUInt32LE(size, lying.lastIndexOf('PK\u0001\u0002') + (isPacked ? 20 : 24));
       return lying;
     }
     const unsound = {
@@ -342,6 +355,7 @@ describe('an archive', () => {
       'a forbidden type': zipSync({ ...entries, 'instruction.json': strToU8(retyped) }),
       'too large': claiming(300 * 1024 * 1024),
       'larger than it says': claiming(10),
+      'entries that overlap': claiming(zip.length, true),
     };
 
     const stored = async () => [await readdir(join(platform.folder, 'files')), await expert.list()];

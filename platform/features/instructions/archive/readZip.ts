@@ -56,13 +56,18 @@ export async function readZip(path: string): Promise<ZipEntry[]> {
   }
 
   try {
-    const tail = await bytes(Math.max(0, (await stat(path)).size - LONGEST_END), LONGEST_END);
+    let { size: unclaimed } = await stat(path);
+    const tail = await bytes(Math.max(0, unclaimed - LONGEST_END), LONGEST_END);
     const end = tail.subarray(tail.lastIndexOf(END_MARK));
     const entries: ZipEntry[] = [];
     let rest = await bytes(end.readUInt32LE(16), Math.min(end.readUInt32LE(12), LARGEST_DIRECTORY));
     while (entries.length < end.readUInt16LE(10)) {
       const nameEnd = 46 + rest.readUInt16LE(28);
-      entries.push(entryOf(rest.toString('utf8', 46, nameEnd), rest));
+      // Entries that share their bytes would have them unpacked over and over.
+      unclaimed -= rest.readUInt32LE(20);
+      if (unclaimed < 0) throw invalidArchive();
+      // Some packers write the separator of their system.
+      entries.push(entryOf(rest.toString('utf8', 46, nameEnd).replaceAll('\\', '/'), rest));
       rest = rest.subarray(nameEnd + rest.readUInt16LE(30) + rest.readUInt16LE(32));
     }
     return entries;

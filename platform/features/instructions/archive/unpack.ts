@@ -20,16 +20,32 @@ import { invalidArchive, readZip, type ZipEntry } from './readZip.ts';
 const LARGEST_UNPACKED = getMaxFileSize(UPLOAD_RULES) * 1024 * 1024;
 const MOST_FILES = 1000;
 const MOST_FIELDS = 50;
+const LEFT_BY_A_SYSTEM = /\/(\.[^/]*|Thumbs\.db|desktop\.ini)$/;
 
 async function receiveArchive(request: Request, path: string) {
   let fields = 0;
   for await (const part of partsOf(request)) {
-    if (part.filename !== undefined)
-      return writeFile(path, withinLimits(part, part.filename, 'application/zip'));
+    if (part.filename !== undefined) {
+      // Leaving the loop drops the rest of the form, so the file is written first.
+      await writeFile(path, withinLimits(part, part.filename, 'application/zip'));
+      return;
+    }
     if (++fields > MOST_FIELDS) break;
     await readText(part.content);
   }
   throw invalidArchive();
+}
+
+/** Somebody who has unpacked an archive may pack it again with its folder, and with what their system left in it. */
+function ownEntries(entries: ZipEntry[]): ZipEntry[] {
+  const record =
+    entries.find(({ name }) => name === RECORD_ENTRY) ??
+    entries.find(({ name }) => name.replace(/^[^/]*\//, '') === RECORD_ENTRY);
+  if (!record) throw invalidArchive();
+  const top = record.name.slice(0, -RECORD_ENTRY.length);
+  return entries
+    .filter(({ name }) => name.startsWith(top) && !LEFT_BY_A_SYSTEM.test(name))
+    .map((entry) => ({ ...entry, name: entry.name.slice(top.length) }));
 }
 
 async function recordIn(entries: ZipEntry[]) {
@@ -79,7 +95,7 @@ export async function unpack(
   try {
     const path = join(folder, 'archive.zip');
     await receiveArchive(request, path);
-    return await store(await readZip(path), owner, fileStore);
+    return await store(ownEntries(await readZip(path)), owner, fileStore);
   } finally {
     await rm(folder, { recursive: true });
   }
