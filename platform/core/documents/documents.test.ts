@@ -44,13 +44,26 @@ test('a long table loses nothing and repeats its head on numbered pages', async 
   expect(pages.join().match(/word/g)).toHaveLength(2000 + 79 * 5);
 });
 
+const runsOf = (text: string, setting: { width: number; isRightToLeft?: boolean }) =>
+  typeset(text, { ...setting, font: 'regular', measure: (run) => run.text.length }).map(({ runs }) =>
+    runs.map((run) => run.text),
+  );
+
 test.each([
   ['one two three', 8, [['one two '], ['three']]],
   ['abcdefgh', 3, [['abc'], ['def'], ['gh']]],
   ['فشار 180 bar است', 99, [['است', ' ', 'bar', ' ', '180', ' ', 'فشار']]],
   ['پمپ ۱۲', 99, [['۱', '۲', ' ', 'پمپ']]],
   ['Pump پمپ آب 4.', 99, [['Pump ', '4', ' ', 'آب', ' ', 'پمپ', '.']]],
+  ['گشتاور ۲۵٫۶', 99, [['۲', '۵', '٫', '۶', ' ', 'گشتاور']]],
+  ['دما < 40', 99, [['40', ' ', '>', ' ', 'دما']]],
 ])('"%s" is set from left to right', (text, width, lines) => {
-  const set = typeset(text, width, 'regular', (run) => run.text.length);
-  expect(set.map(({ runs }) => runs.map((run) => run.text))).toEqual(lines);
+  expect(runsOf(text, { width })).toEqual(lines);
+});
+
+test('in a Persian document a sentence that begins with a Latin word still runs from right to left', () => {
+  expect(runsOf('HX-200 را ببندید.\nLock it.', { width: 99, isRightToLeft: true })).toEqual([
+    ['.', 'ببندید', ' ', 'را', ' ', 'HX-200'],
+    ['Lock it.'],
+  ]);
 });

@@ -4,7 +4,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import Pdf from 'pdfkit';
 
 import { FONTS, type FontName } from './fonts.ts';
-import type { PdfBlock, PdfTable } from './pdfBlocks.ts';
+import type { PdfBlock, PdfLayout, PdfTable } from './pdfBlocks.ts';
 import { typeset, type Run } from './typeset.ts';
 
 interface Style {
@@ -24,7 +24,7 @@ const PICTURE_HEIGHT = 170;
 const TEXT: Style = { font: 'regular', size: 10 };
 const LABEL: Style = { font: 'bold', size: 10 };
 
-export async function drawPdf(title: string, blocks: PdfBlock[]): Promise<Buffer> {
+export async function drawPdf(title: string, blocks: PdfBlock[], layout: PdfLayout): Promise<Buffer> {
   const pdf = new Pdf({ size: 'A4', margin: 0, bufferPages: true, info: { Title: title } });
   for (const [name, { content }] of Object.entries(FONTS)) pdf.registerFont(name, content);
   const pageWidth = pdf.page.width - 2 * MARGIN;
@@ -45,9 +45,10 @@ export async function drawPdf(title: string, blocks: PdfBlock[]): Promise<Buffer
   }
 
   /** Cells side by side. They stay on one page where that is possible, else they go on line by line. */
-  function row(cells: Cell[], onNewPage?: () => void) {
-    const columns = cells.map((cell) =>
-      typeset(cell.text, cell.width - 2 * PADDING, cell.font, measureAt(cell.size)),
+  function row(asRead: Cell[], onNewPage?: () => void) {
+    const cells = layout.isRightToLeft ? asRead.toReversed() : asRead;
+    const columns = cells.map(({ text, width, font, size }) =>
+      typeset(text, { ...layout, width: width - 2 * PADDING, font, measure: measureAt(size) }),
     );
     const count = Math.max(...columns.map(({ length }) => length));
     const height = LEADING * Math.max(...cells.map(({ size }) => size));
@@ -58,7 +59,8 @@ export async function drawPdf(title: string, blocks: PdfBlock[]): Promise<Buffer
       for (const [column, { width, size }] of cells.entries()) {
         const { runs = [], isRightToLeft = false } = columns[column]![place] ?? {};
         const widths = runs.map(measureAt(size));
-        let x = isRightToLeft ? left + width - PADDING - widths.reduce((a, b) => a + b, 0) : left + PADDING;
+        const isAtTheRight = isRightToLeft || layout.isRightToLeft;
+        let x = isAtTheRight ? left + width - PADDING - widths.reduce((a, b) => a + b, 0) : left + PADDING;
         for (const [index, { text, font }] of runs.entries()) {
           pdf.font(font, size).text(text, x, y + size, { lineBreak: false, baseline: 'alphabetic' });
           x += widths[index]!;

@@ -6,6 +6,11 @@ export interface PdfTable {
   rows: string[][];
 }
 
+export interface PdfLayout {
+  /** Labels and the first column stand at the right. */
+  isRightToLeft?: boolean;
+}
+
 /** What a PDF is made of, from top to bottom. Every text may be of any script and length. */
 export type PdfBlock =
   | { heading: string }

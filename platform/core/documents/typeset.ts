@@ -15,13 +15,25 @@ export interface Line {
 }
 
 type Measure = (run: Run) => number;
+
+interface Setting {
+  width: number;
+  font: FontName;
+  measure: Measure;
+  /** Of the document. Then a sentence runs that way although it begins with a Latin word. */
+  isRightToLeft?: boolean;
+}
+
 type Direction = 'left' | 'right' | 'number' | undefined;
 
 const RIGHT_TO_LEFT = /[\p{Script=Arabic}\p{Script=Hebrew}]/u;
 /** A number, a word with its marks and joiners, or any other single character. */
 const TOKEN =
-  /\p{Nd}+(?:[.,:/-]\p{Nd}+)*|(?:(?=\p{L})[\p{scx=Arabic}\p{scx=Hebrew}][\p{M}\u200C\u200D]*)+|(?:(?![\p{sc=Arabic}\p{sc=Hebrew}])\p{L}\p{M}*)+|./gsu;
-const MIRRORED: Record<string, string> = { '(': ')', ')': '(', '[': ']', ']': '[', '«': '»', '»': '«' };
+  /\p{Nd}+(?:[.,:/\u066B\u066C-]\p{Nd}+)*|(?:(?=\p{L})[\p{scx=Arabic}\p{scx=Hebrew}][\p{M}\u200C\u200D]*)+|(?:(?![\p{sc=Arabic}\p{sc=Hebrew}])\p{L}\p{M}*)+|./gsu;
+/** Signs that face the other way in a text that runs from right to left. */
+const PAIRS = '()[]{}<>≤≥«»‹›';
+
+const mirrored = (sign: string) => (PAIRS.includes(sign) ? PAIRS[PAIRS.indexOf(sign) ^ 1]! : sign);
 
 function directionOf(token: string): Direction {
   if (/^\p{Nd}/u.test(token)) return 'number';
@@ -54,7 +66,7 @@ function levelsOf(directions: Direction[], base: 'left' | 'right'): number[] {
 function charactersOf(token: string, level: number, wanted: FontName): Run[] {
   return Array.from(token, (character) => {
     const font = fontFor(character, wanted);
-    const text = (level === 1 && MIRRORED[character]) || character;
+    const text = level === 1 ? mirrored(character) : character;
     return font ? { text, font, level } : { text: '\uFFFD', font: wanted, level };
   });
 }
@@ -108,10 +120,13 @@ function wrap(words: Run[][], width: number, measure: Measure): Run[][] {
   return lines;
 }
 
-function paragraphLines(paragraph: string, width: number, font: FontName, measure: Measure): Line[] {
+function paragraphLines(paragraph: string, setting: Setting): Line[] {
+  const { width, font, measure } = setting;
   const tokens = paragraph.match(TOKEN) ?? [];
   const directions = tokens.map(directionOf);
-  const isRightToLeft = directions.find((one) => one === 'left' || one === 'right') === 'right';
+  const isRightToLeft = setting.isRightToLeft
+    ? directions.includes('right')
+    : directions.find((one) => one === 'left' || one === 'right') === 'right';
   const levels = levelsOf(directions, isRightToLeft ? 'right' : 'left');
 
   const words: Run[][] = [];
@@ -128,12 +143,12 @@ function paragraphLines(paragraph: string, width: number, font: FontName, measur
   }));
 }
 
-/** Breaks a text into lines of at most `width`. An empty text is one empty line. */
-export function typeset(text: string, width: number, font: FontName, measure: Measure): Line[] {
+/** Breaks a text into lines of at most the setting's width. An empty text is one empty line. */
+export function typeset(text: string, setting: Setting): Line[] {
   return text
     .normalize()
     .trim()
     .split(/\r\n?|\n/)
     .map((paragraph) => paragraph.replace(/[\s\p{Cc}]+/gu, ' ').replace(/\p{Variation_Selector}/gu, ''))
-    .flatMap((paragraph) => paragraphLines(paragraph, width, font, measure));
+    .flatMap((paragraph) => paragraphLines(paragraph, setting));
 }

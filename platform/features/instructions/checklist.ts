@@ -1,7 +1,9 @@
 import type { InstructionExportRequest } from '../../../src/protocol/instructions.ts';
 import { localeOf } from '../../../src/shared/texts.ts';
 import { pdfOf } from '../../core/documents/pdf.ts';
+import type { PdfBlock } from '../../core/documents/pdfBlocks.ts';
 
+/** The `pdfExport.` texts of a language. The apps' tables are theirs alone; a test holds the two together. */
 type Labels = [
   title: string,
   instruction: string,
@@ -50,7 +52,7 @@ export function checklistOf(
     one.title || `${step} ${index + 1}`,
     one.done ? yes : no,
   ]);
-  return pdfOf(title || heading, [
+  const blocks: PdfBlock[] = [
     { heading },
     {
       lines: [
@@ -60,5 +62,6 @@ export function checklistOf(
       ],
     },
     { table: { head: ['#', step, `${yes} / ${no}`], widths: [1, 10, 3], rows } },
-  ]);
+  ];
+  return pdfOf(title || heading, blocks, { isRightToLeft: locale === 'fa' });
 }
