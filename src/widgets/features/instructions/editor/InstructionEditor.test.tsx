@@ -183,7 +183,11 @@ describe('a stored instruction', () => {
     expect(notify).toHaveBeenCalledWith('An answer must be True or False!', 'error');
     expect(record().steps[0]?.multiplechoice?.choices).toBe(1);
 
-    await press('Delete: Answer 3');
+    await press('New text field', 'Delete: Answer 1');
+    expect(notify).toHaveBeenCalledTimes(2);
+    expect(record().steps[0]?.multiplechoice?.answers).toHaveLength(4);
+
+    await press('Delete: Answer 4', 'Delete: Answer 3');
     expect(screen.queryByRole('button', { name: /^Delete: Answer/ })).toBeNull();
   });
 });

@@ -9,7 +9,7 @@ import { useKit } from '../../../../ui/kit.ts';
 import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
 import { useTexts } from '../../../app/useWidgets.ts';
 import { CheckField } from '../../editing/CheckField.tsx';
-import { areAlike, marked } from './stepRules.ts';
+import { areAlike, marked, withoutAnswer } from './stepRules.ts';
 import { useEditorActions } from './useEditor.ts';
 
 const STEP = 'instructions.editor.stepForm';
@@ -39,10 +39,16 @@ export const MultipleChoiceEditor = memo(function MultipleChoiceEditor({
   const step = { id: stepID };
   const nameOf = (index: number) => `${t(`${STEP}.answer`)} ${index + 1}`;
 
+  const refuse = () => notify(t('instructions.main.snackbar.multipleChoice'), 'error');
+
   function mark(answerID: string, correct: boolean) {
-    if (areAlike(marked(answers, answerID, correct)))
-      notify(t('instructions.main.snackbar.multipleChoice'), 'error');
+    if (areAlike(marked(answers, answerID, correct))) refuse();
     else actions.setCorrect({ stepID, answerID, correct });
+  }
+
+  function remove(answerID: string) {
+    if (block.multVariant === 'normal' && areAlike(withoutAnswer(answers, answerID))) refuse();
+    else actions.deleteMultipleChoice({ stepID, answerID });
   }
 
   const markButtons = (answer: Answer) =>
@@ -63,7 +69,7 @@ export const MultipleChoiceEditor = memo(function MultipleChoiceEditor({
           className="instruction-step-delete"
           icon="delete"
           label={`${t('general.button.delete')}: ${nameOf(index)}`}
-          onClick={() => actions.deleteMultipleChoice({ stepID, answerID })}
+          onClick={() => remove(answerID)}
         />
       )}
       {controls}
