@@ -18,10 +18,10 @@ export function createJoinRequests(shell: Shell, { signal, modelId, send, brief 
 
   async function admits({ id, name }: Party, request: AbortSignal) {
     const question = {
-      title: 'dialog.cadViewer.joinrequest.title',
+      title: texts.t('dialog.cadViewer.joinrequest.title'),
       text: `${name} (${id}) ${texts.t('dialog.cadViewer.joinrequest.text')}`,
-      ok: 'dialog.cadViewer.accept',
-      cancel: 'dialog.cadViewer.decline',
+      ok: texts.t('dialog.cadViewer.accept'),
+      cancel: texts.t('dialog.cadViewer.decline'),
     };
     if (!(await isAgreed(dialogs, question, { signal: request }))) return false;
     try {
