@@ -1,7 +1,7 @@
 import type { CadModelDescriptor } from '../../../../protocol/cadModels.ts';
 import type { CadCommands, CadViewerState } from '../../../../protocol/cadViewer.ts';
 import type { Shell } from '../../../core/shell.ts';
-import { droppedParts } from '../state/capture.ts';
+import { droppedParts, unseenParts } from '../state/capture.ts';
 import type { LoadedScene } from '../state/viewer.ts';
 import type { ViewerState } from '../state/viewerState.ts';
 import { takePicture } from './takePicture.ts';
@@ -39,8 +39,7 @@ export async function sendScene(
   { model, scene, state, capture }: Moment,
 ) {
   const { callControl, http, logger, toast } = shell;
-  const dropped = hideObjects ? droppedParts(state, scene) : [];
-  if (hideObjects && dropped.length === scene.parts.size) {
+  if (hideObjects && unseenParts(state, scene).length === scene.parts.size) {
     toast.show({ text: 'dialog.cadViewer.toast.emptyScene', type: 'warn' });
     return;
   }
@@ -55,7 +54,7 @@ export async function sendScene(
       quality: model.quality,
       data: takePicture(scene, 'picture'),
       startParams: { name: [start.command], aMsgs: [start] },
-      deleteObjects: scene.objectGotDeletableCapabilities ? dropped : [],
+      deleteObjects: hideObjects && scene.objectGotDeletableCapabilities ? droppedParts(state, scene) : [],
       name,
       ...scene.placement,
     };

@@ -74,8 +74,15 @@ export function captureStart(state: ViewerState, capturer: Capturer): CadViewerS
   };
 }
 
-/** What a scene can do without: the parts that are hidden or faded out. */
-export const droppedParts = (state: ViewerState, { parts }: ModelFacts) => [
+/** Hidden or faded out. */
+export const unseenParts = (state: ViewerState, { parts }: ModelFacts) => [
   ...state.hidden,
   ...untouched(state, parts.keys()).filter((part) => opacityShare(state, part) === 0),
 ];
+
+/** What a scene can do without. A part about which the others are exploded stays, or they would stand elsewhere. */
+export function droppedParts(state: ViewerState, model: ModelFacts) {
+  const { focuses, value } = state.explosion;
+  const centres = new Set(focuses.filter(({ level }) => level < value).map(({ part }) => part));
+  return unseenParts(state, model).filter((part) => !centres.has(part));
+}

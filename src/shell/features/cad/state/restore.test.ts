@@ -114,6 +114,7 @@ test('a scene opens as it was left, with nothing to undo, and keeps its marks th
   expect(sightOf(after([UNDO], reset))).toMatchObject({ hidden: [4, 0], strokes, labels });
 });
 
-test('a scene drops the parts that are hidden or faded out', () => {
+test('a scene drops the parts that are hidden or faded out, but not the centre of its explosion', () => {
+  expect(droppedParts(after([select(1), hide(0, 1), explode(5)]), modelOf())).toEqual([0]);
   expect(droppedParts(after([hide(4, 0), select(1, 2), fade(0), select(2)]), modelOf())).toEqual([4, 0, 3]);
 });
