@@ -17,7 +17,7 @@ const FILTER = 'Change the hydraulic filter';
 
 let platform: LocalPlatform;
 beforeAll(async () => {
-  platform = await startPlatform();
+  platform = await startPlatform({ CONVERT_DEMO: 'true' });
 });
 afterAll(() => platform.close());
 
@@ -196,7 +196,10 @@ test('in a call the catalogue opens over the conference, and what is shared from
 
   // No picture came to the guest so far: this is the model's, sent by the conference below the dialog.
   await choose('1. Maintenance');
-  await catalogue.getByRole('article', { name: 'Pump.glb' }).getByRole('button', { name: 'Start' }).click();
+  await catalogue
+    .getByRole('article', { name: 'Gearbox.stp' })
+    .getByRole('button', { name: 'Start' })
+    .click();
   await isViewerReady(expert);
   await guest.seesMovingPicture();
 });

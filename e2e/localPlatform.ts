@@ -11,7 +11,7 @@ type Order =
   | { network: 'cut' | 'restore' };
 
 /** A platform of its own for each test file: it can be broken and mended without disturbing others. */
-export async function startPlatform() {
+export async function startPlatform(settings: Record<string, string> = {}) {
   const data = await mkdtemp(join(tmpdir(), 'platform-'));
   let port = '0';
   let process = await start();
@@ -19,7 +19,14 @@ export async function startPlatform() {
   async function start() {
     const child = fork('dist/platform/main.js', {
       // Only the people of a test come and go.
-      env: { ...globalThis.process.env, DATA: data, PORT: port, PACE: '0' },
+      env: {
+        ...globalThis.process.env,
+        DATA: data,
+        PORT: port,
+        PACE: '0',
+        CONVERT_DEMO: 'false',
+        ...settings,
+      },
     });
     const [{ ready }] = (await once(child, 'message')) as [{ ready: string }];
     port = new URL(ready).port;

@@ -16,6 +16,7 @@ const platform = await createPlatform({
   proxy: process.env.PROXY,
   pace: Number(PACE),
   showAllProducts: process.env.SHOW_ALL_PRODUCTS !== 'false',
+  convertsDemoAtStart: process.env.CONVERT_DEMO !== 'false',
 }).catch((error: NodeJS.ErrnoException) => {
   const isTaken = error.code === 'EADDRINUSE';
   console.error(isTaken ? `Port ${PORT} is in use. Set PORT to a free one.` : error.message);

@@ -22,8 +22,8 @@ async function addProducts(platform: LocalPlatform, count: number) {
     };
     await rest('POST /api/product', { body: { product } });
   }
-  // The demo's models are converted at the first question for them, once a data folder.
-  await rest('GET /api/cadModels/productModels/');
+  // The demo's models should not be converted while the clock runs.
+  await rest('GET /api/cadModels/models');
 }
 
 benchmark(import.meta.url, async (platform) => {

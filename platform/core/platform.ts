@@ -25,6 +25,8 @@ export interface Settings {
   pace?: number;
   /** False: the catalogue lists products only at its lowest level and in a search. */
   showAllProducts?: boolean;
+  /** So that the first person finds the demo's 3D models ready. Most tests never ask for them. */
+  convertsDemoAtStart?: boolean;
 }
 
 /** What every feature works with. */

@@ -86,10 +86,10 @@ beforeAll(async () => {
     .toBuffer();
   picture = `data:image/png;base64,${png.toString('base64')}`;
   cube = await gltfOf(({ add }) => add('Cube'));
-  // Linked in a product they would be open to everybody.
-  for (const id of [DEMO_GEARBOX, DEMO_PUMP]) {
-    await as('expert')('POST /api/product/references', { body: { id, type: 'model', references: [] } });
-  }
+  // Linked in a product it would be open to everybody.
+  await as('expert')('POST /api/product/references', {
+    body: { id: DEMO_GEARBOX, type: 'model', references: [] },
+  });
   await as('expert')('GET /api/cadModels/models');
   await ended(DEMO_PUMP, FINISHED);
 });

@@ -31,6 +31,7 @@ export const library: ApiFamily = (route, platform) => {
   const scenes = service(createScenes);
   const demo = service(createDemoModels);
   takeInModels(platform);
+  if (platform.settings.convertsDemoAtStart) void demo.made();
 
   function seen(id: string, user: StoredUser) {
     const model = models.get(id);
@@ -66,9 +67,10 @@ export const library: ApiFamily = (route, platform) => {
 
   route(
     'GET /api/cadModels/productModels/',
-    async (c) => {
+    (c) => {
       const user = signedIn(c, platform);
-      await demo.made();
+      // The catalogue shows nothing before this answer.
+      void demo.made();
       return models
         .all()
         .filter(({ _id, metadata }) => metadata.converted?.hq && models.maySee(_id, user))

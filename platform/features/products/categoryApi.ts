@@ -20,16 +20,12 @@ export const categoryApi: ApiFamily = (route, platform) => {
   const childrenOf = (id: string | null) =>
     categories.all().filter(({ parentCategory }) => parentCategory === id);
 
-  /** The ids above a category, once it is known that it may stand there. */
-  function ancestorsOf({ _id, parentCategory }: Category): string[] {
-    const ancestors: string[] = [];
-    for (let id = parentCategory; id !== null;) {
-      const ancestor = categories.get(id);
-      if (!ancestor || id === _id) throw new HTTPException(400, { message: 'InvalidParent' });
-      ancestors.push(id);
-      id = ancestor.parentCategory;
-    }
-    return ancestors;
+  /** The category's id and those above it. Stored parents that form a circle end it. */
+  function withAncestors(id: string | null): string[] {
+    const ids = new Set<string>();
+    for (let next = id; next !== null && !ids.has(next); next = categories.get(next)?.parentCategory ?? null)
+      ids.add(next);
+    return [...ids];
   }
 
   function changeProductsOf(id: string, change: (ids: string[]) => string[]) {
@@ -40,10 +36,17 @@ export const categoryApi: ApiFamily = (route, platform) => {
   }
 
   function store(category: Category): Category {
-    const ancestors = ancestorsOf(category);
+    const { _id, parentCategory } = category;
+    const isKnown = parentCategory === null || categories.get(parentCategory);
+    if (!isKnown || withAncestors(parentCategory).includes(_id))
+      throw new HTTPException(400, { message: 'InvalidParent' });
+    const former = withAncestors(_id).slice(1);
     records.together(() => {
       categories.save(category);
-      changeProductsOf(category._id, (ids) => [...new Set([...ids, ...ancestors])]);
+      // Products move along: of the former ancestors they keep those that another of their categories has.
+      changeProductsOf(_id, (ids) => [
+        ...new Set(ids.filter((id) => !former.includes(id)).flatMap(withAncestors)),
+      ]);
     });
     return category;
   }
@@ -89,10 +92,7 @@ export const categoryApi: ApiFamily = (route, platform) => {
     async (c) => {
       entitled(c, platform, 'PRODUCTS_CARE');
       const top = found(categories.get(c.req.param('id')));
-      const all = categories.all();
-      const gone = [top];
-      // The list grows while it is walked.
-      for (const { _id } of gone) gone.push(...all.filter(({ parentCategory }) => parentCategory === _id));
+      const gone = categories.all().filter(({ _id }) => withAncestors(_id).includes(top._id));
       records.together(() => {
         for (const { _id } of gone) categories.remove(_id);
         changeProductsOf(top._id, (ids) => ids.filter((id) => categories.get(id)));

@@ -3,8 +3,10 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import type { MediaFile } from '../../../src/protocol/files.ts';
 import type { WrittenProduct, WrittenSection } from '../../../src/protocol/products.ts';
 import { fieldsOf } from '../../core/isRecord.ts';
+import { openRecords } from '../../core/records.ts';
 import { request, restOf, signIn, startPlatform, type TestPlatform } from '../../testing.ts';
-import { DEMO_PUMP } from '../cad/demo/demo.ts';
+import { DEMO_GEARBOX, DEMO_PUMP } from '../cad/demo/demo.ts';
+import { openCategories } from './table.ts';
 
 vi.setConfig({ testTimeout: 120_000 });
 
@@ -123,14 +125,31 @@ test('products follow a category that moves, and outlast one that is deleted wit
   const top = await addCategory(null);
   const inner = await addCategory(top);
   const id = await addProduct({ categories: [inner, top] });
-  const categoriesOfProduct = async () => idsOf((await rest('GET /api/product/:id', { id })).categories);
+  const categoriesOf = async (product: string) =>
+    idsOf((await rest('GET /api/product/:id', { id: product })).categories);
 
   await rest('PUT /api/productCategory/:id', { id: top, body: below('cutting') });
-  expect(await categoriesOfProduct()).toEqual([inner, top, 'cutting', 'machine-tools']);
+  expect(await categoriesOf(id)).toEqual([inner, top, 'cutting', 'machine-tools']);
+
+  // A former ancestor stays only for the sake of another category.
+  const twice = await addProduct({ categories: [top, 'cutting', 'forming', 'machine-tools'] });
+  await rest('PUT /api/productCategory/:id', { id: top, body: below('drives') });
+  expect(await categoriesOf(id)).toEqual([inner, top, 'drives']);
+  expect(await categoriesOf(twice)).toEqual([top, 'drives', 'forming', 'machine-tools']);
 
   await rest('DELETE /api/productCategory/:id', { id: top });
   expect(await statusOf('expert', 'GET', `productCategory/${inner}`)).toBe(404);
-  expect(await categoriesOfProduct()).toEqual(['cutting', 'machine-tools']);
+  expect(await categoriesOf(id)).toEqual(['drives']);
+});
+
+test('stored categories that form a circle take a child, and can be deleted', async () => {
+  const records = openRecords(platform.folder);
+  openCategories(records).save({ _id: 'hen', ...below('egg').category });
+  openCategories(records).save({ _id: 'egg', ...below('hen').category });
+  records.close();
+  const child = await addCategory('hen');
+  await as('expert')('DELETE /api/productCategory/:id', { id: 'egg' });
+  expect(await statusOf('expert', 'GET', `productCategory/${child}`)).toBe(404);
 });
 
 test('a link is the same from both sides, opens the instruction to readers, and goes with either end', async () => {
@@ -163,13 +182,15 @@ test('a link is the same from both sides, opens the instruction to readers, and 
   expect(await references()).toEqual([]);
 });
 
-test("readers get a colleague's linked model, and a deleted one leaves its section", async () => {
-  const listedPump = async () =>
-    (await as('lead')('GET /api/cadModels/productModels/')).find(({ _id }) => _id === DEMO_PUMP);
-  // It is listed once it is converted.
-  const pump = await vi.waitUntil(listedPump, { timeout: 90_000, interval: 200 });
-  expect(pump.metadata.productReferences).toEqual([{ id: 'power-unit', sections: ['maintenance'] }]);
-  await as('expert')('DELETE /api/cadModels/:id', { id: DEMO_PUMP });
+test("readers get a colleague's linked model and no other, and a deleted one leaves its section", async () => {
+  const listedFor = (person: Person) => as(person)('GET /api/cadModels/productModels/');
+  // The catalogue doesn't wait for a conversion.
+  expect(await listedFor('expert')).toEqual([]);
+  await expect.poll(() => listedFor('expert'), { timeout: 90_000, interval: 200 }).toHaveLength(2);
+  expect(await listedFor('lead')).toMatchObject([
+    { _id: DEMO_GEARBOX, metadata: { productReferences: [{ id: 'power-unit', sections: ['maintenance'] }] } },
+  ]);
+  await as('expert')('DELETE /api/cadModels/:id', { id: DEMO_GEARBOX });
   const { sections } = await as('lead')('GET /api/product/:id', { id: 'power-unit' });
   expect(sections.flatMap((one) => one.models)).toEqual([]);
 });

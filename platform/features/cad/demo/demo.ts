@@ -38,7 +38,7 @@ export function addDemoModels(records: Records) {
   }
 }
 
-/** The demo's models are converted when somebody first asks for models: a start should not wait for them. */
+/** The demo's models are converted beside the start, or else when somebody first asks for models. */
 export function createDemoModels({ service }: Pick<Platform, 'service'>) {
   let making: Promise<unknown> | undefined;
   const made = () => (making ??= service(createConversions).resume(isDemoModel));

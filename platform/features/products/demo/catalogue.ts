@@ -45,7 +45,10 @@ export const MACHINES: Record<string, Machine> = {
     15,
     420,
     ['Power unit HP 180', 'Hydraulikaggregat HP 180'],
-    ['Supplies presses with oil at up to 180 bar.', 'Versorgt Pressen mit Öl bis 180 bar.'],
+    [
+      'Its geared drive supplies presses with oil at up to 180 bar.',
+      'Sein Getriebeantrieb versorgt Pressen mit Öl bis 180 bar.',
+    ],
   ),
   'press-400': machine(
     'press',

@@ -1,7 +1,7 @@
 import type { WrittenSection } from '../../../../src/protocol/products.ts';
 import type { Records } from '../../../core/records.ts';
 import { enableForDemoTeams, SERVICE_CENTER } from '../../account/demo.ts';
-import { DEMO_GEARBOX, DEMO_PUMP } from '../../cad/demo/demo.ts';
+import { DEMO_GEARBOX } from '../../cad/demo/demo.ts';
 import { openModels } from '../../cad/table.ts';
 import { demoMediaFiles } from '../../files/demoMediaFiles.ts';
 import { pdfOfPages } from '../../files/demoPdf.ts';
@@ -47,10 +47,10 @@ const maintenance = (hours: number, content?: Partial<WrittenSection>) =>
     content,
   );
 
-/** By machine; the others have a word on their maintenance. */
+/** By machine; the others have a word on their maintenance. What is linked here is open to all who see products. */
 const sectionsWith = (add: AddFile): Record<string, WrittenSection[]> => ({
   'power-unit': [
-    maintenance(2000, { instructions: ['filter-change'], models: [DEMO_PUMP] }),
+    maintenance(2000, { instructions: ['filter-change'], models: [DEMO_GEARBOX] }),
     section(
       'documents',
       ['Pictures and documents', 'Bilder und Dokumente'],
@@ -79,7 +79,6 @@ const sectionsWith = (add: AddFile): Record<string, WrittenSection[]> => ({
       },
     ),
   ],
-  gearbox: [maintenance(4000, { instructions: ['gearbox-check'], models: [DEMO_GEARBOX] })],
 });
 
 function mirrorLinks(records: Records, products: StoredProduct[]) {
