@@ -8,7 +8,16 @@ import { inspect } from './inspect.ts';
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
 import { person, type Person } from './person.ts';
 import { arriveAs } from './roads.ts';
-import { isViewerReady, openModels, startButton, tool, viewerOf } from './sceneRoads.ts';
+import {
+  isViewerReady,
+  library,
+  modelCard,
+  openModels,
+  startButton,
+  tool,
+  uploadModels,
+  viewerOf,
+} from './sceneRoads.ts';
 
 let platform: LocalPlatform;
 
@@ -32,25 +41,6 @@ async function arrive(name: string, equipment = {}) {
   onTestFinished(() => somebody.leave());
   await arriveAs(somebody, name);
   return somebody;
-}
-
-const library = ({ page }: Person) => page.getByRole('dialog', { name: '3D models' });
-
-const modelCard = (somebody: Person, name: string) =>
-  library(somebody).getByRole('listitem', { name, exact: true });
-
-async function uploadModels(somebody: Person, files: Record<string, Buffer>) {
-  await library(somebody).getByRole('button', { name: 'Upload files' }).click();
-  const area = somebody.page.getByRole('dialog', { name: 'Upload files' });
-  await area
-    .locator('input[type=file]')
-    .setInputFiles(
-      Object.entries(files).map(([name, buffer]) => ({ name, buffer, mimeType: 'application/octet-stream' })),
-    );
-  for (const name of Object.keys(files))
-    await somebody.page.locator('.cad-model', { hasText: name }).waitFor();
-  await area.getByRole('progressbar').first().waitFor({ state: 'detached' });
-  await area.getByRole('button', { name: 'Close' }).click();
 }
 
 async function closeViewer(somebody: Person) {
