@@ -3,17 +3,21 @@ import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
 import { restOf, signIn as tokenOf, uploadFile } from '../platform/testing.ts';
 import { boardOf } from './boardRoads.ts';
+import { inAppBrowser } from './hosts/inAppBrowser.ts';
+import { cameraButton } from './inCall.ts';
 import { inspect } from './inspect.ts';
 import { stepTo } from './keyRoads.ts';
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
 import { person, type Person } from './person.ts';
-import { arriveAs, hangUpButton, startCall } from './roads.ts';
+import { arriveAs, hangUpButton, ringAndAccept, startCall } from './roads.ts';
 import { buttonOf, cardOf, press, screenOf, sees } from './runRoads.ts';
 import { isViewerReady } from './sceneRoads.ts';
+import { openFromMenu, sentCamera } from './settingsRoads.ts';
 import { closeViewer, documentOf, hasVideo } from './viewerRoads.ts';
 
 const POWER_UNIT = 'Power unit HP 180';
 const FILTER = 'Change the hydraulic filter';
+const PATIENT = { timeout: 30_000 };
 
 let platform: LocalPlatform;
 beforeAll(async () => {
@@ -21,8 +25,8 @@ beforeAll(async () => {
 });
 afterAll(() => platform.close());
 
-async function come(equipment?: Parameters<typeof person>[1]) {
-  const somebody = await person(platform.address, equipment);
+async function come(equipment?: Parameters<typeof person>[1], { address } = platform) {
+  const somebody = await person(address, equipment);
   onTestFinished(somebody.leave);
   return somebody;
 }
@@ -195,6 +199,8 @@ test('in a call the catalogue opens over the conference, and what is shared from
   await isInConferenceAgain();
 
   // No picture came to the guest so far: this is the model's, sent by the conference below the dialog.
+  const rest = restOf(platform, await tokenOf(platform, 'technician'));
+  await expect.poll(() => rest('GET /api/cadModels/productModels/'), PATIENT).not.toEqual([]);
   await choose('1. Maintenance');
   await catalogue
     .getByRole('article', { name: 'Gearbox.stp' })
@@ -202,4 +208,47 @@ test('in a call the catalogue opens over the conference, and what is shared from
     .click();
   await isViewerReady(expert);
   await guest.seesMovingPicture();
+});
+
+test('below a restricted catalogue on a phone the conference still takes another quality, and ends', async () => {
+  const restricted = await startPlatform({ SHOW_ALL_PRODUCTS: 'false' });
+  onTestFinished(restricted.close);
+  const [technician, expert] = await Promise.all([
+    come({ host: 'android', width: 360, height: 740, standIns: [inAppBrowser] }, restricted),
+    come({}, restricted),
+  ]);
+  await Promise.all([arriveAs(technician, 'technician'), arriveAs(expert, 'expert')]);
+  await ringAndAccept(technician, expert, ['Tara Technician', 'Erik Expert']);
+  await cameraButton(technician, true).or(cameraButton(technician, false)).waitFor();
+  if (await cameraButton(technician, false).isVisible()) await cameraButton(technician, false).click();
+  await expert.seesMovingPicture();
+
+  const dialog = await openFromMenu(technician, 'Products');
+  const reader = { ...technician, widgets: dialog.frameLocator('iframe') };
+  await press(reader, 'Drives');
+  await buttonOf(reader, 'Hydraulics').waitFor();
+  await reader.widgets.getByText('No products available').waitFor();
+  await press(reader, 'Hydraulics', POWER_UNIT, '2. Pictures and documents', 'Oil chart');
+  expect(await technician.page.evaluate(() => window.standIns.browsed)).toEqual([
+    ['https://example.com/oils', '_system'],
+  ]);
+
+  await press(reader, '1. Maintenance');
+  await cardOf(reader, FILTER).getByRole('button', { name: 'Start' }).click();
+  await press(reader, 'Cancel');
+  await reader.widgets.getByRole('dialog', { name: POWER_UNIT }).waitFor();
+
+  const remote = await openFromMenu(expert, 'Remote settings');
+  await expect.poll(() => remote.getByLabel('Video quality').inputValue(), PATIENT).not.toBe('');
+  await remote.getByLabel('Video quality').selectOption('UMTS');
+  await remote.getByRole('button', { name: 'Save changes' }).click();
+  await expect.poll(() => sentCamera(technician), PATIENT).toMatchObject({ frameRate: 10 });
+  await Promise.all([expert.seesMovingPicture(), expert.hearsTone(), technician.hearsTone()]);
+
+  // A platform that starts anew knows the call no more.
+  await restricted.kill();
+  await restricted.restart();
+  await technician.page.getByText('The call has ended.').waitFor();
+  await dialog.waitFor({ state: 'detached' });
+  await technician.page.waitForURL((url) => !url.href.endsWith('/conference'));
 });

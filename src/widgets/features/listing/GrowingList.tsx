@@ -6,11 +6,13 @@ const PORTION = 24;
 interface GrowingListProps<Entry> {
   entries: Entry[];
   className: string;
+  /** Makes it a list by that name, whose entries are `li`. */
+  label?: string;
   children(entry: Entry, index: number): ReactNode;
 }
 
 /** Draws the first cards of a long list, and more whenever its end comes near. */
-export function GrowingList<Entry>({ entries, className, children }: GrowingListProps<Entry>) {
+export function GrowingList<Entry>({ entries, className, label, children }: GrowingListProps<Entry>) {
   const [count, setCount] = useState(PORTION);
   const watchEnd = useCallback((end: HTMLDivElement) => {
     const grow = (seen: IntersectionObserverEntry[]) => {
@@ -21,9 +23,12 @@ export function GrowingList<Entry>({ entries, className, children }: GrowingList
     return () => observer.disconnect();
   }, []);
 
+  const List = label ? 'ul' : 'div';
   return (
     <>
-      <div className={className}>{entries.slice(0, count).map(children)}</div>
+      <List className={className} aria-label={label}>
+        {entries.slice(0, count).map(children)}
+      </List>
       {count < entries.length && <div key={count} ref={watchEnd} />}
     </>
   );

@@ -6,6 +6,7 @@ import { useKit } from '../../../../ui/kit.ts';
 import { ListNotice } from '../../../../ui/ListNotice.tsx';
 import { SearchBar } from '../../../../ui/SearchBar.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { GrowingList } from '../../listing/GrowingList.tsx';
 import { createCatalog } from './catalog.ts';
 import { filterProducts } from './catalogRules.ts';
 import { catalogSlice } from './catalogSlice.ts';
@@ -20,11 +21,9 @@ const ProductTiles = memo(function ProductTiles({ products, ...tile }: TilesProp
   useEffect(updateKeyFocus, [updateKeyFocus, products]);
   if (products.length === 0) return <ListNotice icon="token" text={t('products.catalog.noProducts')} />;
   return (
-    <ul className="products-tiles" aria-label={t('products.catalog.products')}>
-      {products.map((product) => (
-        <ProductTile key={product._id} product={product} {...tile} />
-      ))}
-    </ul>
+    <GrowingList entries={products} className="products-tiles" label={t('products.catalog.products')}>
+      {(product) => <ProductTile key={product._id} product={product} {...tile} />}
+    </GrowingList>
   );
 });
 
