@@ -119,6 +119,7 @@ test('an instruction that was exported, deleted and imported again is run in Ger
   await say('Accept', 'Next');
   await sees(expert, 'Druck ablassen');
   expect(await reading()).toBe('silent');
+  await looksRight(expert, 'a step with a file that opens by voice');
 
   await say('Open video 1');
   await screen.waitForFunction(

@@ -42,7 +42,7 @@ export function FileCard(props: FileCardProps) {
         <Preview file={file} />
         {(showsPhrase || actions.length > 0) && (
           <span className="media-list-card-bar is-top">{showsPhrase && phrase}</span>
-        )}
+        )}{' '}
         <span className="media-list-card-bar">{file.name}</span>
       </button>
       <div className="media-list-card-actions">
