@@ -1,12 +1,12 @@
-import { useEffect, useLayoutEffect, useState, type ReactNode } from 'react';
+import type { ReactNode } from 'react';
 
 import { AgreeDisagreeDialog, InfoDialog } from '../../../ui/dialogs/QuestionDialog.tsx';
-import { RunningUploadsContext, useRunningUploads } from '../../../ui/files/runningUploads.ts';
+import { RunningUploadsContext } from '../../../ui/files/runningUploads.ts';
 import { FloatingEditorActionButtons } from '../../../ui/inputs/FloatingEditorActionButtons.tsx';
-import { useValue } from '../../../ui/useValue.ts';
 import type { TextKey } from '../../app/translations.ts';
 import { useTexts } from '../../app/useWidgets.ts';
-import { createEditorFlow, type EditorDialog, type EditorMode, type EditorSteps } from './editorFlow.ts';
+import type { EditorDialog, EditorMode, EditorSteps } from './editorFlow.ts';
+import { useEditorFlow } from './useEditorFlow.ts';
 
 import './editorFrame.css';
 
@@ -28,16 +28,7 @@ const POPUP = 'instructions.editor.instructionForm.popup';
 
 /** The page of an editor: its form, the two buttons below, and the dialogs of saving and cancelling. */
 export function EditorFrame({ mode, steps, texts, children }: EditorFrameProps) {
-  const uploads = useRunningUploads();
-  const [flow] = useState(() => createEditorFlow(steps, uploads));
-  const isBusy = useValue(flow.saving) !== null;
-  const dialog = useValue(flow.dialog);
-  useEffect(() => flow.begin(), [flow]);
-  // The editor and its list scroll in one window.
-  useLayoutEffect(() => {
-    window.scrollTo(0, 0);
-    return () => window.scrollTo(0, 0);
-  }, []);
+  const { flow, uploads, isBusy, dialog } = useEditorFlow(steps);
 
   return (
     <main className="editor-frame">

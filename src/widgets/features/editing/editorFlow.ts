@@ -9,7 +9,7 @@ export interface EditorSteps {
   /** The note on what keeps the record from being saved. */
   fault(): TextKey | undefined;
   /** Whether somebody may have to start again after the save. */
-  resetsProgress(): Promise<boolean>;
+  resetsProgress?(): Promise<boolean>;
   /** Whether the server has stored it. */
   save(): Promise<boolean>;
   /** False while changes would be lost. */
@@ -17,9 +17,11 @@ export interface EditorSteps {
   /** Drops the changes. */
   tryCleanup(): void;
   /** Whether an earlier visit has left a new record. */
-  isRestored(): boolean;
-  startOver(): void;
+  isRestored?(): boolean;
+  startOver?(): void;
   leave(): void;
+  /** What follows a save, where that is not leaving. */
+  afterSave?(): void;
 }
 
 export type EditorQuestion = 'restored' | 'inProgress' | 'unsaved';
@@ -38,12 +40,12 @@ export function createEditorFlow(steps: EditorSteps, uploads: Pick<RunningUpload
     const isStored = await steps.save();
     if (saving.get() !== attempt) return;
     saving.set(null);
-    if (isStored) steps.leave();
+    if (isStored) (steps.afterSave ?? steps.leave)();
     else dialog.set({ hasFailed: true });
   }
 
   const agreed: Record<EditorQuestion, () => void> = {
-    restored: steps.startOver,
+    restored: () => steps.startOver?.(),
     inProgress: () => void send(),
     unsaved() {
       steps.tryCleanup();
@@ -56,7 +58,7 @@ export function createEditorFlow(steps: EditorSteps, uploads: Pick<RunningUpload
     saving,
     /** Answers with its end, after which no answer of the server moves anybody. */
     begin() {
-      if (steps.isRestored()) dialog.set({ question: 'restored' });
+      if (steps.isRestored?.()) dialog.set({ question: 'restored' });
       return () => saving.set(null);
     },
     async submit(): Promise<void> {
@@ -67,7 +69,7 @@ export function createEditorFlow(steps: EditorSteps, uploads: Pick<RunningUpload
       const attempt = { isSent: false };
       saving.set(attempt);
       const haveArrived = await uploads.haveArrived();
-      const mustAsk = haveArrived && (await steps.resetsProgress());
+      const mustAsk = haveArrived && (await steps.resetsProgress?.());
       if (saving.get() !== attempt) return;
       if (haveArrived && !mustAsk) return send();
       saving.set(null);

@@ -26,6 +26,7 @@ export default function CategoryEditor({ params: { id } }: ScreenProps) {
 
   return (
     <EditorFrame
+      key={id}
       kind="category"
       mode={id ? 'edit' : 'create'}
       heading={t(`products.categoryEditor.${id ? 'editCategory' : 'addCategory'}`)}

@@ -2,8 +2,6 @@ import type { MediaFile } from '../../../../protocol/files.ts';
 import { RestError } from '../../../app/restClient.ts';
 import type { ProductServer } from '../productServer.ts';
 
-export type Mode = 'create' | 'edit';
-
 /** A file is on the server from its upload on, so a form has to delete those that nothing will name. */
 export function createFormFiles(
   { deleteFile }: Pick<ProductServer, 'deleteFile'>,

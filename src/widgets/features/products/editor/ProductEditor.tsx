@@ -26,6 +26,7 @@ export default function ProductEditor({ params: { id } }: ScreenProps) {
 
   return (
     <EditorFrame
+      key={id}
       kind="product"
       mode={id ? 'edit' : 'create'}
       heading={t(`products.productEditor.${id ? 'editProduct' : 'addProduct'}`)}
