@@ -28,15 +28,16 @@ const LOCALES: Record<string, string> = { cn: 'zh-CN', tw: 'zh-TW' };
 
 export const localeOf = (code: string): string => LOCALES[code] ?? code;
 
-/** The first of the browser's languages that the client speaks, else English. */
-export function preferredLanguage(tags: readonly string[]): string {
-  for (const tag of tags) {
-    const [language = '', region = ''] = tag.toLowerCase().split(/[-_]/);
-    if (language === 'zh') return region === 'tw' ? 'tw' : 'cn';
-    if (LANGUAGES.some(({ code }) => code === language && !LOCALES[code])) return language;
-  }
-  return 'en';
+/** The client's code for one of a browser's language tags, if it speaks that language. */
+export function languageOfTag(tag: string): string | undefined {
+  const [language = '', region = ''] = tag.toLowerCase().split(/[-_]/);
+  if (language === 'zh') return region === 'tw' ? 'tw' : 'cn';
+  return LANGUAGES.find(({ code }) => code === language && !LOCALES[code])?.code;
 }
+
+/** The first of the browser's languages that the client speaks, else English. */
+export const preferredLanguage = (tags: readonly string[]): string =>
+  tags.map(languageOfTag).find(Boolean) ?? 'en';
 
 /** Puts values in place of `{{name}}`, character by character; a placeholder without a value disappears. */
 export function fillText(text: string, values: Record<string, unknown> = {}): string {

@@ -2,6 +2,7 @@ import { HTTPException } from 'hono/http-exception';
 
 import type { LanguageContent } from '../../../src/protocol/contentManagement.ts';
 import { pickText } from '../../../src/shared/templates.ts';
+import { languageOfTag, localeOf } from '../../../src/shared/texts.ts';
 import type { ApiFamily } from '../../core/api.ts';
 import { openTemplates } from './table.ts';
 
@@ -24,7 +25,7 @@ const STYLE = [
 
 /** The first of the reader's languages that has a text, else English. */
 function languageFor(entries: LanguageContent[], accepted = ''): string {
-  const codes = accepted.split(',').map((tag) => tag.trim().slice(0, 2).toLowerCase());
+  const codes = accepted.split(/\s*[,;]\s*/).map((tag) => languageOfTag(tag) ?? tag);
   const written = entries.filter(({ content, defaultContent }) => content || defaultContent);
   return codes.find((code) => written.some(({ language }) => language === code)) ?? 'en';
 }
@@ -50,7 +51,7 @@ export const contentManagement: ApiFamily = (route, { records }) => {
     if (!text) throw new HTTPException(404, { message: 'NotFound' });
     c.header('Content-Security-Policy', POLICY);
     return c.html(
-      `<!doctype html><html lang="${language}"><meta name="viewport" content="width=device-width"><style>${STYLE}</style><body>${text}`,
+      `<!doctype html><html lang="${localeOf(language)}"><meta name="viewport" content="width=device-width"><style>${STYLE}</style><body>${text}`,
     );
   });
 

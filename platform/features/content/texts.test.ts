@@ -81,6 +81,10 @@ test('a page is in the first language of the reader that has a text', async () =
   };
   expect(await page('it-IT,de;q=0.8')).toContain('Was wir speichern');
   expect(await page('it')).toContain('What we keep');
+
+  const body = { ...(await templateOf('privacy')), data: [{ language: 'tw', title: '', content: '隱私' }] };
+  await request(platform, '/api/contentmanagement', { token, body });
+  expect(await page('zh-TW,en;q=0.8')).toContain('隱私');
 });
 
 test.each([
