@@ -2,6 +2,8 @@ import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
 import { request, restOf, signIn } from '../platform/testing.ts';
 import { TO_WIDGETS } from '../src/protocol/bridge.ts';
+import { inAppBrowser } from './hosts/inAppBrowser.ts';
+import { shareSheet } from './hosts/shareSheet.ts';
 import { inspect } from './inspect.ts';
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
 import { person, type Person } from './person.ts';
@@ -91,6 +93,10 @@ test('an administrator changes the privacy policy for everybody, and takes it ba
   await text.getByText('What we keep').waitFor();
   expect([await englishOf('privacy'), await page.evaluate(() => 'hasRun' in window)]).toEqual([null, false]);
 
+  // A text that was typed and deleted again is none: its readers keep the English one.
+  await widgets.getByRole('combobox').selectOption('fr');
+  await text.pressSequentially('x');
+  await text.press('Backspace');
   await button(lead, 'Back').click();
   await button(lead, 'password_reset').click();
   await widgets.getByText('Variables').click();
@@ -127,4 +133,23 @@ test('anybody reads the privacy information, in rows or tabs, and a link opens o
   await widgets.getByRole('link', { name: 'privacy policy' }).click();
   await (await opened).getByText('What we keep').waitFor();
   expect(page.context().pages()).toHaveLength(2);
+});
+
+test("in the phone app a text is shared by the share sheet, and its links open in the host's browser", async () => {
+  const guest = await person(platform.address, {
+    host: 'android',
+    width: 360,
+    height: 740,
+    standIns: [shareSheet, inAppBrowser],
+  });
+  onTestFinished(guest.leave);
+  const { page, widgets } = guest;
+  await open(guest);
+  await openFromMenu(guest, 'Privacy information');
+  await widgets.locator('.privacy-row', { hasText: 'Legal notice' }).locator('.privacy-share').click();
+  await widgets.getByRole('link', { name: 'service@example.com' }).click();
+  expect(await page.evaluate(() => window.standIns)).toMatchObject({
+    shared: [{ url: `${platform.address}/api/contentmanagement/title/legal_notice/html` }],
+    browsed: [['mailto:service@example.com', '_system']],
+  });
 });

@@ -38,3 +38,11 @@ test.each([
   frame.send('products:open-cad-viewer', { model, qualitySetting: 'lq' });
   expect(started.mock.calls).toMatchObject(starts);
 });
+
+test('the shell knows of an open share sheet, which pauses the phone app', async () => {
+  const { shell, frame } = await inDialog();
+  for (const inIntent of [true, false]) {
+    frame.send('update-app-state-intent', { inIntent });
+    expect(shell.app.state.inIntent).toBe(inIntent);
+  }
+});

@@ -15,9 +15,12 @@ export default function RcDialog({ locals, close }: DialogProps<{ route: string;
   const [route, setRoute] = useState(locals.route);
 
   useEffect(() => {
-    const { broadcasts, rcMessenger } = shell;
+    const { app, broadcasts, rcMessenger } = shell;
     return rcMessenger.onReady(() => {
       answerFrame(shell, setRoute);
+      rcMessenger.on('update-app-state-intent', (news) => {
+        app.state.inIntent = news?.inIntent === true;
+      });
       rcMessenger.on('products:open-cad-viewer', openCadViewer(shell));
       rcMessenger.on('products:share-file-in-conference', (file) =>
         broadcasts.send('products:share-file-in-conference', file),

@@ -28,6 +28,9 @@ function rename(root: ParentNode, from: string, to: string): void {
   }
 }
 
+/** What the browser leaves of a deleted text. Stored, it would hide the English one from that language's readers. */
+const LEFTOVER = /^(?:<\/?(?:p|div|br|h\d)>|\s)*$/;
+
 /** Lets the user edit `text` in the empty page. Answers with the area, and the way to read the whole text again. */
 export function edit(page: Document, text: string) {
   const { before, body, after } = splitPage(text);
@@ -43,7 +46,8 @@ export function edit(page: Document, text: string) {
   function read(): string {
     const edited = parseInert(area.innerHTML);
     rename(edited, PARKED, REFRESH);
-    return before + toHtml(edited) + after;
+    const html = toHtml(edited);
+    return before + (LEFTOVER.test(html) ? '' : html) + after;
   }
   return { area, read };
 }
