@@ -41,6 +41,7 @@ function fakeScene() {
     camera: () => camera,
     moveCamera: ({ cameraPos, targetPos }: CadCamera) => void (camera = { cameraPos, targetPos }),
     focus: vi.fn<LoadedScene['focus']>(),
+    focusCurrent() {},
     resetCamera() {},
     isOverCheckBox: () => false,
     photograph: () => document.createElement('canvas'),

@@ -22,6 +22,8 @@ export const createDesk = () => ({
   isReady: state(false),
   /** The part under the pointer in the canvas. */
   hoveredPart: state<number | undefined>(undefined),
+  /** The part on which the left mouse button is held. */
+  pressedPart: state<number | undefined>(undefined),
   /** The parts of the tree's hovered node, or those inside the box that is being dragged. */
   highlighted: state<readonly number[]>([]),
   /** The part that was clicked last in the canvas; a new record for every click. */

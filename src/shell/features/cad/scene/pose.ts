@@ -2,7 +2,7 @@ import { Box3, GridHelper, Vector3 } from 'three';
 
 import { explodedPlaces } from '../state/explosion.ts';
 import type { OpenViewer } from '../state/viewer.ts';
-import { currentPart, INITIAL_STATE, type ViewerState } from '../state/viewerState.ts';
+import { INITIAL_STATE, type ViewerState } from '../state/viewerState.ts';
 import { anglesOf, type Assembly, type Part } from './assembly.ts';
 import { follow } from './follow.ts';
 import { vector } from './points.ts';
@@ -17,7 +17,12 @@ const LARGE_MODEL = 200;
 const AXES = ['x', 'y', 'z'] as const;
 
 /** Turns and explodes the model as the state says, and keeps the grid below it. */
-export function showPose(viewer: Pick<OpenViewer, 'state'>, stage: Stage, assembly: Assembly) {
+export function showPose(
+  viewer: Pick<OpenViewer, 'state'>,
+  stage: Stage,
+  assembly: Assembly,
+  aimedPart: () => number | undefined,
+) {
   const { controls, tweens, later } = stage;
   const { group, parts, partTable, offset } = assembly;
   const modelBox = new Box3();
@@ -68,7 +73,7 @@ export function showPose(viewer: Pick<OpenViewer, 'state'>, stage: Stage, assemb
     explode(state, steps > 1 ? duration : 0);
     measure(GRID_DURATION + duration);
 
-    const index = parts.findIndex(({ meshNumber }) => meshNumber === currentPart(state));
+    const index = parts.findIndex(({ meshNumber }) => meshNumber === aimedPart());
     const current = parts[index];
     if (current && steps > 1) {
       tweens.move(controls.target, restingBox(current, index).getCenter(new Vector3()), duration);

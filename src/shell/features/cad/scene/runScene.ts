@@ -97,6 +97,7 @@ export function runScene({ http, logger }: Pick<Shell, 'http' | 'logger'>, use: 
       desk.isReady.set(false);
       desk.parts.set(undefined);
       desk.hoveredPart.set(undefined);
+      desk.pressedPart.set(undefined);
       desk.highlighted.set([]);
       start();
     }

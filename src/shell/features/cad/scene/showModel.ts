@@ -1,6 +1,7 @@
 import { Color, Vector3 } from 'three';
 
 import type { LoadedScene, OpenViewer } from '../state/viewer.ts';
+import { currentPart } from '../state/viewerState.ts';
 import { boxAround, type Assembly } from './assembly.ts';
 import type { Desk } from './desk.ts';
 import { isGltf } from './files/loadModel.ts';
@@ -30,7 +31,9 @@ export interface Surfaces {
 export function showModel(viewer: OpenViewer, desk: Desk, stage: Stage, assembly: Assembly) {
   const { scene, canvas, camera, controls, signal } = stage;
   const { prepareOutlines } = showParts(viewer, desk, stage, assembly);
-  const { modelBox, grid, isMoving } = showPose(viewer, stage, assembly);
+  // A pressed part counts for the camera only: the others don't know of it, and would hide another.
+  const aimedPart = () => desk.pressedPart.get() ?? currentPart(viewer.state.get());
+  const { modelBox, grid, isMoving } = showPose(viewer, stage, assembly, aimedPart);
   const labels = showLabels(viewer, stage, assembly);
   const navigation = createNavigation(stage, assembly, modelBox);
   showStrokes(viewer, stage, assembly);
@@ -83,6 +86,7 @@ export function showModel(viewer: OpenViewer, desk: Desk, stage: Stage, assembly
       camera: navigation.place,
       moveCamera: (to) => navigation.moveTo(to, CAMERA_MOVE),
       focus,
+      focusCurrent: () => focus([aimedPart()].filter((part) => part !== undefined)),
       resetCamera() {
         camera.position.copy(CAMERA_START);
         controls.update();

@@ -98,6 +98,21 @@ describe('the pointer', () => {
     if (selected.length === 0) expect(sentOf('camera')).toHaveLength(1);
   });
 
+  test('makes a pressed part the one to focus on, until it is let go', async () => {
+    const { renderer, over, centreOf, stroke, press, sentOf } = await showViewer();
+    const aimsAt = (part: number) => {
+      const [x, y, z] = near(centreOf(part));
+      expect(sentOf('camera').at(-1)).toMatchObject({ targetPos: { x, y, z } });
+    };
+    await stroke([over(LEFT_PIN)]);
+    fireEvent.pointerDown(renderer.domElement, { pointerId: 1, ...over(RIGHT_PIN) });
+    await press('A');
+    aimsAt(RIGHT_PIN);
+    fireEvent.pointerUp(renderer.domElement, { pointerId: 1, ...BESIDE });
+    await press('A');
+    aimsAt(LEFT_PIN);
+  });
+
   test('passes through hidden and faded parts', async () => {
     const { viewer, over, stroke, hears } = await showViewer();
     await hears({ command: 'treeHideObjects', meshNumbers: [LEFT_PIN], setMultiSelected: false });

@@ -58,7 +58,7 @@ export const COMMANDS: { [Name in CadCommandName]: Command<CadCommands[Name]> } 
   setCameraToSelected: {
     route: 'INTERN',
     fields: none,
-    act: (_, { scene, state }) => scene.focus(state.get().selected.slice(-1)),
+    act: (_, { scene }) => scene.focusCurrent(),
   },
   toggleSelectionFromTree: {
     route: 'INTERN',

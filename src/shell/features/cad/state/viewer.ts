@@ -23,6 +23,8 @@ export interface LoadedScene extends ModelFacts {
   moveCamera(to: CadCamera): void;
   /** Aims at the middle of these parts, or of the whole model when there are none, and issues `camera`. */
   focus(parts: readonly number[]): void;
+  /** The same for the part on which the mouse is held, else for the last selected one. */
+  focusCurrent(): void;
   /** Returns the camera to its start, aims at the whole model and issues `camera`. */
   resetCamera(): void;
   /** Whether the pointer is over the check box of this node of the tree. */

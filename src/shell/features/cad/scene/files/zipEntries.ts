@@ -19,7 +19,10 @@ export function zipEntries(file: ArrayBuffer): Map<string, () => string> {
     const end = start + view.getUint32(at + 18, true);
     const name = strFromU8(bytes.subarray(at + HEADER_LENGTH, nameEnd), !(flags & NAME_IS_UTF8));
     const packed = bytes.subarray(start, end);
-    entries.set(name, () => strFromU8(method === STORED ? packed : inflateSync(packed)));
+    const size = view.getUint32(at + 22, true);
+    // Without room of the right size, every entry would take and copy buffers of more than 128 KB.
+    const unpack = () => inflateSync(packed, { out: new Uint8Array(size) });
+    entries.set(name, () => strFromU8(method === STORED ? packed : unpack()));
     at = end;
   }
   return entries;

@@ -51,9 +51,10 @@ export function pressMouse(tools: GestureTools, press: PointerEvent): Gesture {
   const isPrimary = press.button === 0 && !press.shiftKey;
   const isSecondary = press.button === 2;
   const hit = isPrimary || isSecondary ? navigation.pick(deviceCoordinates(press, stage.canvas)) : undefined;
-  const stroke = startStroke(tools, isPrimary ? hit : undefined);
-  const shiftsDepth = isPrimary && hit;
-  if (shiftsDepth) navigation.shiftDepth(hit.point);
+  const held = isPrimary ? hit : undefined;
+  const stroke = startStroke(tools, held);
+  desk.pressedPart.set(held?.part.meshNumber);
+  if (held) navigation.shiftDepth(held.point);
 
   return {
     isBusy: () => stroke !== undefined,
@@ -62,7 +63,8 @@ export function pressMouse(tools: GestureTools, press: PointerEvent): Gesture {
       else desk.hoveredPart.set(undefined);
     },
     release(event) {
-      if (shiftsDepth) navigation.keepDistance();
+      desk.pressedPart.set(undefined);
+      if (held) navigation.keepDistance();
       if (distanceBetween(press, event) > 0) reportCamera(tools);
       else if (hit) toggle(tools, hit.part, isSecondary);
       stroke?.finish();

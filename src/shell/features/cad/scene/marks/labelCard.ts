@@ -1,7 +1,7 @@
 import { CanvasTexture, MathUtils, SRGBColorSpace, Sprite, SpriteMaterial } from 'three';
 
 const FONT_SIZE = 200;
-const FONT = `${FONT_SIZE}px Arial`;
+const FONT = `${FONT_SIZE}px Arial, sans-serif`;
 const BORDER = 4;
 const BORDER_COLOR = 'rgba(60, 103, 150, 1)';
 const LINE_HEIGHT = 1.4 * FONT_SIZE;

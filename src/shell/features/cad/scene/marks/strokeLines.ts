@@ -5,6 +5,9 @@ import { LineMaterial, type LineMaterialParameters } from 'three/addons/lines/Li
 
 import { AFTER_THE_MODEL, cadViewerConfig } from '../cadViewerConfig.ts';
 
+/** In px. From where the whole model is seen, the usual pen would be thinner than one. */
+const THINNEST = 1.5;
+
 /** The thin line of a stroke that is still being drawn. */
 export function createSketch(color: string) {
   const material = new LineDashedMaterial({
@@ -39,6 +42,7 @@ export function createThickLines(points: Vector3[], color: string, width: number
   };
 
   const line = thickLine('AnnotationMeshLine', { linewidth: width });
+  line.add(thickLine('AnnotationHairline', { linewidth: THINNEST, worldUnits: false }));
   const dline = thickLine('AnnotationDashedMeshLine', {
     linewidth: width / 2,
     opacity: 0.5,
