@@ -7,10 +7,14 @@ const LANDMARK_WEIGHT = 0.001;
 const FINGER = 48;
 const LOOK_AGAIN = 250;
 
-/** What lies on top in a page and in its frames, in the coordinates of that page. */
-function boxesInSight(selector: string, page: Document, toast: Element): DOMRect[] {
+type Lane = Pick<DOMRect, 'left' | 'right'>;
+
+/** What lies on top in the toast's lane of a page and of its frames, in the coordinates of that page. */
+function boxesInSight(selector: string, page: Document, toast: Element, lane: Lane): DOMRect[] {
   return [...page.querySelectorAll(`${selector}, iframe`)].flatMap((element) => {
     const box = element.getBoundingClientRect();
+    // Asking what lies on top is slow.
+    if (box.right <= lane.left || box.left >= lane.right) return [];
     // Either end may be scrolled away.
     const isOnTop = [box.top + 2, box.top + box.height / 2, box.bottom - 2].some((y) =>
       element.contains(
@@ -21,7 +25,10 @@ function boxesInSight(selector: string, page: Document, toast: Element): DOMRect
     const isNews = box.height > 0 && element.closest('output') && !element.contains(toast);
     if (!isOnTop && !isNews) return [];
     if (!element.matches('iframe')) return [box];
-    const inner = element.contentDocument ? boxesInSight(selector, element.contentDocument, toast) : [];
+    const innerLane = { left: lane.left - box.x, right: lane.right - box.x };
+    const inner = element.contentDocument
+      ? boxesInSight(selector, element.contentDocument, toast, innerLane)
+      : [];
     // What runs on below the frame's edge is out of sight.
     return inner.map(
       ({ x, y, width, height }) => new DOMRect(box.x + x, box.y + y, width, Math.min(height, box.height - y)),
@@ -39,7 +46,7 @@ function place(toast: HTMLElement, edge: 'top' | 'bottom', anchor?: string): voi
   const { left, right } = toast.getBoundingClientRect();
   const height = toast.offsetHeight;
   const inTheWay = (selector: string, weight: number) =>
-    boxesInSight(selector, document, toast).flatMap((box) => {
+    boxesInSight(selector, document, toast, { left, right }).flatMap((box) => {
       const share = (Math.min(box.right, right) - Math.max(box.left, left)) / box.width;
       // A wide control can be pressed all along its rim; a small one is soon gone.
       const smallness = FINGER / Math.max(box.width, FINGER);
