@@ -47,6 +47,8 @@ export function openViewer(shell: Shell, opening: Opening) {
   let owesState = false;
 
   const queue = createQueue({ run, isBusy: () => scene?.isBusy() ?? true, onDrained: sendOwedState, signal });
+  // React remembers the last dialog that it drew, and would keep the whole model with it.
+  signal.addEventListener('abort', () => (scene = undefined));
 
   function attempt<Result>(what: string, action: () => Result) {
     try {
