@@ -60,6 +60,7 @@ export function createRecordingUploadService({ auth, broadcasts, http, logger, s
     const { signal } = life;
     let furthest = -1;
     let repeats = 0;
+    let refusal: { error: unknown } | void = undefined;
     for (;;) {
       const index = await initUpload(recording, signal).catch(
         failAs(`Could not initialize upload of local recording (${id}).`),
@@ -67,19 +68,17 @@ export function createRecordingUploadService({ auth, broadcasts, http, logger, s
       // Also a chunk that the server took without counting it is a try.
       repeats = index > furthest ? 0 : repeats + 1;
       furthest = Math.max(furthest, index);
+      if (repeats > PAUSES.length) failAs(`Could not upload chunk (${index}) of ${id}.`)(refusal?.error);
       const isClosing = index >= chunkLength;
       const body = isClosing ? new Blob([]) : await read(index, index + 1);
-      const refusal = await uploadPart(recording, body, index, signal).catch((error: unknown) => ({ error }));
+      refusal = await uploadPart(recording, body, index, signal).catch((error: unknown) => ({ error }));
       signal.throwIfAborted();
       if (!refusal && isClosing) return;
       if (!refusal) {
         uploads.set(new Map(uploads.get()).set(id, { life, percent: percentOf(index, chunkLength) }));
         logger.dev(`Record-Service: Uploaded chunk ${index} of ${chunkLength}.`);
       }
-      if (!refusal && repeats === 0) continue;
-      const wait = PAUSES[repeats];
-      if (wait === undefined) failAs(`Could not upload chunk (${index}) of ${id}.`)(refusal?.error);
-      else await pause(wait);
+      if (refusal || repeats > 0) await pause(PAUSES[repeats] ?? 0);
     }
   }
 

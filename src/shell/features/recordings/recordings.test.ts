@@ -118,12 +118,12 @@ test.each([true, false])(
   },
 );
 
-test('an upload sends the plain chunks, repeats a refused one, closes, and only then deletes', async () => {
-  const refusals = [undefined, 503];
+test('an upload sends the plain chunks, repeats a refused one up to its last try, closes, and only then deletes', async () => {
+  const refusals = [undefined, 503, 503, 503];
   const { bodies, records, service, shell, toasts } = await start(() => refusals.shift());
   const call = vi.spyOn(shell.http, 'call');
   expect(await service.persistRecordingInServerById('r')).toBe(true);
-  expect(await bodies()).toEqual(['one', 'twö', 'twö', 'three', '']);
+  expect(await bodies()).toEqual(['one', 'twö', 'twö', 'twö', 'twö', 'three', '']);
   expect(call.mock.lastCall?.[1]).toMatchObject({
     headers: {
       'x-file-id': 'r',
