@@ -20,8 +20,9 @@ test('a recording is named after the call in which it is saved, and its folder i
     await new Promise((resolve) => signal.addEventListener('abort', resolve));
     name = fileName();
   });
+  shell.app.setTitle('Renamed since');
   const recording = recorder.record();
-  await vi.waitFor(() => expect(recordWindow).toHaveBeenCalled());
+  await vi.waitFor(() => expect(vi.mocked(recordWindow).mock.lastCall?.[0].title).toBe('Renamed since'));
   expect([recorder.isRecording(), recorder.isRecordable()]).toEqual([true, false]);
   await enterCall('call-7');
   recorder.cancelRecord();

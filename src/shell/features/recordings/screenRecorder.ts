@@ -29,7 +29,6 @@ export function createScreenRecorder({
   toast,
 }: Needs) {
   if (!platform.desktopApp) return undefined;
-  const { title } = document;
   const { t } = texts;
   let running: AbortController | undefined;
   makeFolder(logger.info).catch(logger.error);
@@ -55,7 +54,8 @@ export function createScreenRecorder({
     try {
       const { recordWindow } = await loadCode(() => import('../../../media/recordings/windowRecorder.ts'));
       await recordWindow({
-        title,
+        // As the window is called now: a ringing call or a notification renames it for a while.
+        title: document.title,
         fileName,
         voices,
         logger,
