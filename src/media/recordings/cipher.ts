@@ -24,6 +24,12 @@ function fromBinaryText(text: string): Uint8Array<ArrayBuffer> {
   return bytes;
 }
 
+/** Newer browsers do it themselves, in a fifth of the time. */
+function fromBase64(text: string): Uint8Array<ArrayBuffer> {
+  const builtIn: Uint8ArrayConstructor & { fromBase64?(text: string): Uint8Array<ArrayBuffer> } = Uint8Array;
+  return builtIn.fromBase64?.(text) ?? fromBinaryText(atob(text));
+}
+
 /** OpenSSL's EVP_BytesToKey with MD5 and one iteration. */
 async function derive(passphrase: string, salt: Uint8Array) {
   const secret = [...utf8(passphrase), ...salt];
@@ -45,9 +51,9 @@ export async function encryptString(text: string, passphrase: string): Promise<s
 
 /** With another passphrase it fails or, rarely, gives another text. */
 export async function decryptString(ciphertext: string, passphrase: string): Promise<string> {
-  const stored = atob(ciphertext);
-  if (!stored.startsWith(MARKER)) throw new Error('The text is not in the salted format.');
-  const bytes = fromBinaryText(stored);
+  const bytes = fromBase64(ciphertext);
+  const marker = toBinaryText(bytes.subarray(0, MARKER.length));
+  if (marker !== MARKER) throw new Error('The text is not in the salted format.');
   const { algorithm, key } = await derive(passphrase, bytes.subarray(MARKER.length, HEADER_LENGTH));
   const plain = await crypto.subtle.decrypt(algorithm, key, bytes.subarray(HEADER_LENGTH));
   return new TextDecoder('utf-8', { fatal: true }).decode(plain);

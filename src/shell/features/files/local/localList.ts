@@ -1,5 +1,5 @@
 import { state } from '../../../../shared/state.ts';
-import { lazyPart } from '../../../../ui/lazyPart.tsx';
+import { lazyPart, loadPart } from '../../../../ui/lazyPart.tsx';
 import type { Shell } from '../../../core/shell.ts';
 import { createRecordingUploadService, percentOf } from '../../recordings/recordingUploadService.ts';
 import { createRecordService, type LocalRecording } from '../../recordings/recordService.ts';
@@ -78,9 +78,13 @@ export function createLocalList(needs: Needs) {
     async showLocalVideo(recording: LocalRecording) {
       if (uploads.get().size > 0) return;
       await open(recording.id, async (signal) => {
-        const file = await recordService.getRecordingData(recording, signal);
+        const [file, Preview] = await Promise.all([
+          recordService.getRecordingData(recording, signal),
+          loadPart(RecordingPreview),
+        ]);
+        signal.throwIfAborted();
         const locals = { file, filename: recording.name, localFileId: recording.id };
-        dialogs.show(RecordingPreview, locals, { fullscreen: true, multiple: true }).then(reload, reload);
+        dialogs.show(Preview, locals, { fullscreen: true, multiple: true }).then(reload, reload);
       });
     },
     downloadRecording: ({ id }: LocalRecording) => open(id, (signal) => recordService.download(id, signal)),
