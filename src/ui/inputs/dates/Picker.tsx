@@ -93,10 +93,12 @@ export default function Picker(props: DateFieldProps) {
       {props.withTime ? (
         <DateTimePicker
           {...common}
-          ampm={language === 'en'}
+          ampm={language === 'en' && !props.format?.includes('HH')}
           minDateTime={min}
           maxDateTime={max}
           minutesStep={props.minutesStep}
+          // The one only checks what was chosen; the other fills the column to choose from.
+          timeSteps={props.minutesStep ? { minutes: props.minutesStep } : undefined}
         />
       ) : (
         <DatePicker {...common} minDate={min} maxDate={max} />
