@@ -190,6 +190,15 @@ test('two experts take turns at a record, which a colleague sees once it is shar
   await field(expert, 'Title').fill('Gearbox for all');
   await recordOf(expert).getByRole('checkbox', { name: 'Service center' }).check();
   await inspect(expert.page, 'the form');
+  for (const place of ['h3', '.call-tag']) {
+    await recordOf(expert).locator(place).first().click();
+    await expert.page.keyboard.press('Escape');
+    await expert.page.getByRole('button', { name: 'Discard' }).waitFor();
+    await pressInDialog(expert, 'Cancel');
+  }
+  await recordOf(expert).getByRole('button', { name: 'Choose date' }).click();
+  await expert.page.getByRole('option', { name: '59', exact: true }).waitFor();
+  await expert.page.keyboard.press('Escape');
 
   await expert.page.route('**/api/callControl/demo-call-6', (route) =>
     route.request().method() === 'POST' ? route.fulfill({ status: 500 }) : route.continue(),

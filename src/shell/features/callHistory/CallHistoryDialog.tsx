@@ -47,7 +47,14 @@ export default function CallHistoryDialog({ close }: DialogProps) {
   const listTitle = t('dialog.callhistory.sidenav.heading.callList');
   const withoutCall = isWide || calls.length > 0;
   return (
-    <div id="dialogCallHistory" className="call-history" role="presentation" onKeyDown={leaveByKey}>
+    // Focusable, so that a press beside the fields doesn't take the keys elsewhere.
+    <div
+      id="dialogCallHistory"
+      className="call-history"
+      role="presentation"
+      tabIndex={-1}
+      onKeyDown={leaveByKey}
+    >
       <div className="call-history-bar">
         {!isWide && (
           <IconButton

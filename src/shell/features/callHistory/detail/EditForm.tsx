@@ -1,4 +1,4 @@
-import type { FormEvent } from 'react';
+import type { FormEvent, MouseEvent } from 'react';
 
 import { CALL_TEXT_LIMITS } from '../../../../protocol/callRecords.ts';
 import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
@@ -36,6 +36,12 @@ export function EditForm({ editedEntry: call, stored, editing, teams, nowDate }:
   function submit(event: FormEvent) {
     event.preventDefault();
     if (isValid) void editing.saveEdit();
+  }
+
+  function removeTag({ currentTarget }: MouseEvent, tag: string) {
+    // The tag would take the focus with it, out of the form.
+    currentTarget.closest('fieldset')?.focus();
+    edit({ tags: call.tags?.filter((other) => other !== tag) });
   }
 
   const textField = (field: (typeof TEXT_FIELDS)[number], label: string) => ({
@@ -77,7 +83,7 @@ export function EditForm({ editedEntry: call, stored, editing, teams, nowDate }:
       <StyledTextField {...readOnly} label={t(`${TEXT}.duration`)} value={call.duration} />
       <StyledTextField {...textField('location', t(`${TEXT}.location`))} />
       <StyledTextField {...textField('long_description', t(`${TEXT}.description`))} multiline rows={5} />
-      <fieldset>
+      <fieldset tabIndex={-1}>
         <legend>{t(`${TEXT}.tags`)}:</legend>
         <div className="call-tags">
           {call.tags?.length === 0 && <p>{t(`${TEXT}.noTags`)}</p>}
@@ -87,7 +93,7 @@ export function EditForm({ editedEntry: call, stored, editing, teams, nowDate }:
               type="button"
               className="call-tag"
               aria-label={t('dialog.callhistory.button.removeTag', { tag })}
-              onClick={() => edit({ tags: call.tags?.filter((other) => other !== tag) })}
+              onClick={(event) => removeTag(event, tag)}
               vuzix-focus="true"
             >
               <span>
