@@ -30,6 +30,20 @@ export function addDemoFile(records: Records, record: FileRecord, content: strin
   return files.save({ uploadDate: new Date().toISOString(), ...record });
 }
 
+/** For the demo's steps: adds to what is known of a file, if it is there. */
+export function amendFile(records: Records, id: string, more: FileRecord['metadata']): void {
+  const { files } = openFiles(records);
+  const file = files.get(id);
+  if (file) files.save({ ...file, metadata: { ...file.metadata, ...more } });
+}
+
+/** Thumbnails of older data folders don't name their files, and would pass for photos. */
+export function linkThumbnails(records: Records): void {
+  for (const { _id, metadata: { thumbnail } = {} } of openFiles(records).files.all()) {
+    if (thumbnail && thumbnail !== _id) amendFile(records, thumbnail, { baseFile: _id });
+  }
+}
+
 /** What people upload: the content in a folder, the rest among the records. */
 export function createFileStore({ records }: Pick<Platform, 'records'>) {
   const { files, pathOf } = openFiles(records);

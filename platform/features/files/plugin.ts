@@ -1,8 +1,9 @@
 import type { Plugin } from '../../core/plugin.ts';
 import { files } from './api.ts';
 import { addDemoFiles } from './demo.ts';
+import { linkThumbnails } from './fileStore.ts';
 
 export default {
   api: [files],
-  demo: { files: addDemoFiles },
+  demo: { thumbnails: linkThumbnails, files: addDemoFiles },
 } satisfies Plugin;

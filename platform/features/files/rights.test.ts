@@ -2,7 +2,11 @@ import sharp from 'sharp';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import type { FileRecord } from '../../../src/protocol/files.ts';
+import type { Records } from '../../core/records.ts';
+import { PLUGINS } from '../../plugins.ts';
 import { request, restOf, signIn, startPlatform, startSession, type TestPlatform } from '../../testing.ts';
+import { openDetails } from '../scheduling/table.ts';
+import { addDemoFile } from './fileStore.ts';
 
 const NAMES = ['expert', 'technician', 'lead'] as const;
 type Name = (typeof NAMES)[number];
@@ -110,4 +114,28 @@ test("a call's pictures come with their thumbnails, for those who see the call",
   expect(await statusOf('lead', 'DELETE', `referencedFile/${id}`)).toBe(200);
   expect(await as('expert')('GET /api/files/callphotos/:callID', { callID })).toEqual([]);
   expect(await readersOf(id)).toEqual(['expert']);
+});
+
+test("in an older data folder thumbnails stay out of the photos, and a planned call's picture is everybody's", async ({
+  onTestFinished,
+}) => {
+  function olderFiles(records: Records) {
+    const thumbnails = { photo: 'small photo', poster: 'small poster' };
+    for (const [_id, thumbnail] of Object.entries(thumbnails)) {
+      const file = { filename: 'any', contentType: 'image/webp', metadata: { owner: 'lead' } };
+      addDemoFile(records, { ...file, _id, metadata: { ...file.metadata, thumbnail } }, 'large');
+      addDemoFile(records, { ...file, _id: thumbnail }, 'small');
+    }
+    openDetails(records).save({ _id: 'call', html: '', location: '', picture: 'poster' });
+  }
+  const older = await startPlatform({}, [{ demo: { olderFiles } }, ...PLUGINS]);
+  onTestFinished(older.close);
+
+  const photos = ids(await restOf(older, await signIn(older, 'lead'))('GET /api/files/photos'));
+  expect(photos.filter((id) => !id.startsWith('demo'))).toEqual(['photo']);
+  const token = await signIn(older, 'technician');
+  const statuses = ['poster', 'small poster', 'photo'].map(
+    async (id) => (await request(older, `/api/files/info/${id}`, { token })).status,
+  );
+  expect(await Promise.all(statuses)).toEqual([200, 200, 403]);
 });

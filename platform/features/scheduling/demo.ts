@@ -5,7 +5,7 @@ import { newToken } from '../../core/secrets.ts';
 import { DAY, HOUR, MINUTE } from '../../core/time.ts';
 import { enableForDemoTeams } from '../account/demo.ts';
 import { openCalls } from '../calls/table.ts';
-import { addDemoFile } from '../files/fileStore.ts';
+import { addDemoFile, amendFile } from '../files/fileStore.ts';
 import { openDetails, openProgress } from './table.ts';
 
 interface DemoCall {
@@ -119,5 +119,12 @@ export function addDemoSchedule(records: Records) {
     const picture = demo.hasPicture ? addDemoFile(records, file, PRESS)._id : undefined;
     openDetails(records).save({ _id, html: demo.html ?? '', location: demo.location ?? '', picture });
     if (told) openProgress(records).save({ _id, isActiveTold: true, isStartTold: true });
+  }
+}
+
+/** Older data folders don't say that these came from the editor: only their owners would see them. */
+export function markPictures(records: Records) {
+  for (const { picture } of openDetails(records).all()) {
+    if (picture) amendFile(records, picture, { sendFile: true });
   }
 }
