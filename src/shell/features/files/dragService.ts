@@ -18,7 +18,7 @@ const isTaken = (event: DragEvent) =>
 
 /** Stores the files that are dropped anywhere on the page. */
 export function createDragService(shell: Shell): DragService {
-  const { auth, broadcasts, logger, platform, router, toast } = shell;
+  const { auth, broadcasts, logger, platform, rcMessenger, router, toast } = shell;
   let isBlocked = false;
   let overlay: AbortController | undefined;
 
@@ -60,6 +60,20 @@ export function createDragService(shell: Shell): DragService {
       });
   }
 
+  /** A drag over the embedded page is heard there only. Its upload areas and editors keep what is theirs. */
+  function followInFrame(event: DragEvent) {
+    if (!holdsFiles(event) || event.defaultPrevented || event.view?.document.querySelector('.drop-area'))
+      return;
+    if (event.type === 'drop') drop(event);
+    else showOverlay(event);
+  }
+
+  function listenInFrame() {
+    for (const name of ['dragenter', 'dragover', 'drop'] as const) {
+      rcMessenger.currentView()?.document.addEventListener(name, followInFrame);
+    }
+  }
+
   // Also while nobody is signed in: a browser would leave the client for a file that nobody catches.
   function start() {
     if (platform.androidApp || platform.iOSApp) return logger.dev('Drag and Drop is not supported here.');
@@ -72,6 +86,8 @@ export function createDragService(shell: Shell): DragService {
     body.addEventListener('drop', drop);
     body.addEventListener('dragdrop', (event) => event instanceof DragEvent && drop(event));
     window.addEventListener('blur', removeOverlay);
+    rcMessenger.onReady(listenInFrame);
+    listenInFrame();
   }
 
   const unblock = () => void (isBlocked = false);

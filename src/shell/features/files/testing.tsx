@@ -10,6 +10,7 @@ import files from './plugin.ts';
 export const RULES = {
   images: { mimeTypes: ['image/png'], maxSize: 1 },
   videos: { mimeTypes: ['video/mp4'], maxSize: 200 },
+  audios: { mimeTypes: ['audio/ogg'] },
   documents: { mimeTypes: ['application/pdf'] },
   models: { mimeTypes: ['model/gltf-binary'] },
   maxFileSize: 2,

@@ -16,14 +16,17 @@ function element(tag: string, className: string, ...content: (Node | string)[]) 
 /** The overlay would cover it, and take the files that are meant for it. */
 function hasUploadArea() {
   const frame = document.querySelector<HTMLIFrameElement>('iframe[name="rc-frame"]');
-  return [document, frame?.contentDocument].some((page) => page?.querySelector('.drop-area'));
+  const inFrame = frame?.contentDocument?.querySelector('.drop-area, [contenteditable="true"]');
+  return Boolean(inFrame ?? document.querySelector('.drop-area'));
 }
 
 /** Says what may be dropped, until `signal` ends. */
 export async function showOverlay({ fileService, texts }: Shell, signal: AbortSignal): Promise<void> {
   const rules = await fileService.getFileConfig();
   if (signal.aborted || hasUploadArea()) return;
-  const tags = [...new Set(allMimeTypes(rules))].flatMap((type) => [
+  // The server may take more, such as the chat's voice messages, for which a drop has no list.
+  const types = [...new Set(allMimeTypes(rules))].filter((type) => dropTargetOf(rules, { type }));
+  const tags = types.flatMap((type) => [
     element('span', 'drag-service-support-tag', type.toLowerCase()),
     ' ',
   ]);

@@ -95,6 +95,7 @@ test('files dropped on the page are stored one by one and open their lists; the 
 
   fireEvent.dragEnter(document.body, carrying());
   const overlay = (await screen.findByText('image/png')).closest('.drag-service-wrapper')!;
+  expect(overlay.textContent).not.toContain('audio/ogg');
   fireEvent.drop(overlay, carrying(...refused, ...files));
   expect(overlay.isConnected).toBe(false);
 
