@@ -10,7 +10,7 @@ import { inspect } from './inspect.ts';
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
 import { person, type Person } from './person.ts';
 import { arriveAs, ringAndAccept } from './roads.ts';
-import { documentOf } from './viewerRoads.ts';
+import { closeViewer, documentOf, hasVideo } from './viewerRoads.ts';
 
 const PICTURE = 'public/assets/icons/icon-192.png';
 const VIEWS = ['photos', 'videos', 'documents'] as const;
@@ -43,7 +43,7 @@ async function drag({ page }: Person, contents: Record<string, Buffer>) {
   };
   const browser = await page.context().newCDPSession(page);
   const act = (type: 'dragEnter' | 'dragOver' | 'drop') =>
-    browser.send('Input.dispatchDragEvent', { type, data, x: 90, y: 90 });
+    browser.send('Input.dispatchDragEvent', { type, data, x: 90, y: 190 });
   await act('dragEnter');
   return async () => {
     await act('dragOver');
@@ -60,7 +60,7 @@ const isPictureShown = (somebody: Person, name: string) =>
     )
     .toBeGreaterThan(0);
 
-test('dropped files are kept once, one is shared with a colleague, and another into their call', async () => {
+test('dropped files are kept once, one is shared with a colleague, and others into their call', async () => {
   const [erik, tara] = await Promise.all([
     somebodyAs('expert'),
     somebodyAs('technician', { width: 360, height: 740 }),
@@ -135,6 +135,23 @@ test('dropped files are kept once, one is shared with a colleague, and another i
   await showView(erik, 'Documents');
   await chooseForFile(erik, 'manual.pdf', 'Share', 'In the call');
   await documentOf(tara).locator('.textLayer span').first().waitFor();
+  await closeViewer(erik);
+  await tara.page.getByRole('dialog').waitFor({ state: 'hidden' });
+
+  await openFiles(erik);
+  await showView(erik, 'Videos');
+  await chooseForFile(erik, 'clip.webm', 'Share', 'In the call');
+  await Promise.all([hasVideo(erik), hasVideo(tara)]);
+  await closeViewer(erik);
+  await tara.page.getByRole('dialog').waitFor({ state: 'hidden' });
+
+  // The call's screen is a page of its own.
+  await (
+    await drag(erik, { 'valve.png': picture })
+  )();
+  await chooseForFile(erik, 'valve.png', 'Share', 'In the call');
+  await tara.page.getByRole('dialog', { name: 'Whiteboard' }).waitFor();
+  expect((await uploaded())[0]).toEqual(['ポンプ "2".png', 'seal.png', 'valve.png']);
 });
 
 test.each([

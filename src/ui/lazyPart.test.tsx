@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
-import { act, cleanup, render } from '@testing-library/react';
-import { Suspense } from 'react';
+import { act, cleanup, render, screen } from '@testing-library/react';
+import { Suspense, type ComponentType, type PropsWithChildren } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 
 import { ErrorBoundary } from './ErrorBoundary.tsx';
-import { lazyPart, loadPart } from './lazyPart.tsx';
+import { lazyPart, loadPart, usePartsAhead } from './lazyPart.tsx';
 
 afterEach(() => vi.useRealTimers());
 
@@ -44,4 +44,26 @@ test('shows no spinner when its code was loaded ahead', async () => {
     </Suspense>,
   );
   expect(container.textContent).toBe('Here');
+});
+
+test('a part does not wait for the one around it to be asked for, nor stay away after one failure', async () => {
+  let arrive!: (code: { default: ComponentType<PropsWithChildren> }) => void;
+  const Outer = lazyPart<PropsWithChildren>(() => new Promise((resolve) => (arrive = resolve)));
+  const loadInner = vi.fn(async () => ({ default: () => <p>Inside</p> }));
+  const Inner = lazyPart(loadInner.mockRejectedValueOnce(new TypeError('Failed to fetch')));
+  const Both = () =>
+    usePartsAhead(Outer, Inner) && (
+      <Outer>
+        <Inner />
+      </Outer>
+    );
+  render(
+    <Suspense>
+      <Both />
+    </Suspense>,
+  );
+  expect(loadInner).toHaveBeenCalledOnce();
+
+  await act(async () => arrive({ default: ({ children }) => children }));
+  await screen.findByText('Inside');
 });

@@ -1,4 +1,4 @@
-import { lazy, useState, type ComponentType } from 'react';
+import { lazy, useEffect, useState, type ComponentType } from 'react';
 
 import { loadCode } from '../shared/loadCode.ts';
 
@@ -6,6 +6,9 @@ import { loadCode } from '../shared/loadCode.ts';
 const FAILURE_TIME = 1000;
 
 type Load<Props> = () => Promise<{ default: ComponentType<Props> }>;
+
+/** The parts whose code has not been loaded ahead, and how to get it. */
+const missing = new Map<unknown, () => Promise<unknown>>();
 
 /**
  * A part whose code loads on first use, under the nearest `Suspense`. React's own `lazy` remembers a failure until the
@@ -27,7 +30,13 @@ export function lazyPart<Props extends object>(load: Load<Props>): ComponentType
     const [Loaded] = useState(() => loadedAhead);
     return Loaded ? <Loaded {...props} /> : <Part {...props} />;
   }
-  return Object.assign(LazyPart, { load: async () => ({ default: (loadedAhead = (await load()).default) }) });
+  const loadAhead = async () => {
+    loadedAhead = (await load()).default;
+    missing.delete(LazyPart);
+    return { default: loadedAhead };
+  };
+  missing.set(LazyPart, loadAhead);
+  return Object.assign(LazyPart, { load: loadAhead });
 }
 
 /** The part itself, to be drawn at once: a spinner that React has shown stays for 300 ms, however soon the code comes. */
@@ -35,4 +44,16 @@ export async function loadPart<Props>(
   part: ComponentType<Props> & { load?: Load<Props> },
 ): Promise<ComponentType<Props>> {
   return part.load ? (await loadCode(part.load)).default : part;
+}
+
+/**
+ * False while the code of these parts is fetched, side by side. React would ask for an inner part only when the outer
+ * has come. One that fails here tries again when it is drawn.
+ */
+export function usePartsAhead(...parts: unknown[]): boolean {
+  const [loads, setLoads] = useState(() => parts.flatMap((part) => missing.get(part) ?? []));
+  useEffect(() => {
+    if (loads.length > 0) void Promise.allSettled(loads.map((load) => load())).then(() => setLoads([]));
+  }, [loads]);
+  return loads.length === 0;
 }

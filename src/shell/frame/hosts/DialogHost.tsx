@@ -2,7 +2,7 @@ import { Suspense } from 'react';
 
 import { PlainWindow, type CloseReason } from '../../../ui/dialogs/PlainWindow.tsx';
 import { ErrorBoundary } from '../../../ui/ErrorBoundary.tsx';
-import { lazyPart } from '../../../ui/lazyPart.tsx';
+import { lazyPart, usePartsAhead } from '../../../ui/lazyPart.tsx';
 import { FullscreenLoader } from '../../../ui/Loader.tsx';
 import { useValue } from '../../../ui/useValue.ts';
 import type { OpenDialog } from '../../core/overlays/dialogs.ts';
@@ -32,6 +32,7 @@ export function DialogHost() {
 function Dialog({ dialog }: { dialog: OpenDialog }) {
   const { content, options, cancel } = dialog;
   const Window = options.plain ? PlainWindow : DialogWindow;
+  if (!usePartsAhead(Window, content.type)) return <FullscreenLoader />;
   const leave = (reason: CloseReason) => {
     const mayClose =
       reason === 'escapeKeyDown' ? options.escapeToClose !== false : options.clickOutsideToClose;

@@ -18,7 +18,7 @@ import { tileOf, type LocalSituation } from './rules.ts';
 import './localRecordings.css';
 
 /** The file manager's view of the recordings on this device. */
-export function LocalRecordings() {
+export default function LocalRecordings() {
   const shell = useShell();
   const t = useTexts();
   const [list] = useState(() => createLocalList(shell));

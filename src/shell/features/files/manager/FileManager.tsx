@@ -1,14 +1,15 @@
-import { use, useEffect, useEffectEvent, useState } from 'react';
+import { Suspense, use, useEffect, useEffectEvent, useState } from 'react';
 
 import { fieldsOf } from '../../../../shared/fieldsOf.ts';
 import { wayOut } from '../../../../ui/dialogs/leaveDialog.ts';
 import { TitleId } from '../../../../ui/dialogs/titleId.ts';
 import { IconButton } from '../../../../ui/IconButton.tsx';
+import { lazyPart } from '../../../../ui/lazyPart.tsx';
+import { ListNotice } from '../../../../ui/ListNotice.tsx';
 import { useCallEnd } from '../../../components/useCallEnd.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
-import { LocalRecordings } from '../local/LocalRecordings.tsx';
 import { hasLocalView } from '../local/rules.ts';
 import { isView, type View } from './rules.ts';
 import { SidenavFilemanager } from './SidenavFilemanager.tsx';
@@ -16,6 +17,8 @@ import { StoredFiles } from './StoredFiles.tsx';
 
 import '../../../../ui/dialogs/dialogFrame.css';
 import './fileManager.css';
+
+const LocalRecordings = lazyPart(() => import('../local/LocalRecordings.tsx'));
 
 declare module '../../../core/broadcasts.ts' {
   interface BroadcastMessages {
@@ -70,7 +73,9 @@ export default function FileManager({ locals, close, cancel }: DialogProps) {
         />
       </header>
       {view === 'local' ? (
-        <LocalRecordings key={visit} />
+        <Suspense fallback={<ListNotice text={t('general.label.loading')} />}>
+          <LocalRecordings key={visit} />
+        </Suspense>
       ) : (
         <StoredFiles
           key={visit}
