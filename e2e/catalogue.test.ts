@@ -219,8 +219,7 @@ test('below a restricted catalogue on a phone the conference still takes another
   ]);
   await Promise.all([arriveAs(technician, 'technician'), arriveAs(expert, 'expert')]);
   await ringAndAccept(technician, expert, ['Tara Technician', 'Erik Expert']);
-  await cameraButton(technician, true).or(cameraButton(technician, false)).waitFor();
-  if (await cameraButton(technician, false).isVisible()) await cameraButton(technician, false).click();
+  await cameraButton(technician, false).click();
   await expert.seesMovingPicture();
 
   const dialog = await openFromMenu(technician, 'Products');
