@@ -299,7 +299,7 @@ test('a STEP assembly becomes three archives, ever coarser, with the same parts 
   expect([fine!.length, totalMeshes]).toEqual([18, 18]);
   expect(new Set(fine!.map(({ color }) => String(color))).size).toBeGreaterThan(3);
   const paths = fine!.map(({ label, name }) => `${label!.replaceAll(LABEL_SEPARATOR, '/')}/${name}`);
-  expect(paths).toContain('#/as1/l-bracket-assembly (2)/bolt');
+  expect(paths).toContain('#/as1/l-bracket-assembly (2)/nut-bolt-assembly (3)/bolt');
 
   const counts = archives.map((parts) => {
     const geometries = parts.map(({ geometry }) => new BufferGeometryLoader().parse(geometry));
@@ -314,6 +314,25 @@ test('a STEP assembly becomes three archives, ever coarser, with the same parts 
   });
   expect(counts[1]).toBeLessThan(counts[0]! * 0.7);
   expect(counts[2]).toBeLessThan(counts[1]! * 0.7);
+});
+
+test("the parts deep in a STEP assembly have their products' names, also where the solids have none", async () => {
+  const file = (await readFile(`${STEP_FILES}/cax-if/as1_pe_203.stp`, 'latin1'))
+    .replaceAll("'NUT'", String.raw`'Gr\X2\00F600DF\X0\e 8; ''A'' (#3)'`)
+    .replaceAll("'L_BRACKET_ASSEMBLY_ASM'", String.raw`'Tr\X\E4ger'`);
+  const { variants } = await converted('step', Buffer.from(file));
+  const parts = partsInArchive(variants.lq!, 'model_stp_lq').slice(0, 4);
+  expect(parts.map(({ label, name }) => [...label!.split(LABEL_SEPARATOR).slice(2), name])).toEqual([
+    ['PLATE'],
+    ['Träger', 'L-BRACKET'],
+    ['Träger', 'NUT_BOLT_ASSEMBLY_ASM', 'BOLT'],
+    ['Träger', 'NUT_BOLT_ASSEMBLY_ASM', "Größe 8; 'A' (#3)"],
+  ]);
+  // The bolts are blue and the nuts red.
+  expect(parts.slice(2).map(({ color }) => rounded(color))).toEqual([
+    [0, 0, 1],
+    [1, 0, 0],
+  ]);
 });
 
 test.each<[string, Source, () => Buffer | Promise<Buffer>, keyof typeof REASONS]>([

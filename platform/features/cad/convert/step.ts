@@ -1,10 +1,11 @@
 import loadReader, { type StepMesh, type StepNode } from 'occt-import-js';
-import { BufferGeometry, Color, Float32BufferAttribute, Matrix4 } from 'three';
+import { BufferGeometry, Color, Float32BufferAttribute, Matrix4, Triangle } from 'three';
 
 import type { CadVariant } from '../../../../src/protocol/cadModels.ts';
 import { toArchives, type Paint } from './archives.ts';
-import type { Member, Part } from './assembly.ts';
+import { isGroup, type Member, type Part } from './assembly.ts';
 import { ConversionError, type Report } from './job.ts';
+import { productsIn, type Product } from './stepProducts.ts';
 
 /** The deflection is a share of the model's box. Each step about halves the triangles. */
 const FINENESS: Record<CadVariant, { linearDeflection: number; angularDeflection: number }> = {
@@ -17,16 +18,26 @@ const STEEL: Paint['color'] = [0.34, 0.38, 0.42];
 /** How an assembly names the files that hold its parts. */
 const REFERENCES = ['DOCUMENT_FILE', 'EXTERNAL_SOURCE', 'PRODUCT_DEFINITION_WITH_ASSOCIATED_DOCUMENTS'];
 
-/** A part has one colour: that of most of its faces, where they are painted one by one. */
-function colorOf({ color, brep_faces }: StepMesh): Paint['color'] {
-  const counts = new Map<string, number>();
-  let commonest = { color: color ?? STEEL, count: 0 };
-  for (const face of brep_faces) {
-    const own = face.color ?? color;
-    if (!own) continue;
-    const count = (counts.get(own.join()) ?? 0) + 1;
-    counts.set(own.join(), count);
-    if (count > commonest.count) commonest = { color: own, count };
+function areaOf({ attributes, index }: StepMesh, { first, last }: StepMesh['brep_faces'][number]) {
+  const triangle = new Triangle();
+  let area = 0;
+  for (let place = first; place <= last; place++) {
+    for (const [corner, point] of [triangle.a, triangle.b, triangle.c].entries())
+      point.fromArray(attributes.position.array, index.array[place * 3 + corner]! * 3);
+    area += triangle.getArea();
+  }
+  return area;
+}
+
+/** An archive has one colour a part: that of most of its surface, where its faces are painted one by one. */
+function colorOf(mesh: StepMesh): Paint['color'] {
+  const areas = new Map<string, number>();
+  let commonest = { color: mesh.color ?? STEEL, area: 0 };
+  for (const face of mesh.brep_faces) {
+    const color = face.color ?? mesh.color ?? STEEL;
+    const area = (areas.get(color.join()) ?? 0) + areaOf(mesh, face);
+    areas.set(color.join(), area);
+    if (area > commonest.area) commonest = { color, area };
   }
   // The reader gives amounts of light; an archive holds colours as a screen names them.
   const { r, g, b } = new Color(...commonest.color).convertLinearToSRGB();
@@ -45,12 +56,32 @@ function partOf(mesh: StepMesh, name: string): Part<Paint> {
   return { name, geometry, matrix: new Matrix4().makeTranslation(x, y, z), look: { color: colorOf(mesh) } };
 }
 
-function membersOf(node: StepNode, meshes: StepMesh[]): Member<Paint>[] {
+const solidsOf = ({ solids, components }: Product): number =>
+  components.length > 0 ? components.reduce((sum, component) => sum + solidsOf(component), 0) : solids;
+
+/** Deals an assembly's solids out to its components, in whose order the reader lists them. */
+function dealtOut({ components }: Product, solids: StepMesh[]): Member<Paint>[] {
+  return components.flatMap((component) => {
+    const { name } = component;
+    if (component.components.length > 0) return { name, members: dealtOut(component, solids) };
+    const own = solids.splice(0, component.solids);
+    if (own.length === 1) return own.map((mesh) => partOf(mesh, name || mesh.name));
+    return { name, members: own.map((mesh) => partOf(mesh, mesh.name || name)) };
+  });
+}
+
+function membersOf(node: StepNode, meshes: StepMesh[], products: Product[]): Member<Paint>[] {
   const own = node.meshes.flatMap((place) => meshes[place] ?? []);
+  const assemblies = products.filter(
+    (product) =>
+      product.name === node.name && product.components.length > 0 && solidsOf(product) === own.length,
+  );
+  // In doubt the parts stay side by side, rather than get each other's names.
+  if (own.length > 0 && assemblies.length === 1) return dealtOut(assemblies[0]!, own);
   const inner = node.children.flatMap((child) => {
-    const members = membersOf(child, meshes);
+    const members = membersOf(child, meshes, products);
     const [only] = members;
-    const isOnePart = only && child.meshes.length === 1 && child.children.length === 0;
+    const isOnePart = only && !isGroup(only) && child.meshes.length === 1 && child.children.length === 0;
     return isOnePart ? { ...only, name: child.name || only.name } : { name: child.name, members };
   });
   return [...own.map((mesh) => partOf(mesh, mesh.name || node.name)), ...inner];
@@ -58,12 +89,13 @@ function membersOf(node: StepNode, meshes: StepMesh[]): Member<Paint>[] {
 
 export async function convertStep(content: Buffer, name: string, report: Report) {
   const reader = await loadReader();
+  const products = productsIn(content.toString());
 
   function meshed(variant: CadVariant) {
     const result = reader.ReadStepFile(content, FINENESS[variant]);
     if (!result.success) throw new ConversionError('unreadable');
     if (result.meshes.some(({ index }) => index.array.length > 0))
-      return membersOf(result.root, result.meshes);
+      return membersOf(result.root, result.meshes, products);
     throw new ConversionError(REFERENCES.some((word) => content.includes(word)) ? 'otherFiles' : 'noSurface');
   }
 
