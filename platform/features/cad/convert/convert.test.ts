@@ -184,6 +184,11 @@ describe('a glTF model', () => {
     ]);
   });
 
+  test('gives nameless parts no name, by which the viewer would select them together', async () => {
+    const { parts } = await throughConverter(({ add }) => [add(''), add('')]);
+    expect(parts.map((part) => part.getName())).toEqual(['0_#+#_', '1_#+#_']);
+  });
+
   test.each([
     [250, 2, [100, 100, 50]],
     [100, 2, []],

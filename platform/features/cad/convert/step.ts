@@ -61,7 +61,7 @@ const solidsOf = ({ solids, components }: Product): number =>
 
 /** Deals an assembly's solids out to its components, in whose order the reader lists them. */
 function dealtOut({ components }: Product, solids: StepMesh[]): Member<Paint>[] {
-  return components.flatMap((component) => {
+  return components.flatMap<Member<Paint>>((component) => {
     const { name } = component;
     if (component.components.length > 0) return { name, members: dealtOut(component, solids) };
     const own = solids.splice(0, component.solids);

@@ -54,7 +54,7 @@ export function membersOf(document: Document): Member<Look>[] {
         if (++total.parts > MOST_PARTS || total.vertices > MOST_VERTICES)
           throw new ConversionError('tooLarge');
         const look = primitive.getMaterial();
-        const own = primitives.length > 1 ? `${name}-${look?.getName() || place + 1}` : name;
+        const own = primitives.length > 1 ? `${name || 'Part'}-${look?.getName() || place + 1}` : name;
         parts.push({ name: own, geometry, matrix, look });
       }
     }
@@ -63,7 +63,7 @@ export function membersOf(document: Document): Member<Look>[] {
 
   function memberOf(node: Node): Member<Look> {
     const name = node.getName() || node.getMesh()?.getName() || '';
-    const parts = partsIn(node, name || 'Part');
+    const parts = partsIn(node, name);
     const members = [...parts, ...node.listChildren().map(memberOf)];
     return parts[0] && members.length === 1 ? parts[0] : { name, members };
   }
