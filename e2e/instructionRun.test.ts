@@ -140,6 +140,9 @@ test('an instruction that was exported, deleted and imported again is run in Ger
   await looksRight(expert, 'a step with pages');
   await say('Scroll Down');
   await screen.waitForFunction(() => window.scrollY === 200);
+  const pageArea = widgets.locator('.inline-pdf-area');
+  await say(...Array.from({ length: 8 }, () => 'Scroll Down'));
+  await expect.poll(() => pageArea.evaluate((area) => area.scrollTop)).toBeGreaterThan(0);
   await say('Next page', 'Next page');
   await widgets.getByText('2 / 2').waitFor();
   expect(await buttonOf(expert, 'Next page').isDisabled()).toBe(true);

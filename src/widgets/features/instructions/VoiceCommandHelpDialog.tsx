@@ -26,12 +26,26 @@ export function VoiceCommandHelpDialog(props: VoiceCommandHelpDialogProps) {
   const t = useTexts();
   const { isHmt1 } = useKit();
 
+  /** An embedded page scrolls in an area of its own, once the window has come to it. False at that area's end. */
+  function scrollInside(step: number): boolean {
+    const area = containerRef.current?.querySelector('.inline-pdf-area');
+    if (!area) return false;
+    const { top, bottom } = area.getBoundingClientRect();
+    const isReached = step > 0 ? bottom <= window.innerHeight || top <= 0 : top >= 0;
+    const before = area.scrollTop;
+    if (isReached) area.scrollTop += step;
+    return area.scrollTop !== before;
+  }
+
   const scrollDown = () => {
+    if (scrollInside(SCROLL_STEP)) return;
     const { clientHeight = 0, scrollHeight = 0 } = containerRef.current ?? {};
     const isNearEnd = window.scrollY >= clientHeight - window.innerHeight;
     window.scrollTo(0, isNearEnd ? scrollHeight : window.scrollY + SCROLL_STEP);
   };
-  const scrollUp = () => window.scrollTo(0, Math.max(0, window.scrollY - SCROLL_STEP));
+  const scrollUp = () => {
+    if (!scrollInside(-SCROLL_STEP)) window.scrollTo(0, Math.max(0, window.scrollY - SCROLL_STEP));
+  };
   const down = t('instructions.run.step.button.scrollDown');
   const up = t('instructions.run.step.button.scrollUp');
   const close = t('general.button.close');
