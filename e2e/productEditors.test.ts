@@ -1,10 +1,10 @@
-import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import { request, restOf, signIn } from '../platform/testing.ts';
+import { arrive } from './arrivals.ts';
 import { inspect } from './inspect.ts';
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { person, type Person } from './person.ts';
-import { arriveAs } from './roads.ts';
+import type { person, Person } from './person.ts';
 
 let platform: LocalPlatform;
 beforeAll(async () => {
@@ -13,9 +13,7 @@ beforeAll(async () => {
 afterAll(() => platform.close());
 
 async function openCatalogue(name: string, equipment?: Parameters<typeof person>[1]) {
-  const someone = await person(platform.address, equipment);
-  onTestFinished(someone.leave);
-  await arriveAs(someone, name);
+  const someone = await arrive(platform, { ...equipment, as: name });
   await someone.page.goto('/products');
   await someone.widgets.getByRole('list', { name: 'Products' }).waitFor();
   return someone;
