@@ -10,7 +10,7 @@ const Field = styled(TextField)(({ theme }) => ({
     color: theme.palette.text.primary,
     WebkitTextFillColor: 'currentcolor',
   },
-  '& ::placeholder': { color: 'var(--muted)', opacity: 1 },
+  '& .MuiInputBase-input::placeholder': { color: 'var(--muted)', opacity: 1 },
   '& .MuiInputLabel-root.Mui-focused:not(.Mui-error)': { color: theme.palette.text.primary },
   // The dark theme's red is meant for areas, and too dark for words.
   '& :is(.MuiFormLabel-root, .MuiFormHelperText-root).Mui-error': { color: 'rgb(var(--color-error))' },
