@@ -181,5 +181,13 @@ test('on a phone a part is selected, focused and hidden by touch, after a viewer
     [250, 666],
   ]);
   await picture().not.toBe(focused.print);
+
+  // A model may weigh more than all the rest of the page.
+  const canvas = await page
+    .locator('#dddW-webglContainer canvas')
+    .evaluateHandle((element) => new WeakRef(element));
+  await tool(technician, 'Close').click();
+  const isFreed = () => page.requestGC().then(() => canvas.evaluate((held) => !held.deref()));
+  await expect.poll(isFreed, SLOWLY).toBe(true);
   expect(errors).toEqual([]);
 });
