@@ -8,29 +8,49 @@ import { createParticipantsService, type ParticipantEntry } from './participants
 
 import './participants.css';
 
+const cards = (entries: ParticipantEntry[]) => (
+  <ul>
+    {entries.map((entry) => (
+      <Participant key={entry.email ?? entry.id} participant={entry} />
+    ))}
+  </ul>
+);
+
+function useParticipants() {
+  const service = useShell().service(createParticipantsService);
+  const { inCall, invited } = useValue(service.lists);
+  return { inCall, waiting: service.mayAnswer() ? invited : [] };
+}
+
 /** Who is in the call; for experts also who waits. */
 export function Participants() {
-  const service = useShell().service(createParticipantsService);
   const t = useTexts();
-  const { inCall, invited } = useValue(service.lists);
-  const cards = (entries: ParticipantEntry[]) => (
-    <ul>
-      {entries.map((entry) => (
-        <Participant key={entry.email ?? entry.id} participant={entry} />
-      ))}
-    </ul>
-  );
+  const { inCall, waiting } = useParticipants();
   return (
     <div className="participants">
-      {service.mayAnswer() && invited.length > 0 && (
+      {waiting.length > 0 && (
         <>
           <h3>{t('views.participants.title.waitingArea')}</h3>
-          {cards(invited)}
+          {cards(waiting)}
           <h3>{t('views.participants.title.activeParticipants')}</h3>
         </>
       )}
       {cards(inCall)}
     </div>
+  );
+}
+
+/** For a tool that covers the conference, and with it the question whom to let in. */
+export function WaitingArea() {
+  const t = useTexts();
+  const { waiting } = useParticipants();
+  return (
+    waiting.length > 0 && (
+      <section className="participants is-floating" aria-label={t('views.participants.title.waitingArea')}>
+        <h3>{t('views.participants.title.waitingArea')}</h3>
+        {cards(waiting)}
+      </section>
+    )
   );
 }
 

@@ -4,6 +4,7 @@ import { fieldsOf } from '../../../../shared/fieldsOf.ts';
 import { useValue } from '../../../../ui/useValue.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useShell } from '../../../core/useShell.ts';
+import { WaitingArea } from '../../participants/Participants.tsx';
 import { createDesk } from '../scene/desk.ts';
 import type { OpenViewer } from '../state/viewer.ts';
 import { controlsOf, type Panels } from './controls.ts';
@@ -66,6 +67,7 @@ export default function CadViewerDialog({ locals: viewer }: DialogProps<OpenView
     <div className="cad-viewer" onContextMenu={(event) => event.stopPropagation()}>
       <TopBar viewer={viewer} controls={controls} />
       <SubBars viewer={viewer} controls={controls} panels={panels} />
+      {viewer.isInCall && <WaitingArea />}
       <StatusLines viewer={viewer} desk={desk} />
       <SceneView viewer={viewer} desk={desk} />
       <div className="cad-sides">
