@@ -29,6 +29,8 @@ export function hostTools(shell: Shell, signal: AbortSignal) {
   const on: typeof broadcasts.on = (name, listener) => broadcasts.on(name, listener, { signal });
   const announce = (body: string) => callControl.sendBroadcastCallMessage('conference', 'MESSAGE', body);
   let cadViewerRequestPending = false;
+  /** The owner's model still loads: a wish to join is kept until it stands. */
+  let cadViewerLoading: { isJoinWished: boolean } | undefined;
   let audioDecoupled = false;
 
   function openSnapshotDialog(request: { sendTimer?: number; onCancel?(): void }) {
@@ -39,6 +41,16 @@ export function hostTools(shell: Shell, signal: AbortSignal) {
   function coupleAudio() {
     if (audioDecoupled) callControl.connectToAudioCall();
     audioDecoupled = false;
+  }
+
+  function askToJoinCadViewer() {
+    const { id } = callControl.getCurrentUserOrId();
+    callControl.sendBroadcastCallMessage('cadViewer', 'MESSAGE', {
+      message: 'ASKSENDERTOJOIN',
+      id,
+      noId: false,
+    });
+    cadViewerRequestPending = true;
   }
 
   on('callControl:conferenceVisible', () => callControl.resumeVideo().catch(logger.error));
@@ -60,16 +72,21 @@ export function hostTools(shell: Shell, signal: AbortSignal) {
 
   on('cadViewer:started', () => {
     callControl.setIsCadViewerOpen(true);
-    cadViewerRequestPending = true;
+    cadViewerLoading ??= { isJoinWished: false };
     announce('senderVideoConnecting');
   });
   on('cadViewer:stopped', (details) => {
     if (details?.local) return;
     cadViewerRequestPending = false;
+    cadViewerLoading = undefined;
     callControl.stopCAD();
     toast.show({ text: 'dialog.cadViewer.toast.viewerStopped', icon: 'module:cad_viewer' });
   });
-  on('cadViewer:requestready', () => (cadViewerRequestPending = false));
+  on('cadViewer:requestready', () => {
+    cadViewerRequestPending = false;
+    if (cadViewerLoading?.isJoinWished) askToJoinCadViewer();
+    cadViewerLoading = undefined;
+  });
 
   on('conference:audio:reconnect', () => {
     toast.show({ text: 'views.conference.toast.audioWarning', type: 'warn', delay: AUDIO_WARNING_TIME });
@@ -104,14 +121,12 @@ export function hostTools(shell: Shell, signal: AbortSignal) {
     },
 
     joinCadViewer() {
-      if (cadViewerRequestPending || !feature.getFeature('CAD_VIEWER').isAccessable()) return;
-      const { id } = callControl.getCurrentUserOrId();
-      callControl.sendBroadcastCallMessage('cadViewer', 'MESSAGE', {
-        message: 'ASKSENDERTOJOIN',
-        id,
-        noId: false,
-      });
-      cadViewerRequestPending = true;
+      if (!feature.getFeature('CAD_VIEWER').isAccessable()) {
+        toast.show({ text: 'dialog.cadViewer.toast.joinNotAllowed' });
+        return;
+      }
+      if (cadViewerLoading) cadViewerLoading.isJoinWished = !cadViewerRequestPending;
+      else if (!cadViewerRequestPending) askToJoinCadViewer();
       toast.show({ text: 'dialog.cadViewer.toast.requestToJoin' });
     },
   };
