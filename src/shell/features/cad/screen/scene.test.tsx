@@ -204,6 +204,11 @@ describe('strokes and labels', () => {
     const written = marksOn(author, RIGHT_PIN);
     const card = onScreen(named('SpriteGroup')[0]!.children[0]!.getWorldPosition(new Vector3()));
     await stroke([card, shifted(card, 150, -40)], { ctrlKey: true });
+    const { x, y, z } = named('SpriteGroup')[0]!.children[0]!.getWorldPosition(new Vector3());
+    // Nothing has moved since the label was made: its group lies like the world.
+    expect(author.sentOf('moveText')).toMatchObject([
+      { objectPosition: { x: expect.closeTo(x), y: expect.closeTo(y), z: expect.closeTo(z) } },
+    ]);
     await press('D');
     await hears({ command: 'onSliderExplosion', value: 0 });
 

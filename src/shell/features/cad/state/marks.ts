@@ -62,7 +62,8 @@ export function createText(state: ViewerState, fields: CadCommands['createText']
     offset: fields.offset,
   };
   const labels = [...state.labels, label];
-  return withStep({ ...state, labels, nextId: label.id + 1 }, entriesOf('text', [label.id]));
+  const labelExplosions = new Map(state.labelExplosions).set(spriteUUID, state.explosion);
+  return withStep({ ...state, labels, labelExplosions, nextId: label.id + 1 }, entriesOf('text', [label.id]));
 }
 
 export const moveText = (
@@ -73,7 +74,7 @@ export const moveText = (
   ...state,
   labels: state.labels.map((label) =>
     label.spriteUUID === spriteUUID
-      ? { ...label, camPos: model.fromLabelGroup(label, objectPosition) }
+      ? { ...label, camPos: model.fromLabelGroup(label, objectPosition, state) }
       : label,
   ),
 });

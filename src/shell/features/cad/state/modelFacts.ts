@@ -1,5 +1,6 @@
 import type { Point } from '../../../../protocol/cadModels.ts';
 import type { CadCommands, CadTextSprite } from '../../../../protocol/cadViewer.ts';
+import type { ViewerState } from './viewerState.ts';
 
 export interface PartFacts {
   name: string;
@@ -17,11 +18,8 @@ export interface ModelFacts {
   placeCard(
     label: Pick<CadCommands['createText'], 'text' | 'objectMeshNumber' | 'cameraPosition' | 'objectPosition'>,
   ): Pick<CadTextSprite, 'camPos' | 'scale'>;
-  /**
-   * A place in a label's group, in the frame of its part. The group's frame must be the same for a member who came
-   * later: the world, with the model assembled and turned by the label's `rotation`.
-   */
-  fromLabelGroup(label: CadTextSprite, position: Point): Point;
+  /** A place in a label's group, in the frame of its part. The group's frame is the world as the label found it. */
+  fromLabelGroup(label: CadTextSprite, position: Point, state: ViewerState): Point;
 }
 
 /** A scene's state names the parts that its variant lacks: they are passed over. */

@@ -41,6 +41,8 @@ export interface ViewerState {
   /** The id of the stroke that a member is drawing, by that member's id. */
   strokesInProgress: ReadonlyMap<string, number>;
   labels: readonly CadTextSprite[];
+  /** By `spriteUUID`: how far the model was exploded when a label was made. A restored label has none. */
+  labelExplosions: ReadonlyMap<string, Explosion>;
   /** For the next stroke or label: an id is never used twice. */
   nextId: number;
   /** A step lists what one action has hidden or shown. */
@@ -64,6 +66,7 @@ export const INITIAL_STATE: ViewerState = {
   strokes: [],
   strokesInProgress: new Map(),
   labels: [],
+  labelExplosions: new Map(),
   nextId: 1,
   undoRedoChain: [],
   undoRedoPointer: 0,

@@ -1,9 +1,10 @@
 import { ArrowHelper, Group, MathUtils, MeshBasicMaterial, type Raycaster, type Vector3 } from 'three';
 
 import type { CadTextSprite } from '../../../../../protocol/cadViewer.ts';
+import { explodedPlaces } from '../../state/explosion.ts';
 import type { ModelFacts } from '../../state/modelFacts.ts';
 import type { OpenViewer } from '../../state/viewer.ts';
-import { isMarkShown } from '../../state/viewerState.ts';
+import { isMarkShown, type ViewerState } from '../../state/viewerState.ts';
 import type { Assembly } from '../assembly.ts';
 import { follow } from '../follow.ts';
 import { plain, vector } from '../points.ts';
@@ -23,11 +24,18 @@ export interface TouchedLabel {
   drop(): void;
 }
 
-export const labelFacts = ({
-  unit,
-  frameAt,
-}: Assembly): Pick<ModelFacts, 'placeCard' | 'fromLabelGroup'> => ({
+/** From the part's frame to that of the label's group, in which a move of its card travels. */
+function toLabelGroup({ frameAt, offset, partTable }: Assembly, label: CadTextSprite, state: ViewerState) {
+  const centreOf = (part: number) => partTable.get(part)?.originalPosition;
+  const centre = centreOf(label.parentMeshId);
+  const explosion = state.labelExplosions.get(label.spriteUUID);
+  const place = centre && explosion && explodedPlaces(explosion, offset.clone().negate(), centreOf)(centre);
+  return frameAt(label.rotation, place);
+}
+
+export const labelFacts = (assembly: Assembly): Pick<ModelFacts, 'placeCard' | 'fromLabelGroup'> => ({
   placeCard({ text, cameraPosition, objectPosition }) {
+    const { unit } = assembly;
     const toCamera = vector(cameraPosition).sub(objectPosition);
     const distance = toCamera.length() * unit;
     const arrowLength = MathUtils.clamp(distance / 2, 1, 10);
@@ -36,8 +44,8 @@ export const labelFacts = ({
       scale: cardSize(measureCard(text), distance),
     };
   },
-  fromLabelGroup: ({ rotation }, position) =>
-    plain(vector(position).applyMatrix4(frameAt(rotation).invert())),
+  fromLabelGroup: (label, position, state) =>
+    plain(vector(position).applyMatrix4(toLabelGroup(assembly, label, state).invert())),
 });
 
 /** Its group lies like the part's frame, but measures in the units of the scene. */
@@ -98,7 +106,7 @@ export function showLabels(viewer: OpenViewer, { tweens, redraw, signal }: Stage
           command: 'moveText',
           userId: viewer.ownUserId,
           spriteUUID: record.spriteUUID,
-          objectPosition: plain(inPart.applyMatrix4(assembly.frameAt(record.rotation))),
+          objectPosition: plain(inPart.applyMatrix4(toLabelGroup(assembly, record, viewer.state.get()))),
         });
       },
     };
