@@ -9,7 +9,15 @@ import { fieldsOf } from '../../../../shared/fieldsOf.ts';
 import { state } from '../../../../shared/state.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { captureLive, captureStart } from '../state/capture.ts';
-import { actOn, commandNamed, COMMANDS, effectOf, peersAfter, readCommand } from '../state/commands.ts';
+import {
+  actOn,
+  changesState,
+  commandNamed,
+  COMMANDS,
+  effectOf,
+  peersAfter,
+  readCommand,
+} from '../state/commands.ts';
 import type { Peer } from '../state/peers.ts';
 import { defaultPen } from '../state/pen.ts';
 import { emptied } from '../state/restore.ts';
@@ -17,6 +25,7 @@ import { selectableAlike, toggleOf, untouched } from '../state/selection.ts';
 import { defaultSettings, hasManyParts, savedSettings, settingsChange } from '../state/settings.ts';
 import type { LoadedScene, OpenViewer } from '../state/viewer.ts';
 import { INITIAL_STATE } from '../state/viewerState.ts';
+import { watchCrossings } from './crossings.ts';
 import { createQueue } from './queue.ts';
 import { sendScene, setThumb } from './savedScenes.ts';
 
@@ -47,6 +56,7 @@ export function openViewer(shell: Shell, opening: Opening) {
   let owesState = false;
 
   const queue = createQueue({ run, isBusy: () => scene?.isBusy() ?? true, onDrained: sendOwedState, signal });
+  const noteChange = isInvited ? undefined : watchCrossings(ownUserId, oweState, signal);
   // React remembers the last dialog that it drew, and would keep the whole model with it.
   signal.addEventListener('abort', () => (scene = undefined));
 
@@ -72,6 +82,7 @@ export function openViewer(shell: Shell, opening: Opening) {
 
   function send(aMsg: CadViewerCommand) {
     if (!isInCall || signal.aborted) return;
+    if (changesState(aMsg)) noteChange?.(ownUserId);
     callControl.sendBroadcastCallMessage('cadViewer', 'MESSAGE', {
       message: aMsg.command.toUpperCase(),
       aMsg,
@@ -85,8 +96,9 @@ export function openViewer(shell: Shell, opening: Opening) {
     if (command.command === 'camera') lastCamera = command;
     // Sent first, for it may issue more as it runs.
     if (route !== 'INTERN') send(command);
-    if (route === 'EXTERN') takeEffect(command);
-    else queue.add(command);
+    // The others run it after what still waits here.
+    if (route !== 'EXTERN' || (changesState(command) && queue.hasWaiting())) queue.add(command);
+    else takeEffect(command);
   }
 
   function capture(form: typeof captureLive, loaded: LoadedScene): CadViewerState {
@@ -123,6 +135,13 @@ export function openViewer(shell: Shell, opening: Opening) {
     const live = { command: 'getSenderState', state: capture(captureLive, scene) } as const;
     startParams = { name: [...startParams.name, live.command], aMsgs: [...startParams.aMsgs, live] };
     send(live);
+    // As it will be for those who make the labels anew from this state.
+    shown.set({ ...shown.get(), labelExplosions: new Map() });
+  }
+
+  function oweState() {
+    owesState = true;
+    sendOwedState();
   }
 
   const sayReady = () => scene && send({ command: 'ready', userId: ownUserId, ...scene.size() });
@@ -140,8 +159,7 @@ export function openViewer(shell: Shell, opening: Opening) {
     if (wasLast && isInvited) opening.onAlone();
     if (command.command !== 'ready' || isInvited) return;
     if (scene) issue({ command: 'camera', ...scene.camera() });
-    owesState = true;
-    sendOwedState();
+    oweState();
   }
 
   /** Only a state may stand first among them. The one that the owner opens is a saved scene. */
@@ -223,7 +241,9 @@ export function openViewer(shell: Shell, opening: Opening) {
       const next = peersAfter(peers.get(), command);
       if (next) return sender.id === ownUserId ? undefined : hearPeer(command, next);
       // What comes during the load is covered by the state that follows `ready`.
-      if (scene) queue.add(command);
+      if (!scene) return;
+      if (changesState(command)) noteChange?.(sender.id);
+      queue.add(command);
     },
   };
 }

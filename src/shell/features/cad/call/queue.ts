@@ -38,6 +38,7 @@ export function createQueue<Task>({ run, isBusy, onDrained, signal }: Needs<Task
       waiting.push(task);
       if (check === undefined && !signal.aborted) next();
     },
+    hasWaiting: () => waiting.length > 0,
     isDrained: () => check === undefined,
     /** Begins after a pause, with these ahead of what is waiting. */
     restart(tasks: Task[]) {

@@ -81,6 +81,17 @@ test.each([
   expect(ann.shell.dialogs.open.get()).toHaveLength(1);
 });
 
+test("a wish to join waits for the owner's model, and who may not join is told", async () => {
+  const { enter } = startCall();
+  const [ann, bob, cay] = [await enter('ann'), await enter('bob'), await enter('cay', { features: [] })];
+  await ann.start();
+  for (const member of [bob, bob, cay]) member.ask();
+  expect(bob.messages()).toEqual([]);
+  await ann.load();
+  expect([bob.messages(), cay.messages()]).toEqual([['ASKSENDERTOJOIN'], []]);
+  expect([bob.toasts().at(-1), cay.toasts().at(-1)]).toEqual(['requestToJoin', 'joinNotAllowed']);
+});
+
 test('a phone that comes late sees the same in its own quality, and ten undos take all back for everybody', async () => {
   const { enter, ann, bob } = await together();
   await does(ann, explode(3), select(11), TURN);
@@ -127,6 +138,30 @@ test('commands wait for a gesture, keep their order and pass an odd one; a state
   ann.scene.isBusy.mockReturnValue(false);
   await passes();
   expect([ann, bob, cay].map(({ sight }) => sight().hidden)).toEqual([[2], [2], [2]]);
+});
+
+test.each<[string, (ann: Member, bob: Member, cay: Member) => unknown]>([
+  ['the owner and a member', (ann, bob) => [ann.viewer().issue(hide(1)), bob.viewer().issue(hide(2))]],
+  ['two members', (_, bob, cay) => [bob.viewer().issue(hide(1)), cay.viewer().issue(hide(2))]],
+  [
+    'the owner and a member who types a label',
+    async (ann, bob) => {
+      bob.scene.isBusy.mockReturnValue(true);
+      await does(ann, hide(1));
+      bob.viewer().issue(label(2));
+      bob.scene.isBusy.mockReturnValue(false);
+    },
+  ],
+])('when %s act at once, an undo takes back the same for everybody', async (_, act) => {
+  const { enter, ann, bob } = await together();
+  const cay = await enter('cay');
+  await joins(cay, ann);
+  await act(ann, bob, cay);
+  await passes();
+  ann.sent.length = 0;
+  await does(bob, UNDO);
+  expect(ann.sight()).toMatchObject({ hidden: [1], labels: [] });
+  expect([bob.sight(), cay.sight(), ann.sent]).toEqual([ann.sight(), ann.sight(), []]);
 });
 
 test('only the owner ends, admits, saves and gives the state, and nobody speaks for another', async () => {

@@ -243,6 +243,8 @@ export const readCommand = <Name extends CadCommandName>(
   ...COMMANDS[name].fields(sent),
 });
 
+export const changesState = ({ command }: CadViewerCommand) => 'effect' in COMMANDS[command];
+
 export const effectOf = <Name extends CadCommandName>(
   state: ViewerState,
   command: CadViewerCommand<Name>,

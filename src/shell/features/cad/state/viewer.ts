@@ -61,7 +61,7 @@ export interface OpenViewer {
 
   /**
    * Sends a command on its route. One that is meant for the others (a toggle, a stroke, a label) changes `state` at
-   * once, but `camera` and `resize` only tell them; any other waits for its turn.
+   * once unless older ones wait, but `camera` and `resize` only tell them; any other waits for its turn.
    */
   issue(command: CadViewerCommand): void;
   /** Toggles a part, or with `selectAll` selects all of its shape or name, here and for the others. */
