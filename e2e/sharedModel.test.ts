@@ -66,15 +66,35 @@ async function allSee(members: Person[], before = '') {
   return sights[0]!;
 }
 
-test('an expert shows her own model in a call, two guests work on it with her, and the scene is kept', async () => {
-  const [guest, expert, late] = await Promise.all([newcomer(), newcomer(), newcomer()]);
+async function label({ page: { keyboard, mouse } }: Person) {
+  await keyboard.down('Control');
+  await mouse.click(...ON_MODEL);
+  await keyboard.up('Control');
+  await keyboard.type('Loose');
+  await keyboard.press('Enter');
+}
+
+async function draw(somebody: Person) {
+  await tool(somebody, 'Draw on the model').click();
+  await dragMouse(somebody, ON_MODEL, [520, 330]);
+  await tool(somebody, 'Draw on the model').click();
+}
+
+/** A call in which the expert has uploaded a model and started it. */
+async function showsOwnModel(name: string) {
+  const [guest, expert] = await Promise.all([newcomer(), newcomer()]);
   const link = await startCall(guest, expert);
-  const { page } = expert;
   await openLibraryInCall(expert);
-  await uploadModels(expert, { 'bracket.stp': await readFile(ASSEMBLY) });
-  await modelCard(expert, 'bracket.stp').getByText('Status: Ready').waitFor(SLOWLY);
-  await startButton(expert, 'bracket.stp').click();
+  await uploadModels(expert, { [name]: await readFile(ASSEMBLY) });
+  await modelCard(expert, name).getByText('Status: Ready').waitFor(SLOWLY);
+  await startButton(expert, name).click();
   await isViewerReady(expert);
+  return { guest, expert, link };
+}
+
+test('an expert shows her own model in a call, a guest works on it with her, and the scene is kept', async () => {
+  const { guest, expert } = await showsOwnModel('bracket.stp');
+  const { page } = expert;
   await watchesModel(guest);
   await Promise.all([
     page.locator('.reactPulsatingPointer').waitFor({ state: 'attached' }),
@@ -84,25 +104,12 @@ test('an expert shows her own model in a call, two guests work on it with her, a
   await joinViewer(guest, expert);
   const both = [expert, guest];
   let sight = await allSee(both);
-  async function label({ page: { keyboard, mouse } }: Person) {
-    await keyboard.down('Control');
-    await mouse.click(...ON_MODEL);
-    await keyboard.up('Control');
-    await keyboard.type('Loose');
-    await keyboard.press('Enter');
-  }
-  async function draw(somebody: Person) {
-    await tool(somebody, 'Draw on the model').click();
-    await dragMouse(somebody, ON_MODEL, [520, 330]);
-    await tool(somebody, 'Draw on the model').click();
-  }
   for (const step of [
     () => guest.page.mouse.click(...ON_MODEL),
     () => tool(expert, 'Hide the last selected part').click(),
     () => draw(guest),
     () => label(expert),
     () => tool(guest, 'Explode the model').click(),
-    () => tool(expert, 'Turn about the Y axis').click(),
   ]) {
     await step();
     sight = await allSee(both, sight);
@@ -113,35 +120,41 @@ test('an expert shows her own model in a call, two guests work on it with her, a
   await page.keyboard.press('Enter');
   await page.getByText('The scene was saved.').waitFor();
 
-  // The guest watches again. A colleague comes through the lobby, and sees just the same.
-  await tool(guest, 'Close').click();
-  await watchesModel(guest);
-  await open(late, link);
-  await late.widgets.getByRole('textbox').fill('Lou');
-  await late.widgets.getByRole('button', { name: 'Agree' }).click();
-  // The viewer covers the lobby's question.
-  await expert.widgets.getByRole('button', { name: 'Accept' }).dispatchEvent('click');
-  await isInConference(late);
-  await watchesModel(late);
-  await joinViewer(late, expert);
-  expect(await allSee([expert, late])).toBe(sight);
-
   await tool(expert, 'Close').click();
-  for (const member of [expert, late]) await viewerOf(member).waitFor({ state: 'detached' });
+  for (const member of both) await viewerOf(member).waitFor({ state: 'detached' });
   await joinButton(guest).waitFor({ state: 'detached' });
   await cameraButton(guest, false).click();
-  await Promise.all([expert.seesMovingPicture(), late.seesMovingPicture()]);
+  await expert.seesMovingPicture();
 
   await modelCard(expert, 'bracket.stp').getByRole('button', { name: 'Scenes' }).click();
   await page.getByRole('button', { name: 'Loose bolt' }).click();
   await page.getByRole('button', { name: 'Open the scene' }).click();
   await joinViewer(guest, expert);
   expect(await allSee(both)).toBe(sight);
+}, 300_000);
 
-  // With its owner the viewer goes, and the call goes on.
-  await page.close();
-  await viewerOf(guest).waitFor({ state: 'detached', ...SLOWLY });
-  await cameraButton(late, false).click();
-  await guest.seesMovingPicture();
-  await hangUpButton(guest).click({ trial: true });
+test('who comes late through the lobby sees just the same, until the viewer goes with its owner', async () => {
+  const { guest, expert, link } = await showsOwnModel('flange.stp');
+  const bare = await sightOf(expert);
+  await draw(expert);
+  await label(expert);
+  await tool(expert, 'Explode the model').click();
+  await tool(expert, 'Turn about the Y axis').click();
+
+  const late = await newcomer();
+  await open(late, link);
+  await late.widgets.getByRole('textbox').fill('Lou');
+  await late.widgets.getByRole('button', { name: 'Agree' }).click();
+  await tool(expert, 'Accept').click();
+  await isInConference(late);
+  await watchesModel(late);
+  await joinViewer(late, expert);
+  await allSee([expert, late], bare);
+
+  await expert.page.close();
+  await viewerOf(late).waitFor({ state: 'detached', ...SLOWLY });
+  for (const member of [guest, late]) await joinButton(member).waitFor({ state: 'detached' });
+  await cameraButton(guest, false).click();
+  await late.seesMovingPicture();
+  await hangUpButton(late).click({ trial: true });
 }, 300_000);

@@ -12,12 +12,9 @@ export async function openLibraryInCall(somebody: Person) {
 
 export const joinButton = ({ widgets }: Person) => widgets.getByRole('button', { name: 'join cad-viewer' });
 
-/** A press counts only once the owner's model has loaded, which the button doesn't show. */
 export async function joinViewer(member: Person, owner: Person) {
+  await joinButton(member).click({ timeout: 60_000 });
   const request = owner.page.getByRole('dialog', { name: 'Request to join' });
-  await isViewerReady(owner);
-  const deadline = Date.now() + 30_000;
-  while (!(await request.isVisible()) && Date.now() < deadline) await joinButton(member).click();
-  await request.getByRole('button', { name: 'Accept' }).click();
+  await request.getByRole('button', { name: 'Accept' }).click({ timeout: 60_000 });
   await isViewerReady(member);
 }
