@@ -66,15 +66,19 @@ export function createCallMedia(
       media.switchContent('screen', stream);
     });
 
-  // Who shows a picture is the sender, until another does.
+  /** Who shows a picture is the sender, until another does. */
+  function followPicture() {
+    const role = media.isVideoMuted() ? 'receiver' : 'sender';
+    if (sender && role !== call.getRole()) call.setRole(role);
+  }
+
   media.live.watch(() => {
-    const { sender: next, video } = media.live.get();
+    const { sender: next } = media.live.get();
     if (next === sender) return;
     sender = next;
     if (!sender) return;
     paused = undefined;
-    const role = video.isSending ? 'sender' : 'receiver';
-    if (role !== call.getRole()) call.setRole(role);
+    followPicture();
   });
 
   broadcasts.on('callControl:STOPSENDING', () => media.isVideoMuted() || media.muteVideo());
@@ -165,6 +169,8 @@ export function createCallMedia(
     stopCAD() {
       isCadViewerOpen = false;
       media.disconnectFromCadVideoCall();
+      // The viewer has claimed the stage, but may have ended before it had a picture.
+      followPicture();
     },
     setIsCadViewerOpen(isOpen: boolean) {
       isCadViewerOpen = isOpen;

@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 
 import type { CadViewerCommand } from '../../../../protocol/cadViewer.ts';
 import { fieldsOf } from '../../../../shared/fieldsOf.ts';
+import { reportMedia } from '../../call/testing.ts';
 import { captureStart } from '../state/capture.ts';
 import { after, at, explode, hide, label, modelOf, select, stroke, TURN, UNDO } from '../state/testing.ts';
 import { GEARBOX, joins, PARTS, passes, PLACEMENT, startCall, type Member } from './testing.ts';
@@ -255,6 +256,17 @@ test('after a broken line a member catches up, can join again, or learns that it
   await passes();
   await bob.regainsLine();
   expect(bob.isOpen()).toBe(false);
+});
+
+test('a viewer that is closed before it has a picture leaves the stage to the camera that still runs', async () => {
+  const { enter } = startCall();
+  const [ann, bob] = [await enter('ann'), await enter('bob')];
+  reportMedia(ann.shell, { sender: 'bob' });
+  reportMedia(bob.shell, { sender: 'bob', video: { isSending: true } });
+  await ann.start();
+  ann.viewer().close();
+  await passes();
+  expect([ann, bob].map(({ shell }) => shell.callControl.getRole())).toEqual(['receiver', 'sender']);
 });
 
 test('news of the features leaves the camera of a member without a viewer alone', async () => {
