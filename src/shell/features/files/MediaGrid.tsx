@@ -29,6 +29,7 @@ interface MediaTileProps {
 }
 
 export function MediaTile({ name, picture, badges = [], isGreyed, onOpen, children }: MediaTileProps) {
+  const { androidApp, iOSApp } = useShell().platform;
   const words = badges.filter((badge) => badge !== false);
   return (
     <li className={`media-tile${isGreyed ? ' is-greyed' : ''}`}>
@@ -36,7 +37,7 @@ export function MediaTile({ name, picture, badges = [], isGreyed, onOpen, childr
         type="button"
         className="media-tile-area"
         aria-label={[name, ...words].join(', ')}
-        title={name}
+        title={androidApp || iOSApp ? undefined : name}
         onClick={onOpen}
         vuzix-focus="true"
       >

@@ -57,11 +57,15 @@ export default function ScenePreview({ locals, close, cancel }: DialogProps<Scen
     if (await startScene(shell, file, models, starting.current.signal)) cancel();
   }
 
+  const isPhoneApp = platform.androidApp || platform.iOSApp;
+  const named = (tooltip: string, name = tooltip) => ({
+    label: t(name),
+    title: isPhoneApp ? '' : t(tooltip),
+  });
   const remover = (type: Removal, tooltip: string, name: string) => (
     <IconButton
       icon="delete"
-      label={t(name)}
-      title={t(tooltip)}
+      {...named(tooltip, name)}
       onClick={() => showDeleteDialog(dialogs, { file, type }, close)}
     />
   );
@@ -97,7 +101,7 @@ export default function ScenePreview({ locals, close, cancel }: DialogProps<Scen
         <IconButton
           icon="module:cad_viewer"
           className="cad-scene-start"
-          label={t(startTooltip)}
+          {...named(startTooltip)}
           disabled={!mayUse || isViewerOpen || !feature.getFeature('CAD_VIEWER').isAccessable()}
           onClick={() => void start()}
         />
@@ -116,11 +120,11 @@ export default function ScenePreview({ locals, close, cancel }: DialogProps<Scen
       {own && (
         <IconButton
           icon="group_add"
-          label={t('dialog.cadManager.preview.tooltip.shareScene')}
+          {...named('dialog.cadManager.preview.tooltip.shareScene')}
           onClick={() => showShareFileDialog(dialogs, file)}
         />
       )}
-      {!platform.androidApp && !platform.iOSApp && (
+      {!isPhoneApp && (
         <a
           className="icon-button"
           href={address}
@@ -134,7 +138,7 @@ export default function ScenePreview({ locals, close, cancel }: DialogProps<Scen
       )}
       <IconButton
         icon="navigation:close"
-        label={t('dialog.cadManager.preview.tooltip.close')}
+        {...named('dialog.cadManager.preview.tooltip.close')}
         autoFocus={platform.hmt1}
         onClick={() => cancel()}
         {...wayOut}
