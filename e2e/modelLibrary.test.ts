@@ -3,7 +3,10 @@ import { readFile } from 'node:fs/promises';
 import sharp from 'sharp';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
+import { DEMO_GEARBOX } from '../platform/features/cad/demo/demo.ts';
 import { gltfOf, STEP_FILES } from '../platform/features/cad/testing.ts';
+import { restOf, startSession } from '../platform/testing.ts';
+import { openHistory, recordOf, showTab } from './historyRoads.ts';
 import { inspect } from './inspect.ts';
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
 import { person, type Person } from './person.ts';
@@ -26,12 +29,15 @@ beforeAll(async () => {
 });
 afterAll(() => platform.close());
 
+const redPicture = () =>
+  sharp({ create: { width: 8, height: 8, channels: 3, background: 'red' } })
+    .png()
+    .toBuffer();
+
 /** A crate of metal with a red picture on it. */
 const crate = () =>
   gltfOf(async ({ add, document }) => {
-    const red = await sharp({ create: { width: 8, height: 8, channels: 3, background: 'red' } })
-      .png()
-      .toBuffer();
+    const red = await redPicture();
     const picture = document.createTexture().setMimeType('image/png').setImage(red);
     add('Wooden crate', { material: document.createMaterial().setBaseColorTexture(picture) });
   });
@@ -153,4 +159,31 @@ test('an expert uploads models, looks at them and shares one, which a colleague 
   await tara.page.keyboard.press('Escape');
   await tara.page.getByRole('menu').waitFor({ state: 'detached' });
   await inspect(tara.page, 'the library on a phone');
+});
+
+test("a scene that was saved in a call opens from the call's record, and leaves it when it is deleted", async () => {
+  const { expert, customer, callID } = await startSession(platform);
+  const data = `data:image/png;base64,${(await redPicture()).toString('base64')}`;
+  const state = { quality: '2' as const, startParams: { name: [], aMsgs: [] }, deleteObjects: [] };
+  await restOf(platform, expert.token)('POST /api/cadModels/saveScene', {
+    body: { ...state, callID, user: 'expert', modelId: DEMO_GEARBOX, name: 'Loose bolt', data },
+  });
+  customer.act(callID, 'hang_up');
+
+  const erik = await arrive('expert');
+  const { page } = erik;
+  await openHistory(erik);
+  await showTab(erik, 'Media');
+  const tile = recordOf(erik).getByRole('button', { name: 'Loose bolt.png, My scene' });
+  const preview = page.getByRole('dialog', { name: 'Preview: Loose bolt.png' });
+  await tile.click();
+  await preview.getByRole('button', { name: 'Open the scene' }).click();
+  await isViewerReady(erik);
+  await closeViewer(erik);
+
+  await tile.click();
+  await preview.getByRole('button', { name: 'Delete' }).click();
+  await page.getByRole('dialog', { name: 'Are you sure' }).getByRole('button', { name: 'Delete' }).click();
+  await recordOf(erik).getByText('No scenes').waitFor();
+  expect(await tile.count()).toBe(0);
 });
