@@ -203,8 +203,8 @@ describe('the preview of a scene', () => {
   }
 
   const tools = () =>
-    [...document.querySelectorAll('.cad-scene-tools > :not(:disabled)')].map((tool) =>
-      tool.getAttribute('title'),
+    [...document.querySelectorAll('.cad-scene-tools > :not(:disabled)')].map(
+      (tool) => tool.getAttribute('title') || tool.getAttribute('aria-label'),
     );
   const [OPEN, DOWNLOAD] = ['Open the scene', 'Download the picture'];
 
@@ -215,9 +215,9 @@ describe('the preview of a scene', () => {
       ['Share', 'Delete the scene', OPEN, 'Share with contacts', DOWNLOAD],
     ],
     [
-      'its owner in a phone app',
+      'its owner in a phone app, without tooltips,',
       () => preview({}, {}, { platform: { iOSApp: true } }),
-      ['Delete the scene', OPEN, 'Share with contacts'],
+      ['Delete', OPEN, 'Share with contacts'],
     ],
     [
       'a colleague',
