@@ -21,6 +21,8 @@ export type CloseReason = 'escapeKeyDown' | 'backdropClick';
 
 export interface WindowProps {
   fullScreen?: boolean;
+  /** Another window lies above it, and has the focus. */
+  isCovered?: boolean;
   /** The person wants to leave; the window stays as long as it is drawn. */
   onClose(reason: CloseReason): void;
   children: ReactNode;

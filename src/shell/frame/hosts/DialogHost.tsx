@@ -13,7 +13,7 @@ export const DialogWindow = lazyPart(() => import('./DialogWindow.tsx'));
 
 export function DialogHost() {
   const { dialogs, logger, toast } = useShell();
-  return useValue(dialogs.open).map((dialog) => {
+  return useValue(dialogs.open).map((dialog, place, all) => {
     const fail = (error: unknown) => {
       logger.error(error);
       toast.show({ text: 'general.label.error', type: 'error' });
@@ -22,14 +22,14 @@ export function DialogHost() {
     return (
       <ErrorBoundary key={dialog.id} onError={fail}>
         <Suspense fallback={<FullscreenLoader />}>
-          <Dialog dialog={dialog} />
+          <Dialog dialog={dialog} isCovered={place < all.length - 1} />
         </Suspense>
       </ErrorBoundary>
     );
   });
 }
 
-function Dialog({ dialog }: { dialog: OpenDialog }) {
+function Dialog({ dialog, isCovered }: { dialog: OpenDialog; isCovered: boolean }) {
   const { content, options, cancel } = dialog;
   const Window = options.plain ? PlainWindow : DialogWindow;
   if (!usePartsAhead(Window, content.type)) return <FullscreenLoader />;
@@ -39,7 +39,7 @@ function Dialog({ dialog }: { dialog: OpenDialog }) {
     if (mayClose) cancel(reason);
   };
   return (
-    <Window fullScreen={options.fullscreen} onClose={leave}>
+    <Window fullScreen={options.fullscreen} isCovered={isCovered} onClose={leave}>
       {content}
     </Window>
   );
