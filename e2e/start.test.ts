@@ -138,7 +138,7 @@ test('while the server stays away, the menu leads to its address', async () => {
   const mend = await startBadly('/', (route) => route.abort('namenotresolved'));
   await notice().waitFor();
   await page.getByRole('button', { name: 'Menu' }).click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Info' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Information', exact: true }).click();
   expect(await page.getByRole('dialog').getByRole('textbox').first().inputValue()).toBe(platform.address);
   await mend();
 });
