@@ -8,6 +8,7 @@ import { fromSource } from './scripts/build/fromSource.ts';
 import { icons } from './scripts/build/icons.ts';
 import { licenses } from './scripts/build/licenses.ts';
 import { offlineCache } from './scripts/build/offlineCache.ts';
+import { ownCopy } from './scripts/build/ownCopy.ts';
 import { ownPage } from './scripts/build/ownPage.ts';
 import { pdfFiles } from './scripts/build/pdfFiles.ts';
 import { phonePage } from './scripts/build/phonePage.ts';
@@ -36,6 +37,7 @@ export default defineConfig({
     phonePage(),
     offlineCache(),
     wholeTexts(),
+    ownCopy(),
     firstChunks(),
     askAhead(),
   ],
