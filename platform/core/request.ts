@@ -38,6 +38,8 @@ export const callerIn = (c: Context<{ Bindings: HttpBindings }>, { settings }: P
   callerOf(c.env.incoming, settings);
 
 export const invalidBody = () => new HTTPException(400, { message: 'InvalidBody' });
+export const forbidden = () => new HTTPException(403, { message: 'Forbidden' });
+export const notFound = () => new HTTPException(404, { message: 'NotFound' });
 
 /** The JSON in the body; anything of another shape ends the request with 400. */
 export async function bodyOf<const Form extends Shape>(c: Context, shape: Form) {

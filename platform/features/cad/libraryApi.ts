@@ -1,10 +1,9 @@
 import type { Context } from 'hono';
 import { HTTPException } from 'hono/http-exception';
 
-import type { CadModelFile } from '../../../src/protocol/cadModels.ts';
 import type { ApiFamily } from '../../core/api.ts';
 import type { StoredUser } from '../../core/records.ts';
-import { signedIn } from '../../core/request.ts';
+import { notFound, signedIn } from '../../core/request.ts';
 import { createFileAccess, isOwnOrShared } from '../files/fileAccess.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { serveFile, signedInReader } from '../files/transfer.ts';
@@ -16,11 +15,6 @@ import { createModels } from './models.ts';
 import { createScenes } from './scenes.ts';
 
 const LISTING = { work: 5 };
-
-const notFound = () => new HTTPException(404, { message: 'NotFound' });
-
-const isListedFor = ({ metadata: { owner, sharedWith } }: CadModelFile, { _id }: StoredUser) =>
-  owner === _id || sharedWith?.includes(_id);
 
 /** What the library, the call history and the products ask. */
 export const library: ApiFamily = (route, platform) => {
@@ -59,7 +53,7 @@ export const library: ApiFamily = (route, platform) => {
     async (c) => {
       const user = signedIn(c, platform);
       await demo.madeOrLate();
-      const own = models.all().filter((model) => isListedFor(model, user));
+      const own = models.all().filter((model) => isOwnOrShared(model, user));
       return [...own, ...scenes.list((picture) => isOwnOrShared(picture, user))];
     },
     LISTING,

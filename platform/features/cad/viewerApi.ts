@@ -7,7 +7,7 @@ import { HTTPException } from 'hono/http-exception';
 import { CAD_QUALITIES, type CadQuality } from '../../../src/protocol/cadModels.ts';
 import type { FileRecord } from '../../../src/protocol/files.ts';
 import type { ApiFamily } from '../../core/api.ts';
-import { invalidBody, SERVICE_COOKIE, signedIn, tokenOf } from '../../core/request.ts';
+import { forbidden, invalidBody, notFound, SERVICE_COOKIE, signedIn, tokenOf } from '../../core/request.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { serveFile, signedInReader } from '../files/transfer.ts';
 import { pictureIn } from '../snapshots/picture.ts';
@@ -22,9 +22,6 @@ const DOWNLOAD = { work: 20 };
 const LARGEST_SCENE = 20 * 1024 * 1024;
 const LONGEST_NAME = 200;
 const POINT = { x: 'number', y: 'number', z: 'number' } as const;
-
-const notFound = () => new HTTPException(404, { message: 'NotFound' });
-const forbidden = () => new HTTPException(403, { message: 'Forbidden' });
 
 const isQuality = (quality: string): quality is CadQuality => Object.hasOwn(CAD_QUALITIES, quality);
 

@@ -3,11 +3,8 @@ import { HTTPException } from 'hono/http-exception';
 
 import { FEATURE_NOT_ENABLED } from '../../../src/protocol/chat.ts';
 import type { Platform } from '../../core/platform.ts';
-import { signedIn } from '../../core/request.ts';
+import { forbidden, notFound, signedIn } from '../../core/request.ts';
 import { createChats } from './chats.ts';
-
-export const forbidden = () => new HTTPException(403, { message: 'Forbidden' });
-export const notFound = () => new HTTPException(404, { message: 'NotFound' });
 
 /** Ends the requests of those who have no business in a chat. */
 export function createAdmission(platform: Pick<Platform, 'service' | 'signIns'>) {

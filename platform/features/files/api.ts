@@ -4,7 +4,7 @@ import { HTTPException } from 'hono/http-exception';
 import type { FileRecord } from '../../../src/protocol/files.ts';
 import type { ApiFamily } from '../../core/api.ts';
 import type { StoredUser } from '../../core/records.ts';
-import { signedIn } from '../../core/request.ts';
+import { forbidden, notFound, signedIn } from '../../core/request.ts';
 import { createFileAccess } from './fileAccess.ts';
 import { createFileStore } from './fileStore.ts';
 import { createFileLists } from './lists.ts';
@@ -13,9 +13,6 @@ import { createUploads } from './uploads.ts';
 
 const MOST_SHARES = 1000;
 const LISTING = { work: 5 };
-
-const notFound = () => new HTTPException(404, { message: 'NotFound' });
-const forbidden = () => new HTTPException(403, { message: 'Forbidden' });
 
 export const files: ApiFamily = (route, platform) => {
   const { notifications, records, service } = platform;

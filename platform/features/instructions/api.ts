@@ -5,13 +5,11 @@ import type { ApiFamily } from '../../core/api.ts';
 import { sendDocument } from '../../core/documents/download.ts';
 import { asksToAcquire, openEditLocks } from '../../core/editLocks.ts';
 import type { StoredUser } from '../../core/records.ts';
-import { signedIn } from '../../core/request.ts';
+import { forbidden, signedIn } from '../../core/request.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { checklistOf } from './checklist.ts';
 import { checkedInstruction, INSTRUCTION, LARGEST_RECORD } from './checks.ts';
 import { createInstructions, has } from './instructions.ts';
-
-const forbidden = () => new HTTPException(403, { message: 'Forbidden' });
 
 export const instructionsApi: ApiFamily = (route, platform) => {
   const instructions = platform.service(createInstructions);

@@ -1,9 +1,10 @@
 import type { ProductReference, WrittenProduct } from '../../../src/protocol/products.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
+import { forbidden, notFound } from '../../core/request.ts';
 import { createModels } from '../cad/models.ts';
 import { createInstructions } from '../instructions/instructions.ts';
-import { forbidden, hasRight, notFound } from './rights.ts';
+import { hasRight } from './rights.ts';
 import { openProducts, referencesTo, type LinkList, type StoredProduct } from './table.ts';
 
 interface Linkable {

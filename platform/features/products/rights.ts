@@ -1,17 +1,13 @@
 import type { Context } from 'hono';
-import { HTTPException } from 'hono/http-exception';
 
 import type { Platform } from '../../core/platform.ts';
 import type { Records, StoredUser } from '../../core/records.ts';
-import { signedIn } from '../../core/request.ts';
+import { forbidden, notFound, signedIn } from '../../core/request.ts';
 
 type Right = 'PRODUCTS' | 'PRODUCTS_CARE';
 
 export const hasRight = ({ teams }: Records, { team }: StoredUser, right: Right) =>
   teams.get(team ?? '')?.features.includes(right) === true;
-
-export const forbidden = () => new HTTPException(403, { message: 'Forbidden' });
-export const notFound = () => new HTTPException(404, { message: 'NotFound' });
 
 /** The signed-in user, whose team has the right; anybody else is refused. */
 export function entitled(

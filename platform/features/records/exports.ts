@@ -44,7 +44,7 @@ export const callExports: ApiFamily = (route, platform) => {
   async function printable({ metadata }: FileRecord): Promise<Buffer[]> {
     const small = fileStore.get(metadata?.thumbnail ?? '');
     if (!small) return [];
-    const content = await buffer(fileStore.read(small, { start: 0, end: (await fileStore.size(small)) - 1 }));
+    const content = await buffer(fileStore.open(small));
     return isPhoto(content) ? [await sharp(content).flatten({ background: '#fff' }).jpeg().toBuffer()] : [];
   }
 

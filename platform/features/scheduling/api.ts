@@ -2,7 +2,7 @@ import type { Context } from 'hono';
 import { HTTPException } from 'hono/http-exception';
 
 import type { ApiFamily } from '../../core/api.ts';
-import { signedIn, tokenOf } from '../../core/request.ts';
+import { notFound, signedIn, tokenOf } from '../../core/request.ts';
 import { createCalls } from '../calls/calls.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
 import { createFileStore } from '../files/fileStore.ts';
@@ -14,8 +14,6 @@ import { createViews } from './views.ts';
 
 /** A description holds its pictures. */
 const WITH_PICTURES = { largestBody: 10 * 1024 * 1024 };
-
-const notFound = () => new HTTPException(404, { message: 'NotFound' });
 
 export const scheduling: ApiFamily = (route, platform) => {
   const { records, service, signIns } = platform;

@@ -19,6 +19,10 @@ export class RestError extends Error {
   }
 }
 
+/** Of the answer that refused a request; none for any other failure. */
+export const statusOf = (error: unknown): number | undefined =>
+  error instanceof RestError ? error.response?.status : undefined;
+
 interface CallOptions {
   responseType?: 'blob';
   /** Milliseconds; 0 waits without end. */

@@ -3,7 +3,7 @@ import { fieldsOf } from '../../shared/fieldsOf.ts';
 import { state } from '../../shared/state.ts';
 import type { ShellBridge } from './bridge.ts';
 import type { Logger } from './logger.ts';
-import { RestError, type RestClient } from './restClient.ts';
+import { statusOf, type RestClient } from './restClient.ts';
 import type { SettingsActions } from './settingsActions.ts';
 import type { AsyncAction, WidgetsStore } from './store.ts';
 import { featuresSlice, meSlice, type Me, type SocketIdentity } from './userSlice.ts';
@@ -20,7 +20,7 @@ const FIRST_RETRY = 2000;
 const LAST_RETRY = 60_000;
 
 /** Only the server's 401 ends a sign-in; a lost connection or a failing server does not. */
-const isSessionOver = (error: unknown) => error instanceof RestError && error.response?.status === 401;
+const isSessionOver = (error: unknown) => statusOf(error) === 401;
 
 /** A proxy may answer with a page of its own, and with a good status. */
 function userIn(answer: UserRecord): UserRecord {

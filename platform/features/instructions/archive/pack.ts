@@ -49,7 +49,7 @@ export function pack(instruction: InstructionContent, fileStore: FileStore): Rea
   async function* entries(): AsyncGenerator<Entry> {
     yield [RECORD_ENTRY, [Buffer.from(JSON.stringify({ ...record, contentTypes }, null, 1))]];
     for (const file of files) {
-      yield [entryOf(file), fileStore.read(file, { start: 0, end: (await fileStore.size(file)) - 1 })];
+      yield [entryOf(file), fileStore.open(file)];
     }
   }
   return Readable.toWeb(Readable.from(zipped(entries()), { objectMode: false })) as ReadableStream;

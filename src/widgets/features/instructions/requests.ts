@@ -1,4 +1,4 @@
-import { RestError } from '../../app/restClient.ts';
+import { statusOf } from '../../app/restClient.ts';
 
 const LONGEST_NAME = 240;
 
@@ -19,9 +19,5 @@ export async function outcomeOf<Response>(request: Promise<Response>): Promise<O
     return { error };
   }
 }
-
-/** The server's refusal; nothing when no answer came. */
-export const statusOf = (error: unknown): number | undefined =>
-  error instanceof RestError ? error.response?.status : undefined;
 
 export const isUnauthorized = (error: unknown): boolean => [401, 403].includes(statusOf(error) ?? 0);

@@ -9,7 +9,7 @@ import type {
   WrittenCategory,
   WrittenProduct,
 } from '../../../protocol/products.ts';
-import { LANGUAGES } from '../../../shared/texts.ts';
+import { emptyText } from '../editing/localization.ts';
 
 /** While a dialog of the editor is open, it changes the pending lists only. */
 export interface EditedSection extends Section {
@@ -26,20 +26,15 @@ export interface EditedProduct extends Omit<WrittenProduct, 'sections' | 'catego
 /** The category in the editor. Its parent is chosen in the category browser. */
 export type EditedCategory = Omit<WrittenCategory, 'parentCategory'>;
 
-const LANGUAGE_CODES = LANGUAGES.map(({ code }) => code).toSorted();
-
-export const emptyLanguageMap = (): LanguageMap =>
-  Object.fromEntries(LANGUAGE_CODES.map((code) => [code, '']));
-
 export const emptyProduct = (): EditedProduct => ({
   avatar: null,
-  name: emptyLanguageMap(),
-  description: emptyLanguageMap(),
-  detailedDescription: emptyLanguageMap(),
+  name: emptyText(),
+  description: emptyText(),
+  detailedDescription: emptyText(),
   sections: [],
 });
 
-export const emptyCategory = (): EditedCategory => ({ avatar: null, name: emptyLanguageMap() });
+export const emptyCategory = (): EditedCategory => ({ avatar: null, name: emptyText() });
 
 /** Of a list that may be missing, the entries that are there. */
 export const entriesOf = <Entry>(list: Entry[] | undefined): Entry[] =>

@@ -1,6 +1,6 @@
 import { useSnackbar } from 'notistack';
 
-import { RestError } from '../../app/restClient.ts';
+import { statusOf } from '../../app/restClient.ts';
 import { useTexts, useWidgets } from '../../app/useWidgets.ts';
 
 /** Tells that a request to the server failed, and why. */
@@ -10,7 +10,7 @@ export function useFailure() {
   const { enqueueSnackbar } = useSnackbar();
   return (error: unknown) => {
     createLogger('Scheduling').error(error);
-    const isInUse = error instanceof RestError && error.response?.status === 409;
+    const isInUse = statusOf(error) === 409;
     const reason = isInUse
       ? t('scheduling.error.inUse')
       : error instanceof Error

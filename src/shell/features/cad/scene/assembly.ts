@@ -15,11 +15,11 @@ import {
 } from 'three';
 
 import type { CadPlacement } from '../../../../protocol/cadModels.ts';
+import { PART_SCALE } from '../state/explosion.ts';
 import type { Rgb } from './cadViewerConfig.ts';
 import type { ModelPart, PartMaterial } from './files/modelPart.ts';
 import { plain, vector } from './points.ts';
 
-const PART_SCALE = 0.01;
 const TARGET_SIZE = 20;
 const OPACITY_FLOOR = 0.5;
 

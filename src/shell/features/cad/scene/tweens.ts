@@ -50,5 +50,3 @@ export function createTweens(onStart: () => void) {
     },
   };
 }
-
-export type Tweens = ReturnType<typeof createTweens>;

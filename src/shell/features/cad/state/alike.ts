@@ -1,8 +1,7 @@
 import type { Point } from '../../../../protocol/cadModels.ts';
-import type { ModelFacts, PartFacts } from './modelFacts.ts';
+import { NO_NAME, type ModelFacts, type PartFacts } from './modelFacts.ts';
 
 const multiSelectAccuracy = 0.005;
-const UNNAMED = 'No Name';
 
 /** Whether two boxes have the same extents, however they lie. The first pairing that begins to fit decides. */
 export function isSameGeometry(a: Point, b: Point, autoScale: number) {
@@ -16,7 +15,7 @@ export function isSameGeometry(a: Point, b: Point, autoScale: number) {
 }
 
 const isSameGeometryOrName = (a: PartFacts, b: PartFacts, autoScale: number) =>
-  (a.name === b.name && a.name !== UNNAMED) || isSameGeometry(a.extents, b.extents, autoScale);
+  (a.name === b.name && a.name !== NO_NAME) || isSameGeometry(a.extents, b.extents, autoScale);
 
 /** In the order of their numbers, the part itself among them. */
 export function getAllMeshNumbersWithSameGeometryOrName({ parts, autoScale }: ModelFacts, part: number) {

@@ -3,7 +3,7 @@ import type { Explosion } from './viewerState.ts';
 
 /** With each step of the slider a part moves by this share of its distance from the focus. */
 const SPREAD = 0.2;
-const PART_SCALE = 0.01;
+export const PART_SCALE = 0.01;
 /** The slider always reaches this far beyond the level of the last selection. */
 const REACH = 10;
 

@@ -25,3 +25,6 @@ export interface ModelFacts {
 /** A scene's state names the parts that its variant lacks: they are passed over. */
 export const knownParts = ({ parts }: Pick<ModelFacts, 'parts'>, numbers: readonly number[]) =>
   numbers.filter((part) => parts.has(part));
+
+/** What a part is called that came without a name. */
+export const NO_NAME = 'No Name';

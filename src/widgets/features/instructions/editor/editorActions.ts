@@ -1,7 +1,7 @@
 import type { MediaFile } from '../../../../protocol/files.ts';
 import { filesOf } from '../../../../shared/instructionFiles.ts';
 import { refusePage } from '../../../../shared/parseAnswer.ts';
-import { RestError } from '../../../app/restClient.ts';
+import { statusOf } from '../../../app/restClient.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import type { EditorMode, EditorSteps } from '../../editing/editorFlow.ts';
 import { isEqualBySortedKeys } from '../../editing/isEqualBySortedKeys.ts';
@@ -34,7 +34,7 @@ export function createInstructionEditorActions(needs: Needs, id = '') {
       await restClient.call('DELETE /api/files/:id', { id: file.id });
       return true;
     } catch (error) {
-      const status = error instanceof RestError ? error.response?.status : undefined;
+      const status = statusOf(error);
       console.error('File not found', status);
       return status === 404;
     }

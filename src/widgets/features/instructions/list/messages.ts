@@ -1,5 +1,6 @@
+import { statusOf } from '../../../app/restClient.ts';
 import type { TextTable } from '../../../app/translations.ts';
-import { isUnauthorized, statusOf } from '../requests.ts';
+import { isUnauthorized } from '../requests.ts';
 
 export interface Message {
   title: string;

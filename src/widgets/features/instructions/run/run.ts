@@ -1,6 +1,6 @@
 import type { InstructionExportRequest } from '../../../../protocol/instructions.ts';
 import { fieldsOf } from '../../../../shared/fieldsOf.ts';
-import { historyStateService } from '../../../app/historyStateService.ts';
+import { HAND_OVER, historyStateService } from '../../../app/historyStateService.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { fileNameOf, type Outcome } from '../requests.ts';
 import { saveAnswer } from '../saveAnswer.ts';
@@ -8,8 +8,6 @@ import { instructionRunActions, runSlice, type RunningInstruction } from './runS
 
 const { action } = runSlice;
 const { changeLocale, clearState } = instructionRunActions;
-
-const HAND_OVER = 'history-state-service';
 
 /** What the screen that opened the run has left for it. It can be taken once. */
 export function takeHistoryState(query: URLSearchParams): Record<string, unknown> {

@@ -1,7 +1,7 @@
 import type { FeatureList } from '../../../../protocol/bridge.ts';
 import type { Product } from '../../../../protocol/products.ts';
 import { fieldsOf } from '../../../../shared/fieldsOf.ts';
-import { historyStateService } from '../../../app/historyStateService.ts';
+import { HAND_OVER, historyStateService } from '../../../app/historyStateService.ts';
 import { isFeatureEnabled } from '../../../app/userSlice.ts';
 
 export interface Authorization {
@@ -62,8 +62,6 @@ export const initialCatalogState = (features: FeatureList, { write }: Authorizat
   infoPopup: { open: false, title: '', content: '', confirm: '' },
   selectedItem: null,
 });
-
-const HAND_OVER = 'history-state-service';
 
 /** Leaves the state for the way back; answers the address of the run. */
 export function handOverToRun(instructionId: string, catalogState: CatalogState): string {

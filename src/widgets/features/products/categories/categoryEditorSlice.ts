@@ -1,7 +1,8 @@
 import type { MediaFile } from '../../../../protocol/files.ts';
 import type { Category } from '../../../../protocol/products.ts';
+import { LANGUAGE_CODES } from '../../../../shared/texts.ts';
 import { slice } from '../../../app/slice.ts';
-import { completed, locales } from '../editing/texts.ts';
+import { withAllCodes } from '../../editing/localization.ts';
 import { emptyCategory, type EditedCategory } from '../records.ts';
 
 export interface CategoryEditorState {
@@ -20,7 +21,7 @@ type Answer = { category: Category } | { error: unknown };
 
 const categoryEditorInitialState: CategoryEditorState = {
   category: emptyCategory(),
-  locales,
+  locales: LANGUAGE_CODES,
   selectedLocale: 'en',
 };
 
@@ -44,7 +45,7 @@ export const categoryEditorSlice = slice('product.categoryEditor', categoryEdito
     ...('error' in answer
       ? answer
       : {
-          category: { ...answer.category, name: completed(answer.category.name) },
+          category: { ...answer.category, name: withAllCodes(answer.category.name) },
           originalCategory: answer.category,
         }),
     requestingCategoryForEdit: false,

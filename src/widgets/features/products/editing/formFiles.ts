@@ -1,5 +1,5 @@
 import type { MediaFile } from '../../../../protocol/files.ts';
-import { RestError } from '../../../app/restClient.ts';
+import { statusOf } from '../../../app/restClient.ts';
 import type { ProductServer } from '../productServer.ts';
 
 /** A file is on the server from its upload on, so a form has to delete those that nothing will name. */
@@ -7,7 +7,6 @@ export function createFormFiles(
   { deleteFile }: Pick<ProductServer, 'deleteFile'>,
   logger: { error(error: unknown): void },
 ) {
-  const statusOf = (error: unknown) => (error instanceof RestError ? error.response?.status : undefined);
   return {
     /** Uploads that no stored record names. */
     drop(files: MediaFile[]): void {

@@ -1,9 +1,9 @@
 import type { CadModelFile } from '../../../../protocol/cadModels.ts';
 import type { MediaFile } from '../../../../protocol/files.ts';
 import type { LinkButton, LinkedInstruction, Product } from '../../../../protocol/products.ts';
+import { LANGUAGE_CODES } from '../../../../shared/texts.ts';
 import { afterDrop, type Drop } from '../../../../ui/inputs/drop.ts';
 import { slice } from '../../../app/slice.ts';
-import { locales } from '../editing/texts.ts';
 import { emptyProduct, type EditedProduct, type EditedSection } from '../records.ts';
 import { bareSection, formOf } from './productRules.ts';
 
@@ -33,7 +33,7 @@ const initial: State = {
   product: emptyProduct(),
   instructions: [],
   models: [],
-  locales,
+  locales: LANGUAGE_CODES,
   selectedLocale: 'en',
 };
 

@@ -1,6 +1,6 @@
 import type { Product, Section } from '../../../../protocol/products.ts';
 import type { TextKey } from '../../../app/translations.ts';
-import { completed, hasText } from '../editing/texts.ts';
+import { withAllCodes, hasText } from '../../editing/localization.ts';
 import { emptyProduct, type EditedProduct, type EditedSection } from '../records.ts';
 
 /** A section with nothing in it but its texts. */
@@ -9,8 +9,8 @@ export const bareSection = (
   { name = {}, description = {} }: Partial<Section> = {},
 ): EditedSection => ({
   id,
-  name: completed(name),
-  description: completed(description),
+  name: withAllCodes(name),
+  description: withAllCodes(description),
   files: [],
   instructions: [],
   pendingInstructions: [],
@@ -21,9 +21,9 @@ export const bareSection = (
 });
 
 const textsOf = ({ name, description, detailedDescription }: Product) => ({
-  name: completed(name),
-  description: completed(description),
-  detailedDescription: completed(detailedDescription),
+  name: withAllCodes(name),
+  description: withAllCodes(description),
+  detailedDescription: withAllCodes(detailedDescription),
 });
 
 export const formOf = (product: Product): EditedProduct => ({
@@ -31,8 +31,8 @@ export const formOf = (product: Product): EditedProduct => ({
   ...textsOf(product),
   sections: product.sections.map((section) => ({
     ...section,
-    name: completed(section.name),
-    description: completed(section.description),
+    name: withAllCodes(section.name),
+    description: withAllCodes(section.description),
     pendingInstructions: section.instructions,
     pendingModels: section.models,
     pendingLinkButtons: section.linkButtons,

@@ -1,6 +1,6 @@
 import { refusePage } from '../../../../shared/parseAnswer.ts';
 import { pause } from '../../../../shared/pause.ts';
-import { RestError } from '../../../app/restClient.ts';
+import { RestError, statusOf } from '../../../app/restClient.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../../conference/conference.ts';
 import {
@@ -27,7 +27,7 @@ interface Invitation {
 }
 
 const failureOf = (error: unknown) => ({
-  status: error instanceof RestError ? error.response?.status : undefined,
+  status: statusOf(error),
   message: error instanceof Error ? error.message : '',
 });
 

@@ -2,7 +2,8 @@ import { BufferAttribute, Color, Material, Mesh, type BufferGeometry, type Objec
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 
 import { LABEL_SEPARATOR, PART_NAME_SEPARATOR } from '../../../../../protocol/cadModels.ts';
-import { NO_NAME, seeThrough, type ModelPart, type PartMaterial } from './modelPart.ts';
+import { NO_NAME } from '../../state/modelFacts.ts';
+import { seeThrough, type ModelPart, type PartMaterial } from './modelPart.ts';
 
 const LARGEST_FLAT_GROUP = 100;
 const NUMBER_OF_UNNUMBERED_GROUP = 9_999_999_999;

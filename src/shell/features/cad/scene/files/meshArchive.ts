@@ -1,7 +1,8 @@
 import { BufferGeometryLoader, Color, DoubleSide, MeshPhongMaterial, SRGBColorSpace } from 'three';
 
 import { fieldsOf } from '../../../../../shared/fieldsOf.ts';
-import { ModelFailure, NO_NAME, seeThrough, type ModelPart } from './modelPart.ts';
+import { NO_NAME } from '../../state/modelFacts.ts';
+import { ModelFailure, seeThrough, type ModelPart } from './modelPart.ts';
 import { nextTask } from './nextTask.ts';
 import { zipEntries } from './zipEntries.ts';
 

@@ -12,8 +12,6 @@ export interface ModelPart {
   material: PartMaterial;
 }
 
-export const NO_NAME = 'No Name';
-
 export const FAILURES = {
   notFound: 'FILE NOT FOUND',
   noMeshes: 'AN ERROR HAPPENED (NO MESHES FOUND)',
