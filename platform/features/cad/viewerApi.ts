@@ -41,9 +41,10 @@ export const viewer: ApiFamily = (route, platform) => {
   const table = openModels(records);
 
   async function serveVariant(c: Context, id: string, variant: string) {
-    await service(createDemoModels).made();
     const scene = scenes.get(id);
-    const { variants = {} } = table.get(scene?.originalModel ?? id) ?? {};
+    const model = scene?.originalModel ?? id;
+    if (!table.get(model)?.variants.hq) await service(createDemoModels).made();
+    const { variants = {} } = table.get(model) ?? {};
     const file = fileStore.get(new Map(Object.entries(variants)).get(variant) ?? '');
     if (!file) throw notFound();
     if (!scene?.deleteObjects.length) return serveFile(c, file, fileStore);

@@ -15,25 +15,29 @@ export function showParts(viewer: OpenViewer, desk: Desk, { redraw, signal }: St
   // The pointer's highlight belongs to the tree: without one nothing lights up.
   const pointing = hasTree(viewer) ? [desk.hoveredPart] : [];
 
-  follow([viewer.state, viewer.settings, desk.highlighted, ...pointing], signal, () => {
-    const state = viewer.state.get();
-    const [hidden, selected] = [new Set(state.hidden), new Set(state.selected)];
-    const hovered = new Set([...desk.highlighted.get(), ...pointing.map((part) => part.get())]);
-    const aimsPen = viewer.annotationOpen.get() && desk.hoveredPart.get() !== undefined;
-    for (const part of assembly.parts) {
-      const { meshNumber } = part;
-      const [isSelected, isHovered] = [selected.has(meshNumber), hovered.has(meshNumber)];
-      const wantsOutline = (isHovered && !aimsPen) || (isSelected && (isSmall || looks.isOutlined(part)));
-      looks.show(part, {
-        isHidden: hidden.has(meshNumber),
-        isSelected,
-        isHovered,
-        opacity: state.opacities.get(meshNumber),
-        hasOutline: wantsOutline && showsOutlines(),
-      });
-    }
-    redraw();
-  });
+  follow(
+    [viewer.state, viewer.settings, viewer.annotationOpen, desk.highlighted, ...pointing],
+    signal,
+    () => {
+      const state = viewer.state.get();
+      const [hidden, selected] = [new Set(state.hidden), new Set(state.selected)];
+      const hovered = new Set([...desk.highlighted.get(), ...pointing.map((part) => part.get())]);
+      const aimsPen = viewer.annotationOpen.get() && desk.hoveredPart.get() !== undefined;
+      for (const part of assembly.parts) {
+        const { meshNumber } = part;
+        const [isSelected, isHovered] = [selected.has(meshNumber), hovered.has(meshNumber)];
+        const wantsOutline = (isHovered && !aimsPen) || (isSelected && (isSmall || looks.isOutlined(part)));
+        looks.show(part, {
+          isHidden: hidden.has(meshNumber),
+          isSelected,
+          isHovered,
+          opacity: state.opacities.get(meshNumber),
+          hasOutline: wantsOutline && showsOutlines(),
+        });
+      }
+      redraw();
+    },
+  );
 
   /** Finding edges is slow, and would make the first hover over each part stutter. */
   async function prepareOutlines() {

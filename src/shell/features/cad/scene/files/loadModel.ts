@@ -1,4 +1,5 @@
 import { CAD_QUALITIES, GLB_ENDING, type CadModelDescriptor } from '../../../../../protocol/cadModels.ts';
+import { loadCode } from '../../../../../shared/loadCode.ts';
 import { HttpError, type Http } from '../../../../core/server/http.ts';
 import { readMeshArchive } from './meshArchive.ts';
 import { ModelFailure, type ModelPart } from './modelPart.ts';
@@ -37,7 +38,10 @@ async function read(http: Pick<Http, 'call'>, request: ModelRequest): Promise<Mo
   }
   if (isGltf(model)) {
     onLoading();
-    const [file, { readGltfFile }] = await Promise.all([download(http, request), import('./gltfFile.ts')]);
+    const [file, { readGltfFile }] = await Promise.all([
+      download(http, request),
+      loadCode(() => import('./gltfFile.ts')),
+    ]);
     return readGltfFile(file, signal);
   }
   const file = await download(http, request);
