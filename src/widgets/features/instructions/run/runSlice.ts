@@ -1,14 +1,8 @@
 import type { MediaFile } from '../../../../protocol/files.ts';
 import type { Instruction, InstructionStep } from '../../../../protocol/instructions.ts';
+import type { StepAnswer } from '../../../../protocol/training.ts';
 import { slice } from '../../../app/slice.ts';
 import type { Outcome } from '../requests.ts';
-
-export interface StepAnswer {
-  /** The step's `_id`. */
-  stepId: string;
-  /** The chosen answers as they were picked, or all of them as they were arranged. */
-  answers: string[];
-}
 
 export interface RunningInstruction extends Instruction<unknown> {
   steps: (InstructionStep & { done?: boolean })[];

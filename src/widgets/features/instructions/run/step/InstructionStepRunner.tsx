@@ -1,6 +1,7 @@
 import { Fragment, useEffect, useRef, useState } from 'react';
 
 import type { InstructionStep } from '../../../../../protocol/instructions.ts';
+import type { StepAnswer } from '../../../../../protocol/training.ts';
 import { localeOf } from '../../../../../shared/texts.ts';
 import { AgreeDisagreeDialog } from '../../../../../ui/dialogs/QuestionDialog.tsx';
 import { MediaFileList } from '../../../../../ui/files/MediaFileList.tsx';
@@ -13,7 +14,6 @@ import { VoiceHint } from '../../../../../ui/voice/VoiceCommandChips.tsx';
 import { DialogPhrases } from '../../../../../ui/voice/VoiceLayer.tsx';
 import { useTexts } from '../../../../app/useWidgets.ts';
 import { VoiceCommandHelpDialog } from '../../VoiceCommandHelpDialog.tsx';
-import type { StepAnswer } from '../runSlice.ts';
 import { StepBadge } from '../StepBadge.tsx';
 import { TopOfView } from '../TopOfView.tsx';
 import { MultipleChoiceQuestion } from './MultipleChoiceQuestion.tsx';

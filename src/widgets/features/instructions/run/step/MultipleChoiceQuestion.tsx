@@ -1,6 +1,7 @@
 import { useEffect, useId, useState } from 'react';
 
 import type { MultipleChoice } from '../../../../../protocol/instructions.ts';
+import type { StepAnswer } from '../../../../../protocol/training.ts';
 import { localeOf } from '../../../../../shared/texts.ts';
 import { Icon } from '../../../../../ui/Icon.tsx';
 import { IconButton } from '../../../../../ui/IconButton.tsx';
@@ -8,7 +9,7 @@ import { afterDrop, type Drop } from '../../../../../ui/inputs/drop.ts';
 import { SortableList } from '../../../../../ui/inputs/SortableList.tsx';
 import { useKit } from '../../../../../ui/kit.ts';
 import { useTexts, useWidgets } from '../../../../app/useWidgets.ts';
-import { instructionRunActions, type StepAnswer } from '../runSlice.ts';
+import { instructionRunActions } from '../runSlice.ts';
 import { afterPick, confirmedAnswer, looksOf, shuffled, type AnswerLook } from './questionRules.ts';
 
 import './question.css';

@@ -1,5 +1,5 @@
 import type { Answer, MultipleChoice } from '../../../../../protocol/instructions.ts';
-import type { StepAnswer } from '../runSlice.ts';
+import type { StepAnswer } from '../../../../../protocol/training.ts';
 
 /** What the run holds for a question. Answers that it has lost since don't count, so it can always be answered. */
 export function confirmedAnswer(entries: StepAnswer[], stepId: string, block: MultipleChoice) {

@@ -1,5 +1,5 @@
 import type { InstructionStep } from '../../../../../protocol/instructions.ts';
-import type { StepAnswer } from '../runSlice.ts';
+import type { StepAnswer } from '../../../../../protocol/training.ts';
 import { confirmedAnswer } from './questionRules.ts';
 
 interface StepState {
