@@ -1,6 +1,5 @@
-import { HTTPException } from 'hono/http-exception';
-
 import type { Records } from './records.ts';
+import { conflict } from './request.ts';
 
 const LAPSES_AFTER = 30_000;
 
@@ -11,7 +10,7 @@ interface StoredLock {
   refreshed: number;
 }
 
-const conflict = () => new HTTPException(409, { message: 'BeingEdited' });
+const isBeingEdited = () => conflict('BeingEdited');
 
 /**
  * Who edits which record of one kind. A lock that has lapsed stays its holder's until somebody else acquires it, so
@@ -24,7 +23,7 @@ export function openEditLocks(records: Records, kind: string) {
   const take = (_id: string, holder: string) => void locks.save({ _id, holder, refreshed: Date.now() });
 
   function requireHolder(id: string, user: string) {
-    if (!isHolder(id, user)) throw conflict();
+    if (!isHolder(id, user)) throw isBeingEdited();
   }
 
   return {
@@ -43,7 +42,7 @@ export function openEditLocks(records: Records, kind: string) {
     },
     /** Before a record is deleted; refuses while it is being edited. */
     clear(id: string) {
-      if (isAlive(id)) throw conflict();
+      if (isAlive(id)) throw isBeingEdited();
       locks.remove(id);
     },
   };

@@ -6,7 +6,7 @@ import { callerOf } from './caller.ts';
 import { textOf } from './isRecord.ts';
 import { isModestJson } from './json.ts';
 import type { Platform } from './platform.ts';
-import type { StoredUser } from './records.ts';
+import type { Records, StoredUser } from './records.ts';
 import { hasShape, type Shape } from './shape.ts';
 
 /** Names a client whose user isn't signed in. */
@@ -39,7 +39,28 @@ export const callerIn = (c: Context<{ Bindings: HttpBindings }>, { settings }: P
 
 export const invalidBody = () => new HTTPException(400, { message: 'InvalidBody' });
 export const forbidden = () => new HTTPException(403, { message: 'Forbidden' });
+export const conflict = (message: string) => new HTTPException(409, { message });
 export const notFound = () => new HTTPException(404, { message: 'NotFound' });
+
+/** Whether the user's own team has an optional feature. */
+export const hasFeature = ({ teams }: Records, { team }: Pick<StoredUser, 'team'>, feature: string) =>
+  teams.get(team ?? '')?.features.includes(feature) === true;
+
+/** The signed-in user, whose own team has the feature; anybody else is refused. */
+export function entitled(
+  c: Context,
+  platform: Pick<Platform, 'records' | 'signIns'>,
+  feature: string,
+): StoredUser {
+  const user = signedIn(c, platform);
+  if (!hasFeature(platform.records, user, feature)) throw forbidden();
+  return user;
+}
+
+export function found<Entry>(entry: Entry | undefined): Entry {
+  if (!entry) throw notFound();
+  return entry;
+}
 
 /** The JSON in the body; anything of another shape ends the request with 400. */
 export async function bodyOf<const Form extends Shape>(c: Context, shape: Form) {

@@ -4,6 +4,7 @@ interface Simple {
   text: string;
   number: number;
   flag: boolean;
+  anything: unknown;
 }
 
 /** What a value must be: `'text'`, a list `['text']`, or a record `{ title: 'text' }`, whose other fields are free. */
@@ -23,6 +24,7 @@ export function hasShape<const Form extends Shape>(value: unknown, shape: Form):
 }
 
 function fits(value: unknown, shape: Shape): boolean {
+  if (shape === 'anything') return true;
   if (typeof shape === 'string') return typeof value === TYPES[shape];
   if (Array.isArray(shape)) return Array.isArray(value) && value.every((entry) => fits(entry, shape[0]));
   if (!isRecord(value)) return false;

@@ -184,7 +184,8 @@ declare module './contract.ts' {
     'GET /api/training/userTrainings/:id': { answer: UserTraining[] };
     /** The caller's own result. */
     'GET /api/training/pdf/:id': { answer: Blob };
-    'POST /api/training/export/protocol/:format': { body: PdfProtocol | CsvProtocol; answer: Blob };
+    'POST /api/training/export/protocol/PDF': { body: PdfProtocol; answer: Blob };
+    'POST /api/training/export/protocol/CSV': { body: CsvProtocol; answer: Blob };
     /** The instructions that a trainer may make lessons of. */
     'GET /api/instructions/lessons': { answer: Instruction[] };
   }

@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto';
 import type { ChatRecord, MessageRecord } from '../../../src/protocol/chat.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
+import { hasFeature } from '../../core/request.ts';
 import { inTime } from '../../core/time.ts';
 import { createContacts } from '../contacts/contacts.ts';
 import { memberId, openChatTables, pairOf, type StoredChat, type StoredMessage } from './table.ts';
@@ -21,8 +22,7 @@ export function createChats({ records, service }: Pick<Platform, 'records' | 'se
   const { chats, members, messages, unread } = tables;
   const contacts = service(createContacts);
 
-  const hasChat = ({ team }: Pick<StoredUser, 'team'>) =>
-    records.teams.get(team ?? '')?.features.includes('CHAT') === true;
+  const hasChat = (user: Pick<StoredUser, 'team'>) => hasFeature(records, user, 'CHAT');
 
   function memberOf(chat: string, user: string) {
     const member = members.get(memberId(chat, user));

@@ -5,7 +5,7 @@ import type { ApiFamily } from '../../core/api.ts';
 import { sendDocument } from '../../core/documents/download.ts';
 import { asksToAcquire, openEditLocks } from '../../core/editLocks.ts';
 import type { StoredUser } from '../../core/records.ts';
-import { forbidden, signedIn } from '../../core/request.ts';
+import { entitled, forbidden, hasFeature, signedIn } from '../../core/request.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { checklistOf } from './checklist.ts';
 import { checkedInstruction, INSTRUCTION, LARGEST_RECORD } from './checks.ts';
@@ -25,8 +25,7 @@ export const instructionsApi: ApiFamily = (route, platform) => {
   /** An expert who may export and import. */
   function caretaker(c: Context) {
     const user = expert(c);
-    const features = user.teams.flatMap((team) => platform.records.teams.get(team)?.features ?? []);
-    if (!features.includes('INSTRUCTIONS_CARE')) throw forbidden();
+    if (!hasFeature(platform.records, user, 'INSTRUCTIONS_CARE')) throw forbidden();
     return user;
   }
 
@@ -43,6 +42,16 @@ export const instructionsApi: ApiFamily = (route, platform) => {
       const user = signedIn(c, platform);
       const own = instructions.heads().filter((head) => has(head, user));
       return own.map(instructions.read).map(instructions.describe);
+    },
+    { work: 10 },
+  );
+
+  route(
+    'GET /api/instructions/lessons',
+    (c) => {
+      const trainer = entitled(c, platform, 'TRAINING_CARE');
+      const offered = instructions.heads().filter((head) => instructions.mayTeach(head, trainer));
+      return offered.map(instructions.read).map(instructions.describe);
     },
     { work: 10 },
   );

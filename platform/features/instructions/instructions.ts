@@ -36,6 +36,7 @@ export function createInstructions({ records, service }: Pick<Platform, 'records
   const news = events<InstructionNews>();
   const readRules: ReadRule[] = [has];
   const progressChecks: ((id: string) => boolean)[] = [];
+  const lessonChecks: ((id: string) => boolean)[] = [];
 
   const namedFiles = () => new Set(heads.all().flatMap(({ files }) => files));
 
@@ -68,6 +69,11 @@ export function createInstructions({ records, service }: Pick<Platform, 'records
     /** For a feature whose people would have to start again when an instruction changes. */
     checkProgressBy: (check: (id: string) => boolean) => void progressChecks.push(check),
     isInProgress: (id: string) => progressChecks.some((check) => check(id)),
+    /** For a feature that makes lessons of instructions. */
+    countLessonsBy: (check: (id: string) => boolean) => void lessonChecks.push(check),
+    /** Trainers make lessons of what they have, and go on with what is a lesson already. */
+    mayTeach: (head: InstructionHead, trainer: StoredUser) =>
+      has(head, trainer) || lessonChecks.some((isLesson) => isLesson(head._id)),
     setProductReferences(id: string, productReferences: InstructionHead['productReferences']) {
       const head = heads.get(id);
       if (head) heads.save({ ...head, productReferences });

@@ -4,9 +4,9 @@ import { HTTPException } from 'hono/http-exception';
 
 import type { Category } from '../../../src/protocol/products.ts';
 import type { ApiFamily } from '../../core/api.ts';
+import { entitled, found } from '../../core/request.ts';
 import { CATEGORY, checkedCategory } from './checks.ts';
 import { createProductFiles } from './productFiles.ts';
-import { entitled, found } from './rights.ts';
 import { openCategories, openProducts } from './table.ts';
 
 const SWEEPING = { work: 10 };

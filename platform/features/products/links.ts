@@ -1,10 +1,9 @@
 import type { ProductReference, WrittenProduct } from '../../../src/protocol/products.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
-import { forbidden, notFound } from '../../core/request.ts';
+import { forbidden, hasFeature, notFound } from '../../core/request.ts';
 import { createModels } from '../cad/models.ts';
 import { createInstructions } from '../instructions/instructions.ts';
-import { hasRight } from './rights.ts';
 import { openProducts, referencesTo, type LinkList, type StoredProduct } from './table.ts';
 
 interface Linkable {
@@ -66,7 +65,7 @@ export function createLinks({ records, service }: Pick<Platform, 'records' | 'se
     mirror(list, [id]);
   }
 
-  const seesProducts = (user: StoredUser) => hasRight(records, user, 'PRODUCTS');
+  const seesProducts = (user: StoredUser) => hasFeature(records, user, 'PRODUCTS');
   instructions.openTo(({ productReferences }, user) => productReferences.length > 0 && seesProducts(user));
   instructions.on('deleted', (id) => relink('instructions', id, []));
   models.openLinkedTo((_, user) => seesProducts(user));

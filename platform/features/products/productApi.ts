@@ -4,11 +4,11 @@ import type { Product, WrittenProduct } from '../../../src/protocol/products.ts'
 import type { ApiFamily } from '../../core/api.ts';
 import { demand } from '../../core/checks.ts';
 import type { StoredUser } from '../../core/records.ts';
+import { entitled, found } from '../../core/request.ts';
 import { createInstructions } from '../instructions/instructions.ts';
 import { checkedProduct, PRODUCT } from './checks.ts';
 import { createLinks } from './links.ts';
 import { createProductFiles } from './productFiles.ts';
-import { entitled, found } from './rights.ts';
 import { openCategories, openProducts, type StoredProduct } from './table.ts';
 
 const LISTING = { work: 10 };

@@ -1,8 +1,8 @@
 import type { FileRecord, MediaFile } from '../../../src/protocol/files.ts';
 import type { Platform } from '../../core/platform.ts';
+import { hasFeature } from '../../core/request.ts';
 import { createFileAccess } from '../files/fileAccess.ts';
 import { createFileStore } from '../files/fileStore.ts';
-import { hasRight } from './rights.ts';
 import { openCategories, openProducts } from './table.ts';
 
 /** A product or a category. */
@@ -24,7 +24,7 @@ export function createProductFiles({ records, service }: Pick<Platform, 'records
 
   service(createFileAccess).keep({
     holds: isProductFile,
-    mayDelete: (_, user) => hasRight(records, user, 'PRODUCTS_CARE') || undefined,
+    mayDelete: (_, user) => hasFeature(records, user, 'PRODUCTS_CARE') || undefined,
   });
 
   return {

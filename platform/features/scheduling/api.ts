@@ -2,7 +2,7 @@ import type { Context } from 'hono';
 import { HTTPException } from 'hono/http-exception';
 
 import type { ApiFamily } from '../../core/api.ts';
-import { notFound, signedIn, tokenOf } from '../../core/request.ts';
+import { hasFeature, notFound, signedIn, tokenOf } from '../../core/request.ts';
 import { createCalls } from '../calls/calls.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
 import { createFileStore } from '../files/fileStore.ts';
@@ -50,7 +50,7 @@ export const scheduling: ApiFamily = (route, platform) => {
     'POST /api/callControl-scheduling',
     async (c, sent) => {
       const user = signedIn(c, platform);
-      if (!records.teams.get(user.team ?? '')?.features.includes('SCHEDULING')) {
+      if (!hasFeature(records, user, 'SCHEDULING')) {
         throw new HTTPException(403, { message: 'FEATURE_NOT_ENABLED' });
       }
       return viewOf(await planning.save(user, await sent.body(REQUEST)), { user });

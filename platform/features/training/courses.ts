@@ -1,0 +1,183 @@
+import { randomUUID } from 'node:crypto';
+
+import type { FileRecord } from '../../../src/protocol/files.ts';
+import type { Instruction } from '../../../src/protocol/instructions.ts';
+import type { Course, Lesson, RunnableCourse, Trainee } from '../../../src/protocol/training.ts';
+import { events } from '../../../src/shared/events.ts';
+import { demand } from '../../core/checks.ts';
+import type { Platform } from '../../core/platform.ts';
+import type { StoredUser } from '../../core/records.ts';
+import { hasFeature } from '../../core/request.ts';
+import { createFileAccess } from '../files/fileAccess.ts';
+import { createFileStore } from '../files/fileStore.ts';
+import { createInstructions } from '../instructions/instructions.ts';
+import { assignmentsIn, isInCircle, type Assignments } from './chain.ts';
+import { openCourses, type StoredCourse } from './table.ts';
+
+/** Each with the courses concerned. */
+interface CourseNews {
+  /** Their lessons have changed: whoever takes part begins again. */
+  restarted: StoredCourse;
+  changed: StoredCourse;
+  deleted: StoredCourse;
+}
+
+const NOBODY: Assignments = { users: new Set(), teams: new Set() };
+
+export const traineeOf = ({ _id, name, email }: StoredUser): Trainee => ({ _id, name, email });
+
+const isTitleImage = ({ metadata = {} }: FileRecord) => 'trainingId' in metadata;
+
+/** The courses: who has which, and how they look to whom. */
+export function createCourses({ records, service }: Pick<Platform, 'records' | 'service'>) {
+  const courses = openCourses(records);
+  const instructions = service(createInstructions);
+  const fileStore = service(createFileStore);
+  const news = events<CourseNews>();
+
+  const isTrainer = (user: StoredUser) => hasFeature(records, user, 'TRAINING_CARE');
+  const isNamed = (file: string) => courses.all().some(({ avatar }) => avatar.some(({ id }) => id === file));
+  const withLesson = (instruction: string) =>
+    courses.all().filter(({ lessons }) => lessons.some(({ lessonRef }) => lessonRef === instruction));
+
+  service(createFileAccess).keep({
+    holds: isTitleImage,
+    // Its id is known only to those who have a course that shows it.
+    mayRead: () => true,
+    mayDelete: ({ _id }, user) => isTrainer(user) && !isNamed(_id),
+  });
+
+  const assignments = () => assignmentsIn(courses.all());
+
+  const isAmong = (user: StoredUser, { users, teams } = NOBODY) =>
+    users.has(user._id) || user.teams.some((team) => teams.has(team));
+
+  function lessonOf({ lessonRef, passInPercent }: Lesson): Lesson<Instruction | null> {
+    const head = lessonRef ? instructions.head(lessonRef) : undefined;
+    return { lessonRef: head ? instructions.describe(instructions.read(head)) : null, passInPercent };
+  }
+
+  function shown({ creator, ...course }: StoredCourse, assigned = assignments()): Course {
+    const { users, teams } = assigned.get(course._id) ?? NOBODY;
+    const author = records.users.get(creator);
+    return {
+      ...course,
+      sharedWithUsers: [...users],
+      sharedWithTeams: [...teams],
+      unknownUsers: [],
+      ...(author && { creator: { _id: creator, name: author.name } }),
+    };
+  }
+
+  /** Ends the request with 400 where it names what isn't there, isn't the trainer's, or closes a circle. */
+  function settled(
+    edited: Omit<StoredCourse, '_id' | 'creator' | 'date'>,
+    trainer: StoredUser,
+    _id: string,
+    before?: StoredCourse,
+  ): Omit<StoredCourse, 'creator' | 'date'> {
+    const all = courses.all();
+    const isOffered = (id: string) => {
+      const head = instructions.head(id);
+      return head !== undefined && instructions.mayTeach(head, trainer);
+    };
+    demand(edited.lessons.every(({ lessonRef }) => lessonRef && isOffered(lessonRef)));
+    // Another trainer may have deleted a prerequisite meanwhile.
+    const dependencies = edited.dependencies.filter((id) => all.some((course) => course._id === id));
+    const next = { ...edited, dependencies, _id };
+    const others = all.filter((course) => course._id !== _id);
+    demand(!isInCircle(next, others));
+
+    // Who has the course through another one isn't assigned to this one by its next save.
+    const { users, teams } = assignmentsIn(all).get(_id) ?? NOBODY;
+    const own = (ids: string[], implied: Set<string>, had: string[] = []) =>
+      ids.filter((id) => had.includes(id) || !implied.has(id));
+    return {
+      ...next,
+      sharedWithUsers: own(edited.sharedWithUsers, users, before?.sharedWithUsers),
+      sharedWithTeams: own(edited.sharedWithTeams, teams, before?.sharedWithTeams),
+    };
+  }
+
+  instructions.countLessonsBy((id) => withLesson(id).length > 0);
+  instructions.on('changed', (id) => {
+    for (const course of withLesson(id)) news.send('restarted', course);
+  });
+  instructions.on('deleted', (id) => {
+    for (const course of withLesson(id)) {
+      const lessons = course.lessons.filter(({ lessonRef }) => lessonRef !== id);
+      news.send('restarted', courses.save({ ...course, lessons }));
+    }
+  });
+
+  return {
+    on: news.on,
+    get: (id: string) => courses.get(id),
+    all: () => courses.all(),
+    withLesson,
+    isTrainer,
+    isAssigned: (course: StoredCourse, user: StoredUser) => isAmong(user, assignments().get(course._id)),
+    /** Answers for many at once. */
+    assigned() {
+      const assigned = assignments();
+      return (course: string, user: StoredUser) => isAmong(user, assigned.get(course));
+    },
+    /** Ids of those that nobody gets through another course. */
+    optional: () => courses.all().flatMap(({ _id, optionalDependency }) => (optionalDependency ? _id : [])),
+    /** A trainer has all courses, anybody else those that they or one of their teams are assigned to. */
+    offeredTo(user: StoredUser): StoredCourse[] {
+      if (isTrainer(user)) return courses.all();
+      const assigned = assignments();
+      return courses.all().filter(({ _id }) => isAmong(user, assigned.get(_id)));
+    },
+    traineesOf({ _id }: StoredCourse): StoredUser[] {
+      const assigned = assignments().get(_id);
+      return records.users.all().filter((user) => isAmong(user, assigned));
+    },
+    /** As lists show them. */
+    list(some: StoredCourse[]): Course[] {
+      const assigned = assignments();
+      return some.map((course) => shown(course, assigned));
+    },
+    runnable: (course: StoredCourse): RunnableCourse => ({
+      ...shown(course),
+      lessons: course.lessons.map(lessonOf),
+    }),
+    /** For the editor of somebody who sees only their own teams' members. */
+    editable(course: StoredCourse, trainer: StoredUser): Course {
+      const seen = shown(course);
+      const isKnown = (user: StoredUser) => user.teams.some((team) => trainer.teams.includes(team));
+      const assigned = seen.sharedWithUsers.flatMap((id) => records.users.get(id) ?? []);
+      return { ...seen, unknownUsers: assigned.filter((user) => !isKnown(user)).map(traineeOf) };
+    },
+
+    add(edited: Omit<StoredCourse, '_id' | 'creator' | 'date'>, trainer: StoredUser) {
+      const course = settled(edited, trainer, randomUUID());
+      courses.save({ ...course, creator: trainer._id, date: new Date().toISOString() });
+    },
+    change(
+      before: StoredCourse,
+      edited: Omit<StoredCourse, '_id' | 'creator' | 'date'>,
+      trainer: StoredUser,
+      restarts: boolean,
+    ) {
+      const { _id, creator, date } = before;
+      const after = courses.save({ ...settled(edited, trainer, _id, before), creator, date });
+      news.send(restarts ? 'restarted' : 'changed', after);
+    },
+    async remove(course: StoredCourse) {
+      records.together(() => {
+        news.send('deleted', course);
+        courses.remove(course._id);
+        for (const other of courses.all()) {
+          if (!other.dependencies.includes(course._id)) continue;
+          courses.save({ ...other, dependencies: other.dependencies.filter((id) => id !== course._id) });
+        }
+      });
+      for (const { id } of course.avatar) {
+        const file = fileStore.get(id);
+        if (file && isTitleImage(file) && !isNamed(id)) await fileStore.remove(id);
+      }
+    },
+  };
+}

@@ -1,0 +1,55 @@
+import type { ApiFamily } from '../../core/api.ts';
+import { demand } from '../../core/checks.ts';
+import { sendDocument } from '../../core/documents/download.ts';
+import { found, notFound, signedIn } from '../../core/request.ts';
+import { PROGRESS } from './checks.ts';
+import { createCourses } from './courses.ts';
+import { createProgress } from './progress.ts';
+import { resultOf } from './result.ts';
+
+export const progressApi: ApiFamily = (route, platform) => {
+  const courses = platform.service(createCourses);
+  const progress = platform.service(createProgress);
+
+  route('GET /api/training/me/progress', (c) => progress.listFor(signedIn(c, platform)), { work: 5 });
+
+  route('POST /api/training/progress/:id', async (c, sent) => {
+    const user = signedIn(c, platform);
+    const course = found(courses.get(c.req.param('id')));
+    const isBeginning = (await c.req.arrayBuffer()).byteLength === 0;
+    if (isBeginning) return progress.begin(course, user);
+
+    const { progress: step } = await sent.body({ progress: PROGRESS });
+    const given = step?.currentMultipleChoice;
+    demand(step && given?.instructionId);
+    return progress.advance(course, user, {
+      currentInstruction: step.currentInstruction ?? null,
+      currentStep: step.currentStep ?? -1,
+      currentMultipleChoice: {
+        instructionId: given.instructionId,
+        answers: (given.answers ?? []).map(({ stepId, answers }) => ({
+          stepId: stepId ?? '',
+          answers: answers ?? [],
+        })),
+      },
+    });
+  });
+
+  route('POST /api/training/deleteProgress/:id', (c) =>
+    progress.remove(c.req.param('id'), signedIn(c, platform)._id),
+  );
+
+  route(
+    'GET /api/training/pdf/:id',
+    async (c) => {
+      const user = signedIn(c, platform);
+      const course = found(courses.get(c.req.param('id')));
+      const entry = progress.get(course._id, user._id);
+      if (entry?.state !== 'Finished') throw notFound();
+      const { name, document } = await resultOf(courses.runnable(course), entry, user);
+      progress.keepDocument(entry);
+      return sendDocument(c, name, 'pdf', document);
+    },
+    { work: 100 },
+  );
+};

@@ -1,0 +1,36 @@
+import type { LocalizedText } from '../../../src/protocol/instructions.ts';
+import type { EditedCourse, LessonAnswers, ProgressState } from '../../../src/protocol/training.ts';
+import type { Records } from '../../core/records.ts';
+
+export interface StoredCourse extends Omit<EditedCourse, 'unknownUsers'> {
+  _id: string;
+  creator: string;
+  date: string;
+}
+
+/** One person's way through one course. */
+export interface Entry {
+  _id: string;
+  course: string;
+  user: string;
+  state: ProgressState;
+  started: string;
+  ended?: string;
+  /** The course was changed, and must be started again. */
+  isReset?: boolean;
+  /** The person has fetched the result document. */
+  hasDocument?: boolean;
+  /** The lesson's instruction; null when every lesson is done. */
+  lesson: string | null;
+  step: number;
+  answers: LessonAnswers[];
+  /** Of an ended course, in percent. */
+  score?: number;
+  /** Of a finished course that is gone. */
+  title?: LocalizedText;
+}
+
+export const openCourses = ({ table }: Records) => table<StoredCourse>('courses');
+export const openEntries = ({ table }: Records) => table<Entry>('trainingEntries', 'course', 'user');
+
+export const entryId = (course: string, user: string) => `${course}/${user}`;
