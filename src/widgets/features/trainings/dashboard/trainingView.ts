@@ -1,0 +1,98 @@
+import type { CsvProtocol, PdfProtocol } from '../../../../protocol/training.ts';
+import type { Widgets } from '../../../app/widgets.ts';
+import { outcomeOf, type Outcome } from '../../instructions/requests.ts';
+import { saveAnswer } from '../../instructions/saveAnswer.ts';
+import { viewSlice } from './viewSlice.ts';
+
+const { action } = viewSlice;
+
+/** By then a server that deletes at leisure has the course out of its list. */
+const RELOAD_AFTER_DELETION = 1000;
+
+/** A proxy may answer with a page of its own, and with a good status. */
+function listIn<Entry>(answer: Entry[]): Entry[] {
+  if (!Array.isArray(answer)) throw new Error('The answer is no list.');
+  return answer.filter(Boolean);
+}
+
+/** What the dashboard asks of the server. Each request resolves with how it ended. */
+export function createTrainingView({
+  restClient,
+  widgetsStore: { dispatch },
+  userActions,
+}: Pick<Widgets, 'restClient' | 'widgetsStore' | 'userActions'>) {
+  let latest = new AbortController();
+
+  const trainingView = {
+    /** The courses, then how far people have got in them. */
+    async requestTrainings(): Promise<void> {
+      latest.abort();
+      const { signal } = (latest = new AbortController());
+      dispatch(action('REQUEST_TRAINING_VIEW'));
+      const outcome = await outcomeOf(
+        restClient.call('GET /api/training/', { signal }).then(({ courses, optionalDependencies }) => ({
+          courses: listIn(courses),
+          optionalDependencies: optionalDependencies ?? [],
+        })),
+      );
+      if (signal.aborted) return;
+      dispatch(action('RESPONSE_TRAINING_VIEW', 'response' in outcome ? outcome.response : {}));
+      if ('response' in outcome) await dispatch(userActions.requestTrainingProgress());
+    },
+
+    async requestDeleteTraining(id: string): Promise<Outcome<unknown>> {
+      dispatch(action('REQUEST_DELETE_TRAINING'));
+      const outcome = await outcomeOf(
+        restClient.call('DELETE /api/training/:id', { id }).then(() => ({ id })),
+      );
+      dispatch(action('RESPONSE_DELETE_TRAINING', outcome));
+      if ('response' in outcome) setTimeout(trainingView.requestTrainings, RELOAD_AFTER_DELETION);
+      return outcome;
+    },
+
+    /** Who is assigned to a course, and how far they have got. */
+    async requestTrainingProtocol(id: string): Promise<void> {
+      dispatch(action('REQUEST_TRAINING_PROTOCOL', id));
+      const users = await restClient
+        .call('GET /api/training/courseProtocol/:id', { id })
+        .then(listIn)
+        .catch(console.error);
+      dispatch(action('RESPONSE_TRAINING_PROTOCOL', { id, users: users ?? undefined }));
+    },
+
+    /** What one user has begun. */
+    async requestUserTrainingsInformation(id: string): Promise<void> {
+      dispatch(action('REQUEST_USER_TRAININGS_INFORMATION', id));
+      const userTrainings = await restClient
+        .call('GET /api/training/userTrainings/:id', { id })
+        .then(listIn)
+        .catch(console.error);
+      dispatch(
+        action('RESPONSE_USER_TRAININGS_INFORMATION', { id, userTrainings: userTrainings ?? undefined }),
+      );
+    },
+
+    /** The signed-in user's result of a finished course. */
+    async requestPdf(id: string): Promise<Outcome<Blob>> {
+      dispatch(action('REQUEST_PDF'));
+      const outcome = await outcomeOf(
+        restClient.call('GET /api/training/pdf/:id', { id, responseType: 'blob' }),
+      );
+      dispatch(action('RESPONSE_PDF', outcome));
+      return outcome;
+    },
+
+    /** The server writes the file; it is saved under the request's name. */
+    async requestExportProtocolData(body: PdfProtocol | CsvProtocol): Promise<Outcome> {
+      dispatch(action('REQUEST_EXPORT_PROTOCOL_DATA'));
+      const answer =
+        body.format === 'PDF'
+          ? restClient.call('POST /api/training/export/protocol/PDF', { body, responseType: 'blob' })
+          : restClient.call('POST /api/training/export/protocol/CSV', { body, responseType: 'blob' });
+      const outcome = await saveAnswer(answer, body.fileName);
+      dispatch(action('RESPONSE_EXPORT_PROTOCOL_DATA'));
+      return outcome;
+    },
+  };
+  return trainingView;
+}
