@@ -14,6 +14,8 @@ import './editorFrame.css';
 interface OwnTexts {
   saveFailed: TextKey;
   inProgress: TextKey;
+  /** Where a save may concern others. */
+  concernsOthers?: Record<'title' | 'content' | 'agreeText', string>;
 }
 
 interface EditorFrameProps {
@@ -56,19 +58,26 @@ function FlowDialog(props: { dialog: EditorDialog; texts: OwnTexts; answer(isAgr
       />
     );
   }
-  const words =
-    dialog.question === 'unsaved'
-      ? {
-          title: t(`${POPUP}.cancel.title`),
-          content: t(`${POPUP}.cancel.content`),
-          agreeText: t(`${POPUP}.cancel.button.cancel`),
-          disagreeText: t(`${POPUP}.cancel.button.continue`),
-        }
-      : {
-          title: t(`${POPUP}.note.title`),
-          content: t(dialog.question === 'restored' ? `${POPUP}.warning.content` : texts.inProgress),
-          agreeText: t('instructions.run.step.popup.exit.button.confirm'),
-          disagreeText: t('instructions.run.step.popup.exit.button.cancel'),
-        };
+  const yesOrNo = {
+    title: t(`${POPUP}.note.title`),
+    agreeText: t('instructions.run.step.popup.exit.button.confirm'),
+    disagreeText: t('instructions.run.step.popup.exit.button.cancel'),
+  };
+  const words = {
+    restored: { ...yesOrNo, content: t(`${POPUP}.warning.content`) },
+    inProgress: { ...yesOrNo, content: t(texts.inProgress) },
+    concernsOthers: {
+      ...yesOrNo,
+      content: '',
+      disagreeText: t('general.button.cancel'),
+      ...texts.concernsOthers,
+    },
+    unsaved: {
+      title: t(`${POPUP}.cancel.title`),
+      content: t(`${POPUP}.cancel.content`),
+      agreeText: t(`${POPUP}.cancel.button.cancel`),
+      disagreeText: t(`${POPUP}.cancel.button.continue`),
+    },
+  }[dialog.question];
   return <AgreeDisagreeDialog open {...words} onAgree={() => answer(true)} onDisagree={() => answer()} />;
 }

@@ -5,7 +5,7 @@ interface LockCalls<Stored, Edited> {
   /** Answers with the record; fails while somebody else holds its lock. */
   acquire(id: string): Promise<Stored>;
   /** Hands the record to its editor. */
-  load(stored: Stored): void;
+  load(stored: Stored, id: string): void;
   refresh(id: string): Promise<unknown>;
   /** Ends the lock too; with null it does nothing else. */
   save(id: string, record: Edited | null): Promise<unknown>;
@@ -31,7 +31,7 @@ export function createEditLock<Stored, Edited>({ acquire, load, refresh, save }:
       await released;
       const stored = await acquire(id);
       if (signal?.aborted) release(id).catch(console.error);
-      else load(stored);
+      else load(stored, id);
       return stored;
     },
     save,
@@ -43,3 +43,5 @@ export function createEditLock<Stored, Edited>({ acquire, load, refresh, save }:
     },
   };
 }
+
+export type EditLock<Stored, Edited> = ReturnType<typeof createEditLock<Stored, Edited>>;

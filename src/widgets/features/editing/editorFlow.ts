@@ -8,10 +8,12 @@ export type EditorMode = 'create' | 'edit';
 export interface EditorSteps {
   /** The note on what keeps the record from being saved. */
   fault(): TextKey | undefined;
+  /** Whether the save changes more than the record itself. */
+  concernsOthers?(): boolean;
   /** Whether somebody may have to start again after the save. */
   resetsProgress?(): Promise<boolean>;
-  /** Whether the server has stored it. */
-  save(): Promise<boolean>;
+  /** Whether the server has stored it. `isReset`: it was agreed that people start again. */
+  save(isReset: boolean): Promise<boolean>;
   /** False while changes would be lost. */
   tryCancel(): boolean;
   /** Drops the changes. */
@@ -24,7 +26,7 @@ export interface EditorSteps {
   afterSave?(): void;
 }
 
-export type EditorQuestion = 'restored' | 'inProgress' | 'unsaved';
+export type EditorQuestion = 'restored' | 'concernsOthers' | 'inProgress' | 'unsaved';
 
 export type EditorDialog = { note: TextKey } | { question: EditorQuestion } | { hasFailed: true };
 
@@ -34,19 +36,32 @@ export function createEditorFlow(steps: EditorSteps, uploads: Pick<RunningUpload
   /** A save that still waits for uploads or the progress check can be called off; one that is sent cannot. */
   const saving = state<{ isSent: boolean } | null>(null);
 
-  async function send() {
+  async function send(isReset = false) {
     const attempt = { isSent: true };
     saving.set(attempt);
-    const isStored = await steps.save();
+    const isStored = await steps.save(isReset);
     if (saving.get() !== attempt) return;
     saving.set(null);
     if (isStored) (steps.afterSave ?? steps.leave)();
     else dialog.set({ hasFailed: true });
   }
 
+  async function check() {
+    const attempt = { isSent: false };
+    saving.set(attempt);
+    const haveArrived = await uploads.haveArrived();
+    const mustAsk = haveArrived && (await steps.resetsProgress?.());
+    if (saving.get() !== attempt) return;
+    if (haveArrived && !mustAsk) return send();
+    saving.set(null);
+    // An upload that failed has told so itself.
+    if (mustAsk) dialog.set({ question: 'inProgress' });
+  }
+
   const agreed: Record<EditorQuestion, () => void> = {
     restored: () => steps.startOver?.(),
-    inProgress: () => void send(),
+    concernsOthers: () => void check(),
+    inProgress: () => void send(true),
     unsaved() {
       steps.tryCleanup();
       steps.leave();
@@ -65,16 +80,8 @@ export function createEditorFlow(steps: EditorSteps, uploads: Pick<RunningUpload
       if (saving.get()) return;
       const note = steps.fault();
       if (note) return dialog.set({ note });
-
-      const attempt = { isSent: false };
-      saving.set(attempt);
-      const haveArrived = await uploads.haveArrived();
-      const mustAsk = haveArrived && (await steps.resetsProgress?.());
-      if (saving.get() !== attempt) return;
-      if (haveArrived && !mustAsk) return send();
-      saving.set(null);
-      // An upload that failed has told so itself.
-      if (mustAsk) dialog.set({ question: 'inProgress' });
+      if (steps.concernsOthers?.()) return dialog.set({ question: 'concernsOthers' });
+      return check();
     },
     cancel(): void {
       if (saving.get()?.isSent) return;

@@ -1,4 +1,4 @@
-/** The order of the records' own fields doesn't count; that of lists and of the fields further down does. */
+/** Neither the order of the records' own fields counts nor one without a value; that of lists and further down does. */
 export function isEqualBySortedKeys<Fields extends object>(
   one: Fields | undefined,
   other: Fields | undefined,
@@ -8,7 +8,7 @@ export function isEqualBySortedKeys<Fields extends object>(
   const written = (record: Fields) =>
     JSON.stringify(
       Object.entries(record)
-        .filter(([key]) => !ignored.some((field) => field === key))
+        .filter(([key, value]) => value !== undefined && !ignored.some((field) => field === key))
         .toSorted(([a], [b]) => a.localeCompare(b)),
     );
   return written(one) === written(other);

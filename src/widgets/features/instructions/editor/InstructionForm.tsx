@@ -1,22 +1,15 @@
-import { useState } from 'react';
-
-import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
-import { DialogWindow } from '../../../../ui/dialogs/DialogWindow.tsx';
-import { AvatarDropzone } from '../../../../ui/files/AvatarDropzone.tsx';
-import { IconButton } from '../../../../ui/IconButton.tsx';
-import { useKit } from '../../../../ui/kit.ts';
 import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
-import { useWindowSize } from '../../../../ui/useWindowSize.ts';
 import { useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
 import { TeamContactsList } from '../../contacts/TeamContactsList.tsx';
 import { CheckField } from '../../editing/CheckField.tsx';
+import { InfoButton } from '../../editing/InfoButton.tsx';
 import { LocalizationBar } from '../../editing/LocalizationBar.tsx';
-import { useEditor, useEditorActions, useUploadTarget } from './useEditor.ts';
+import { TitleImage } from '../../editing/TitleImage.tsx';
+import { OF_AN_INSTRUCTION, useEditor, useEditorActions } from './useEditor.ts';
 
 import './instructionForm.css';
 
 const FORM = 'instructions.editor.instructionForm';
-const TITLE_IMAGE_TYPES = ['image/jpeg', 'image/png'];
 
 /** All of an instruction but its steps. */
 export function InstructionForm() {
@@ -44,23 +37,12 @@ export function InstructionForm() {
 function InstructionAvatarDropzone() {
   const { changeAvatar } = useEditorActions();
   const t = useTexts();
-  const { notify } = useKit();
-  const avatar = useEditor(({ instruction }) => instruction.avatar[0]);
-
-  async function clear() {
-    if (avatar && !(await changeAvatar(avatar))) notify(t('general.label.error'), 'error');
-  }
-
   return (
-    <AvatarDropzone
-      {...useUploadTarget()}
-      wantedMimeTypes={TITLE_IMAGE_TYPES}
-      height={200}
-      showsOriginal
-      inputLabel={t(`${FORM}.input.avatar.label`)}
-      avatar={avatar}
-      onAdd={changeAvatar}
-      onRemove={clear}
+    <TitleImage
+      avatar={useEditor(({ instruction }) => instruction.avatar[0])}
+      label={t(`${FORM}.input.avatar.label`)}
+      additionalMetadata={OF_AN_INSTRUCTION}
+      onChange={changeAvatar}
     />
   );
 }
@@ -95,10 +77,6 @@ function Options() {
   const t = useTexts();
   const voiceControl = useEditor(({ instruction }) => instruction.voiceControl);
   const finalized = useEditor(({ instruction }) => instruction.finalized);
-  const [isExplained, setExplained] = useState(false);
-  const { width } = useWindowSize();
-  const title = t(`${FORM}.finalized.info.title`);
-  const close = () => setExplained(false);
 
   return (
     <div>
@@ -115,13 +93,8 @@ function Options() {
           checked={finalized}
           onChange={changeFinalized}
         />
-        <IconButton icon="info" label={title} onClick={() => setExplained(true)} />
+        <InfoButton title={t(`${FORM}.finalized.info.title`)} content={t(`${FORM}.finalized.info.content`)} />
       </div>
-      <DialogWindow id="presentation-modal" open={isExplained} fullScreen={width < 431} onClose={close}>
-        <DialogFrame title={title} onClose={close}>
-          <p>{t(`${FORM}.finalized.info.content`)}</p>
-        </DialogFrame>
-      </DialogWindow>
     </div>
   );
 }

@@ -1,65 +1,39 @@
 import type { MediaFile } from '../../../../protocol/files.ts';
+import type { EditedInstruction } from '../../../../protocol/instructions.ts';
 import { filesOf } from '../../../../shared/instructionFiles.ts';
 import { refusePage } from '../../../../shared/parseAnswer.ts';
-import { statusOf } from '../../../app/restClient.ts';
-import type { Widgets } from '../../../app/widgets.ts';
-import type { EditorMode, EditorSteps } from '../../editing/editorFlow.ts';
-import { isEqualBySortedKeys } from '../../editing/isEqualBySortedKeys.ts';
+import type { EditorSteps } from '../../editing/editorFlow.ts';
+import { createRecordEditor, type RecordEditorNeeds } from '../../editing/recordEditor.ts';
 import { createInstructionLock, SAVE_TIMEOUT } from '../lock.ts';
 import { faultOf, getInstructionFileDifference, isUntouched } from './editorRules.ts';
 import { editorSlice } from './editorSlice.ts';
 
-type Needs = Pick<Widgets, 'restClient' | 'widgetsStore' | 'translationService' | 'router' | 'service'>;
-
 export type InstructionEditorActions = ReturnType<typeof createInstructionEditorActions>;
 
 /** What one visit of the editor can do. Without an `id` it is for a new instruction. */
-export function createInstructionEditorActions(needs: Needs, id = '') {
-  const { restClient, widgetsStore, translationService, router, service } = needs;
-  const mode: EditorMode = id ? 'edit' : 'create';
+export function createInstructionEditorActions(needs: RecordEditorNeeds, id = '') {
+  const { restClient, widgetsStore, router, service } = needs;
   const lock = service(createInstructionLock);
   const plain = editorSlice.sender(widgetsStore.dispatch);
   const editor = () => editorSlice.of(widgetsStore.getState());
-  const me = () => widgetsStore.getState().user.me;
   const stepOf = (stepID: string) => editor().instruction.steps.find((step) => step.id === stepID);
 
-  const clearState = plain('INSTRUCTION_STATE_CLEARED');
-  const responseContacts = plain('RESPONSE_CONTACTS');
-  const responseSubmitInstruction = plain('RESPONSE_SUBMIT_INSTRUCTION');
   const leave = () => router.go('/instructions');
 
-  /** Answers whether the file is gone. */
-  async function removeFileFromServer(file: Pick<MediaFile, 'id'>): Promise<boolean> {
-    try {
-      await restClient.call('DELETE /api/files/:id', { id: file.id });
-      return true;
-    } catch (error) {
-      const status = statusOf(error);
-      console.error('File not found', status);
-      return status === 404;
-    }
-  }
-
-  const removeFiles = (files: Pick<MediaFile, 'id'>[]) => files.forEach(removeFileFromServer);
-
-  function initEditor() {
-    const { instruction } = editor();
-    const { user, teams } = me();
-    const shown = isUntouched(instruction)
-      ? translationService.getLanguage()
-      : translationService.getInstructionLocale(instruction);
-    plain('INSTRUCTION_EDITOR_MOUNTED')({ teams, locale: user?.language || shown, mode });
-  }
-
-  async function requestContacts() {
-    plain('REQUEST_CONTACTS')();
-    try {
-      const { data } = await restClient.get('users/me/contacts');
-      responseContacts({ contacts: Array.isArray(data) ? data : [] });
-    } catch (error) {
-      responseContacts({ error });
-    }
-  }
+  const visit = createRecordEditor<EditedInstruction>(needs, id, lock, {
+    record: () => editor().instruction,
+    loaded: () => editor().originalInstruction,
+    isUntouched,
+    getFileDifference: getInstructionFileDifference,
+    mount: plain('INSTRUCTION_EDITOR_MOUNTED'),
+    clear: plain('INSTRUCTION_STATE_CLEARED'),
+    changeAvatar: plain('INSTRUCTION_AVATAR_CHANGED'),
+    changeSharedWith: plain('INSTRUCTION_SHARED_WITH_CHANGED'),
+    requestContacts: plain('REQUEST_CONTACTS'),
+    responseContacts: plain('RESPONSE_CONTACTS'),
+    leave,
+  });
+  const { mode, removeFiles } = visit;
 
   /** Without an answer somebody may be. */
   async function requestIsInProgress(): Promise<boolean> {
@@ -76,53 +50,31 @@ export function createInstructionEditorActions(needs: Needs, id = '') {
     }
   }
 
-  async function requestSubmitInstruction(): Promise<boolean> {
+  function requestSubmitInstruction(): Promise<boolean> {
     plain('REQUEST_SUBMIT_INSTRUCTION')();
-    const { instruction, originalInstruction: loaded } = editor();
-    const saved = loaded
-      ? lock.save(id, isEqualBySortedKeys(instruction, loaded) ? null : instruction)
-      : restClient.call('POST /api/instructions/', { body: { instruction }, timeout: SAVE_TIMEOUT });
-    const outcome = await saved.then(refusePage).then(
-      (response) => ({ response }),
-      (error: unknown) => ({ error }),
+    return visit.save(
+      (instruction) =>
+        mode === 'edit' || !instruction
+          ? lock.save(id, instruction)
+          : restClient.call('POST /api/instructions/', { body: { instruction }, timeout: SAVE_TIMEOUT }),
+      plain('RESPONSE_SUBMIT_INSTRUCTION'),
     );
-    // By now the slice may hold another instruction.
-    if (editor().originalInstruction === loaded) responseSubmitInstruction(outcome);
-    if ('error' in outcome) console.error(outcome.error);
-    // Only now: the stored instruction has named them until this moment.
-    else if (loaded) removeFiles(getInstructionFileDifference(instruction, loaded).removedFiles);
-    return 'response' in outcome;
   }
-
-  /** The slice is cleared when the screen closes. */
-  const unlockInstruction = () => void lock.release(id).catch(console.error);
-
-  const isUnchanged = (...ignored: 'sharedWithUsers'[]) =>
-    isEqualBySortedKeys(editor().instruction, editor().originalInstruction, ignored);
 
   const steps: EditorSteps = {
     fault() {
       const fault = faultOf(editor().instruction);
       return fault && `instructions.editor.instructionForm.popup.note.content.${fault}`;
     },
-    resetsProgress: async () => mode === 'edit' && !isUnchanged('sharedWithUsers') && requestIsInProgress(),
+    resetsProgress: async () =>
+      mode === 'edit' && !visit.isUnchanged('sharedWithUsers') && requestIsInProgress(),
     save: requestSubmitInstruction,
-    tryCancel() {
-      if (mode === 'create') return true;
-      if (isUnchanged()) unlockInstruction();
-      return isUnchanged();
-    },
-    tryCleanup() {
-      const { instruction, originalInstruction: loaded = instruction } = editor();
-      removeFiles(getInstructionFileDifference(instruction, loaded).addedFiles);
-      unlockInstruction();
-    },
-    isRestored: () => mode === 'create' && !isUntouched(editor().instruction),
+    tryCancel: visit.tryCancel,
+    tryCleanup: visit.tryCleanup,
+    isRestored: visit.isRestored,
     startOver() {
       removeFiles(filesOf(editor().instruction));
-      clearState();
-      initEditor();
-      void requestContacts();
+      visit.startOver();
     },
     leave,
   };
@@ -130,36 +82,10 @@ export function createInstructionEditorActions(needs: Needs, id = '') {
   return {
     mode,
     steps,
-    /** Begins the visit, and answers with its end. */
-    open(): () => void {
-      // A lock that arrived after its list was left.
-      if (mode === 'create' && editor().originalInstruction) clearState();
-      if (mode === 'edit' && !editor().originalInstruction) {
-        leave();
-        return () => {};
-      }
-      const visit = new AbortController();
-      initEditor();
-      if (mode === 'edit') lock.hold(id, visit.signal);
-      void requestContacts();
-      return () => {
-        visit.abort();
-        if (mode === 'edit') clearState();
-      };
-    },
+    open: visit.open,
+    changeAvatar: visit.changeAvatar,
+    changeSharedWith: visit.changeSharedWith,
 
-    /** Sets the title image, or clears the one that is there. False when it has to stay. */
-    async changeAvatar(file: MediaFile): Promise<boolean> {
-      const change = plain('INSTRUCTION_AVATAR_CHANGED');
-      if (editor().instruction.avatar.length === 0) change({ file });
-      else if (mode === 'create' && !(await removeFileFromServer(file))) return false;
-      else if (editor().instruction.avatar[0]?.id === file.id) change();
-      return true;
-    },
-    changeSharedWith({ _id }: { _id: string }) {
-      const type = me().teams.some((team) => team._id === _id) ? 'team' : 'user';
-      plain('INSTRUCTION_SHARED_WITH_CHANGED')({ type, id: _id });
-    },
     // Nothing stored names the files of a new instruction, so they go at once.
     removeStep(stepID: string) {
       if (mode === 'create') removeFiles(stepOf(stepID)?.files ?? []);

@@ -1,6 +1,6 @@
-import type { MediaFile } from '../../../../protocol/files.ts';
 import type { EditedInstruction, LocalizedText } from '../../../../protocol/instructions.ts';
 import { filesOf } from '../../../../shared/instructionFiles.ts';
+import { fileDifference } from '../../editing/fileDifference.ts';
 import { isEqualBySortedKeys } from '../../editing/isEqualBySortedKeys.ts';
 import { emptyText, hasText } from '../../editing/localization.ts';
 
@@ -53,10 +53,5 @@ export function faultOf({ title, steps }: EditedInstruction): 'noTitle' | 'noSte
   return steps.length === 0 ? 'noSteps' : undefined;
 }
 
-const missingIn = (others: MediaFile[], files: MediaFile[]) =>
-  files.filter(({ id }) => !others.some((other) => other.id === id));
-
-export function getInstructionFileDifference(edited: EditedInstruction, loaded: EditedInstruction) {
-  const [now, before] = [filesOf(edited), filesOf(loaded)];
-  return { addedFiles: missingIn(before, now), removedFiles: missingIn(now, before) };
-}
+export const getInstructionFileDifference = (edited: EditedInstruction, loaded: EditedInstruction) =>
+  fileDifference(filesOf(edited), filesOf(loaded));

@@ -8,8 +8,9 @@ import type {
 import type { TeamRecord } from '../../../../protocol/user.ts';
 import { afterDrop, type Drop } from '../../../../ui/inputs/drop.ts';
 import { slice } from '../../../app/slice.ts';
-import type { EditorMode } from '../../editing/editorFlow.ts';
 import { localize, publishedOr, type LocalizationChange } from '../../editing/localization.ts';
+import type { ContactsOutcome, Opening, SaveOutcome } from '../../editing/recordEditor.ts';
+import { toggleSharing, type SharingChange } from '../../editing/sharing.ts';
 import { isUntouched, newInstruction, withoutEmptyParagraphs, withoutLanguage } from './editorRules.ts';
 import {
   embedding,
@@ -23,7 +24,7 @@ import {
   type FileUpdate,
 } from './stepRules.ts';
 
-type Outcome<Response> = { response: Response } | { error: unknown };
+type CheckOutcome = { response: { inProgress: boolean } } | { error: unknown };
 
 export interface Editor {
   teams: TeamRecord[];
@@ -35,9 +36,9 @@ export interface Editor {
   originalInstruction?: EditedInstruction;
   creator?: string;
   requestingSubmitInstruction?: boolean;
-  responseSubmitInstruction?: Outcome<unknown>;
+  responseSubmitInstruction?: SaveOutcome;
   requestingIsUserInProcess?: boolean;
-  responseIsInProgress?: Outcome<{ inProgress: boolean }>;
+  responseIsInProgress?: CheckOutcome;
   requestingContacts?: boolean;
   /** Why the contacts did not come. */
   error?: unknown;
@@ -99,11 +100,8 @@ const written = (field: 'title' | 'description') => (state: Editor, text: string
   withRecord(state, { [field]: { ...state.instruction[field], [state.currentLocale]: text } });
 
 export const editorSlice = slice('instruction.editor', instructionEditorInitialState, {
-  INSTRUCTION_EDITOR_MOUNTED(
-    state,
-    given: { teams?: TeamRecord[]; locale?: string; mode: EditorMode },
-  ): Editor {
-    const { teams = state.teams, locale = state.currentLocale, mode } = given;
+  INSTRUCTION_EDITOR_MOUNTED(state, given: Opening): Editor {
+    const { teams, locale = state.currentLocale, mode } = given;
     // One that is restored keeps its languages.
     const isNew = mode === 'create' && isUntouched(state.instruction);
     const instruction = isNew ? newInstruction(locale) : state.instruction;
@@ -128,13 +126,8 @@ export const editorSlice = slice('instruction.editor', instructionEditorInitialS
     withRecord(state, { avatar: image ? [image.file] : [] }),
   INSTRUCTION_TITLE_CHANGED: written('title'),
   INSTRUCTION_DESCRIPTION_CHANGED: written('description'),
-  INSTRUCTION_SHARED_WITH_CHANGED(state, { type, id }: { type: 'team' | 'user'; id: string }): Editor {
-    const field = type === 'team' ? 'sharedWithTeams' : 'sharedWithUsers';
-    const ids = state.instruction[field];
-    return withRecord(state, {
-      [field]: ids.includes(id) ? ids.filter((other) => other !== id) : [...ids, id],
-    });
-  },
+  INSTRUCTION_SHARED_WITH_CHANGED: (state, change: SharingChange) =>
+    withRecord(state, toggleSharing(state.instruction, change)),
   INSTRUCTION_VOICE_CONTROL_CHANGED: (state, voiceControl: boolean) => withRecord(state, { voiceControl }),
   INSTRUCTION_FINALIZED_CHANGED: (state, finalized: boolean) => withRecord(state, { finalized }),
 
@@ -200,20 +193,20 @@ export const editorSlice = slice('instruction.editor', instructionEditorInitialS
     instruction: withoutEmptyParagraphs(state.instruction),
     requestingSubmitInstruction: true,
   }),
-  RESPONSE_SUBMIT_INSTRUCTION: (state, outcome: Outcome<unknown>) => ({
+  RESPONSE_SUBMIT_INSTRUCTION: (state, outcome: SaveOutcome) => ({
     ...state,
     ...('response' in outcome && instructionEditorInitialState),
     requestingSubmitInstruction: false,
     responseSubmitInstruction: outcome,
   }),
   REQUEST_IN_PROGRESS: (state) => ({ ...state, requestingIsUserInProcess: true }),
-  RESPONSE_IN_PROGRESS: (state, outcome: Outcome<{ inProgress: boolean }>) => ({
+  RESPONSE_IN_PROGRESS: (state, outcome: CheckOutcome) => ({
     ...state,
     requestingIsUserInProcess: false,
     responseIsInProgress: outcome,
   }),
   REQUEST_CONTACTS: (state) => ({ ...state, requestingContacts: true }),
-  RESPONSE_CONTACTS: (state, outcome: { contacts: ContactRecord[] } | { error: unknown }) => ({
+  RESPONSE_CONTACTS: (state, outcome: ContactsOutcome) => ({
     ...state,
     ...outcome,
     requestingContacts: false,

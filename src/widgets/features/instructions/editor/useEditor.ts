@@ -18,7 +18,8 @@ export function useEditorActions(): InstructionEditorActions {
 export const useEditor = <Value>(select: (editor: Editor) => Value): Value =>
   useWidgetsState((state) => select(editorSlice.of(state)), shallowEqual);
 
-const OF_AN_INSTRUCTION = { instructionId: null };
+/** The files that an instruction may name. */
+export const OF_AN_INSTRUCTION = { instructionId: null };
 
 export const useUploadTarget = () => ({
   url: `${useKit().server}/api/files/`,

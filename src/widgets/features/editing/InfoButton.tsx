@@ -1,0 +1,23 @@
+import { useState } from 'react';
+
+import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
+import { DialogWindow } from '../../../ui/dialogs/DialogWindow.tsx';
+import { IconButton } from '../../../ui/IconButton.tsx';
+import { useWindowSize } from '../../../ui/useWindowSize.ts';
+
+/** Explains what stands beside it. */
+export function InfoButton({ title, content }: { title: string; content: string }) {
+  const [isOpen, setOpen] = useState(false);
+  const { width } = useWindowSize();
+  const close = () => setOpen(false);
+  return (
+    <>
+      <IconButton icon="info" label={title} onClick={() => setOpen(true)} />
+      <DialogWindow id="presentation-modal" open={isOpen} fullScreen={width < 431} onClose={close}>
+        <DialogFrame title={title} onClose={close}>
+          <p>{content}</p>
+        </DialogFrame>
+      </DialogWindow>
+    </>
+  );
+}

@@ -1,0 +1,26 @@
+import type { SentCourse } from '../../../../protocol/training.ts';
+import { refusePage } from '../../../../shared/parseAnswer.ts';
+import type { Widgets } from '../../../app/widgets.ts';
+import { createEditLock } from '../../editing/editLock.ts';
+import { editableOf } from './courseRules.ts';
+import { trainingEditorSlice } from './editorSlice.ts';
+
+/** The edit lock of courses. Who has acquired it finds the course in the editor's slice. */
+export const createTrainingLock = ({
+  restClient,
+  widgetsStore,
+}: Pick<Widgets, 'restClient' | 'widgetsStore'>) =>
+  createEditLock({
+    async acquire(id: string) {
+      const stored = refusePage(await restClient.call('POST /api/training/:id/edit/', { id }));
+      if (!stored) throw new Error('No response data.');
+      return stored;
+    },
+    load(stored, id) {
+      const base = { course: editableOf(stored), id };
+      widgetsStore.dispatch(trainingEditorSlice.action('TRAINING_BASE_CHANGED', base));
+    },
+    refresh: (id) => restClient.call('POST /api/training/:id/edit', { id }),
+    save: (id, course: SentCourse | null) =>
+      restClient.call('POST /api/training/:id', { id, body: { course } }),
+  });
