@@ -1,3 +1,4 @@
+import type { TrainingProgress } from '../../protocol/training.ts';
 import type { UserRecord } from '../../protocol/user.ts';
 import { fieldsOf } from '../../shared/fieldsOf.ts';
 import { state } from '../../shared/state.ts';
@@ -62,11 +63,22 @@ export function createUserActions({ shellBridge, restClient, widgetsStore, setti
     }
   }
 
+  let latestProgress: Promise<TrainingProgress[]>;
+
+  /** Whoever asked earlier gets the list that was asked for last. */
+  function fetchProgress(signal?: AbortSignal): Promise<TrainingProgress[]> {
+    const asked = restClient.call('GET /api/training/me/progress', { signal }).then(listIn);
+    const answer = () => (latestProgress === own ? asked : latestProgress);
+    const own: Promise<TrainingProgress[]> = asked.then(answer, answer);
+    return (latestProgress = own);
+  }
+
   async function load(signal: AbortSignal, retryAfter = FIRST_RETRY): Promise<void> {
+    const progress = fetchProgress(signal);
     const [user, teams, trainings] = await Promise.allSettled([
       restClient.call('GET /api/users/me', { signal }).then(userIn),
       restClient.call('GET /api/users/me/teams', { signal }).then(listIn),
-      restClient.call('GET /api/training/me/progress', { signal }).then(listIn),
+      progress,
     ]);
     if (signal.aborted) return;
     if (user.status === 'rejected') fail('Failed to fetch user data', user.reason);
@@ -81,9 +93,9 @@ export function createUserActions({ shellBridge, restClient, widgetsStore, setti
     if (signal.aborted) return;
     dispatch(userActions.updateUser({ user: record }));
     if (teams.status === 'fulfilled') dispatch(userActions.updateTeams({ teams: teams.value }));
-    if (record.role !== 'admin') {
-      const progress = trainings.status === 'fulfilled' ? trainings.value : [];
-      dispatch(userActions.updateTrainingProgress({ trainings: progress }));
+    const isLatest = progress === latestProgress;
+    if (record.role !== 'admin' && trainings.status === 'fulfilled' && isLatest) {
+      dispatch(userActions.updateTrainingProgress({ trainings: trainings.value }));
     }
     dispatch(updateIsLoggedIn(true));
 
@@ -117,12 +129,14 @@ export function createUserActions({ shellBridge, restClient, widgetsStore, setti
       loading = new AbortController();
       return load(loading.signal);
     },
-    requestTrainingProgress: (): AsyncAction<Promise<void>> => async (dispatch) => {
+    /** Tells whether the list is there now. */
+    requestTrainingProgress: (): AsyncAction<Promise<boolean>> => async (dispatch) => {
       try {
-        const trainings = listIn(await restClient.call('GET /api/training/me/progress'));
-        dispatch(userActions.updateTrainingProgress({ trainings }));
+        dispatch(userActions.updateTrainingProgress({ trainings: await fetchProgress() }));
+        return true;
       } catch (error) {
         fail('Failed to fetch training progress data', error);
+        return false;
       }
     },
   };

@@ -1,5 +1,6 @@
 import type { FeatureList } from '../../protocol/bridge.ts';
 import { UNREGISTERED_NAME } from '../../protocol/connection.ts';
+import type { TrainingProgress } from '../../protocol/training.ts';
 import type { TeamRecord, UserRecord } from '../../protocol/user.ts';
 import { sets, slice } from './slice.ts';
 
@@ -16,7 +17,8 @@ export interface Me {
   teams: TeamRecord[];
   socket: SocketIdentity;
   features: Record<string, unknown> | null;
-  trainings?: unknown[];
+  /** Absent until the server has told it. A trainer's list holds other people's entries too. */
+  trainings?: TrainingProgress[];
   /** Null until it is known. */
   isLoggedIn: boolean | null;
 }

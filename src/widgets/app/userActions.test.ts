@@ -1,0 +1,31 @@
+// @vitest-environment happy-dom
+import { expect, it, onTestFinished, vi } from 'vitest';
+
+import { startWidgets } from './testing.ts';
+
+it('keeps the list of trainings that was asked for last, and signs out on a 401 only', async () => {
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const answers: ((answer: Response) => void)[] = [];
+  vi.stubGlobal('fetch', () => new Promise((resolve) => answers.push(resolve)));
+  const { widgetsStore, userActions } = startWidgets().widgets;
+  const me = () => widgetsStore.getState().user.me;
+  const ask = () => widgetsStore.dispatch(userActions.requestTrainingProgress());
+
+  const [first, second] = [ask(), ask()];
+  answers[1]!(Response.json([{ _id: 'new' }]));
+  await second;
+  answers[0]!(Response.json([{ _id: 'old' }]));
+  expect([await first, me().trainings]).toEqual([true, [{ _id: 'new' }]]);
+
+  widgetsStore.dispatch(
+    userActions.updateUser({ user: { _id: 'eve', name: 'Eve', email: 'eve@example.com', role: 'expert' } }),
+  );
+  for (const [status, name] of [
+    [500, 'eve'],
+    [401, undefined],
+  ] as const) {
+    const asked = ask();
+    answers.at(-1)!(new Response('', { status }));
+    expect([await asked, me().user?._id]).toEqual([false, name]);
+  }
+});
