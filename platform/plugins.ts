@@ -16,6 +16,7 @@ import recordings from './features/recordings/plugin.ts';
 import records from './features/records/plugin.ts';
 import reports from './features/reports/plugin.ts';
 import scheduling from './features/scheduling/plugin.ts';
+import signOnProviders from './features/signOnProviders/plugin.ts';
 import snapshots from './features/snapshots/plugin.ts';
 import training from './features/training/plugin.ts';
 import viewers from './features/viewers/plugin.ts';
@@ -23,6 +24,7 @@ import viewers from './features/viewers/plugin.ts';
 /** The order counts: the first route that fits answers, and demo data may build on what stands above. */
 export const PLUGINS: Plugin[] = [
   account,
+  signOnProviders,
   notifications,
   announcements,
   content,

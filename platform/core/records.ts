@@ -10,6 +10,8 @@ export interface StoredUser extends UserRecord {
   password: string;
   teams: string[];
   inactiveSince?: number;
+  /** Who they are in the directory that manages them. */
+  federationID?: string;
 }
 
 interface StoredTeam {

@@ -1,4 +1,5 @@
 import type { AvailabilityRecord } from './availability.ts';
+import type { SsoIdentity } from './singleSignOn.ts';
 
 export const ROLES = ['admin', 'expert', 'technician', 'api-user'] as const;
 
@@ -22,6 +23,8 @@ export interface UserRecord {
   language?: string;
   logins?: { token: string; browser: string; os: string; date: string }[];
   federated?: boolean;
+  /** Who they are for the providers of single sign-on. */
+  sso?: SsoIdentity[];
   pushInfo?: { token?: string; pushToken?: string; pushType?: string }[];
   availability?: Partial<AvailabilityRecord>;
   customValues?: CustomValue[];
@@ -91,8 +94,6 @@ declare module './contract.ts' {
     /** The way to a provider of single sign-on: the phone apps come with an address, browsers with a form. */
     'GET /auth/:type/:name/login': { answer: Document };
     'POST /auth/:type/:name/login': { answer: Document };
-    /** Where the local platform's own provider takes its form. */
-    'POST /auth/:type/:name/confirm': { body: FormData; answer: Document };
     'GET /auth/:type/:name/logout/idp': { answer: Document };
     'GET /api/users/me': { answer: UserRecord };
     'PUT /api/users/me': { body: ProfileChange; answer: unknown };

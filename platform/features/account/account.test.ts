@@ -74,26 +74,6 @@ test('a QR code signs another device in, once', async () => {
   expect(picture).toMatch(/^data:image\//);
 });
 
-test('a single sign-on comes back with a token and is told to the client', async () => {
-  const { ssos } = await restOf(platform)('GET /api/sso/active');
-  const { type, name } = ssos[0]!;
-  expect((await request(platform, `/auth/${type}/${name}/login`)).data).toContain('<form');
-  expect((await request(platform, `/auth/${type}/unheard-of/login`)).status).toBe(404);
-  const confirm = (password: string) =>
-    fetch(`${platform.address}/auth/${type}/${name}/confirm`, {
-      method: 'POST',
-      body: new URLSearchParams({ email: 'company@example.com', password }),
-      redirect: 'manual',
-    });
-  expect((await confirm('wrong')).status).toBe(403);
-  const token = new URLSearchParams((await confirm('demo')).headers.get('Location')!.slice(2)).get(
-    'access_token',
-  )!;
-  const check = await restOf(platform, token)('GET /auth/local/checkLogin');
-  expect(check.ssoInfo).toEqual({ type, name });
-  expect(await me(token)).toMatchObject({ federated: true });
-});
-
 test.each([
   [{ name: ' ', language: 'en' }, 422, { errors: [{ path: 'name', message: 'NAMEREQUIRED' }] }],
   [{ name: 'Tara', language: '' }, 422, { errors: [{ path: 'language', message: 'LANGUAGEREQUIRED' }] }],

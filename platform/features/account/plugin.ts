@@ -5,10 +5,9 @@ import { features } from './features.ts';
 import { passwordReset } from './passwordReset.ts';
 import { profile } from './profile.ts';
 import { qrCodes } from './qrCodes.ts';
-import { singleSignOn } from './singleSignOn.ts';
 import { users } from './users.ts';
 
 export default {
-  api: [auth, passwordReset, singleSignOn, qrCodes, profile, users, features],
+  api: [auth, passwordReset, qrCodes, profile, users, features],
   demo: { accounts: addDemoAccounts, singleSignOn: addDemoCompanyAccount },
 } satisfies Plugin;

@@ -1,0 +1,15 @@
+const PATIENCE = 5000;
+
+/** An address that this platform may ask, if the text is one. */
+export function webAddress(text: string): URL | undefined {
+  const url = URL.canParse(text) ? new URL(text) : undefined;
+  return url && /^https?:$/.test(url.protocol) ? url : undefined;
+}
+
+/** Asks a server that an administrator named. It gets five seconds for all of its answer. */
+export async function ask(address: string, { signal, ...options }: RequestInit = {}): Promise<Response> {
+  const url = webAddress(address);
+  if (!url) throw new Error(`"${address}" is no address of the web.`);
+  const limit = AbortSignal.timeout(PATIENCE);
+  return fetch(url, { ...options, signal: signal ? AbortSignal.any([signal, limit]) : limit });
+}
