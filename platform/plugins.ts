@@ -10,6 +10,7 @@ import contacts from './features/contacts/plugin.ts';
 import content from './features/content/plugin.ts';
 import files from './features/files/plugin.ts';
 import instructions from './features/instructions/plugin.ts';
+import masterdata from './features/masterdata/plugin.ts';
 import notifications from './features/notifications/plugin.ts';
 import products from './features/products/plugin.ts';
 import recordings from './features/recordings/plugin.ts';
@@ -29,6 +30,7 @@ export const PLUGINS: Plugin[] = [
   announcements,
   content,
   contacts,
+  masterdata,
   connection,
   calls,
   ar,

@@ -23,13 +23,6 @@ export interface ContactRecord {
   customValues?: CustomValue[];
 }
 
-export interface CustomField {
-  _id: string;
-  name?: string;
-  /** Six hexadecimal digits. */
-  color: string;
-}
-
 /** Contacts by initial letter or by team, in the order to show them. */
 export type ContactGroups = Record<string, ContactRecord[]>;
 
@@ -62,6 +55,5 @@ declare module './contract.ts' {
     'GET /api/users/me/contacts?groupBy=team&sortBy=team': { answer: (ContactTeam | ContactListRow)[] };
     'GET /api/users/me/contacts?sortBy=alphabet': { answer: ContactListRow[] };
     'GET /api/users/me/contacts/metadata': { answer: { count: number } };
-    'GET /api/customField/': { answer: CustomField[] };
   }
 }

@@ -2,7 +2,6 @@ import type { ContactRecord, ContactSearch } from '../../../src/protocol/contact
 import type { ApiFamily } from '../../core/api.ts';
 import { signedIn } from '../../core/request.ts';
 import { createContacts } from './contacts.ts';
-import { openCustomFields } from './table.ts';
 
 /** The words of a search that names no field are looked for in the name. */
 const SEARCHABLE = ['name', 'email'] as const;
@@ -21,7 +20,6 @@ function search(
 
 export const contacts: ApiFamily = (route, platform) => {
   const contacts = platform.service(createContacts);
-  const customFields = openCustomFields(platform.records);
 
   route('GET /api/users/me/contacts', (c, { query }) => {
     const user = signedIn(c, platform);
@@ -41,9 +39,4 @@ export const contacts: ApiFamily = (route, platform) => {
   route('GET /api/users/me/contacts/metadata', (c) => ({
     count: contacts.all(signedIn(c, platform)).length,
   }));
-
-  route('GET /api/customField/', (c) => {
-    signedIn(c, platform);
-    return customFields.all();
-  });
 };

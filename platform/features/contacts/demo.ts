@@ -2,7 +2,6 @@ import type { Absence, AvailabilityRecord, Presence } from '../../../src/protoco
 import type { Records, StoredUser } from '../../core/records.ts';
 import { DAY } from '../../core/time.ts';
 import { FIELD_SERVICE, SERVICE_CENTER } from '../account/demo.ts';
-import { openCustomFields } from './table.ts';
 
 const FIRST_NAMES =
   'Aiko Amara Ben Carla Chidi Dana Diego Elif Emil Fatima Finn Greta Hana Hugo Ines Ivan Jana Jonas Kofi Leila Lukas Mai Marco Nadia Noah Olga Pablo Rania Sofia Timo Wei Yusuf'.split(
@@ -13,9 +12,10 @@ const LAST_NAMES =
     ' ',
   );
 
-const SKILLS: Record<string, { name: string; color: string; values: string[] }> = {
-  machines: { name: 'Machines', color: '1D5FA8', values: ['Presses', 'Lathes', 'Robots', 'Conveyors'] },
-  languages: { name: 'Languages', color: '2E7D4F', values: ['Deutsch', 'Español', 'Türkçe', '日本語'] },
+/** What they can do, by the id of the skill. */
+const SKILLS: Record<string, string[]> = {
+  machines: ['Presses', 'Lathes', 'Robots', 'Conveyors'],
+  languages: ['Deutsch', 'Español', 'Türkçe', '日本語'],
 };
 
 const absence = (changes: Partial<Absence>): Absence => ({
@@ -68,9 +68,7 @@ function colleague(place: number): Pick<StoredUser, '_id' | 'name' | 'email'> {
  */
 export function addDemoContacts(records: Records, password: string) {
   const { users } = records;
-  const customFields = openCustomFields(records);
   const teams = [SERVICE_CENTER, FIELD_SERVICE];
-  for (const [_id, { name, color }] of Object.entries(SKILLS)) customFields.save({ _id, name, color });
 
   for (let place = 0; place <= COLLEAGUES; place++) {
     const team = place === COLLEAGUES ? 'partners' : teams[place % 2]!;
@@ -85,7 +83,7 @@ export function addDemoContacts(records: Records, password: string) {
       pushInfo: place % 4 === 1 ? [{ pushToken: `${COLLEAGUE}${place}`, pushType: 'demo' }] : [],
       customValues: Object.entries(SKILLS)
         .filter((_, index) => (place + index) % 3 === 0)
-        .map(([id, { values }]) => ({ id, value: valueOf(values, place) })),
+        .map(([id, values]) => ({ id, value: valueOf(values, place) })),
     });
   }
 

@@ -1,26 +1,27 @@
 import { useId, useRef } from 'react';
 
-import type { ContactRecord, CustomField } from '../../../protocol/contacts.ts';
+import type { ContactRecord } from '../../../protocol/contacts.ts';
+import type { Skill } from '../../../protocol/skills.ts';
 import { useValue } from '../../../ui/useValue.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
+import { tagsOf } from '../masterdata/skills/tagsOf.ts';
 import type { ContactActions } from './contactActions.ts';
 import { ContactRow } from './ContactRow.tsx';
-import { tagsOf } from './rules.ts';
 import type { createSelection } from './selection.ts';
 
 interface ContactGroupProps {
   /** An initial letter, or the name of a team. */
   name: string;
   contacts: readonly ContactRecord[];
-  customFields: readonly CustomField[];
+  skills: readonly Skill[];
   actions: ContactActions;
   selection: ReturnType<typeof createSelection>;
   voiceCommandsVisible: boolean;
 }
 
 export function ContactGroup(props: ContactGroupProps) {
-  const { name, contacts, customFields, actions, selection, voiceCommandsVisible } = props;
+  const { name, contacts, skills, actions, selection, voiceCommandsVisible } = props;
   const { platform } = useShell();
   const t = useTexts();
   const id = useId();
@@ -46,7 +47,7 @@ export function ContactGroup(props: ContactGroupProps) {
           <ContactRow
             key={contact._id}
             contact={contact}
-            tags={tagsOf(contact, customFields)}
+            tags={tagsOf(contact, skills)}
             actions={actions}
             isSelected={type ? participants.some(({ _id }) => _id === contact._id) : undefined}
             onSelect={() => selection.toggleGroup(contact)}

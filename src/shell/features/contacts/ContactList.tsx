@@ -29,7 +29,7 @@ export function ContactList({ selectType, voiceCommandsVisible = false }: Contac
   const [actions] = useState(() => createContactActions(shell));
   const [selection] = useState(() => createSelection(shell, actions, selectType ?? null));
   const wrapper = useRef<HTMLDivElement>(null);
-  const { query, contacts, customFields, count, hasFailed } = useValue(list.state);
+  const { query, contacts, skills, count, hasFailed } = useValue(list.state);
   // What people may do decides about the buttons.
   useAccess();
 
@@ -67,7 +67,7 @@ export function ContactList({ selectType, voiceCommandsVisible = false }: Contac
         key={key}
         name={key}
         contacts={shown}
-        customFields={customFields}
+        skills={skills}
         {...{ actions, selection, voiceCommandsVisible }}
       />
     ));

@@ -2,11 +2,12 @@ import type { ContactRecord } from '../../../protocol/contacts.ts';
 import { Icon } from '../../../ui/Icon.tsx';
 import { IconButton } from '../../../ui/IconButton.tsx';
 import { Checkbox } from '../../../ui/inputs/Checkbox.tsx';
+import { Tags, type Tag } from '../../../ui/Tags.tsx';
 import { StatusMark } from '../../components/StatusMark.tsx';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import type { ContactActions } from './contactActions.ts';
-import { inkOn, isAbleToCall, statusOf, type Tag } from './rules.ts';
+import { isAbleToCall, statusOf } from './rules.ts';
 
 interface ContactRowProps {
   contact: ContactRecord;
@@ -110,15 +111,7 @@ function Person({ contact, tags, onPress, hint }: PersonProps) {
           )}
         </span>
         <span className="contact-email">{hint ?? email}</span>
-        {tags.length > 0 && (
-          <span className="contact-tags">
-            {tags.map(({ text, color }) => (
-              <span key={text} style={{ background: color, color: inkOn(color) }}>
-                {text}
-              </span>
-            ))}
-          </span>
-        )}
+        {tags.length > 0 && <Tags tags={tags} />}
       </span>
     </>
   );

@@ -92,7 +92,7 @@ it('drops the answer for a former grouping', async () => {
 
 it('shows contacts without their skills rather than not at all', async () => {
   const { shown, said } = await setUp({ [SKILLS]: 500 });
-  expect(shown()).toMatchObject({ contacts: kim, customFields: [], hasFailed: false });
+  expect(shown()).toMatchObject({ contacts: kim, skills: [], hasFailed: false });
   expect(said).not.toHaveBeenCalled();
 });
 

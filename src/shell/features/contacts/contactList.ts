@@ -1,4 +1,5 @@
-import type { ContactGrouping, ContactGroups, CustomField } from '../../../protocol/contacts.ts';
+import type { ContactGrouping, ContactGroups } from '../../../protocol/contacts.ts';
+import type { Skill } from '../../../protocol/skills.ts';
 import { state } from '../../../shared/state.ts';
 import type { Shell } from '../../core/shell.ts';
 import { maxDisplayItems, withoutMembers } from './rules.ts';
@@ -18,7 +19,7 @@ interface ContactListState {
   count: number;
   /** Null while there is nothing to show yet. */
   contacts: ContactGroups | null;
-  customFields: readonly CustomField[];
+  skills: readonly Skill[];
   hasFailed: boolean;
 }
 
@@ -44,7 +45,7 @@ export function createContactList(needs: Needs) {
     query: '',
     count: 0,
     contacts: null,
-    customFields: [],
+    skills: [],
     hasFailed: false,
   });
   let question: AbortController | null = null;
@@ -53,24 +54,24 @@ export function createContactList(needs: Needs) {
 
   const update = (changes: Partial<ContactListState>) => list.set({ ...list.get(), ...changes });
 
-  async function getCustomFields(signal: AbortSignal): Promise<readonly CustomField[]> {
-    const { customFields } = list.get();
-    if (customFields.length > 0 || !feature.getFeature('SKILLS').isAccessable()) return customFields;
+  async function getSkills(signal: AbortSignal): Promise<readonly Skill[]> {
+    const { skills } = list.get();
+    if (skills.length > 0 || !feature.getFeature('SKILLS').isAccessable()) return skills;
     try {
       return await http.call('GET /api/customField/', { signal });
     } catch (error) {
       if (!signal.aborted) logger.error('Contact-List: Showing contacts without their skills.', error);
-      return customFields;
+      return skills;
     }
   }
 
   async function getContacts(signal: AbortSignal): Promise<Partial<ContactListState>> {
     const { groupBy } = list.get();
-    const [groups, customFields] = await Promise.all([
+    const [groups, skills] = await Promise.all([
       http.call('GET /api/users/me/contacts?groupBy=:groupBy', { groupBy, signal }),
-      getCustomFields(signal),
+      getSkills(signal),
     ]);
-    return { contacts: withoutMembers(groups, callControl.getCallMembers()), customFields };
+    return { contacts: withoutMembers(groups, callControl.getCallMembers()), skills };
   }
 
   /** The latest question wins. What is shown stays until the answer has come. */

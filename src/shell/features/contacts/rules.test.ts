@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import type { ContactRecord, OnlineStatus } from '../../../protocol/contacts.ts';
-import { inkOn, isAbleToCall, shownIn, statusOf, tagsOf, withoutMembers } from './rules.ts';
+import { isAbleToCall, shownIn, statusOf, withoutMembers } from './rules.ts';
 
 const NOW = new Date('2026-12-21T12:00:00Z');
 beforeEach(() => {
@@ -82,23 +82,4 @@ it('leaves out those who are in the call already', () => {
   const groups = { K: [contact('Kim')], L: [contact('Lee')] };
   const others = withoutMembers(groups, [{ id: 'Kim@example.com', name: 'Kim' }]);
   expect(others).toEqual({ K: [], L: groups.L });
-});
-
-it('shows skills in the colours of their fields', () => {
-  const kim = contact(
-    'Kim',
-    {},
-    {
-      customValues: [
-        { id: 'f1', value: ['Lathes', 'Presses'] },
-        { id: 'f2', value: ['?'] },
-      ],
-    },
-  );
-  const tags = tagsOf(kim, [{ _id: 'f1', color: 'FFCC00' }]);
-  expect(tags).toEqual([
-    { text: 'Lathes', color: '#FFCC00' },
-    { text: 'Presses', color: '#FFCC00' },
-  ]);
-  expect([inkOn('#FFCC00'), inkOn('#1D5FA8')]).toEqual(['#000', '#fff']);
 });

@@ -1,16 +1,11 @@
 import type { Party } from '../../../protocol/connection.ts';
-import type { ContactGroups, ContactRecord, CustomField } from '../../../protocol/contacts.ts';
+import type { ContactGroups, ContactRecord } from '../../../protocol/contacts.ts';
 import type { Status } from '../../components/StatusMark.tsx';
 
 const HOUR = 60 * 60 * 1000;
 
 /** More than that aren't shown in one group, and not without a search. */
 export const maxDisplayItems = 100;
-
-export interface Tag {
-  text: string;
-  color: string;
-}
 
 const isLongAwayTime = (until?: string | null): boolean =>
   Boolean(until) && new Date(until ?? '').getTime() - Date.now() > HOUR;
@@ -63,21 +58,4 @@ export function withoutMembers(groups: ContactGroups, members: readonly Party[])
     group.filter(({ email }) => !inCall.has(email)),
   ];
   return Object.fromEntries(Object.entries(groups).map(others));
-}
-
-/** What a contact can do, in the colours of the skills. */
-export const tagsOf = ({ customValues = [] }: ContactRecord, fields: readonly CustomField[]): Tag[] =>
-  customValues.flatMap(({ id, value }) => {
-    const field = fields.find(({ _id }) => String(_id) === String(id));
-    return field ? value.map((text) => ({ text, color: `#${field.color}` })) : [];
-  });
-
-/** Black or white, whichever is easier to read on the colour. */
-export function inkOn(color: string): string {
-  const [red = 0, green = 0, blue = 0] = (color.match(/[\da-f]{2}/gi) ?? []).map((part) => {
-    const share = Number.parseInt(part, 16) / 255;
-    return share <= 0.04045 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4;
-  });
-  // Both have the same contrast with this lightness.
-  return 0.2126 * red + 0.7152 * green + 0.0722 * blue > 0.179 ? '#000' : '#fff';
 }
