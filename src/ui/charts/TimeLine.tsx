@@ -1,0 +1,233 @@
+import { scaleLinear, scaleTime } from 'd3-scale';
+import { area, curveLinear, curveStepAfter, line } from 'd3-shape';
+import { useMemo, useState, type KeyboardEvent, type PointerEvent, type Ref } from 'react';
+
+import { BottomAxis, LeftAxis } from './Axes.tsx';
+import { ChartBox } from './ChartBox.tsx';
+import { Legend, legendHeight } from './Legend.tsx';
+import { wholeTicks } from './measure.ts';
+
+const MARGIN = { top: 48, bottom: 72, left: 70, right: 40 };
+/** A date and its time stand below each other. */
+const TICK_WIDTH = 90;
+
+interface Point {
+  date: Date;
+  value: number;
+}
+
+export interface Series {
+  id: string;
+  label: string;
+  /** In the order of their dates. */
+  points: readonly Point[];
+  /** CSS colours; `currentColor` is the page's text colour in both themes. */
+  colour: string;
+  /** Without it the line alone is drawn. */
+  fill?: string;
+  /** A value holds until the next point. */
+  isStepped?: boolean;
+  /** Lengths of dashes and gaps, so that lines differ without their colours. */
+  dashes?: string;
+  /** People show it by the legend. */
+  startsHidden?: boolean;
+}
+
+interface TimeLineProps {
+  /** Stands above the chart, and is the drawing's accessible name. */
+  title: string;
+  series: readonly Series[];
+  from: Date;
+  to: Date;
+  bottomTitle: string;
+  leftTitle: string;
+  /** With title and legend, in px. */
+  height: number;
+  /** A date below the axis, and one at the head of the tool tip. */
+  writeTick(date: Date): string;
+  writeDate(date: Date): string;
+  ref?: Ref<SVGSVGElement>;
+}
+
+/** The place of the date that is nearest to `wanted`. */
+function nearest(times: readonly number[], wanted: number): number {
+  let low = 0;
+  let high = times.length - 1;
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (times[middle]! < wanted) low = middle + 1;
+    else high = middle;
+  }
+  return low > 0 && wanted - times[low - 1]! < times[low]! - wanted ? low - 1 : low;
+}
+
+/** How counts went over time. The legend shows and hides a line; the arrow keys walk from date to date. */
+export function TimeLine(props: TimeLineProps) {
+  const { title, series, from, to, bottomTitle, leftTitle, height, writeTick, writeDate, ref } = props;
+  const [switched, setSwitched] = useState<readonly string[]>([]);
+  const isShown = ({ id, startsHidden = false }: Series) => switched.includes(id) === startsHidden;
+  const shown = series.filter(isShown);
+
+  const times = useMemo(
+    () =>
+      [...new Set(series.flatMap(({ points }) => points.map(({ date }) => date.getTime())))].toSorted(
+        (a, b) => a - b,
+      ),
+    [series],
+  );
+  const [pointed, setPointed] = useState<number>();
+  const [stop, setStop] = useState(0);
+  const current = Math.min(pointed ?? stop, times.length - 1);
+  const point = (index: number) => {
+    setPointed(index);
+    setStop(index);
+  };
+
+  const valuesAt = (time: number) =>
+    shown.flatMap(({ id, label, points }) => {
+      const found = points.find(({ date }) => date.getTime() === time);
+      return found ? [{ id, text: `${label}: ${found.value}`, value: found.value }] : [];
+    });
+
+  const top = Math.max(0, ...shown.flatMap(({ points }) => points.map(({ value }) => value)));
+  const ticks = wholeTicks(top, 7);
+  const layOut = (width: number) => {
+    const inner = {
+      width: width - MARGIN.left - MARGIN.right,
+      height: Math.max(0, height - MARGIN.top - MARGIN.bottom - legendHeight(series.length, width)),
+    };
+    return {
+      inner,
+      across: scaleTime([from, to], [0, inner.width]),
+      up: scaleLinear([0, ticks.at(-1)!], [inner.height, 0]),
+    };
+  };
+
+  return (
+    <ChartBox
+      onLeave={() => setPointed(undefined)}
+      tip={(width) => {
+        const time = times[pointed ?? -1];
+        if (time === undefined) return undefined;
+        const { across, up } = layOut(width);
+        const values = valuesAt(time);
+        return {
+          x: MARGIN.left + across(time),
+          y: MARGIN.top + up(Math.max(0, ...values.map(({ value }) => value))),
+          content: (
+            <>
+              {writeDate(new Date(time))}
+              {values.map(({ id, text }) => (
+                <div key={id}>{text}</div>
+              ))}
+            </>
+          ),
+        };
+      }}
+    >
+      {(width) => {
+        const { inner, across, up } = layOut(width);
+        const x = ({ date }: Point) => across(date);
+        const y = ({ value }: Point) => up(value);
+        const dates = across
+          .ticks(Math.max(1, Math.floor(inner.width / (TICK_WIDTH + 10))))
+          .map((date) => ({ at: across(date), label: writeTick(date) }));
+        const time = times[current];
+        return (
+          <svg ref={ref} width={width} height={height} role="group" aria-label={title}>
+            <text className="chart-title" x={width / 2} y={28} textAnchor="middle">
+              {title}
+            </text>
+            <LeftAxis
+              title={leftTitle}
+              ticks={ticks.map((value) => ({ at: up(value), label: String(value) }))}
+              left={MARGIN.left}
+              top={MARGIN.top}
+              width={inner.width}
+              height={inner.height}
+            />
+            <g transform={`translate(${MARGIN.left} ${MARGIN.top})`}>
+              {shown.map(({ id, points, colour, fill, isStepped, dashes }) => {
+                const curve = isStepped ? curveStepAfter : curveLinear;
+                const ground = fill && area<Point>().curve(curve).x(x).y0(inner.height).y1(y)(points);
+                return (
+                  <g key={id}>
+                    {ground && <path d={ground} style={{ fill }} />}
+                    <path
+                      className="chart-line"
+                      d={line<Point>().curve(curve).x(x).y(y)(points) ?? undefined}
+                      style={{ stroke: colour, strokeDasharray: dashes }}
+                    />
+                  </g>
+                );
+              })}
+              {pointed !== undefined && time !== undefined && (
+                <path className="chart-pointer" d={`M${across(time)} 0 V${inner.height}`} />
+              )}
+              {time !== undefined && (
+                <rect
+                  className="chart-hit"
+                  width={inner.width}
+                  height={inner.height}
+                  role="slider"
+                  tabIndex={0}
+                  aria-label={bottomTitle}
+                  aria-valuemin={0}
+                  aria-valuemax={times.length - 1}
+                  aria-valuenow={current}
+                  aria-valuetext={[writeDate(new Date(time)), ...valuesAt(time).map(({ text }) => text)].join(
+                    ', ',
+                  )}
+                  onFocus={() => point(current)}
+                  onPointerMove={({ clientX, currentTarget }: PointerEvent) =>
+                    point(
+                      nearest(
+                        times,
+                        across.invert(clientX - currentTarget.getBoundingClientRect().left).getTime(),
+                      ),
+                    )
+                  }
+                  onKeyDown={(event: KeyboardEvent) => {
+                    const next = {
+                      ArrowRight: current + 1,
+                      ArrowLeft: current - 1,
+                      Home: 0,
+                      End: times.length - 1,
+                    }[event.key];
+                    if (next === undefined) return;
+                    event.preventDefault();
+                    point(Math.min(Math.max(0, next), times.length - 1));
+                  }}
+                />
+              )}
+            </g>
+            <BottomAxis
+              title={bottomTitle}
+              ticks={dates}
+              labelWidth={TICK_WIDTH}
+              left={MARGIN.left}
+              top={MARGIN.top + inner.height}
+              width={inner.width}
+            />
+            <Legend
+              top={MARGIN.top + inner.height + MARGIN.bottom}
+              width={width}
+              entries={series.map((one) => ({
+                id: one.id,
+                label: one.label,
+                colour: one.fill ?? one.colour,
+                line: { stroke: one.colour, strokeDasharray: one.dashes },
+                isShown: isShown(one),
+              }))}
+              onToggle={(id) =>
+                setSwitched(
+                  switched.includes(id) ? switched.filter((other) => other !== id) : [...switched, id],
+                )
+              }
+            />
+          </svg>
+        );
+      }}
+    </ChartBox>
+  );
+}
