@@ -35,10 +35,14 @@ export interface Sender extends Party {
 
 interface Registration {
   sender: Sender;
+  /** When the client came, in milliseconds. */
+  since: number;
   serviceToken: string;
   /** Digest of the sign-in token. */
   signIn?: string;
 }
+
+type LeaveWatcher = (id: string, forGood: boolean, registration: Registration) => void;
 
 export type Presence = ReturnType<typeof createPresence>;
 
@@ -48,7 +52,7 @@ export type Presence = ReturnType<typeof createPresence>;
  */
 export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
   const registrations = new Map<Client, Registration>();
-  const leavers: ((id: string, forGood: boolean) => void)[] = [];
+  const leavers: LeaveWatcher[] = [];
   const returners: ((id: string) => void)[] = [];
 
   const clientOf = (id: string) => {
@@ -76,7 +80,7 @@ export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
     registrations.delete(client);
     if (clientOf(sender.id)) return;
     if (sender.user) tellOthers(sender.user, false);
-    for (const tell of leavers) tell(sender.id, forGood);
+    for (const tell of leavers) tell(sender.id, forGood, registration);
   }
 
   return {
@@ -98,8 +102,9 @@ export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
       });
       client.emit('client:config', CONFIG);
     },
-    register(client: Client, registration: Registration) {
-      const { sender } = registration;
+    /** Everybody who is there. */
+    all: () => [...registrations].map(([client, registration]) => ({ client, ...registration })),
+    register(client: Client, { sender, serviceToken, signIn }: Omit<Registration, 'since'>) {
       const before = registrations.get(client);
       for (const [other, { sender: known }] of [...registrations]) {
         if (other === client || (known.id !== sender.id && known.serviceId !== sender.serviceId)) continue;
@@ -107,7 +112,8 @@ export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
         other.emit('connection:otherInstanceLoggedIn');
       }
       if (before && before.sender.id !== sender.id) leave(client);
-      registrations.set(client, registration);
+      const since = before?.sender.id === sender.id ? before.since : Date.now();
+      registrations.set(client, { sender, serviceToken, signIn, since });
       if (sender.user && before?.sender.id !== sender.id) tellOthers(sender.user, true);
     },
     unregister: (client: Client) => leave(client),
@@ -133,7 +139,7 @@ export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
       clientOf(id)?.client.emit(event, ...payload);
     },
     /** Tells of everybody whose last client went: for good, or perhaps only out of reach. */
-    onLeave(tell: (id: string, forGood: boolean) => void) {
+    onLeave(tell: LeaveWatcher) {
       leavers.push(tell);
     },
     returned(id: string) {

@@ -88,10 +88,13 @@ export function dateOf(value?: string | null): string | undefined {
   return date.toISOString();
 }
 
-/** A list in the query: each entry is a `name[]` of its own, and one that is a list itself is JSON. */
+/**
+ * A list in the query: each entry is a `name[]` of its own, and one that is a list itself is JSON. A set's entries come
+ * under the bare name.
+ */
 export function listOf(c: Context, name: string): unknown[] {
   try {
-    return (c.req.queries(`${name}[]`) ?? []).map((entry) =>
+    return [...(c.req.queries(`${name}[]`) ?? []), ...(c.req.queries(name) ?? [])].map((entry) =>
       entry.startsWith('[') ? JSON.parse(entry) : entry,
     );
   } catch {

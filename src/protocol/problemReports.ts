@@ -1,4 +1,5 @@
 import type { Versions } from './connection.ts';
+import type { Unchecked } from './contract.ts';
 
 /** What the phone apps tell about the pages they carry. */
 export interface CodeVersions {
@@ -60,11 +61,28 @@ export interface LogEntry {
   time: string;
 }
 
+/** A report as the server keeps it. Anybody can send one, of any shape. */
+export type StoredReport = Unchecked<ProblemReport> & { _id: string; date: string };
+
+/** What a client in development mode wrote to its console. */
+export interface DevelopmentLog {
+  from: { id: string | null };
+  body: { time: Date; type: string; lines: unknown[] };
+}
+
 declare module './contract.ts' {
   interface ToServer {
-    'development:log': { from: { id: string | null }; body: { time: Date; type: string; lines: unknown[] } };
+    'development:log': DevelopmentLog;
+    /** From then on the client hears what others write. */
+    'development:register': { from: { id: string } };
+  }
+  interface FromServer {
+    'development:log': Unchecked<DevelopmentLog>;
   }
   interface Rest {
+    /** The latest first. */
+    'GET /api/problemreports': { answer: StoredReport[] };
+    'DELETE /api/problemreports/:id': { answer: unknown };
     'POST /api/problemreports': { body: ProblemReport; answer: unknown };
     'POST /api/logging/log': { body: { logs: LogEntry[] }; answer: unknown };
   }

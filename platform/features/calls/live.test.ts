@@ -248,3 +248,18 @@ test('the log names who really sent a line', async () => {
   const log = await vi.waitFor(() => readFile(join(platform.folder, 'clients.log'), 'utf8'));
   expect(JSON.parse(log)).toEqual({ from: client.serviceId, lines: ['hello'] });
 });
+
+test('an administrator sees a running call and ends it for everybody', async () => {
+  const { expert, customer, callID } = await startSession(platform);
+  const as = async (name: string, path: string, method = 'GET') =>
+    request(platform, `/api/callControl/${path}`, { token: await signIn(platform, name), method });
+  expect((await as('expert', callID, 'DELETE')).status).toBe(403);
+  expect((await as('lead', 'activeCalls')).data).toMatchObject({
+    [callID]: { participants: [{ id: EXPERT }, { id: customer.serviceId }] },
+  });
+  expect((await as('lead', callID, 'DELETE')).status).toBe(200);
+  for (const client of [expert, customer]) {
+    expect(await client.next('callControl:terminateCall')).toEqual({ callID });
+  }
+  expect((await as('lead', 'activeCalls')).data).not.toHaveProperty(callID);
+});

@@ -9,14 +9,16 @@ import { callJoined } from './callJoined.ts';
 import { createCalls, MOST_CALLS } from './calls.ts';
 import { createConferences } from './conference/conferences.ts';
 import { createInviter } from './inviter.ts';
+import { createMissedCalls } from './missedCalls.ts';
 import { createInvitations } from './ringing/invitations.ts';
 
 export const callControl: LiveFamily = (live, platform) => {
-  const { media, notifications, presence, records, service, serviceNumbers } = platform;
+  const { media, presence, records, service, serviceNumbers } = platform;
   const calls = service(createCalls);
   const inviter = service(createInviter);
   const conferences = service(createConferences);
   const invitations = service(createInvitations);
+  const missedCalls = service(createMissedCalls);
   /** Wrong service passwords, by caller. */
   const serviceAttempts = createAttempts();
 
@@ -24,7 +26,7 @@ export const callControl: LiveFamily = (live, platform) => {
   conferences.onChange(({ endedAt, calledUser = '', owner, participants }) => {
     const called = records.users.get(calledUser);
     if (!endedAt || !called || participants.some(({ id }) => id === called.email)) return;
-    notifications.notify(called, 'missed_call', { partner: { id: owner.email, name: owner.name } });
+    missedCalls.note({ id: owner.email, name: owner.name }, called);
   });
 
   function isExpert(user: StoredUser | undefined): user is StoredUser {
@@ -41,8 +43,7 @@ export const callControl: LiveFamily = (live, platform) => {
     }
     if (customer.sender.id === sender.id) return 'userIsBusy';
     if (conferences.isBusy(customer.sender.id) || invitations.isEngaged(customer.sender.id, sender.id)) {
-      const { user } = customer.sender;
-      if (user) notifications.notify(user, 'missed_call', { partner: { id: sender.id, name: sender.name } });
+      missedCalls.note(sender, customer.sender.user);
       return 'userIsBusy';
     }
     if (!media.isRunning()) return 'noConnectionToMediaserver';

@@ -4,11 +4,13 @@ import { HTTPException } from 'hono/http-exception';
 import type { CallQuery, StoredCallEntry } from '../../../src/protocol/callRecords.ts';
 import type { ApiFamily } from '../../core/api.ts';
 import type { StoredUser } from '../../core/records.ts';
-import { invalidBody, signedIn } from '../../core/request.ts';
+import { administrator, invalidBody, signedIn } from '../../core/request.ts';
+import { createMissedCalls } from '../calls/missedCalls.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { createCallRecords } from './callRecords.ts';
 import { edited, editorOf, FORM } from './editing.ts';
 import type { CallRecord } from './table.ts';
+import { usageOf } from './usage.ts';
 
 const LISTING = { work: 20 };
 
@@ -42,6 +44,11 @@ export const callHistory: ApiFamily = (route, platform) => {
   const callRecords = platform.service(createCallRecords);
   const fileStore = platform.service(createFileStore);
 
+  const missedCalls = platform.service(createMissedCalls);
+
+  const chatOf = (callID: string) =>
+    callRecords.chatOf(callID).map(({ date, from, chatMessage }) => ({ date, from, chatMessage }));
+
   const callsWithFiles = () => new Set(fileStore.all().map(({ metadata }) => metadata?.callID));
 
   function list(c: Context, query: Partial<CallQuery>) {
@@ -59,6 +66,33 @@ export const callHistory: ApiFamily = (route, platform) => {
   route('GET /api/callControl', (c) => list(c, {}), LISTING);
   route('GET /api/callControl/filteredCalls', (c, { query }) => list(c, query), LISTING);
 
+  route(
+    'GET /api/callControl/users',
+    (c, sent) => {
+      administrator(c, platform);
+      const emails = new Set(sent.list('userList'));
+      const withFiles = callsWithFiles();
+      return callRecords
+        .all()
+        .filter(({ members }) => members.some(({ id }) => emails.has(id)))
+        .map((record) => ({
+          ...entryOf(record, withFiles.has(record._id)),
+          owner: record.owner.email,
+          chatMessages: chatOf(record._id),
+        }));
+    },
+    LISTING,
+  );
+
+  route(
+    'GET /api/usage/',
+    (c) => {
+      administrator(c, platform);
+      return { data: usageOf(callRecords.all(), missedCalls.all()) };
+    },
+    LISTING,
+  );
+
   route('GET /api/callControl/team', (c) =>
     signedIn(c, platform)
       .teams.flatMap((id) => platform.records.teams.get(id) ?? [])
@@ -69,10 +103,7 @@ export const callHistory: ApiFamily = (route, platform) => {
     'GET /api/callControl/:callID',
     (c) => {
       const record = callRecords.require(c.req.param('callID'), signedIn(c, platform));
-      const chatMessages = callRecords
-        .chatOf(record._id)
-        .map(({ date, from, chatMessage }) => ({ date, from, chatMessage }));
-      return { ...entryOf(record, callsWithFiles().has(record._id)), chatMessages };
+      return { ...entryOf(record, callsWithFiles().has(record._id)), chatMessages: chatOf(record._id) };
     },
     { work: 5 },
   );

@@ -24,6 +24,7 @@ export function createCallRecords({ records }: Pick<Platform, 'records'>) {
   const chatOf = (callID: string) => messages.where('call', callID).filter(({ isHidden }) => !isHidden);
 
   return {
+    all: () => table.all(),
     seenBy,
     /** Without such a record the request ends with 404. */
     require(callID: string, user: StoredUser) {

@@ -1,8 +1,25 @@
 import { fieldsOf } from '../../core/isRecord.ts';
 import type { LiveFamily } from '../../core/live.ts';
+import { isAdministrator } from '../../core/request.ts';
+import type { Client } from '../../core/sockets.ts';
 import { createClientLog } from './clientLog.ts';
 
-export const liveLogging: LiveFamily = (live, { service }) => {
+export const liveLogging: LiveFamily = (live, { presence, records, service }) => {
   const clientLog = service(createClientLog);
-  live.known('development:log', ({ body }, { id }) => clientLog.add({ ...fieldsOf(body), from: id }));
+  const readers = new WeakSet<Client>();
+
+  live.known('development:register', (_, { user }, client) => {
+    if (user && isAdministrator(user)) readers.add(client);
+  });
+
+  live.known('development:log', ({ body }, { id, serviceId = id }, client) => {
+    clientLog.add({ ...fieldsOf(body), from: id });
+    for (const reader of presence.all()) {
+      const user = records.users.get(reader.sender.user?._id ?? '');
+      // Whoever reads would otherwise read their own reading, for ever.
+      if (reader.client === client || !readers.has(reader.client) || !user || !isAdministrator(user))
+        continue;
+      reader.client.emit('development:log', { from: { id: serviceId }, body });
+    }
+  });
 };

@@ -1,17 +1,18 @@
 import { randomUUID } from 'node:crypto';
 
-import type { Unchecked } from '../../../src/protocol/contract.ts';
-import type { ProblemReport } from '../../../src/protocol/problemReports.ts';
+import type { StoredReport } from '../../../src/protocol/problemReports.ts';
 import type { ApiFamily } from '../../core/api.ts';
+import type { Records } from '../../core/records.ts';
+import { administrator } from '../../core/request.ts';
 
-/** It is kept as it came, for people to read. */
-type StoredReport = Unchecked<ProblemReport> & { _id: string; date: string };
+/** They are kept as they came, for people to read. */
+export const openReports = (records: Records) => records.table<StoredReport>('problemReports');
 
 /** Anybody may report a problem, also who can't sign in: only so many are kept. */
 const MOST_REPORTS = 50;
 
-export const problemReports: ApiFamily = (route, { records }) => {
-  const reports = records.table<StoredReport>('problemReports');
+export const problemReports: ApiFamily = (route, platform) => {
+  const reports = openReports(platform.records);
 
   route(
     'POST /api/problemreports',
@@ -22,4 +23,14 @@ export const problemReports: ApiFamily = (route, { records }) => {
     },
     { work: 50 },
   );
+
+  route('GET /api/problemreports', (c) => {
+    administrator(c, platform);
+    return reports.all().toReversed();
+  });
+
+  route('DELETE /api/problemreports/:id', (c) => {
+    administrator(c, platform);
+    reports.remove(c.req.param('id'));
+  });
 };

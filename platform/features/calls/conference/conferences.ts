@@ -250,6 +250,16 @@ export function createConferences({
     members,
     tellOthers,
     find: (callID: string) => running.get(callID),
+    /** Those that somebody is in. */
+    all: () => [...running.values()].filter(({ members }) => members.size > 0),
+    /** Ends a call for everybody, whatever they are doing in it. */
+    terminate(conference: Conference) {
+      const { call } = conference;
+      for (const id of conference.members.keys()) {
+        presence.send(id, 'callControl:terminateCall', { callID: call._id });
+      }
+      close(conference);
+    },
     withMember: (id: string) => [...running.values()].filter(({ members }) => members.has(id)),
     count: () => [...running.values()].filter(({ members }) => members.size > 0).length,
     isBusy: (id: string) =>

@@ -5,6 +5,7 @@ import type { StoredUser } from '../../../core/records.ts';
 import { createCalls } from '../calls.ts';
 import type { Conference } from '../conference/conferences.ts';
 import { participantIn } from '../conference/state.ts';
+import { createMissedCalls } from '../missedCalls.ts';
 
 export interface Invitation extends Pick<CallInvite, 'origin' | 'payload'> {
   caller: Party;
@@ -41,6 +42,7 @@ type Needs = Pick<Platform, 'notifications' | 'presence' | 'records' | 'service'
 /** Who rings whom: each invitation is remembered until it is answered or lapses. */
 export function createInvitations({ notifications, presence, records, service }: Needs) {
   const calls = service(createCalls);
+  const missedCalls = service(createMissedCalls);
   const open = new Map<string, { invitation: Invitation; lapse: NodeJS.Timeout }>();
   /** By the customer's id. */
   const justCalled = new Map<string, { callID: string; callerID: string; lapse: NodeJS.Timeout }>();
@@ -58,7 +60,7 @@ export function createInvitations({ notifications, presence, records, service }:
   function miss(invitation: Invitation) {
     const { account, caller } = invitation;
     close(invitation);
-    if (account) notifications.notify(account, 'missed_call', { partner: partyOf(caller) });
+    missedCalls.note(caller, account);
   }
 
   function withdraw(invitation: Invitation) {

@@ -1,6 +1,7 @@
 import type { Records, StoredUser } from '../../../core/records.ts';
 import { DAY, MINUTE } from '../../../core/time.ts';
 import { FIELD_SERVICE, SERVICE_CENTER } from '../../account/demo.ts';
+import { openMissedCalls } from '../../calls/missedCalls.ts';
 import { addDemoFile } from '../../files/fileStore.ts';
 import { openCallMessages, openCallRecords, type CallRecord } from '../table.ts';
 import gauge from './gauge.jpg?inline';
@@ -58,6 +59,13 @@ function addFiles(records: Records, { _id: callID, members, startedAt }: CallRec
 /** Three months of calls, so varied that every filter has something to leave out. */
 export function addDemoCalls(records: Records) {
   const calls = openCallRecords(records);
+  const missedCalls = openMissedCalls(records);
+  for (let place = 0; place < COUNT / 3; place++) {
+    missedCalls.save({
+      _id: `missed-${place}`,
+      date: new Date(startOf(place * 3) - 20 * MINUTE).toISOString(),
+    });
+  }
   const messages = openCallMessages(records);
 
   for (let place = 0; place < COUNT; place++) {
