@@ -5,5 +5,6 @@ declare module '@mui/material/styles' {
   interface Palette {
     /** Colours of our own; missing until the theme records have arrived. */
     custom?: ThemeRecord['palette']['custom'];
+    neutral?: ThemeRecord['palette']['neutral'];
   }
 }

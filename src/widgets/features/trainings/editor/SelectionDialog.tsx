@@ -1,0 +1,77 @@
+import type { ReactNode } from 'react';
+
+import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
+import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
+import { DialogWindow } from '../../../../ui/dialogs/DialogWindow.tsx';
+import { DataTable } from '../../../../ui/table/DataTable.tsx';
+import type { HeadCell, TableRow } from '../../../../ui/table/rules.ts';
+import { useWindowSize } from '../../../../ui/useWindowSize.ts';
+
+interface SelectionDialogProps {
+  title: string;
+  /** The table's. */
+  label: string;
+  headCells: readonly HeadCell[];
+  rows: readonly TableRow[];
+  /** The column that the rows are sorted by at first, from its end. Without one they keep their own order. */
+  orderBy?: string;
+  /** Keys of the ticked rows. */
+  selected: string[];
+  onSelect(keys: string[]): void;
+  /** In place of the table. */
+  notice?: ReactNode;
+  /** Below the table. */
+  children?: ReactNode;
+  applyText: string;
+  onApply(): void;
+  onClose(): void;
+}
+
+/** A table whose ticks count once they are applied. */
+export function SelectionDialog(props: SelectionDialogProps) {
+  const { title, rows, orderBy, selected, onSelect, notice, children, applyText, onApply, onClose } = props;
+  const { width } = useWindowSize();
+  const toggle = (key: string) =>
+    onSelect(selected.includes(key) ? selected.filter((other) => other !== key) : [...selected, key]);
+
+  return (
+    <DialogWindow
+      id="presentation-modal"
+      className="selection-dialog"
+      open
+      maxWidth={false}
+      fullScreen={width < 431}
+      onClose={onClose}
+    >
+      <DialogFrame
+        title={title}
+        onClose={onClose}
+        actions={
+          <DialogButton variant="contained" autoFocus onClick={onApply}>
+            {applyText}
+          </DialogButton>
+        }
+      >
+        {notice || (
+          <DataTable
+            label={props.label}
+            headCells={props.headCells}
+            rows={rows}
+            order={orderBy ? 'desc' : 'asc'}
+            orderBy={orderBy ?? ''}
+            rowsPerPage={5}
+            rowsPerPageOptions={[5, 10, 25]}
+            changeIfMobile
+            showSearchbar
+            isSelectable
+            selected={selected}
+            onSelect={toggle}
+            onSelectAll={() => onSelect(rows.map(({ key }) => key))}
+            onUnselectAll={() => onSelect([])}
+          />
+        )}
+        {children}
+      </DialogFrame>
+    </DialogWindow>
+  );
+}

@@ -1,0 +1,55 @@
+import { useLayoutEffect, useMemo } from 'react';
+
+import { FullscreenLoader } from '../../../../ui/Loader.tsx';
+import type { ScreenProps } from '../../../app/routes.ts';
+import { Themed } from '../../../app/Themed.tsx';
+import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
+import { EditorFrame } from '../../editing/EditorFrame.tsx';
+import { TrainingDependencyList } from './dependencies/TrainingDependencyList.tsx';
+import { createTrainingEditorActions } from './editorActions.ts';
+import { LessonCardList } from './lessons/LessonCardList.tsx';
+import { LessonSelection } from './lessons/LessonSelection.tsx';
+import { TrainingForm } from './TrainingForm.tsx';
+import { TrainingActionsContext, useTrainingEditor } from './useTrainingEditor.ts';
+
+import './trainingEditor.css';
+
+const DISCLAIMER = 'training.editor.dependencyDisclaimer';
+
+/** Writes a new course, or changes the one whose lock the dashboard has acquired. */
+export default function TrainingEditor({ params: { id } }: ScreenProps) {
+  const widgets = useWidgets();
+  const t = useTexts();
+  const actions = useMemo(() => createTrainingEditorActions(widgets, id), [widgets, id]);
+  const isLoaded = useTrainingEditor(({ originalTraining }) => originalTraining !== undefined);
+  useLayoutEffect(() => actions.open(), [actions]);
+
+  const { mode, steps } = actions;
+  if (mode === 'edit' && !isLoaded) return <FullscreenLoader />;
+  const agreeText = t(`${DISCLAIMER}.agree.${mode}`);
+  return (
+    <Themed>
+      <TrainingActionsContext value={actions}>
+        <EditorFrame
+          mode={mode}
+          steps={steps}
+          texts={{
+            saveFailed: 'instructions.editor.instructionForm.popup.error.content.server',
+            inProgress: 'training.editor.trainingForm.popup.warning.content',
+            concernsOthers: {
+              title: t(`${DISCLAIMER}.title`),
+              content: t(`${DISCLAIMER}.content`, { '${0}': agreeText }),
+              agreeText,
+            },
+          }}
+        >
+          <h1>{t('training.editor.trainingForm.text.defaultTrainingTitle')}</h1>
+          <TrainingForm />
+          <LessonSelection />
+          <LessonCardList />
+          <TrainingDependencyList />
+        </EditorFrame>
+      </TrainingActionsContext>
+    </Themed>
+  );
+}

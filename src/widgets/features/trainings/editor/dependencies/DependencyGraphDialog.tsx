@@ -1,0 +1,79 @@
+import { Suspense, useState } from 'react';
+
+import { DialogFrame } from '../../../../../ui/dialogs/DialogFrame.tsx';
+import { DialogWindow } from '../../../../../ui/dialogs/DialogWindow.tsx';
+import { Icon } from '../../../../../ui/Icon.tsx';
+import { lazyPart } from '../../../../../ui/lazyPart.tsx';
+import { Loader } from '../../../../../ui/Loader.tsx';
+import { useWindowSize } from '../../../../../ui/useWindowSize.ts';
+import { useTexts } from '../../../../app/useWidgets.ts';
+import type { DependencyGraphNode } from './chain.ts';
+import { useNodeColour } from './useNodeColour.ts';
+
+const DependencyGraphView = lazyPart(() => import('./DependencyGraphView.tsx'));
+
+const GRAPH = 'training.editor.dependencyList.graph';
+const NARROW = 431;
+
+interface DependencyGraphDialogProps {
+  nodes: DependencyGraphNode[];
+  isExpanded: boolean;
+  onExpand(isExpanded: boolean): void;
+  onClose(): void;
+}
+
+/** A whole chain of courses, and their names. */
+export function DependencyGraphDialog({ nodes, isExpanded, onExpand, onClose }: DependencyGraphDialogProps) {
+  const t = useTexts();
+  const colourOf = useNodeColour();
+  const { width } = useWindowSize();
+  // Drawn once: what changes behind the dialog would move it under the eye.
+  const [drawn] = useState(nodes);
+  return (
+    <DialogWindow
+      id="presentation-modal"
+      className="dependency-dialog"
+      open
+      maxWidth={false}
+      fullScreen={width < NARROW}
+      onClose={onClose}
+    >
+      <DialogFrame title={t(`${GRAPH}.title`)} onClose={onClose}>
+        {drawn.length > 1 ? (
+          <>
+            <p>{t(`${GRAPH}.content`)}</p>
+            <button
+              type="button"
+              className="button dependency-graph-toggle"
+              aria-expanded={isExpanded}
+              onClick={() => onExpand(!isExpanded)}
+              vuzix-focus="true"
+            >
+              {t(`${GRAPH}.button.${isExpanded ? 'close' : 'open'}`)}
+              <Icon name={isExpanded ? 'expand_less' : 'expand_more'} />
+            </button>
+            {isExpanded && (
+              <Suspense fallback={<Loader size="small" />}>
+                <DependencyGraphView nodes={drawn} />
+              </Suspense>
+            )}
+            <ul className="dependency-legend">
+              {drawn.map((node) => (
+                <li key={node.id} aria-current={node.highlight}>
+                  <span className="dependency-legend-number" style={{ background: colourOf(node) }}>
+                    {node.label}
+                  </span>
+                  <span className="dependency-legend-title">{node.legendLabel}</span>
+                </li>
+              ))}
+            </ul>
+          </>
+        ) : (
+          <p>{t(`${GRAPH}.fallback`)}</p>
+        )}
+      </DialogFrame>
+    </DialogWindow>
+  );
+}
+
+export const isWideEnough = () => window.innerWidth >= NARROW;

@@ -1,0 +1,127 @@
+import { curveMonotoneY, line, symbol, symbolTriangle } from 'd3-shape';
+import { useId, useMemo } from 'react';
+import { TransformComponent, TransformWrapper, useControls } from 'react-zoom-pan-pinch';
+
+import { IconButton } from '../../../../../ui/IconButton.tsx';
+import { useTexts } from '../../../../app/useWidgets.ts';
+import type { DependencyGraphNode } from './chain.ts';
+import { layOut, type Point } from './layout.ts';
+import { useNodeColour } from './useNodeColour.ts';
+
+const RADIUS = 20;
+/** Of an arrow's middle from that of its course. */
+const ARROW_DISTANCE = 23;
+
+const curve = line<Point>(
+  ({ x }) => x,
+  ({ y }) => y,
+).curve(curveMonotoneY);
+
+const arrow = symbol(symbolTriangle, 80)() ?? '';
+
+/** Places the arrow on the way's last stretch, pointing along it. */
+function arrowPlace(points: Point[]): string {
+  const [from, to] = [points.at(-2)!, points.at(-1)!];
+  const angle = Math.atan2(to.y - from.y, to.x - from.x);
+  const x = to.x - ARROW_DISTANCE * Math.cos(angle);
+  const y = to.y - ARROW_DISTANCE * Math.sin(angle);
+  return `translate(${x}, ${y}) rotate(${(angle * 180) / Math.PI + 90})`;
+}
+
+/** A chain of courses in layers, to be looked at closely. */
+export default function DependencyGraphView({ nodes }: { nodes: DependencyGraphNode[] }) {
+  return (
+    <div className="dependency-graph">
+      <TransformWrapper
+        smooth={false}
+        centerOnInit
+        wheel={{ step: 0.2 }}
+        panning={{ velocityDisabled: true }}
+      >
+        <ZoomButtons />
+        <TransformComponent wrapperClass="dependency-graph-area" contentClass="dependency-graph-area">
+          <Drawing nodes={nodes} />
+        </TransformComponent>
+      </TransformWrapper>
+    </div>
+  );
+}
+
+function ZoomButtons() {
+  const t = useTexts();
+  const { zoomIn, zoomOut, resetTransform } = useControls();
+  const nameOf = (command: 'zoomIn' | 'zoomOut' | 'reset') =>
+    t(`instructions.run.step.annyang.files.${command}`);
+  return (
+    <div className="dependency-graph-tools">
+      <IconButton icon="zoom_in" label={nameOf('zoomIn')} onClick={() => zoomIn()} />
+      <IconButton icon="zoom_out" label={nameOf('zoomOut')} onClick={() => zoomOut()} />
+      <IconButton icon="zoom_out_map" label={nameOf('reset')} onClick={() => resetTransform()} />
+    </div>
+  );
+}
+
+function Drawing({ nodes: chain }: { nodes: DependencyGraphNode[] }) {
+  const t = useTexts();
+  const colourOf = useNodeColour();
+  const { width, height, nodes, edges } = useMemo(() => layOut(chain), [chain]);
+  const id = useId();
+  const ways = edges.map((edge) => ({
+    ...edge,
+    id: `${id}${encodeURIComponent(`${edge.source.id}--${edge.target.id}`)}`,
+  }));
+
+  return (
+    <svg
+      viewBox={`0 0 ${width} ${height}`}
+      role="img"
+      aria-label={t('training.editor.dependencyList.graph.title')}
+    >
+      <defs>
+        {ways.map(({ id, source, target }) => (
+          <linearGradient
+            key={id}
+            id={id}
+            gradientUnits="userSpaceOnUse"
+            x1={source.x}
+            y1={source.y}
+            x2={target.x}
+            y2={target.y}
+          >
+            <stop offset="0%" stopColor={colourOf(source)} />
+            <stop offset="100%" stopColor={colourOf(target)} />
+          </linearGradient>
+        ))}
+      </defs>
+      {ways.map(({ id, points }) => (
+        <path
+          key={id}
+          d={curve(points) ?? ''}
+          fill="none"
+          strokeWidth={3}
+          stroke={`url("#${CSS.escape(id)}")`}
+        />
+      ))}
+      {nodes.map((node) => (
+        <g key={node.id} transform={`translate(${node.x}, ${node.y})`}>
+          <circle
+            r={RADIUS}
+            fill={colourOf(node)}
+            className={node.highlight ? 'is-highlighted' : undefined}
+          />
+          <text>{node.label}</text>
+        </g>
+      ))}
+      {ways.map(({ id, target, points }) => (
+        <path
+          key={id}
+          d={arrow}
+          transform={arrowPlace(points)}
+          fill={colourOf(target)}
+          stroke="white"
+          strokeWidth={1.5}
+        />
+      ))}
+    </svg>
+  );
+}

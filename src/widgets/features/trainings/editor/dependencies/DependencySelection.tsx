@@ -1,0 +1,93 @@
+import { ListNotice } from '../../../../../ui/ListNotice.tsx';
+import type { HeadCell } from '../../../../../ui/table/rules.ts';
+import { useService, useTexts, useWidgets, useWidgetsState } from '../../../../app/useWidgets.ts';
+import { createTrainingView } from '../../dashboard/trainingView.ts';
+import { viewSlice } from '../../dashboard/viewSlice.ts';
+import { SelectionDialog } from '../SelectionDialog.tsx';
+import { useTrainingActions } from '../useTrainingEditor.ts';
+import { circleThrough, offeredTo } from './chain.ts';
+
+const SELECTION = 'training.editor.dependencyList.selection';
+
+/** It outlives the dialog. */
+export interface Selection {
+  /** Ticked, and not applied yet. */
+  pending: string[];
+  /** The course that kept it from being applied: it would close a circle. */
+  refused?: string;
+}
+
+interface DependencySelectionProps extends Selection {
+  edited: { id: string; dependencies: string[] };
+  onChange(selection: Selection): void;
+  onClose(): void;
+}
+
+/** Chooses the courses that must be finished before this one. */
+export function DependencySelection(props: DependencySelectionProps) {
+  const { edited, pending, refused, onChange, onClose } = props;
+  const { updateDependencies } = useTrainingActions();
+  const { requestTrainings } = useService(createTrainingView);
+  const t = useTexts();
+  const { getTranslation } = useWidgets().translationService;
+  const { courses, requestingTrainings: isLoading } = useWidgetsState(viewSlice.of);
+
+  const column = (id: 'name' | 'creator' | 'date' | 'assignments', icon?: string): HeadCell => ({
+    id,
+    label: t(`training.dashboard.protocols.trainings.table.data.${id}`),
+    sortable: true,
+    align: 'left',
+    mobileProps: { render: true, isTitle: !icon, icon },
+  });
+  const rows = offeredTo(edited, courses).map(({ _id, title, creator, date, sharedWithUsers }) => ({
+    key: _id,
+    data: {
+      name: getTranslation(title),
+      creator: creator?.name ?? '',
+      date: new Date(date),
+      assignments: sharedWithUsers?.length ?? 0,
+    },
+  }));
+
+  function apply() {
+    const circle = circleThrough({ ...edited, dependencies: pending }, courses);
+    onChange({ pending, refused: circle });
+    if (circle) return;
+    updateDependencies({ dependencies: pending });
+    onClose();
+  }
+
+  return (
+    <SelectionDialog
+      title={t(`${SELECTION}.title`)}
+      label={t(`${SELECTION}.table.title`)}
+      headCells={[
+        column('name'),
+        column('creator', 'person'),
+        column('date', 'today'),
+        column('assignments', 'people'),
+      ]}
+      rows={rows}
+      selected={pending}
+      onSelect={(ids) => onChange({ pending: ids, refused })}
+      notice={
+        courses.length === 0 &&
+        (isLoading ? (
+          <ListNotice text="" />
+        ) : (
+          <ListNotice icon="school" text={t(`${SELECTION}.table.fallback`)} onRetry={requestTrainings} />
+        ))
+      }
+      applyText={t(`${SELECTION}.table.action`)}
+      onApply={apply}
+      onClose={onClose}
+    >
+      {refused && (
+        <p role="alert" className="dependency-error">
+          {t(`${SELECTION}.cycleError`)}{' '}
+          {getTranslation(courses.find(({ _id }) => _id === refused)?.title ?? {})}
+        </p>
+      )}
+    </SelectionDialog>
+  );
+}

@@ -1,0 +1,48 @@
+import { Graph, layout } from '@dagrejs/dagre';
+
+import type { DependencyGraphNode } from './chain.ts';
+
+export interface Point {
+  x: number;
+  y: number;
+}
+
+interface PlacedNode extends DependencyGraphNode, Point {}
+
+interface PlacedEdge {
+  source: PlacedNode;
+  target: PlacedNode;
+  /** From centre to centre. */
+  points: Point[];
+}
+
+const NODE = { width: 72, height: 60 };
+const BEND = { width: 5 };
+
+/** Puts every course in a layer below all that it needs. Whoever is not among `nodes` is left out. */
+export function layOut(nodes: DependencyGraphNode[]) {
+  const graph = new Graph({ multigraph: false });
+  graph.setGraph({ rankdir: 'TB', nodesep: 0, edgesep: 0, ranksep: 0 });
+  const ids = new Set(nodes.map(({ id }) => id));
+  for (const { id } of nodes) graph.setNode(id, { ...NODE });
+  for (const { id, parentIds } of nodes) {
+    for (const parent of parentIds) {
+      if (ids.has(parent) && parent !== id) graph.setEdge(parent, id, { ...BEND });
+    }
+  }
+  layout(graph);
+
+  const placed = new Map(
+    nodes.map((node): [string, PlacedNode] => {
+      const { x = 0, y = 0 } = graph.node(node.id);
+      return [node.id, { ...node, x, y }];
+    }),
+  );
+  const edges = graph.edges().map(({ v, w }): PlacedEdge => {
+    const [source, target] = [placed.get(v)!, placed.get(w)!];
+    const bends: Point[] = graph.edge(v, w).points ?? [];
+    return { source, target, points: [source, ...bends.slice(1, -1), target] };
+  });
+  const { width = 0, height = 0 } = graph.graph();
+  return { width, height, nodes: [...placed.values()], edges };
+}

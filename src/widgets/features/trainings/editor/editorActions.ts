@@ -1,0 +1,110 @@
+import type { EditedCourse } from '../../../../protocol/training.ts';
+import { refusePage } from '../../../../shared/parseAnswer.ts';
+import type { EditorSteps } from '../../editing/editorFlow.ts';
+import { createRecordEditor, type RecordEditorNeeds } from '../../editing/recordEditor.ts';
+import { viewSlice } from '../dashboard/viewSlice.ts';
+import { getCourseFileDifference, isInChain, isUntouched } from './courseRules.ts';
+import { trainingEditorSlice } from './editorSlice.ts';
+import { createTrainingLock } from './lock.ts';
+
+export type TrainingEditorActions = ReturnType<typeof createTrainingEditorActions>;
+
+/** What one visit of the editor can do. Without an `id` it is for a new course. */
+export function createTrainingEditorActions(needs: RecordEditorNeeds, id = '') {
+  const { restClient, widgetsStore, router, service } = needs;
+  const lock = service(createTrainingLock);
+  const plain = trainingEditorSlice.sender(widgetsStore.dispatch);
+  const editor = () => trainingEditorSlice.of(widgetsStore.getState());
+  const leave = () => router.go('/training?navigation=1');
+
+  const visit = createRecordEditor<EditedCourse>(needs, id, lock, {
+    record: () => editor().course,
+    loaded: () => editor().originalTraining,
+    isUntouched,
+    getFileDifference: getCourseFileDifference,
+    mount: plain('TRAINING_EDITOR_MOUNTED'),
+    clear: plain('TRAINING_STATE_CLEARED'),
+    changeAvatar: plain('TRAINING_AVATAR_CHANGED'),
+    changeSharedWith: plain('TRAINING_SHARED_WITH_CHANGED'),
+    requestContacts: plain('REQUEST_CONTACTS'),
+    responseContacts: plain('RESPONSE_CONTACTS'),
+    leave,
+  });
+  const { mode } = visit;
+
+  /** A check that fails keeps nobody from saving: without `note` the people in the course go on. */
+  async function requestIsInProgress(): Promise<boolean> {
+    plain('REQUEST_TRAINING_IN_PROGRESS')();
+    try {
+      const response = refusePage(
+        await restClient.call('POST /api/training/checkTrainingProgress/:id', { id }),
+      );
+      plain('RESPONSE_TRAINING_IN_PROGRESS')({ response });
+      return response.inProgress;
+    } catch (error) {
+      plain('RESPONSE_TRAINING_IN_PROGRESS')({ error });
+      return false;
+    }
+  }
+
+  function requestSubmitTraining(note: boolean): Promise<boolean> {
+    plain('REQUEST_SUBMIT_TRAINING')();
+    return visit.save((edited) => {
+      const course = edited && { ...edited, note };
+      return mode === 'edit' || !course
+        ? lock.save(id, course)
+        : restClient.call('POST /api/training/', { body: { course } });
+    }, plain('RESPONSE_SUBMIT_TRAINING'));
+  }
+
+  const steps: EditorSteps = {
+    fault: () =>
+      editor().course.locales.some((code) => !editor().course.title[code])
+        ? 'instructions.editor.instructionForm.popup.note.content.noTitle'
+        : undefined,
+    concernsOthers: () =>
+      isInChain(editor().course, viewSlice.of(widgetsStore.getState()).courses, editor().originalId),
+    resetsProgress: async () =>
+      mode === 'edit' && !visit.isUnchanged('sharedWithUsers') && requestIsInProgress(),
+    save: requestSubmitTraining,
+    tryCancel: visit.tryCancel,
+    tryCleanup: visit.tryCleanup,
+    isRestored: visit.isRestored,
+    startOver: visit.startOver,
+    leave,
+  };
+
+  return {
+    mode,
+    steps,
+    open: visit.open,
+    changeAvatar: visit.changeAvatar,
+    changeSharedWith: visit.changeSharedWith,
+
+    async requestLessons(): Promise<void> {
+      plain('REQUEST_LESSONS')();
+      try {
+        const lessons = await restClient.call('GET /api/instructions/lessons');
+        if (!Array.isArray(lessons)) throw new Error('The answer is no list.');
+        plain('RESPONSE_LESSONS')({ lessons });
+      } catch (error) {
+        console.error(error);
+        plain('RESPONSE_LESSONS')({ error });
+      }
+    },
+
+    changeLocalization: plain('TRAINING_LOCALIZATION_CHANGED'),
+    changeTitle: plain('TRAINING_TITLE_CHANGED'),
+    changeDescription: plain('TRAINING_DESCRIPTION_CHANGED'),
+    changePercent: plain('TRAINING_PERCENT_CHANGED'),
+    changeActivPassInPercent: plain('TRAINING_PERCENT_ACTIV_CHANGED'),
+    updateOptionalDependency: plain('TRAINING_UPDATE_OPTIONAL_DEPENDENCY'),
+    changeFinalized: plain('TRAINING_FINALIZED_CHANGED'),
+    addTags: plain('TRAINING_ADD_TAGS'),
+    updateLessons: plain('TRAINING_UPDATE_LESSONS'),
+    dragStep: plain('LESSON_DRAGGED'),
+    changePercentForLesson: plain('LESSON_PERCENT_CHANGED'),
+    changeActivPassInPercentForLesson: plain('LESSON_PERCENT_ACTIV_CHANGED'),
+    updateDependencies: plain('TRAINING_UPDATE_DEPENDENCIES'),
+  };
+}

@@ -1,0 +1,113 @@
+import { useEffect, useState } from 'react';
+
+import { Icon } from '../../../../../ui/Icon.tsx';
+import { ListNotice } from '../../../../../ui/ListNotice.tsx';
+import type { HeadCell, TableRow } from '../../../../../ui/table/rules.ts';
+import { useTexts, useWidgets } from '../../../../app/useWidgets.ts';
+import { InfoButton } from '../../../editing/InfoButton.tsx';
+import { SelectionDialog } from '../SelectionDialog.tsx';
+import { useTrainingActions, useTrainingEditor } from '../useTrainingEditor.ts';
+import { LessonNote } from './LessonNote.tsx';
+
+const LIST = 'training.editor.instructionList';
+
+/** Chooses the instructions that are the course's lessons. */
+export function LessonSelection() {
+  const { requestLessons } = useTrainingActions();
+  const t = useTexts();
+  const [isOpen, setOpen] = useState(false);
+  useEffect(() => void requestLessons(), [requestLessons]);
+  return (
+    <>
+      <div className="training-heading">
+        <h2>{t('training.editor.trainingForm.text.manageLessons')}</h2>
+        <InfoButton title={t(`${LIST}.dialog.title`)} content={t(`${LIST}.info.content`)} />
+      </div>
+      <button type="button" className="button" onClick={() => setOpen(true)} vuzix-focus="true">
+        {t('training.editor.trainingForm.button.addLesson')}
+      </button>
+      {isOpen && <LessonDialog onClose={() => setOpen(false)} />}
+    </>
+  );
+}
+
+function LessonDialog({ onClose }: { onClose(): void }) {
+  const { requestLessons, updateLessons } = useTrainingActions();
+  const t = useTexts();
+  const { getTranslation } = useWidgets().translationService;
+  const { offer, isLoading, hasFailed, chosen } = useTrainingEditor((editor) => ({
+    offer: editor.lessons,
+    isLoading: editor.requestingLessons,
+    hasFailed: editor.haveLessonsFailed,
+    chosen: editor.course.lessons,
+  }));
+  const ids = chosen.flatMap(({ lessonRef }) => lessonRef ?? []);
+  const isOffered = (id: string) => offer.some(({ _id }) => _id === id);
+  const [selected, setSelected] = useState(ids.filter(isOffered));
+
+  const column = (id: 'title' | 'creator' | 'date' | 'finalized', icon?: string): HeadCell => ({
+    id,
+    label: t(`${LIST}.table.data.${id}`),
+    sortable: true,
+    align: 'left',
+    jsx: id === 'finalized',
+    mobileProps: { render: true, isTitle: !icon, icon },
+  });
+  const finalized = (isFinalized: boolean) => (
+    <span
+      key={isFinalized ? 'success' : 'error'}
+      className={`training-${isFinalized ? 'success' : 'error'}-icon`}
+    >
+      <Icon
+        name={isFinalized ? 'check_circle' : 'cancel'}
+        label={t(`instructions.run.step.popup.exit.button.${isFinalized ? 'confirm' : 'cancel'}`)}
+      />
+    </span>
+  );
+  const rows = offer.map(({ _id, title, creator, date, finalized: isFinalized = false }): TableRow => ({
+    key: _id,
+    data: {
+      title: getTranslation(title),
+      creator: creator?.name ?? '',
+      date: new Date(date),
+      finalized: finalized(isFinalized),
+    },
+  }));
+
+  function apply() {
+    updateLessons({ lessons: [...ids.filter((id) => !isOffered(id)), ...selected] });
+    onClose();
+  }
+
+  const retry = hasFailed ? requestLessons : undefined;
+  return (
+    <SelectionDialog
+      title={t(`${LIST}.dialog.title`)}
+      label={t(`${LIST}.table.title`)}
+      headCells={[
+        column('title'),
+        column('creator', 'person'),
+        column('date', 'today'),
+        column('finalized', 'today'),
+      ]}
+      rows={rows}
+      orderBy="finalized"
+      selected={selected}
+      onSelect={setSelected}
+      notice={
+        isLoading ? (
+          <ListNotice text="" />
+        ) : offer.length === 0 ? (
+          <ListNotice icon="school" text={t(`${LIST}.table.fallback`)} onRetry={retry} />
+        ) : undefined
+      }
+      applyText={t(`${LIST}.add`)}
+      onApply={apply}
+      onClose={onClose}
+    >
+      {offer.some(({ _id, finalized }) => !finalized && selected.includes(_id)) && (
+        <LessonNote text={t(`${LIST}.notFinalizedDisclaimer`)} />
+      )}
+    </SelectionDialog>
+  );
+}
