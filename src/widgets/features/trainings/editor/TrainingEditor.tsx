@@ -43,7 +43,9 @@ export default function TrainingEditor({ params: { id } }: ScreenProps) {
             },
           }}
         >
-          <h1>{t('training.editor.trainingForm.text.defaultTrainingTitle')}</h1>
+          <div className="training-heading">
+            <h1>{t('training.editor.trainingForm.text.defaultTrainingTitle')}</h1>
+          </div>
           <TrainingForm />
           <LessonSelection />
           <LessonCardList />

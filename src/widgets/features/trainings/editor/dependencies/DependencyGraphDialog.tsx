@@ -41,7 +41,7 @@ export function DependencyGraphDialog({ nodes, isExpanded, onExpand, onClose }: 
       <DialogFrame title={t(`${GRAPH}.title`)} onClose={onClose}>
         {drawn.length > 1 ? (
           <>
-            <p>{t(`${GRAPH}.content`)}</p>
+            <p className="dependency-graph-text">{t(`${GRAPH}.content`)}</p>
             <button
               type="button"
               className="button dependency-graph-toggle"
