@@ -12,13 +12,21 @@ export interface StoredUser extends UserRecord {
   inactiveSince?: number;
   /** Who they are in the directory that manages them. */
   federationID?: string;
+  inactiveReason?: string;
+  /** When they signed in last, and how often so far. */
+  lastLogin?: string;
+  numberOfLogins?: number;
 }
 
-interface StoredTeam {
+/** Its members are the users whose `teams` name it. */
+export interface StoredTeam {
   _id: string;
   name: string;
   /** Ids of the optional features that the team may use. */
   features: string[];
+  allowHololens?: boolean;
+  /** Kept by a directory. */
+  federated?: boolean;
 }
 
 /** Its `_id` is the digest of the token. */

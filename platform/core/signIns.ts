@@ -50,6 +50,11 @@ export function createSignIns(
         provider,
         ...deviceName(userAgent),
       });
+      const user = records.users.get(_id);
+      if (user) {
+        const numberOfLogins = (user.numberOfLogins ?? 0) + 1;
+        records.users.save({ ...user, lastLogin: new Date().toISOString(), numberOfLogins });
+      }
       return token;
     },
     renew(token: string) {

@@ -1,28 +1,76 @@
 import { HTTPException } from 'hono/http-exception';
 
+import type { TeamFeatures } from '../../../src/protocol/features.ts';
 import type { ApiFamily } from '../../core/api.ts';
-import { signedIn } from '../../core/request.ts';
+import { administrator, signedIn, tokenOf } from '../../core/request.ts';
+
+/** What a team can have or lack. */
+const OPTIONAL = [
+  'AR_MODE',
+  'CAD_MANAGER',
+  'CAD_VIEWER',
+  'CALL_IN',
+  'CHAT',
+  'HELP_SYSTEM',
+  'INSTRUCTIONS',
+  'INSTRUCTIONS_CARE',
+  'LDAP',
+  'MACHINES',
+  'PRODUCTS',
+  'PRODUCTS_CARE',
+  'SCHEDULING',
+  'SKILLS',
+  'SPLITVIEW',
+  'SSO',
+  'TRAINING',
+  'TRAINING_CARE',
+  'USAGE_ANALYSIS',
+  'WEBHOOKS',
+];
+
+/** What the administration is made of. Whoever does nothing else belongs to no team that could lack it. */
+export const ADMINISTRATION = ['SSO', 'LDAP', 'WEBHOOKS', 'MACHINES', 'SKILLS', 'USAGE_ANALYSIS'];
+
+export const asFeatures = (ids: string[]): TeamFeatures =>
+  Object.fromEntries(ids.map((id) => [id, { isEnabled: true }]));
 
 export const features: ApiFamily = (route, platform) => {
-  // A guest sees what is shared in a call beside the conference too, and may join its 3D viewer.
-  route('GET /api/features/enabled/', () => ({
-    SPLITVIEW: { isEnabled: true },
-    CAD_VIEWER: { isEnabled: true },
-  }));
+  const { records, signIns } = platform;
+
+  route('GET /api/features/enabled/', (c) => {
+    if (signIns.user(tokenOf(c))?.role === 'admin') return asFeatures(ADMINISTRATION);
+    // A guest sees what is shared in a call beside the conference too, and may join its 3D viewer.
+    return asFeatures(['SPLITVIEW', 'CAD_VIEWER']);
+  });
 
   route('GET /api/features/enabled/:team', (c) => {
     const id = c.req.param('team');
-    const { teams } = signedIn(c, platform);
-    const enabled = teams.includes(id) ? platform.records.teams.get(id)?.features : undefined;
-    return Object.fromEntries((enabled ?? []).map((feature) => [feature, { isEnabled: true }]));
+    const { role, teams } = signedIn(c, platform);
+    const enabled = teams.includes(id) ? records.teams.get(id)?.features : undefined;
+    return asFeatures([...(enabled ?? []), ...(role === 'admin' ? ADMINISTRATION : [])]);
   });
 
   // Colleagues ask it of each other's teams, before they write to each other.
   route('GET /api/features/enabled/:feature/:team', (c) => {
     signedIn(c, platform);
     const { feature, team } = c.req.param();
-    const isEnabled = platform.records.teams.get(team)?.features.some((id) => id.toLowerCase() === feature);
+    const isEnabled = records.teams.get(team)?.features.some((id) => id.toLowerCase() === feature);
     if (!isEnabled) throw new HTTPException(404, { message: 'NotFound' });
     return { isEnabled };
+  });
+
+  const optionalOf = (team = '') => {
+    const enabled = records.teams.get(team)?.features ?? [];
+    return Object.fromEntries(OPTIONAL.map((id) => [id, { isEnabled: enabled.includes(id) }]));
+  };
+
+  route('GET /api/features/optional/', (c) => {
+    administrator(c, platform);
+    return optionalOf();
+  });
+
+  route('GET /api/features/optional/:team', (c) => {
+    administrator(c, platform);
+    return optionalOf(c.req.param('team'));
   });
 };

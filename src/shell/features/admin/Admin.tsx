@@ -1,26 +1,115 @@
-import { Icon } from '../../../ui/Icon.tsx';
-import { useTexts } from '../../core/useTexts.ts';
-import { TopBar } from '../../frame/bars/TopBar.tsx';
-import { OfflineNotice } from '../../frame/hosts/OfflineNotice.tsx';
-import { useSignOut } from '../../frame/navigation/useSignOut.ts';
-import { AnnouncementAdmin } from '../announcements/AnnouncementAdmin.tsx';
+import { Suspense, useEffect, useState } from 'react';
 
+import { ErrorBoundary } from '../../../ui/ErrorBoundary.tsx';
+import { ListNotice } from '../../../ui/ListNotice.tsx';
+import { Loader } from '../../../ui/Loader.tsx';
+import { usePageFocus } from '../../../ui/usePageFocus.ts';
+import { useValue } from '../../../ui/useValue.ts';
+import { useWindowSize } from '../../../ui/useWindowSize.ts';
+import { Themed } from '../../components/Themed.tsx';
+import { useAccess } from '../../components/useAccess.ts';
+import type { Features } from '../../core/catalogue/featureService.ts';
+import { useService, useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+import { OfflineNotice } from '../../frame/hosts/OfflineNotice.tsx';
+import { SidePanel } from '../../frame/navigation/SidePanel.tsx';
+import { createDragService } from '../files/dragService.ts';
+import { ConsoleBar } from './ConsoleBar.tsx';
+import { ConsoleMenu } from './ConsoleMenu.tsx';
+import { ViewTitle } from './ViewFrame.tsx';
+import { consoleViews, type ConsoleView } from './views.ts';
+import { WidgetsView } from './WidgetsView.tsx';
+
+import './admin.css';
+
+/** From this width the menu always stands beside the view. */
+const WIDE = 1280;
+
+const mayOpen = (features: Features, { feature: id }: ConsoleView) =>
+  !id || features.getFeature(id).isAccessable();
+
+const openTo = (features: Features) => consoleViews.filter((view) => mayOpen(features, view));
+
+/** What this person may open, as it is when the console opens: its menu doesn't change under their hands. */
+function useEntries(): ConsoleView[] {
+  const { feature, logger } = useShell();
+  const [entries, setEntries] = useState(() => openTo(feature));
+  useEffect(() => {
+    let isOpen = true;
+    // An administrator comes here straight from the sign-in, before the features are known.
+    const settle = () => isOpen && setEntries(openTo(feature));
+    feature.get({ force: true }).then(settle, logger.error);
+    return () => {
+      isOpen = false;
+    };
+  }, [feature, logger]);
+  return entries;
+}
+
+/** The administrators' console: a menu of views, and the one that was chosen. */
 export default function Admin() {
+  const { panels } = useShell();
+  const dragService = useService(createDragService);
   const t = useTexts();
-  const signOut = useSignOut();
+  const feature = useAccess();
+  const entries = useEntries();
+  const [active, setActive] = useState('users');
+  // Choosing the view that is open loads it anew.
+  const [visit, setVisit] = useState(0);
+  const isWide = useWindowSize().width >= WIDE;
+  const isCovered = useValue(panels.open) !== null;
+
+  useEffect(() => dragService.block(), [dragService]);
+  usePageFocus(`${active} ${visit}`, 'main');
+
+  const choose = (id: string) => {
+    setActive(id);
+    setVisit(visit + 1);
+    panels.close();
+  };
+  const view = entries.find((entry) => entry.id === active && mayOpen(feature, entry)) ?? entries[0];
+  const menu = <ConsoleMenu entries={entries} active={view?.id} onChoose={choose} />;
   return (
-    <div className="shell">
-      <OfflineNotice fixed />
-      <TopBar>
-        <button type="button" className="bar-button" onClick={signOut}>
-          <Icon name="action:logout" />
-          {t('views.shell.button.logout')}
-        </button>
-      </TopBar>
-      <main id="shell-child-ui-view">
-        <h1 className="visually-hidden">{t('feature.title.administration')}</h1>
-        <AnnouncementAdmin />
-      </main>
-    </div>
+    <Themed>
+      <div className="shell" inert={isCovered}>
+        <OfflineNotice />
+        <ConsoleBar hasMenuButton={!isWide} />
+        <div className="console">
+          {isWide && menu}
+          <main id="shell-child-ui-view">
+            {view && (
+              <ViewTitle value={t(view.title)}>
+                <View key={`${view.id} ${visit}`} view={view} />
+              </ViewTitle>
+            )}
+          </main>
+        </div>
+      </div>
+      {!isWide && (
+        <SidePanel panel="navigation" label={t('views.shell.label.menu')}>
+          {menu}
+        </SidePanel>
+      )}
+    </Themed>
+  );
+}
+
+function View({ view: { shows: Content } }: { view: ConsoleView }) {
+  const { logger } = useShell();
+  const t = useTexts();
+  const [attempt, setAttempt] = useState(0);
+  const failed = (
+    <ListNotice
+      icon="cloud_off"
+      text={t('general.label.systemNotReachable')}
+      onRetry={() => setAttempt(attempt + 1)}
+    />
+  );
+  return (
+    <ErrorBoundary key={attempt} errorPage={failed} onError={logger.error}>
+      <Suspense fallback={<Loader size="big" />}>
+        {typeof Content === 'string' ? <WidgetsView route={Content} /> : <Content />}
+      </Suspense>
+    </ErrorBoundary>
   );
 }

@@ -4,7 +4,7 @@ import { afterEach, expect, it } from 'vitest';
 
 import { lateAnswer, settle } from '../../core/fakes.ts';
 import { testShell } from '../../testing.tsx';
-import { AnnouncementAdmin } from './AnnouncementAdmin.tsx';
+import AnnouncementAdmin from './AnnouncementAdmin.tsx';
 
 afterEach(cleanup);
 

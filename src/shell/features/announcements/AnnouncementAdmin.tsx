@@ -19,7 +19,7 @@ import './announcementAdmin.css';
 const AnnouncementAdminDialog = lazyPart(() => import('./AnnouncementAdminDialog.tsx'));
 
 /** The administrators' list of announcements. */
-export function AnnouncementAdmin() {
+export default function AnnouncementAdmin() {
   const { dialogs, logger, toast } = useShell();
   const announcementService = useService(createAnnouncementService);
   const t = useTexts();

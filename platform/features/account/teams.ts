@@ -1,0 +1,147 @@
+import { randomUUID } from 'node:crypto';
+
+import type { Team } from '../../../src/protocol/administration.ts';
+import { Instead, type ApiFamily } from '../../core/api.ts';
+import type { Platform } from '../../core/platform.ts';
+import type { StoredTeam, StoredUser } from '../../core/records.ts';
+import { administrator, notFound } from '../../core/request.ts';
+import type { Shaped } from '../../core/shape.ts';
+import { asFeatures } from './features.ts';
+
+const TEAM = {
+  name: 'text',
+  allowHololens: 'flag',
+  user: ['text'],
+  apiUsers: ['text'],
+  features: [{ id: 'text', isEnabled: 'flag' }],
+} as const;
+
+type TeamForm = Shaped<typeof TEAM>;
+
+const LONGEST_NAME = 100;
+
+const isApiUser = ({ role }: StoredUser) => role === 'api-user';
+
+/** The teams and who is in them, which is stored with the people. */
+export function createTeams({
+  records: { teams, users, together },
+  presence,
+}: Pick<Platform, 'records' | 'presence'>) {
+  function asListed({ features, ...team }: StoredTeam, people = users.all()): Team {
+    const members = people.filter((user) => user.teams.includes(team._id));
+    const idsOf = (group: StoredUser[]) => group.map(({ _id }) => _id);
+    return {
+      ...team,
+      user: idsOf(members.filter((user) => !isApiUser(user))),
+      apiUsers: idsOf(members.filter(isApiUser)),
+      features: features.map((id) => ({ id, isEnabled: true })),
+    };
+  }
+
+  /** Whoever loses their main team gets another of theirs, or none. */
+  function leave(user: StoredUser, id: string) {
+    const left = user.teams.filter((team) => team !== id);
+    users.save({ ...user, teams: left, team: user.team === id ? left[0] : user.team });
+  }
+
+  return {
+    all(): Team[] {
+      const people = users.all();
+      return teams.all().map((team) => asListed(team, people));
+    },
+    asListed,
+    isTaken: (name: string, id?: string) =>
+      teams.all().some((team) => team._id !== id && team.name.toLowerCase() === name.trim().toLowerCase()),
+    save(changes: Partial<StoredTeam>): StoredTeam {
+      const before = teams.get(changes._id ?? '');
+      const saved = teams.save({ _id: randomUUID(), name: '', features: [], ...before, ...changes });
+      if (before && String(before.features) !== String(saved.features)) {
+        const features = asFeatures(saved.features);
+        for (const { email, team } of users.all()) {
+          if (team === saved._id) presence.send(email, 'features:updated', { team, features });
+        }
+      }
+      return saved;
+    },
+    /** These of the users that `isMeant` picks are its members, and no others. */
+    setMembers(id: string, members: string[], isMeant: (user: StoredUser) => boolean) {
+      const wanted = new Set(members);
+      together(() => {
+        for (const user of users.all().filter(isMeant)) {
+          const isMember = user.teams.includes(id);
+          if (isMember && !wanted.has(user._id)) leave(user, id);
+          if (!isMember && wanted.has(user._id)) users.save({ ...user, teams: [...user.teams, id] });
+        }
+      });
+    },
+    remove(id: string) {
+      together(() => {
+        for (const user of users.all()) if (user.teams.includes(id)) leave(user, id);
+        teams.remove(id);
+      });
+    },
+  };
+}
+
+export const teams: ApiFamily = (route, platform) => {
+  const { records } = platform;
+  const service = platform.service(createTeams);
+
+  function known(id: string): StoredTeam {
+    const team = records.teams.get(id);
+    if (!team) throw notFound();
+    return team;
+  }
+
+  route('GET /api/teams', (c) => {
+    administrator(c, platform);
+    return service.all();
+  });
+
+  route('GET /api/teams/:id', (c) => {
+    administrator(c, platform);
+    return service.asListed(known(c.req.param('id')));
+  });
+
+  const save = async (c: Parameters<typeof administrator>[0], form: TeamForm, before?: StoredTeam) => {
+    const name = (form.name ?? before?.name ?? '').trim().slice(0, LONGEST_NAME);
+    const message = !name ? 'TEAM_NAME_REQUIRED' : service.isTaken(name, before?._id) && 'TEAM_NAME_IN_USE';
+    if (message) return new Instead(c.json({ errors: { name: { path: 'name', message } } }, 422));
+    // Features that aren't named stay as they are.
+    const features = new Set(before?.features);
+    for (const { id, isEnabled } of form.features ?? []) {
+      if (id && isEnabled) features.add(id);
+      else if (id) features.delete(id);
+    }
+    const allowHololens = form.allowHololens ?? before?.allowHololens;
+    const team = service.save({ ...before, name, allowHololens, features: [...features] });
+    if (form.user) service.setMembers(team._id, form.user, (user) => !isApiUser(user));
+    if (form.apiUsers) service.setMembers(team._id, form.apiUsers, isApiUser);
+    return service.asListed(team);
+  };
+
+  route(
+    'POST /api/teams/',
+    async (c, sent) => {
+      administrator(c, platform);
+      return save(c, await sent.body(TEAM));
+    },
+    { work: 20 },
+  );
+
+  route(
+    'PUT /api/teams/:id',
+    async (c, sent) => {
+      administrator(c, platform);
+      const before = known(c.req.param('id'));
+      const { team, ...record } = await sent.body({ ...TEAM, team: TEAM });
+      return save(c, team ?? record, before);
+    },
+    { work: 20 },
+  );
+
+  route('DELETE /api/teams/:id', (c) => {
+    administrator(c, platform);
+    service.remove(known(c.req.param('id'))._id);
+  });
+};

@@ -1,0 +1,76 @@
+import { useDeferredValue, useState, type CSSProperties, type ReactNode } from 'react';
+
+import { ListNotice } from '../../../ui/ListNotice.tsx';
+import { SearchBar } from '../../../ui/SearchBar.tsx';
+import { useRowsInSight } from '../../../ui/useRowsInSight.ts';
+import { useWindowSize } from '../../../ui/useWindowSize.ts';
+import { useTexts } from '../../core/useTexts.ts';
+import { findRecords } from './search.ts';
+import type { Records } from './useRecords.ts';
+
+import '../pressArea.css';
+import './recordList.css';
+
+interface RecordListProps<Item> {
+  records: Records<Item>;
+  /** After a failure. */
+  onRetry(): void;
+  /** What to say, and to show, when there is none. */
+  emptyText: string;
+  emptyIcon: string;
+  /** In px; on a narrow window rows stand higher, since their parts stand below each other. */
+  rowHeight?: number;
+  narrowRowHeight?: number;
+  /** Filters, which stand before the search field. */
+  filters?: ReactNode;
+  /** One row: a `li` with the class `record-row` and a key. */
+  children(record: Item): ReactNode;
+}
+
+/** A list of any length with its search; it says when it is empty, on its way or failed. */
+export function RecordList<Item extends object>(props: RecordListProps<Item>) {
+  const { records, onRetry, emptyText, emptyIcon, filters, children } = props;
+  const { rowHeight = 72, narrowRowHeight = rowHeight } = props;
+  const t = useTexts();
+  const [query, setQuery] = useState('');
+  const wanted = useDeferredValue(query);
+
+  if (records === 'loading') return <ListNotice text={t('general.label.loading')} />;
+  if (records === 'failed') {
+    return <ListNotice icon="cloud_off" text={t('general.label.systemNotReachable')} onRetry={onRetry} />;
+  }
+  if (records.length === 0 && !filters) return <ListNotice icon={emptyIcon} text={emptyText} />;
+  const found = findRecords(records, wanted);
+  return (
+    <div className="record-list">
+      <div className="record-list-search">
+        <SearchBar value={query} onChange={setQuery} placeholder={t('directive.searchbar.placeholder')}>
+          {filters}
+        </SearchBar>
+      </div>
+      {found.length === 0 ? (
+        <ListNotice icon="search_off" text={t('general.label.noMatches')} />
+      ) : (
+        <Rows records={found} {...{ rowHeight, narrowRowHeight, children }} />
+      )}
+    </div>
+  );
+}
+
+type RowsProps<Item> = Required<Pick<RecordListProps<Item>, 'rowHeight' | 'narrowRowHeight' | 'children'>> & {
+  records: Item[];
+};
+
+const GAP = 8;
+
+function Rows<Item>({ records, rowHeight, narrowRowHeight, children }: RowsProps<Item>) {
+  const { width } = useWindowSize();
+  const height = width < 600 ? narrowRowHeight : rowHeight;
+  const { list, first, end, above, below } = useRowsInSight<HTMLUListElement>(records.length, height + GAP);
+  const style = { '--row-height': `${height}px`, gap: GAP, paddingTop: above, paddingBottom: below };
+  return (
+    <ul ref={list} style={style as CSSProperties}>
+      {records.slice(first, end).map(children)}
+    </ul>
+  );
+}

@@ -1,0 +1,21 @@
+import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import { HttpError } from '../../core/server/http.ts';
+
+/** What is wrong, by the field that it stands under. */
+export type Faults = Partial<Record<string, string>>;
+
+interface Refusal {
+  /** Name of the field. */
+  path: string;
+  /** In upper case: "TEAM_NAME_IN_USE". */
+  message: string;
+}
+
+/** The fields that the server refused, whether it sent them as a list or by name. */
+export function refusalsOf(error: unknown): Refusal[] {
+  const errors = error instanceof HttpError ? fieldsOf(fieldsOf(error.data).errors) : {};
+  return Object.entries(errors).map(([name, entry]) => {
+    const { path = name, message = '' } = fieldsOf(entry);
+    return { path: String(path), message: String(message) };
+  });
+}

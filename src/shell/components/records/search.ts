@@ -1,0 +1,19 @@
+const words = new WeakMap<object, string>();
+
+const textOf = (value: unknown): string => {
+  if (typeof value === 'object') return value ? Object.values(value).map(textOf).join('\n') : '';
+  return value === undefined ? '' : String(value);
+};
+
+/** Everything that stands in a record, in lower case. Lists are searched with every key: each record is read once. */
+function wordsOf(record: object): string {
+  let known = words.get(record);
+  if (known === undefined) words.set(record, (known = textOf(record).toLowerCase()));
+  return known;
+}
+
+/** Those with a field that contains the text, whatever its case. */
+export function findRecords<Item extends object>(records: Item[], text: string): Item[] {
+  const wanted = text.toLowerCase();
+  return wanted ? records.filter((record) => wordsOf(record).includes(wanted)) : records;
+}

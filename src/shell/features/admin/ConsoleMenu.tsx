@@ -1,0 +1,34 @@
+import { useState } from 'react';
+
+import { Icon } from '../../../ui/Icon.tsx';
+import { SearchBar } from '../../../ui/SearchBar.tsx';
+import { useTexts } from '../../core/useTexts.ts';
+import type { ConsoleView } from './views.ts';
+
+interface ConsoleMenuProps {
+  entries: ConsoleView[];
+  active?: string;
+  onChoose(id: string): void;
+}
+
+export function ConsoleMenu({ entries, active, onChoose }: ConsoleMenuProps) {
+  const t = useTexts();
+  const [query, setQuery] = useState('');
+  const found = entries.filter(({ title }) => t(title).toLowerCase().includes(query.toLowerCase()));
+  return (
+    <nav className="console-menu" aria-label={t('views.shell.label.menu')}>
+      <SearchBar value={query} onChange={setQuery} placeholder={t('admin.label.searchSidenavigation')} />
+      {found.map(({ id, icon, title }) => (
+        <button
+          key={id}
+          type="button"
+          aria-current={id === active ? 'page' : undefined}
+          onClick={() => onChoose(id)}
+        >
+          <Icon name={icon} />
+          {t(title)}
+        </button>
+      ))}
+    </nav>
+  );
+}

@@ -1,0 +1,30 @@
+import type { ListedUser, Team, UserForm } from '../../../protocol/administration.ts';
+import type { ActiveCall } from '../../../protocol/usage.ts';
+import type { Shell } from '../../core/shell.ts';
+
+export interface RunningCall {
+  id: string;
+  data: ActiveCall;
+}
+
+/** Teams and users as administrators change them. Each call rejects with the server's refusal. */
+export function createAdminService({ http }: Pick<Shell, 'http'>) {
+  return {
+    getTeam: (id: string) => http.call('GET /api/teams/:id', { id }),
+    getTeams: (signal?: AbortSignal) => http.call('GET /api/teams/', { signal }),
+    updateTeam: (team: Team) => http.call('PUT /api/teams/:id', { id: team._id, body: team }),
+    createTeam: (team: Partial<Team>) => http.call('POST /api/teams/', { body: team }),
+    deleteTeam: (id: string) => http.call('DELETE /api/teams/:id', { id }),
+    getUsers: (signal?: AbortSignal) => http.call('GET /api/users/', { signal }),
+    async getActiveCalls(signal?: AbortSignal): Promise<RunningCall[]> {
+      const calls = await http.call('GET /api/callControl/activeCalls', { signal });
+      return Object.entries(calls ?? {}).map(([id, data]) => ({ id, data }));
+    },
+    deleteUsers: (users: ListedUser[]) => http.call('DELETE /api/users/', { body: { users } }),
+    updateUser: (user: UserForm & { _id: string }) =>
+      http.call('PUT /api/users/:id', { id: user._id, body: { user } }),
+    createUser: (user: UserForm) => http.call('POST /api/users/', { body: user }),
+  };
+}
+
+export type AdminService = ReturnType<typeof createAdminService>;

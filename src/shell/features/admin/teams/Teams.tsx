@@ -1,0 +1,63 @@
+import type { Team } from '../../../../protocol/administration.ts';
+import { Icon } from '../../../../ui/Icon.tsx';
+import { IconButton } from '../../../../ui/IconButton.tsx';
+import { RecordList } from '../../../components/records/RecordList.tsx';
+import { useRecords } from '../../../components/records/useRecords.ts';
+import { isAgreed } from '../../../core/overlays/question.ts';
+import { useService, useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import { createAdminService } from '../adminService.ts';
+import { ViewFrame } from '../ViewFrame.tsx';
+
+/** All teams, each with a way to change or delete it. */
+export default function Teams() {
+  const { dialogs, logger, toast } = useShell();
+  const adminService = useService(createAdminService);
+  const t = useTexts();
+  const { records, load } = useRecords(adminService.getTeams);
+
+  const remove = async ({ _id, name }: Team) => {
+    const question = {
+      title: t('admin.team.text.wouldYouLikeToDelete', { team_name: name }),
+      text: t('admin.team.text.thisWillDeleteTheTeam', { team_name: name }),
+      ok: t('general.button.delete'),
+      cancel: t('general.button.cancel'),
+    };
+    if (!(await isAgreed(dialogs, question))) return;
+    try {
+      await adminService.deleteTeam(_id);
+    } catch (error) {
+      logger.error(error);
+      toast.show({ text: 'general.label.errorDuringDeletion', type: 'error' });
+    }
+    await load();
+  };
+
+  return (
+    <ViewFrame>
+      <RecordList
+        records={records}
+        onRetry={() => void load()}
+        emptyIcon="social:group"
+        emptyText={t('admin.teams.text.noTeams')}
+      >
+        {(team) => (
+          <li key={team._id} className="record-row">
+            <Icon name="social:group" />
+            <span className="record-row-words">
+              <span>{team.name}</span>
+              <span>
+                {t('admin.label.numberOfUsers')} {(team.user?.length ?? 0) + (team.apiUsers?.length ?? 0)}
+              </span>
+            </span>
+            <IconButton
+              icon="action:delete"
+              label={`${t('general.button.delete')}: ${team.name}`}
+              onClick={() => void remove(team)}
+            />
+          </li>
+        )}
+      </RecordList>
+    </ViewFrame>
+  );
+}
