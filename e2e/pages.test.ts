@@ -187,6 +187,8 @@ test('an administrator finds every page and dialog in order', async () => {
   const { page } = administrator;
   await open(administrator);
   await signIn(administrator, 'admin@example.com');
+  await page.getByRole('heading', { name: 'Administration' }).waitFor();
+  await inspect(page, 'the console');
   await page.getByRole('button', { name: 'Menu' }).click();
   await inspect(page, "the console's menu");
   await page.getByRole('dialog').getByRole('button', { name: 'Announcements' }).click();

@@ -21,7 +21,7 @@ export function useRowsInSight<List extends HTMLElement>(count: number, rowHeigh
     // Whichever element scrolls: its event doesn't rise, but passes here on its way down.
     document.addEventListener('scroll', look, { capture: true, passive: true });
     return () => document.removeEventListener('scroll', look, { capture: true });
-  }, [rowHeight, count]);
+  }, [rowHeight]);
 
   return { list, ...visibleRows(count, rowHeight, height, top) };
 }

@@ -12,9 +12,7 @@ import '../pressArea.css';
 import './recordList.css';
 
 interface RecordListProps<Item> {
-  records: Records<Item>;
-  /** After a failure. */
-  onRetry(): void;
+  list: Records<Item>;
   /** What to say, and to show, when there is none. */
   emptyText: string;
   emptyIcon: string;
@@ -29,7 +27,8 @@ interface RecordListProps<Item> {
 
 /** A list of any length with its search; it says when it is empty, on its way or failed. */
 export function RecordList<Item extends object>(props: RecordListProps<Item>) {
-  const { records, onRetry, emptyText, emptyIcon, filters, children } = props;
+  const { list, emptyText, emptyIcon, filters, children } = props;
+  const { records, retry } = list;
   const { rowHeight = 72, narrowRowHeight = rowHeight } = props;
   const t = useTexts();
   const [query, setQuery] = useState('');
@@ -37,7 +36,7 @@ export function RecordList<Item extends object>(props: RecordListProps<Item>) {
 
   if (records === 'loading') return <ListNotice text={t('general.label.loading')} />;
   if (records === 'failed') {
-    return <ListNotice icon="cloud_off" text={t('general.label.systemNotReachable')} onRetry={onRetry} />;
+    return <ListNotice icon="cloud_off" text={t('general.label.systemNotReachable')} onRetry={retry} />;
   }
   if (records.length === 0 && !filters) return <ListNotice icon={emptyIcon} text={emptyText} />;
   const found = findRecords(records, wanted);

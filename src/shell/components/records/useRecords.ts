@@ -2,21 +2,25 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 
 import { useShell } from '../../core/useShell.ts';
 
-export type Records<Item> = Item[] | 'loading' | 'failed';
+export interface Records<Item> {
+  records: Item[] | 'loading' | 'failed';
+  /** What is there stays until the answer has come. */
+  load(): Promise<void>;
+  /** After a failure. */
+  retry(): void;
+}
 
 /**
- * A list from the server. It loads at once, and again with `load`; the latest question wins, and what is there stays
- * until its answer has come. `fetchAll` must not change from one drawing to the next.
+ * A list from the server. It loads at once, and again with `load`; the latest question wins. `fetchAll` must not change from one drawing to the next.
  */
-export function useRecords<Item>(fetchAll: (signal: AbortSignal) => Promise<Item[]>) {
+export function useRecords<Item>(fetchAll: (signal: AbortSignal) => Promise<Item[]>): Records<Item> {
   const { logger } = useShell();
-  const [records, setRecords] = useState<Records<Item>>('loading');
+  const [records, setRecords] = useState<Records<Item>['records']>('loading');
   const question = useRef<AbortController>(null);
 
   const load = useCallback(async () => {
     question.current?.abort();
     const { signal } = (question.current = new AbortController());
-    setRecords((before) => (before === 'failed' ? 'loading' : before));
     try {
       const answer = await fetchAll(signal);
       if (!signal.aborted) setRecords(Array.isArray(answer) ? answer : []);
@@ -32,5 +36,9 @@ export function useRecords<Item>(fetchAll: (signal: AbortSignal) => Promise<Item
     return () => question.current?.abort();
   }, [load]);
 
-  return { records, load };
+  const retry = () => {
+    setRecords('loading');
+    void load();
+  };
+  return { records, load, retry };
 }

@@ -14,7 +14,7 @@ export default function Teams() {
   const { dialogs, logger, toast } = useShell();
   const adminService = useService(createAdminService);
   const t = useTexts();
-  const { records, load } = useRecords(adminService.getTeams);
+  const list = useRecords(adminService.getTeams);
 
   const remove = async ({ _id, name }: Team) => {
     const question = {
@@ -30,17 +30,12 @@ export default function Teams() {
       logger.error(error);
       toast.show({ text: 'general.label.errorDuringDeletion', type: 'error' });
     }
-    await load();
+    await list.load();
   };
 
   return (
     <ViewFrame>
-      <RecordList
-        records={records}
-        onRetry={() => void load()}
-        emptyIcon="social:group"
-        emptyText={t('admin.teams.text.noTeams')}
-      >
+      <RecordList list={list} emptyIcon="social:group" emptyText={t('admin.teams.text.noTeams')}>
         {(team) => (
           <li key={team._id} className="record-row">
             <Icon name="social:group" />
