@@ -59,7 +59,7 @@ it.each([
   ['with both', {}, true],
   ['without the tick', { isConfirmed: false }, false],
   ['without the tick, in a review', { isConfirmed: false, readOnly: true }, true],
-  ['without an answer, in a review', { answers: [], readOnly: true }, false],
+  ['without an answer, in a review', { answers: [], readOnly: true }, true],
   ['with an answer under the editor’s id', { answers: [{ stepId: 'editor Oil', answers: ['A'] }] }, false],
   ['with an answer that the question has lost', { answers: [{ stepId: 'Oil', answers: ['Z'] }] }, false],
   ['while the progress is saved', { loadStepProgress: true }, false],

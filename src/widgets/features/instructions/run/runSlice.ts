@@ -44,7 +44,7 @@ const BLANK = { title: {}, description: {}, avatar: [], locales: [] };
 const BLANK_STEP = { title: {}, content: {}, files: [] };
 
 /** A server may leave out what is empty. */
-const whole = (instruction: RunningInstruction): RunningInstruction => ({
+export const wholeInstruction = (instruction: RunningInstruction): RunningInstruction => ({
   ...BLANK,
   ...instruction,
   steps: instruction.steps.map((step) => ({ ...BLANK_STEP, ...step })),
@@ -79,7 +79,7 @@ function changeStep(run: Run, move: 1 | -1 | 0): Run {
 function loadLesson(run: Run, lesson: Lesson): Run {
   if (lesson.stepIndex < 0 || !('instruction' in lesson)) return { ...run, currentStep: -1 };
   const { instruction, stepIndex, multipleChoice } = lesson;
-  const loaded = { ...run, instruction: whole(instruction.lessonRef), answers: multipleChoice };
+  const loaded = { ...run, instruction: wholeInstruction(instruction.lessonRef), answers: multipleChoice };
   return showStep(
     mark(loaded, (index) => index < stepIndex, true),
     stepIndex,
@@ -91,7 +91,7 @@ export const runSlice = slice('instruction.run', initial, {
   REQUEST_INSTRUCTION_RUN: (run): Run => ({ ...run, requestInstruction: true }),
   RESPONSE_INSTRUCTION_RUN: (run, outcome: Outcome<Instruction>): Run => ({
     ...run,
-    instruction: 'response' in outcome ? whole(outcome.response) : null,
+    instruction: 'response' in outcome ? wholeInstruction(outcome.response) : null,
     requestInstruction: false,
   }),
   REQUEST_INSTRUCTION_EXPORT: (run): Run => ({ ...run, requestingInstructionExport: true }),

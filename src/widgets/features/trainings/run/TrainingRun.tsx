@@ -1,20 +1,24 @@
 import { useEffect, useState } from 'react';
 
-import type { RunnableCourse } from '../../../../protocol/training.ts';
-import { Loader } from '../../../../ui/Loader.tsx';
 import type { ScreenProps } from '../../../app/routes.ts';
+import { Themed } from '../../../app/Themed.tsx';
 import { useWidgets } from '../../../app/useWidgets.ts';
+import { createTrainingRun } from './run.ts';
+import { TrainingViews } from './TrainingViews.tsx';
 
-/** Leads through one course, lesson by lesson. */
-export default function TrainingRun({ params: { id = '' } }: ScreenProps) {
-  const { restClient, translationService } = useWidgets();
-  const [course, setCourse] = useState<RunnableCourse>();
-  useEffect(() => {
-    const life = new AbortController();
-    restClient
-      .call('GET /api/training/:id', { id, signal: life.signal })
-      .then(setCourse, () => setCourse(undefined));
-    return () => life.abort();
-  }, [restClient, id]);
-  return course ? <h1>{translationService.getTranslation(course.title)}</h1> : <Loader size="small" />;
+/** Leads through one course, lesson by lesson, to its result. With "readOnly" its lessons can only be looked at. */
+export default function TrainingRun({ params: { id = '' }, query }: ScreenProps) {
+  const isReview = query.get('readOnly') === 'true';
+  return (
+    <Themed>
+      <OneCourse key={`${id} ${isReview}`} courseID={id} isReview={isReview} />
+    </Themed>
+  );
+}
+
+function OneCourse(props: { courseID: string; isReview: boolean }) {
+  const widgets = useWidgets();
+  const [run] = useState(() => createTrainingRun(widgets, props));
+  useEffect(() => run.open(), [run]);
+  return <TrainingViews run={run} isReview={props.isReview} />;
 }

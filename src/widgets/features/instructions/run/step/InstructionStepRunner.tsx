@@ -32,7 +32,7 @@ export interface InstructionStepRunnerProps {
   answers: StepAnswer[];
   /** The run is graded: a question tells neither right nor wrong. */
   answerActive?: boolean;
-  /** A finished run is looked at again: nothing needs to be confirmed. */
+  /** A finished run is looked at again: nothing needs to be confirmed, and nothing can be answered. */
   readOnly?: boolean;
   /** The host is saving how far the run is. */
   loadStepProgress?: boolean;
@@ -144,6 +144,7 @@ export function InstructionStepRunner(props: InstructionStepRunnerProps) {
               multiplechoice={step.multiplechoice}
               answers={answers}
               answerActive={answerActive}
+              readOnly={props.readOnly}
               locale={locale}
             />
           )}

@@ -19,12 +19,13 @@ interface MultipleChoiceQuestionProps {
   multiplechoice: MultipleChoice;
   answers: StepAnswer[];
   answerActive: boolean;
+  readOnly?: boolean;
   locale: string;
 }
 
 /** Answers to pick or to put in order. Once confirmed, they stay for the rest of the run. */
 export function MultipleChoiceQuestion(props: MultipleChoiceQuestionProps) {
-  const { stepId, multiplechoice: block, answers, answerActive, locale } = props;
+  const { stepId, multiplechoice: block, answers, answerActive, readOnly = false, locale } = props;
   const t = useTexts();
   const { isVuzix, updateKeyFocus } = useKit();
   const { dispatch } = useWidgets().widgetsStore;
@@ -36,6 +37,7 @@ export function MultipleChoiceQuestion(props: MultipleChoiceQuestionProps) {
 
   const confirmed = confirmedAnswer(answers, stepId, block);
   const isLocked = confirmed !== undefined;
+  const isClosed = isLocked || readOnly;
   const ids = confirmed ?? own;
   const looks = looksOf(block, { ids, isLocked, answerActive });
   const move = (drop: Drop) => setOwn(afterDrop(own, drop));
@@ -51,11 +53,11 @@ export function MultipleChoiceQuestion(props: MultipleChoiceQuestionProps) {
         {isSeveral && <small> ({t('instructions.editor.stepForm.input.type.moreAnswers')})</small>}
       </h2>
       {isOrder ? (
-        <SortableList ids={looks.map(({ answer }) => answer.id)} onDrop={move} disabled={isLocked || isVuzix}>
+        <SortableList ids={looks.map(({ answer }) => answer.id)} onDrop={move} disabled={isClosed || isVuzix}>
           {(_id, index, handle) => {
             const look = looks[index]!;
             // Glasses can't drag.
-            return isVuzix && !isLocked ? (
+            return isVuzix && !isClosed ? (
               <div className="run-answer">
                 <AnswerContent look={look} locale={locale} />
                 {index > 0 && (
@@ -85,7 +87,7 @@ export function MultipleChoiceQuestion(props: MultipleChoiceQuestionProps) {
                 type="button"
                 className={`run-answer is-${look.colour}`}
                 aria-pressed={isChosen}
-                disabled={isLocked}
+                disabled={isClosed}
                 onClick={() => setOwn(afterPick(own, id, block))}
                 vuzix-focus="true"
               >
@@ -99,7 +101,7 @@ export function MultipleChoiceQuestion(props: MultipleChoiceQuestionProps) {
       <button
         type="button"
         className="button"
-        disabled={isLocked || own === atFirst || own.length === 0}
+        disabled={isClosed || own === atFirst || own.length === 0}
         onClick={() => dispatch(instructionRunActions.setAnswer([{ stepId, answers: own }]))}
         vuzix-focus="true"
       >

@@ -18,7 +18,9 @@ export function isNextAllowed({
   loadStepProgress,
 }: StepState): boolean {
   const { _id = '', confirmation, multiplechoice } = step;
-  if (loadStepProgress || (confirmation && !isConfirmed && !readOnly)) return false;
+  if (loadStepProgress) return false;
+  if (readOnly) return true;
+  if (confirmation && !isConfirmed) return false;
   return !multiplechoice || confirmedAnswer(answers, _id, multiplechoice) !== undefined;
 }
 

@@ -1,0 +1,52 @@
+import { useId, useState } from 'react';
+
+import { localeOf } from '../../../../shared/texts.ts';
+import { IconButton } from '../../../../ui/IconButton.tsx';
+import { SelectList } from '../../../../ui/inputs/SelectList.tsx';
+import { useKit } from '../../../../ui/kit.ts';
+import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
+import type { RunningInstruction } from '../../instructions/run/runSlice.ts';
+
+interface LessonListItemProps {
+  instruction: RunningInstruction;
+  position: number;
+  /** One that is finished can be looked at again. */
+  state: 'finished' | 'current' | 'waiting';
+  onStart(locale: string): void;
+  onLook(locale: string): void;
+}
+
+/** One lesson, in a language of its own. */
+export function LessonListItem({ instruction, position, state, onStart, onLook }: LessonListItemProps) {
+  const t = useTexts();
+  const { isHmt1 } = useKit();
+  const { getTranslation, getInstructionLocale } = useWidgets().translationService;
+  const [locale, setLocale] = useState(getInstructionLocale(instruction) ?? 'en');
+  const titleId = useId();
+
+  const languages = instruction.locales.map((id) => ({ id, text: t(`general.language.${id}`) }));
+  const isFinished = state === 'finished';
+  const text = t(`training.view.card.button.${isFinished ? 'content' : 'start'}`);
+  return (
+    <li className={`training-lesson is-${state}`} aria-current={state === 'current' ? 'step' : undefined}>
+      <span id={titleId} lang={localeOf(locale)} dir="auto">
+        {instruction.title[locale] || getTranslation(instruction.title)}
+      </span>
+      <SelectList
+        dense
+        icon="translate"
+        items={languages}
+        selectedItem={{ id: locale, text: t(`general.language.${locale}`) }}
+        onSelect={({ id }) => setLocale(id)}
+      />
+      <IconButton
+        icon={isFinished ? 'visibility' : 'play_arrow'}
+        // Glasses that are told what to press tell the lessons apart by their numbers.
+        label={isHmt1 ? `${text} ${position}` : text}
+        aria-describedby={titleId}
+        disabled={state === 'waiting'}
+        onClick={() => (isFinished ? onLook : onStart)(locale)}
+      />
+    </li>
+  );
+}

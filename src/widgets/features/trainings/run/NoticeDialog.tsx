@@ -1,0 +1,40 @@
+import { useState } from 'react';
+
+import { InfoDialog } from '../../../../ui/dialogs/QuestionDialog.tsx';
+import type { TextKey } from '../../../app/translations.ts';
+import { useTexts } from '../../../app/useWidgets.ts';
+import type { Notice } from './run.ts';
+
+const TEXTS: Record<Notice['kind'], { title: TextKey; content: TextKey }> = {
+  reset: {
+    title: 'training.editor.trainingForm.popup.info.title',
+    content: 'training.editor.trainingForm.popup.info.content',
+  },
+  notPassed: {
+    title: 'training.run.errorPopup.notPassed.title',
+    content: 'training.run.errorPopup.notPassed.content',
+  },
+  serverError: {
+    title: 'instructions.editor.instructionForm.popup.error.title',
+    content: 'training.editor.trainingForm.popup.info.serverError',
+  },
+};
+
+/** What has happened to the course, to a lesson or to the connection. */
+export function NoticeDialog({ notice, onClose }: { notice?: Notice; onClose(): void }) {
+  const t = useTexts();
+  // The words stay while the dialog fades.
+  const [last, setLast] = useState(notice);
+  if (notice && notice !== last) setLast(notice);
+  if (!last) return null;
+  const { title, content } = TEXTS[last.kind];
+  return (
+    <InfoDialog
+      open={notice !== undefined}
+      title={t(title, { '${0}': 'lesson' in last ? last.lesson : '' })}
+      content={t(content)}
+      agreeText={t('instructions.main.popup.deleteFail.button.confirm')}
+      onClose={onClose}
+    />
+  );
+}

@@ -1,0 +1,55 @@
+import Chip from '@mui/material/Chip';
+
+import { localeOf } from '../../../../shared/texts.ts';
+import { useWidgetsState } from '../../../app/useWidgets.ts';
+import { RunPicture } from '../../instructions/run/RunPicture.tsx';
+import { LessonListItem } from './LessonListItem.tsx';
+import type { TrainingRunner } from './run.ts';
+import { trainingRunSlice, type RunningCourse } from './runSlice.ts';
+
+import './trainingStartPage.css';
+
+interface TrainingStartPageProps {
+  course: RunningCourse;
+  run: TrainingRunner;
+  isReview: boolean;
+}
+
+/** What the course is about, and its lessons: those that are done, the one that is next, and the others. */
+export function TrainingStartPage({ course, run, isReview }: TrainingStartPageProps) {
+  const { locale, currentInstruction } = useWidgetsState(trainingRunSlice.of);
+  const { title, description, tags, lessons } = course;
+  const [picture] = course.avatar;
+  const current = lessons.findIndex(({ lessonRef }) => lessonRef._id === currentInstruction);
+  const written = { lang: localeOf(locale), dir: 'auto' };
+  return (
+    <div className="training-start">
+      <h1 {...written}>{title[locale]}</h1>
+      {(picture || tags.length > 0) && (
+        <div>
+          {picture && <RunPicture file={picture} maxHeight="40vh" voiceControlActive={false} />}
+          {tags.length > 0 && (
+            <ul className="training-tags">
+              {tags.map((tag) => (
+                <Chip key={tag} component="li" label={tag} />
+              ))}
+            </ul>
+          )}
+        </div>
+      )}
+      {description[locale] && <p {...written}>{description[locale]}</p>}
+      <ol className="training-lessons">
+        {lessons.map(({ lessonRef }, index) => (
+          <LessonListItem
+            key={lessonRef._id}
+            instruction={lessonRef}
+            position={index + 1}
+            state={isReview || index < current ? 'finished' : index === current ? 'current' : 'waiting'}
+            onStart={run.start}
+            onLook={(language) => run.startReadOnly(language, lessonRef._id)}
+          />
+        ))}
+      </ol>
+    </div>
+  );
+}

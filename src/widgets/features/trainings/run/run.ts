@@ -1,0 +1,185 @@
+import type { TrainingProgress } from '../../../../protocol/training.ts';
+import { state } from '../../../../shared/state.ts';
+import { answersOfLesson } from '../../../../shared/trainings.ts';
+import { statusOf } from '../../../app/restClient.ts';
+import type { Widgets } from '../../../app/widgets.ts';
+import { instructionRunActions, runSlice } from '../../instructions/run/runSlice.ts';
+import { ownProgress } from '../ownProgress.ts';
+import { createTrainingRequests } from './requests.ts';
+import { answersToLookAt, type Look } from './runRules.ts';
+import { trainingRunSlice } from './runSlice.ts';
+
+const DASHBOARD = '/training?navigation=1';
+
+export type Notice = { kind: 'reset' | 'serverError' } | { kind: 'notPassed'; lesson: string };
+
+interface ScreenState {
+  notice?: Notice;
+  /** The lesson that is looked at again. */
+  look?: Look;
+  /** The run can't go on; closing the notice leads back. */
+  hasFailed?: boolean;
+  /** The list of trainings, which alone tells how a course has ended. */
+  list?: 'awaited' | 'missing';
+}
+
+type Needs = Pick<Widgets, 'widgetsStore' | 'userActions' | 'translationService' | 'router' | 'service'>;
+
+/** One course on screen: what follows when somebody acts, and when the server has answered. */
+export function createTrainingRun(
+  { widgetsStore, userActions, translationService, router, service }: Needs,
+  { courseID, isReview }: { courseID: string; isReview: boolean },
+) {
+  const { dispatch, getState } = widgetsStore;
+  const { action } = trainingRunSlice;
+  const requests = service(createTrainingRequests);
+  const screen = state<ScreenState>({});
+  const change = (next: ScreenState) => screen.set({ ...screen.get(), ...next });
+
+  let { signal } = new AbortController();
+  /** The person's entry as the list last told it. */
+  let known: TrainingProgress | undefined;
+
+  const run = () => trainingRunSlice.of(getState());
+  const lessonOf = (id: string | null) => run().course?.lessons.find(({ lessonRef }) => lessonRef._id === id);
+
+  function clear() {
+    dispatch(action('TRAINING_RUN_CLEAR_STATE'));
+    dispatch(instructionRunActions.clearState());
+  }
+  const giveUp = () => change({ hasFailed: true, notice: { kind: 'serverError' } });
+
+  /** Begins anew: nothing of an earlier run stays. */
+  async function open() {
+    clear();
+    screen.set({});
+    const outcome = await requests.requestTraining({ courseID, signal, isReview });
+    if (signal.aborted) return;
+    if ('error' in outcome) return giveUp();
+    dispatch(
+      action('TRAINING_RUN_LOCALE_CHANGED', translationService.getInstructionLocale(run().course!) ?? 'en'),
+    );
+    known = ownProgress(getState().user.me, courseID);
+    if (known?.progressReset && !isReview) change({ notice: { kind: 'reset' } });
+  }
+
+  /** After a post: the list tells what has become of the course. */
+  async function followList({ hasEnded = false, wasRefused = false }) {
+    if (hasEnded || wasRefused) change({ list: 'awaited' });
+    const isListed = await dispatch(userActions.requestTrainingProgress());
+    if (signal.aborted) return;
+    change({ list: hasEnded && !isListed ? 'missing' : undefined });
+
+    const before = known;
+    known = ownProgress(getState().user.me, courseID);
+    // The course has changed under the run.
+    if (known?.progressReset && !before?.progressReset) return open();
+    if (wasRefused) return giveUp();
+    // Some servers keep the flag for long.
+    if (known?.progressReset && known !== before && !screen.get().notice)
+      change({ notice: { kind: 'reset' } });
+    if (before?.progressState === 'In progress' && known?.progressState === 'Failed') {
+      await requests.requestDeleteProgress(courseID);
+    }
+  }
+
+  async function save(match: { matchInstruction: true } | { matchTraining: true }) {
+    const outcome = await requests.requestUpdateTrainingProgress({ courseID, signal, ...match });
+    if (signal.aborted) return;
+    if ('error' in outcome) {
+      dispatch(instructionRunActions.clearState());
+      // On a dead line the list would take as long again.
+      if (statusOf(outcome.error) === undefined) giveUp();
+      return followList({ wasRefused: true });
+    }
+    const { lessonFailed, trainingProgress } = outcome.response;
+    if (lessonFailed) {
+      const lesson = lessonOf(run().currentInstruction) ?? run().course?.lessons[0];
+      const title = translationService.getTranslation(lesson?.lessonRef.title ?? {});
+      change({ notice: { kind: 'notPassed', lesson: title } });
+    }
+    return followList({ hasEnded: trainingProgress.progressState !== 'In progress' });
+  }
+
+  /** After every move of the lesson: the server is told the step, or the lesson's end. */
+  async function followLesson() {
+    const { currentStep, finished } = runSlice.of(getState());
+    if (finished) {
+      dispatch(action('NEXT_LESSON'));
+      await save({ matchTraining: true });
+    } else if (currentStep >= 0) await save({ matchInstruction: true });
+  }
+
+  function look(next: Look) {
+    const isOver = next.instruction.steps[next.currentStep] === undefined;
+    change({ look: isOver ? undefined : next });
+  }
+
+  return {
+    screen,
+    /** For as long as the returned function isn't called. */
+    open() {
+      const life = new AbortController();
+      signal = life.signal;
+      void open();
+      return () => life.abort();
+    },
+
+    /** The lesson that is next, where it was left. */
+    start(locale: string) {
+      const { currentInstruction, currentStep, currentMultipleChoice } = run();
+      const lesson = lessonOf(currentInstruction);
+      if (!lesson) return;
+      const { _id, steps } = lesson.lessonRef;
+      dispatch(instructionRunActions.changeLocale(locale));
+      dispatch(
+        instructionRunActions.setState({
+          instruction: lesson,
+          stepIndex: steps[currentStep] ? currentStep : 0,
+          multipleChoice: answersOfLesson(currentMultipleChoice, _id),
+        }),
+      );
+      // Nothing to do is soon done.
+      if (steps.length === 0) dispatch(instructionRunActions.changeCurrentStep(0));
+      void followLesson();
+    },
+    move(step: 1 | -1) {
+      dispatch(instructionRunActions.changeCurrentStep(step));
+      void followLesson();
+    },
+
+    async startReadOnly(locale: string, lessonId: string) {
+      dispatch(instructionRunActions.changeLocale(locale));
+      const outcome = await requests.requestReadOnly({ courseID, lessonId, signal });
+      if (signal.aborted) return;
+      if ('error' in outcome) return change({ notice: { kind: 'serverError' } });
+      const { readOnlylesson: instruction, currentMultipleChoice } = run();
+      if (!instruction) return;
+      const answers = answersToLookAt(instruction, currentMultipleChoice, isReview);
+      look({ instruction, answers, currentStep: 0 });
+    },
+    turn(step: 1 | -1) {
+      const shown = screen.get().look;
+      if (shown) look({ ...shown, currentStep: shown.currentStep + step });
+    },
+
+    /** Back to the start page. The lesson goes on at the step that was saved last. */
+    cancelInstruction() {
+      dispatch(instructionRunActions.setState({ stepIndex: -1 }));
+      change({ look: undefined });
+    },
+    cancelTraining() {
+      clear();
+      void dispatch(userActions.requestTrainingProgress());
+      router.go(DASHBOARD);
+    },
+    /** Asks again how the course has ended. */
+    retryResult: () => void followList({ hasEnded: true }),
+    closeNotice() {
+      if (screen.get().hasFailed) router.go(DASHBOARD);
+      else change({ notice: undefined });
+    },
+  };
+}
+
+export type TrainingRunner = ReturnType<typeof createTrainingRun>;
