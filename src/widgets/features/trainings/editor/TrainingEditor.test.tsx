@@ -1,0 +1,192 @@
+// @vitest-environment happy-dom
+import { act, fireEvent, screen, waitFor } from '@testing-library/react';
+import { describe, expect, test, vi } from 'vitest';
+
+import type { Course } from '../../../../protocol/training.ts';
+import { meSlice } from '../../../app/userSlice.ts';
+import { anInstruction, button, press, showScreen } from '../../instructions/testing.tsx';
+import { viewSlice } from '../dashboard/viewSlice.ts';
+import { newCourse } from './courseRules.ts';
+import { trainingEditorSlice } from './editorSlice.ts';
+import { createTrainingLock } from './lock.ts';
+import TrainingEditor from './TrainingEditor.tsx';
+
+vi.setConfig({ testTimeout: 30_000 });
+
+const SAVE = 'POST training/line';
+const CHECK = 'POST training/checkTrainingProgress/line';
+const { action } = trainingEditorSlice;
+
+const aCourse = (title: string, change: Partial<Course> = {}): Course => ({
+  ...newCourse('en'),
+  _id: title,
+  date: '2025-04-05T12:00:00.000Z',
+  title: { en: title },
+  ...change,
+});
+
+const retitle = (title: string) =>
+  fireEvent.change(screen.getByRole('textbox', { name: 'Title of the training' }), {
+    target: { value: title },
+  });
+
+async function start(answers: Record<string, unknown>, courses: Course[] = []) {
+  answers['GET instructions/lessons'] ??= [anInstruction('Valve'), anInstruction('Pump')];
+  const shown = await showScreen(null, answers);
+  const { widgetsStore, router } = shown.widgets;
+  const dispatch = (one: Parameters<typeof widgetsStore.dispatch>[0]) =>
+    act(() => void widgetsStore.dispatch(one));
+  router.go('/editor');
+  dispatch(viewSlice.action('RESPONSE_TRAINING_VIEW', { courses }));
+  return {
+    ...shown,
+    dispatch,
+    open: (id?: string) =>
+      shown.rerender(<TrainingEditor params={id ? { id } : {}} query={new URLSearchParams()} />),
+    course: () => trainingEditorSlice.of(widgetsStore.getState()).course,
+    isBack: () => waitFor(() => expect(router.path.get()).toBe('/training?navigation=1')),
+    deleted: () => Object.keys(shown.sent).filter((request) => request.startsWith('DELETE')),
+  };
+}
+
+async function edit(answers: Record<string, unknown>, stored: Partial<Course> = {}, others: Course[] = []) {
+  const line = aCourse('line', stored);
+  answers['POST training/line/edit/'] = line;
+  const shown = await start(answers, [line, ...others]);
+  await shown.widgets.service(createTrainingLock).acquire('line');
+  shown.open('line');
+  return shown;
+}
+
+describe('a new course', () => {
+  test('needs a title in every published language, and no lesson', async () => {
+    const { open, sent, isBack } = await start({ 'POST training/': {} });
+    open();
+    await press(/English/, 'Add: German');
+    retitle('Line');
+    await press('Publish: German', 'Create');
+    await screen.findByText(/a title must be defined/);
+    await press('OK', 'Withdraw: German', 'Create');
+    await isBack();
+    expect(sent['POST training/']).toMatchObject({
+      course: { title: { en: 'Line' }, locales: ['en'], localesInEdit: ['de'], lessons: [], note: false },
+    });
+  });
+
+  test('that builds on others is created once it is agreed that people are assigned to them', async () => {
+    const { open, dispatch, sent, isBack } = await start({ 'POST training/': {} }, [aCourse('Basics')]);
+    open();
+    retitle('Line');
+    dispatch(action('TRAINING_UPDATE_DEPENDENCIES', { dependencies: ['Basics'] }));
+    await press('Create');
+    await screen.findByText(/Clicking "Create" will also change the assignments/);
+    fireEvent.click(screen.getAllByRole('button', { name: 'Cancel' }).at(-1)!);
+    expect(sent).not.toHaveProperty(['POST training/']);
+    fireEvent.click(screen.getAllByRole('button', { name: 'Create' })[0]!);
+    await screen.findByText(/Clicking "Create"/);
+    fireEvent.click(screen.getAllByRole('button', { name: 'Create' }).at(-1)!);
+    await isBack();
+    expect(sent['POST training/']).toMatchObject({ course: { dependencies: ['Basics'] } });
+  });
+
+  test('is restored with its languages, in the profile language, only once it was touched', async () => {
+    const { open, rerender, dispatch, course, deleted } = await start({});
+    const user = { _id: 'eve', name: 'Eve', email: '', role: 'expert', language: 'de' } as const;
+    dispatch(meSlice.action('USER/RESPONSE_USER', { user }));
+    const comeBack = () => {
+      rerender(null);
+      open();
+    };
+    comeBack();
+    comeBack();
+    expect(screen.queryByRole('dialog')).toBeNull();
+
+    await press(/German/, 'Add: French', 'Publish: French');
+    comeBack();
+    await press('No');
+    expect(course().locales).toEqual(['de', 'fr']);
+    comeBack();
+    await press('Yes');
+    expect([course().locales, deleted()]).toEqual([['de'], []]);
+  });
+});
+
+describe('a stored course', () => {
+  test('is not opened without its lock', async () => {
+    const { open, isBack } = await start({});
+    open('line');
+    await isBack();
+  });
+
+  test('is only released when nothing has changed', async () => {
+    const { sent, isBack } = await edit({ [SAVE]: {} });
+    await press('Update');
+    await isBack();
+    expect(sent[SAVE]).toEqual({ course: null });
+  });
+
+  test.each([
+    [{ inProgress: true }, true],
+    [{ inProgress: false }, false],
+    [500, false],
+  ])('whose check answers %j is saved with the note %s', async (check, note) => {
+    const { sent, isBack } = await edit({ [SAVE]: {}, [CHECK]: check });
+    retitle('Line 5');
+    await press('Update');
+    if (note) {
+      await press('No');
+      expect(sent).not.toHaveProperty([SAVE]);
+      await press('Update', 'Yes');
+    }
+    await isBack();
+    expect(sent[SAVE]).toMatchObject({ course: { title: { en: 'Line 5' }, note } });
+  });
+
+  test('is assigned without that check, and keeps its form when the save fails', async () => {
+    const answers: Record<string, unknown> = { [SAVE]: 500 };
+    const { dispatch, sent, course, isBack } = await edit(answers);
+    dispatch(action('TRAINING_SHARED_WITH_CHANGED', { type: 'user', id: 'tom' }));
+    await press('Update');
+    await screen.findByText(/An error occurred/);
+    expect(course().sharedWithUsers).toEqual(['tom']);
+    answers[SAVE] = {};
+    await press('OK', 'Update');
+    await isBack();
+    expect(sent[SAVE]).toMatchObject({ course: { sharedWithUsers: ['tom'], note: false } });
+    expect(sent).not.toHaveProperty([CHECK]);
+  });
+
+  test('keeps the lessons that are not offered, whatever is chosen', async () => {
+    const lessons = [{ lessonRef: 'hidden', passInPercent: { active: true, percent: 90 } }];
+    const { course } = await edit({}, { lessons });
+    await press('Edit instructions');
+    fireEvent.click(await screen.findByRole('checkbox', { name: /^Instructions/ }));
+    await press('Apply');
+    expect(course().lessons.map(({ lessonRef }) => lessonRef)).toEqual(['hidden', 'Valve', 'Pump']);
+  });
+
+  test('refuses by name what closes a circle', async () => {
+    const others = [
+      aCourse('Middle', { dependencies: ['line'] }),
+      aCourse('Top', { dependencies: ['Middle'] }),
+    ];
+    const { course } = await edit({}, {}, others);
+    await press('Edit dependencies');
+    expect(screen.queryByRole('checkbox', { name: 'Middle' })).toBeNull();
+    fireEvent.click(await screen.findByRole('checkbox', { name: 'Top' }));
+    await press('Apply');
+    expect((await screen.findByRole('alert')).textContent).toMatch(/A cycle was found.*: Top$/);
+    expect(course().dependencies).toEqual([]);
+  });
+
+  test('shows why its lessons are missing, and asks again', async () => {
+    const answers: Record<string, unknown> = { 'GET instructions/lessons': 500 };
+    await edit(answers, {
+      lessons: [{ lessonRef: 'Valve', passInPercent: { active: true, percent: 60 } }],
+    });
+    const retry = await button('Try again');
+    answers['GET instructions/lessons'] = [anInstruction('Valve')];
+    fireEvent.click(retry);
+    await screen.findByText('60%');
+  });
+});
