@@ -1,10 +1,12 @@
 import type { KeyboardEvent } from 'react';
 
+import { Icon } from './Icon.tsx';
+
 import './tabs.css';
 
 interface TabsProps<Name extends string> {
-  /** Name and title of each, in order. */
-  tabs: [Name, string][];
+  /** Name and title of each, in order; some with an icon. */
+  tabs: [name: Name, title: string, icon?: string][];
   value: Name;
   onChange(name: Name): void;
   /** The element that shows the chosen one. */
@@ -31,9 +33,10 @@ export function Tabs<Name extends string>({
     onChange(next);
     (event.currentTarget.children[names.indexOf(next)] as HTMLElement).focus();
   };
+  const isOneOpen = tabs.some(([name]) => name === value);
   return (
     <div className="tabs" role="tablist" tabIndex={-1} onKeyDown={walk}>
-      {tabs.map(([name, title]) => (
+      {tabs.map(([name, title, icon], place) => (
         <button
           key={name}
           type="button"
@@ -41,10 +44,12 @@ export function Tabs<Name extends string>({
           aria-selected={name === value}
           aria-controls={panelId}
           disabled={disabled.includes(name)}
-          tabIndex={name === value ? 0 : -1}
+          // When none is open, the first leads the keys in.
+          tabIndex={name === value || (place === 0 && !isOneOpen) ? 0 : -1}
           onClick={() => onChange(name)}
           vuzix-focus="true"
         >
+          {icon && <Icon name={icon} />}
           {title}
         </button>
       ))}

@@ -5,6 +5,7 @@ import { IconButton } from '../../../ui/IconButton.tsx';
 import { SearchBar } from '../../../ui/SearchBar.tsx';
 import { useTexts } from '../../app/useWidgets.ts';
 import { sortAfter, type ListView } from './listView.ts';
+import { ChosenTags, TagPanel, type TagChoice } from './TagPanel.tsx';
 
 import './listHead.css';
 
@@ -15,12 +16,14 @@ interface ListHeadProps<Filter extends string> {
   /** The switches that this list offers. */
   filters: { name: Filter; text: string }[];
   onChange(view: ListView<Filter>): void;
+  /** For entries that carry tags: the last filter leads to them, and the chosen ones stay in sight. */
+  tags?: TagChoice;
 }
 
 /** Search, order and filters above a list of cards. */
-export function ListHead<Filter extends string>({ view, filters, onChange }: ListHeadProps<Filter>) {
+export function ListHead<Filter extends string>({ view, filters, onChange, tags }: ListHeadProps<Filter>) {
   const t = useTexts();
-  const [open, setOpen] = useState({ panel: false, sort: false, filter: false });
+  const [open, setOpen] = useState({ panel: false, sort: false, filter: false, tags: false });
   const flip = (part: keyof typeof open) => () => setOpen({ ...open, [part]: !open[part] });
 
   const sortEntries = (['date', 'name'] as const).map((key) => ({
@@ -40,6 +43,8 @@ export function ListHead<Filter extends string>({ view, filters, onChange }: Lis
     };
   });
 
+  const toTags = { text: t('reusable.tag.tagFilter'), secondIcon: 'chevron_right', action: flip('tags') };
+
   return (
     <div className="list-head">
       <SearchBar value={view.searchText} onChange={(searchText) => onChange({ ...view, searchText })} />
@@ -51,7 +56,7 @@ export function ListHead<Filter extends string>({ view, filters, onChange }: Lis
         onClick={flip('panel')}
       />
       <CollapsibleFilterList
-        open={open.panel}
+        open={open.panel && !open.tags}
         filters={[
           {
             text: t('reusable.sort'),
@@ -65,10 +70,12 @@ export function ListHead<Filter extends string>({ view, filters, onChange }: Lis
             icon: 'filter_list',
             open: open.filter,
             action: flip('filter'),
-            children: filterEntries,
+            children: tags ? [...filterEntries, toTags] : filterEntries,
           },
         ]}
       />
+      {tags && open.panel && open.tags && <TagPanel {...tags} onClose={flip('tags')} />}
+      {tags && <ChosenTags {...tags} />}
     </div>
   );
 }

@@ -1,13 +1,19 @@
-import { lazyScreen } from '../../app/lazyScreen.tsx';
+import { lazyScreen, withProps } from '../../app/lazyScreen.tsx';
 import type { Plugin } from '../../app/plugin.ts';
 
-const editor = {
-  screen: lazyScreen(() => import('./editor/TrainingEditor.tsx')),
-  authFeatures: ['TRAINING_CARE'],
-};
+const authFeatures = ['TRAINING_CARE'];
+const dashboard = lazyScreen(() => import('./dashboard/TrainingDashboard.tsx'));
+const editor = { screen: lazyScreen(() => import('./editor/TrainingEditor.tsx')), authFeatures };
 
 export default {
   routes: [
+    {
+      path: '/training',
+      screen: withProps(dashboard, {
+        authorization: { read: [], write: authFeatures },
+        featureRoles: { trainee: 'TRAINING', trainer: 'TRAINING_CARE' },
+      }),
+    },
     { path: '/training/create', ...editor },
     { path: '/training/edit/:id', prefix: true, ...editor },
     { path: '/training/run/:id', prefix: true, screen: lazyScreen(() => import('./run/TrainingRun.tsx')) },

@@ -1,25 +1,22 @@
-import Menu from '@mui/material/Menu';
-import MenuItem from '@mui/material/MenuItem';
-import { memo, useEffect, useState, type CSSProperties } from 'react';
+import { memo, useEffect } from 'react';
 
 import { ResponsiveCard } from '../../../../ui/cards/ResponsiveCard.tsx';
 import { fileAddress } from '../../../../ui/files/mediaFile.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
-import { IconButton } from '../../../../ui/IconButton.tsx';
 import { useKit } from '../../../../ui/kit.ts';
 import { assetPaths } from '../../../app/assetPaths.ts';
 import type { TextKey } from '../../../app/translations.ts';
 import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
+import { CardActionMenu, CardActionRow } from '../../listing/CardActions.tsx';
 import { shorten } from '../shorten.ts';
 import { actionsOf, type CardAction, type Summary, type Viewer } from './listRules.ts';
 
 import './cards.css';
 
-const ACTIONS: Record<CardAction, { icon: string; label: TextKey; inMenu?: TextKey }> = {
+const ACTIONS: Record<CardAction, { icon: string; label: TextKey; words?: TextKey }> = {
   reference: {
     icon: 'link',
     label: 'instructions.main.button.reference',
-    inMenu: 'general.button.assignproduct',
+    words: 'general.button.assignproduct',
   },
   export: { icon: 'download', label: 'instructions.main.button.export' },
   edit: { icon: 'edit', label: 'general.button.edit' },
@@ -42,8 +39,11 @@ export const InstructionCard = memo(function InstructionCard(props: InstructionC
   const t = useTexts();
   const { server } = useKit();
   const { dateToString, dateToStringShort } = useWidgets().translationService;
-  const actions = actionsOf(isMine, viewer);
-  const Actions = viewer.isNarrow ? ActionMenu : ActionRow;
+  const actions = actionsOf(isMine, viewer).map((name) => {
+    const { icon, label, words } = ACTIONS[name];
+    return { name, icon, label: t(label), words: words && t(words) };
+  });
+  const Actions = viewer.isNarrow ? CardActionMenu : CardActionRow;
   return (
     <ResponsiveCard
       title={title}
@@ -52,13 +52,17 @@ export const InstructionCard = memo(function InstructionCard(props: InstructionC
       content={description}
       headerAction={
         actions.length > 0 && (
-          <Actions actions={actions} onChoose={(action) => onAction(action, instruction)} />
+          <Actions
+            label={t(viewer.isNarrow ? 'reusable.additional-options' : 'general.button.edit')}
+            actions={actions}
+            onChoose={(action) => onAction(action, instruction)}
+          />
         )
       }
       startAction={
         <button
           type="button"
-          className="button instruction-start"
+          className="button"
           title={title}
           aria-busy={isBusy}
           onClick={() => onAction('start', instruction)}
@@ -69,68 +73,6 @@ export const InstructionCard = memo(function InstructionCard(props: InstructionC
     />
   );
 });
-
-interface ActionsProps {
-  actions: CardAction[];
-  onChoose(action: CardAction): void;
-}
-
-function ActionRow({ actions, onChoose }: ActionsProps) {
-  const t = useTexts();
-  const [isOpen, setOpen] = useState(false);
-  return (
-    <>
-      <IconButton
-        icon={isOpen ? 'close' : 'more_vert'}
-        label={t('general.button.edit')}
-        aria-expanded={isOpen}
-        onClick={() => setOpen(!isOpen)}
-      />
-      <div className="instruction-actions" inert={!isOpen} aria-hidden={!isOpen}>
-        {actions.map((action) => (
-          <IconButton
-            key={action}
-            icon={ACTIONS[action].icon}
-            label={t(ACTIONS[action].label)}
-            style={{ '--place': Object.keys(ACTIONS).indexOf(action) } as CSSProperties}
-            onClick={() => onChoose(action)}
-          />
-        ))}
-      </div>
-    </>
-  );
-}
-
-function ActionMenu({ actions, onChoose }: ActionsProps) {
-  const t = useTexts();
-  const [button, setButton] = useState<HTMLElement | null>(null);
-  return (
-    <>
-      <IconButton
-        icon="more_vert"
-        label={t('reusable.additional-options')}
-        aria-haspopup="menu"
-        aria-expanded={button !== null}
-        onClick={(event) => setButton(event.currentTarget)}
-      />
-      <Menu id="menu-instruction" open={button !== null} anchorEl={button} onClose={() => setButton(null)}>
-        {actions.map((action) => {
-          const { icon, label, inMenu = label } = ACTIONS[action];
-          const choose = () => {
-            setButton(null);
-            onChoose(action);
-          };
-          return (
-            <MenuItem key={action} sx={{ '&&': { gap: 1.5, minHeight: 48 } }} onClick={choose}>
-              <Icon name={icon} />
-              {t(inMenu)}
-            </MenuItem>
-          );
-        })}
-      </Menu>
-    </>
-  );
-}
 
 /** Its number is what is said to start it. */
 export function GlassesInstructionCard(props: { instruction: Summary; position: number; onStart(): void }) {

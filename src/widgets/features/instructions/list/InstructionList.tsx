@@ -15,6 +15,7 @@ import { exportMessage, lockMessage, type Message } from './messages.ts';
 import { ReferenceDialog } from './ReferenceDialog.tsx';
 import { viewSlice } from './viewSlice.ts';
 
+import '../../listing/cardPage.css';
 import './instructionList.css';
 
 /** The instructions that a user has written or was given: to start, and for experts to look after. */
@@ -96,7 +97,7 @@ export default function InstructionList() {
 
   return (
     <Themed>
-      <main ref={container} className="instruction-list">
+      <main ref={container} className="card-page">
         <h1 className={isOnGlasses ? 'visually-hidden' : undefined}>{t('instructions.main.instructions')}</h1>
         {isHmt1 && <VoiceCommandHelpDialog containerRef={container} />}
         {isExpert && !isOnGlasses && <FloatingButtonColumn buttons={isMobile ? [add] : [upload, add]} />}

@@ -60,7 +60,7 @@ export function InstructionListContent({ busyIds, onAction }: { busyIds: string[
         ) : (
           <ListNotice icon="search_off" text={t('instructions.main.fallback')} />
         ))}
-      <GrowingList entries={visible} className={`instruction-cards ${isOnGlasses ? 'on-glasses' : ''}`}>
+      <GrowingList entries={visible} className={`card-grid ${isOnGlasses ? 'on-glasses' : ''}`}>
         {(instruction, index) =>
           isOnGlasses ? (
             <GlassesInstructionCard

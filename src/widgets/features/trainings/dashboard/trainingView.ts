@@ -2,6 +2,7 @@ import type { CsvProtocol, PdfProtocol } from '../../../../protocol/training.ts'
 import type { Widgets } from '../../../app/widgets.ts';
 import { outcomeOf, type Outcome } from '../../instructions/requests.ts';
 import { saveAnswer } from '../../instructions/saveAnswer.ts';
+import { createTrainingLock } from '../editor/lock.ts';
 import { viewSlice } from './viewSlice.ts';
 
 const { action } = viewSlice;
@@ -20,7 +21,8 @@ export function createTrainingView({
   restClient,
   widgetsStore: { dispatch },
   userActions,
-}: Pick<Widgets, 'restClient' | 'widgetsStore' | 'userActions'>) {
+  service,
+}: Pick<Widgets, 'restClient' | 'widgetsStore' | 'userActions' | 'service'>) {
   let latest = new AbortController();
 
   const trainingView = {
@@ -37,7 +39,10 @@ export function createTrainingView({
       );
       if (signal.aborted) return;
       dispatch(action('RESPONSE_TRAINING_VIEW', 'response' in outcome ? outcome.response : {}));
-      if ('response' in outcome) await dispatch(userActions.requestTrainingProgress());
+      if ('error' in outcome) return;
+      // Without it, begun courses would look like new ones.
+      const isKnown = await dispatch(userActions.requestTrainingProgress());
+      if (!isKnown && !signal.aborted) dispatch(action('RESPONSE_TRAINING_VIEW', {}));
     },
 
     async requestDeleteTraining(id: string): Promise<Outcome<unknown>> {
@@ -47,6 +52,22 @@ export function createTrainingView({
       );
       dispatch(action('RESPONSE_DELETE_TRAINING', outcome));
       if ('response' in outcome) setTimeout(trainingView.requestTrainings, RELOAD_AFTER_DELETION);
+      return outcome;
+    },
+
+    /** Forgets a failed attempt, so that the course begins anew. */
+    async startAfresh(id: string): Promise<Outcome<unknown>> {
+      const outcome = await outcomeOf(restClient.call('POST /api/training/deleteProgress/:id', { id }));
+      if ('error' in outcome) return outcome;
+      const isKnown = await dispatch(userActions.requestTrainingProgress());
+      return isKnown ? outcome : { error: 'The old result could not be replaced.' };
+    },
+
+    /** After a success the editor's slice holds the course, unless `signal` has ended. */
+    async requestEditTraining(id: string, signal?: AbortSignal): Promise<Outcome<unknown>> {
+      dispatch(action('REQUEST_EDIT_TRAINING'));
+      const outcome = await outcomeOf(service(createTrainingLock).acquire(id, signal));
+      dispatch(action('RESPONSE_EDIT_TRAINING', outcome));
       return outcome;
     },
 

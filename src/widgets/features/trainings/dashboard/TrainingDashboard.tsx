@@ -1,0 +1,86 @@
+import { useEffect, useId, useState } from 'react';
+
+import { ListNotice } from '../../../../ui/ListNotice.tsx';
+import { Loader } from '../../../../ui/Loader.tsx';
+import { Tabs } from '../../../../ui/Tabs.tsx';
+import type { ScreenProps } from '../../../app/routes.ts';
+import { Themed } from '../../../app/Themed.tsx';
+import { isFeatureEnabled } from '../../../app/userSlice.ts';
+import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
+import { TrainingCardsView } from './cards/TrainingCardsView.tsx';
+import { TrainingDashboardHome } from './home/TrainingDashboardHome.tsx';
+import { TrainingProtocolsTab } from './protocols/TrainingProtocolsTab.tsx';
+import { createTrainingView } from './trainingView.ts';
+import { viewSlice } from './viewSlice.ts';
+
+import '../../listing/cardPage.css';
+import './trainingDashboard.css';
+
+interface TrainingDashboardProps extends ScreenProps {
+  /** Features, one of which a team needs. */
+  authorization: { read: string[]; write: string[] };
+  featureRoles: { trainee: string; trainer: string };
+}
+
+/** "0" is the home tab; what can't be read as a number leads to the courses. */
+function navigationOf(query: URLSearchParams): string {
+  const asked = query.get('navigation');
+  if (!asked) return '0';
+  const number = Number.parseInt(asked, 10);
+  return String(Number.isNaN(number) ? 1 : number);
+}
+
+/** Where trainees find their courses, and trainers look after them. */
+export default function TrainingDashboard({ query, authorization, featureRoles }: TrainingDashboardProps) {
+  const t = useTexts();
+  const panelId = useId();
+  const trainingView = useService(createTrainingView);
+  const features = useWidgetsState((state) => state.features);
+  const [isTrainer] = useState(() => isFeatureEnabled(features, featureRoles.trainer));
+  const [mayWrite] = useState(() => authorization.write.some((id) => isFeatureEnabled(features, id)));
+  const [navigation, setNavigation] = useState(() => navigationOf(query));
+  const { courses, requestingTrainings = true, trainingsFailed } = useWidgetsState(viewSlice.of);
+  const isProgressKnown = useWidgetsState(({ user }) => user.me.trainings !== undefined);
+  const isKnown = isProgressKnown && (courses.length > 0 || (!requestingTrainings && !trainingsFailed));
+
+  useEffect(() => void trainingView.requestTrainings(), [trainingView]);
+  function open(tab: string) {
+    setNavigation(tab);
+    void trainingView.requestTrainings();
+  }
+
+  const tabs: [string, string, string][] = [
+    ['0', t('training.dashboard.navigation.home.label'), 'dashboard'],
+    ['1', t(`training.dashboard.navigation.${isTrainer ? 'management' : 'trainings'}.label`), 'school'],
+  ];
+  if (isTrainer) tabs.push(['2', t('training.dashboard.navigation.protocols.label'), 'assignment']);
+
+  return (
+    <Themed>
+      <main className="card-page training-dashboard">
+        <header>
+          <h1>{t('training.dashboard.navigation.title')}</h1>
+          <Tabs tabs={tabs} value={navigation} onChange={open} panelId={panelId} />
+        </header>
+        {trainingsFailed && (
+          <ListNotice
+            icon="error_outline"
+            text={t('general.label.error')}
+            onRetry={trainingView.requestTrainings}
+          />
+        )}
+        <div id={panelId} role="tabpanel">
+          {!isKnown ? (
+            !trainingsFailed && <Loader size="small" />
+          ) : navigation === '0' ? (
+            <TrainingDashboardHome isTrainer={isTrainer} />
+          ) : navigation === '1' ? (
+            <TrainingCardsView isTrainer={isTrainer} isUserAuthorizedToWrite={mayWrite} />
+          ) : (
+            navigation === '2' && isTrainer && <TrainingProtocolsTab />
+          )}
+        </div>
+      </main>
+    </Themed>
+  );
+}

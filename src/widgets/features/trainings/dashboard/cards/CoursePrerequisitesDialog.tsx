@@ -1,0 +1,70 @@
+import type { Course } from '../../../../../protocol/training.ts';
+import { DialogFrame } from '../../../../../ui/dialogs/DialogFrame.tsx';
+import { DialogWindow } from '../../../../../ui/dialogs/DialogWindow.tsx';
+import { Icon } from '../../../../../ui/Icon.tsx';
+import { useWindowSize } from '../../../../../ui/useWindowSize.ts';
+import { useTexts, useWidgets, useWidgetsState } from '../../../../app/useWidgets.ts';
+import { viewSlice } from '../viewSlice.ts';
+import { bylineOf, type Standing } from './cardRules.ts';
+import { CourseStartButton } from './CourseStartButton.tsx';
+
+import './prerequisites.css';
+
+interface CoursePrerequisitesDialogProps {
+  open: boolean;
+  /** Stays while the closed dialog fades. */
+  course?: Course;
+  /** Of whoever can work through them from here. */
+  standing?: Standing;
+  busyIds: string[];
+  onStart(course: string, readOnly: boolean): void;
+  onClose(): void;
+}
+
+/** The courses that come before another, with the way into each. */
+export function CoursePrerequisitesDialog(props: CoursePrerequisitesDialogProps) {
+  const { open, course, standing, busyIds, onStart, onClose } = props;
+  const t = useTexts();
+  const { getTranslation, dateToString } = useWidgets().translationService;
+  const { courses } = useWidgetsState(viewSlice.of);
+  const isNarrow = useWindowSize().width < 401;
+  const dependencies = course?.dependencies ?? [];
+  const known = dependencies.flatMap((id) => courses.find(({ _id }) => _id === id) ?? []);
+  const content = dependencies.length > 0 ? 'contentWithDependencies' : 'contentWithoutDependencies';
+
+  return (
+    <DialogWindow id="presentation-modal" open={open} fullScreen={isNarrow} onClose={onClose}>
+      <DialogFrame title={t('training.view.card.dependencies.requirements')} onClose={onClose}>
+        <p className="prerequisites-text">{t(`training.view.card.dependencies.${content}`)}</p>
+        <ul className="prerequisites">
+          {known.map((needed) => {
+            const isFinished = standing?.stateIn(needed._id) === 'Finished';
+            return (
+              <li key={needed._id}>
+                {standing && (
+                  <Icon
+                    name={isFinished ? 'check' : 'close'}
+                    className={isFinished ? 'is-finished' : 'is-open'}
+                    label={t(`training.dashboard.chart.data.${isFinished ? 'finished' : 'pending'}`)}
+                  />
+                )}
+                <div>
+                  <strong>{getTranslation(needed.title ?? {})}</strong>
+                  <small>{bylineOf(needed, dateToString)}</small>
+                </div>
+                {standing && (
+                  <CourseStartButton
+                    course={needed._id}
+                    standing={standing}
+                    isBusy={busyIds.includes(needed._id)}
+                    onStart={onStart}
+                  />
+                )}
+              </li>
+            );
+          })}
+        </ul>
+      </DialogFrame>
+    </DialogWindow>
+  );
+}

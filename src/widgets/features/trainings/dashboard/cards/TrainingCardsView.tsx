@@ -1,0 +1,172 @@
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+
+import type { Course } from '../../../../../protocol/training.ts';
+import { FloatingButtonColumn } from '../../../../../ui/bars/FloatingButtonColumn.tsx';
+import { AgreeDisagreeDialog, InfoDialog } from '../../../../../ui/dialogs/QuestionDialog.tsx';
+import { useKit } from '../../../../../ui/kit.ts';
+import { useWindowSize } from '../../../../../ui/useWindowSize.ts';
+import { useService, useTexts, useWidgets, useWidgetsState } from '../../../../app/useWidgets.ts';
+import { lockMessage, type Message } from '../../../instructions/list/messages.ts';
+import { CourseAssignmentsDialog } from '../protocols/CourseAssignmentsDialog.tsx';
+import { createTrainingView } from '../trainingView.ts';
+import { viewSlice } from '../viewSlice.ts';
+import { standingOf } from './cardRules.ts';
+import { CoursePrerequisitesDialog } from './CoursePrerequisitesDialog.tsx';
+import { asPdf, openResult } from './openResult.ts';
+import { ResultDialog } from './ResultDialog.tsx';
+import type { CareAction, CardHandlers } from './TrainingCard.tsx';
+import { TrainingCardList } from './TrainingCardList.tsx';
+
+const NARROW_BELOW = 768;
+
+interface TrainingCardsViewProps {
+  isTrainer: boolean;
+  isUserAuthorizedToWrite: boolean;
+}
+
+/** The courses: to work through, and for trainers to look after. */
+export function TrainingCardsView({ isTrainer, isUserAuthorizedToWrite }: TrainingCardsViewProps) {
+  const t = useTexts();
+  const { isVuzix, isHmt1 } = useKit();
+  const { router, widgetsStore, platformService, translationService } = useWidgets();
+  const trainingView = useService(createTrainingView);
+  const { courses, optionalDependencies, requestingDeleteCourse } = useWidgetsState(viewSlice.of);
+  const { user, trainings } = useWidgetsState((state) => state.user.me);
+  const standing = useMemo(
+    () => standingOf(user, trainings, { courses, optionalDependencies }),
+    [user, trainings, courses, optionalDependencies],
+  );
+  const isExpert = user?.role === 'expert';
+  const isNarrow = useWindowSize().width < NARROW_BELOW;
+  const viewer = useMemo(
+    () => ({ isTrainer, isUserAuthorizedToWrite, isExpert, isNarrow }),
+    [isTrainer, isUserAuthorizedToWrite, isExpert, isNarrow],
+  );
+
+  const [popup, setPopup] = useState<Exclude<CareAction, 'edit'>>();
+  // These stay after their dialog has closed, which is still seen while it fades.
+  const [selected, setSelected] = useState<Course>();
+  const [message, setMessage] = useState({ open: false, title: '', content: '' });
+  /** The address of a result that no window took. */
+  const [result, setResult] = useState<string>();
+  const [busyIds, setBusyIds] = useState<string[]>([]);
+  const tell = useCallback((told: Message) => setMessage({ ...told, open: true }), []);
+  const closePopup = () => setPopup(undefined);
+
+  const visit = useRef<AbortSignal>(undefined);
+  useEffect(() => {
+    const life = new AbortController();
+    visit.current = life.signal;
+    return () => life.abort();
+  }, []);
+
+  const waitFor = useCallback(async <Answer,>(id: string, request: Promise<Answer>) => {
+    setBusyIds((ids) => [...ids, id]);
+    return request.finally(() => setBusyIds((ids) => ids.filter((other) => other !== id)));
+  }, []);
+
+  const onStart = useCallback<CardHandlers['onStart']>(
+    async (id, readOnly) => {
+      const signal = visit.current;
+      const run = () => router.go(`/training/run/${id}?readOnly=${readOnly}`);
+      const state = readOnly ? undefined : standing.stateIn(id);
+      if (state === 'Finished') {
+        const opened = openResult(platformService);
+        const outcome = await waitFor(id, trainingView.requestPdf(id));
+        if (signal?.aborted) opened?.close();
+        else if ('error' in outcome) {
+          opened?.close();
+          run();
+        } else if (opened) opened.show(outcome.response);
+        else setResult(asPdf(outcome.response));
+      } else if (state === 'Failed') {
+        const outcome = await waitFor(id, trainingView.startAfresh(id));
+        if (signal?.aborted) return;
+        if ('response' in outcome) return run();
+        tell({
+          title: t('instructions.main.popup.runFail.title'),
+          content: t('instructions.main.popup.runFail.content'),
+        });
+      } else {
+        run();
+      }
+    },
+    [standing, router, trainingView, platformService, waitFor, tell, t],
+  );
+
+  const onAction = useCallback<CardHandlers['onAction']>(
+    async (action, course) => {
+      if (action !== 'edit') {
+        setSelected(course);
+        setPopup(action);
+        return;
+      }
+      // The editor's slice has room for one.
+      if (viewSlice.of(widgetsStore.getState()).requestingEditCourse) return;
+      const signal = visit.current;
+      const outcome = await waitFor(course._id, trainingView.requestEditTraining(course._id, signal));
+      // Who has gone elsewhere in the meantime stays there.
+      if (signal?.aborted) return;
+      if ('error' in outcome) tell(lockMessage(t, 'editFail', outcome.error));
+      else router.go(`/training/edit/${course._id}`);
+    },
+    [router, widgetsStore, trainingView, waitFor, tell, t],
+  );
+
+  async function onConfirmDelete() {
+    if (!selected || requestingDeleteCourse) return;
+    const outcome = await trainingView.requestDeleteTraining(selected._id);
+    setPopup((open) => (open === 'delete' ? undefined : open));
+    if ('error' in outcome) tell(lockMessage(t, 'deleteFail', outcome.error));
+  }
+
+  function closeResult() {
+    URL.revokeObjectURL(result ?? '');
+    setResult(undefined);
+  }
+
+  const title = translationService.getTranslation(selected?.title ?? {});
+  const deleteText = t('instructions.main.popup.delete.button.confirm');
+  const add = {
+    icon: 'add',
+    text: t('training.view.button.add'),
+    onClick: () => router.go('/training/create'),
+  };
+
+  return (
+    <>
+      <TrainingCardList
+        standing={standing}
+        viewer={viewer}
+        busyIds={busyIds}
+        onStart={onStart}
+        onAction={onAction}
+      />
+      {isExpert && isUserAuthorizedToWrite && !isVuzix && !isHmt1 && <FloatingButtonColumn buttons={[add]} />}
+      <CoursePrerequisitesDialog
+        open={popup === 'prerequisites'}
+        course={selected}
+        standing={isUserAuthorizedToWrite ? undefined : standing}
+        busyIds={busyIds}
+        onStart={onStart}
+        onClose={closePopup}
+      />
+      <CourseAssignmentsDialog open={popup === 'assignments'} course={selected} onClose={closePopup} />
+      <AgreeDisagreeDialog
+        open={popup === 'delete'}
+        title={`${deleteText}: ${title}`}
+        content={t('training.view.popup.delete.content')}
+        agreeText={deleteText}
+        disagreeText={t('general.button.cancel')}
+        onAgree={onConfirmDelete}
+        onDisagree={closePopup}
+      />
+      <InfoDialog
+        {...message}
+        agreeText={t('instructions.main.popup.deleteFail.button.confirm')}
+        onClose={() => setMessage({ ...message, open: false })}
+      />
+      {result && <ResultDialog address={result} onClose={closeResult} />}
+    </>
+  );
+}

@@ -1,0 +1,85 @@
+import { useMemo, useState } from 'react';
+
+import type { Course } from '../../../../../protocol/training.ts';
+import { useService, useTexts, useWidgets, useWidgetsState } from '../../../../app/useWidgets.ts';
+import { createTrainingView } from '../trainingView.ts';
+import { viewSlice } from '../viewSlice.ts';
+import { ProtocolDialog } from './ProtocolDialog.tsx';
+import { dateCell, stateName } from './protocolRules.ts';
+import { column } from './ProtocolTable.tsx';
+
+const ALL = 'all';
+
+interface CourseAssignmentsDialogProps {
+  open: boolean;
+  /** Stays while the closed dialog fades. */
+  course?: Course;
+  canExport?: boolean;
+  onClose(): void;
+}
+
+/** The people to whom a course is assigned, and how far they have got. */
+export function CourseAssignmentsDialog({ open, course, canExport, onClose }: CourseAssignmentsDialogProps) {
+  const t = useTexts();
+  const { getTranslation } = useWidgets().translationService;
+  const trainingView = useService(createTrainingView);
+  const id = course?._id ?? '';
+  const users = useWidgetsState(
+    (state) => viewSlice.of(state).protocol.find((entry) => entry.id === id)?.users,
+  );
+  const hasFailed = useWidgetsState((state) => viewSlice.of(state).failedProtocols.includes(id));
+  const teams = useWidgetsState(({ user }) => user.me.teams);
+  const [teamId, setTeamId] = useState(ALL);
+  const team = teams.find(({ _id }) => _id === teamId);
+
+  const everybody = { id: ALL, text: t('training.dashboard.protocols.trainings.filter.all') };
+  const rows = useMemo(
+    () =>
+      users
+        ?.filter((user) => !team || team.user?.some(({ _id }) => _id === user.id))
+        .map(({ id: key, name, email, training }) => ({
+          key,
+          data: {
+            name,
+            email,
+            date: dateCell(training?.progressDate),
+            state: t(`training.view.generalInformation.${stateName(training?.progressState)}`),
+          },
+        })),
+    [users, team, t],
+  );
+
+  const label = t('training.dashboard.protocols.trainings.dialog.table.title');
+  const data = 'training.dashboard.protocols.trainings.dialog.table.data';
+  return (
+    <ProtocolDialog
+      open={open}
+      title={t('training.dashboard.protocols.trainings.dialog.title', {
+        '${0}': getTranslation(course?.title ?? {}),
+      })}
+      filter={{
+        icon: 'groups',
+        items: [everybody, ...teams.map(({ _id, name }) => ({ id: _id, text: name }))],
+        selectedItem: team ? { id: team._id, text: team.name } : everybody,
+        onSelect: (item) => setTeamId(item.id),
+      }}
+      filterName={label}
+      rows={rows}
+      hasFailed={hasFailed}
+      table={{
+        label,
+        columns: [
+          column('name', t(`${data}.name`), { isTitle: true }),
+          column('email', t(`${data}.email`), { icon: 'email' }),
+          column('date', t(`${data}.date`), { icon: 'today' }),
+          column('state', t(`${data}.state`), { icon: 'assignment' }),
+        ],
+        orderBy: 'state',
+        fallback: t('training.dashboard.protocols.trainings.dialog.table.fallback'),
+      }}
+      canExport={canExport}
+      onRequest={() => trainingView.requestTrainingProtocol(id)}
+      onClose={onClose}
+    />
+  );
+}

@@ -1,0 +1,84 @@
+import { useEffect, useEffectEvent, type ComponentProps } from 'react';
+
+import { DialogFrame } from '../../../../../ui/dialogs/DialogFrame.tsx';
+import { DialogWindow } from '../../../../../ui/dialogs/DialogWindow.tsx';
+import { SelectList } from '../../../../../ui/inputs/SelectList.tsx';
+import { useKit } from '../../../../../ui/kit.ts';
+import { ListNotice } from '../../../../../ui/ListNotice.tsx';
+import { Loader } from '../../../../../ui/Loader.tsx';
+import { useWindowSize } from '../../../../../ui/useWindowSize.ts';
+import { useService, useTexts, useWidgets } from '../../../../app/useWidgets.ts';
+import { createTrainingView } from '../trainingView.ts';
+import { exportProtocolTable } from './protocolRules.ts';
+import { ProtocolTable } from './ProtocolTable.tsx';
+
+import './protocols.css';
+
+interface ProtocolDialogProps {
+  open: boolean;
+  title: string;
+  filter: ComponentProps<typeof SelectList>;
+  /** What an export writes before the name of the filter. */
+  filterName: string;
+  /** Missing until the server has told them. */
+  rows: ComponentProps<typeof ProtocolTable>['rows'] | undefined;
+  hasFailed: boolean;
+  table: Omit<ComponentProps<typeof ProtocolTable>, 'rows' | 'onExport'>;
+  canExport?: boolean;
+  /** Asks the server for the rows. */
+  onRequest(): void;
+  onClose(): void;
+}
+
+/** Who has got how far: one course's people, or one person's courses. */
+export function ProtocolDialog(props: ProtocolDialogProps) {
+  const { open, title, filter, filterName, rows, hasFailed, table, canExport, onRequest, onClose } = props;
+  const t = useTexts();
+  const { notify } = useKit();
+  const { dateToString } = useWidgets().translationService;
+  const trainingView = useService(createTrainingView);
+  const isNarrow = useWindowSize().width < 431;
+
+  // Also when what was known is forgotten under the open dialog, for the courses were loaded anew.
+  const isMissing = open && !rows && !hasFailed;
+  const request = useEffectEvent(onRequest);
+  useEffect(() => {
+    if (isMissing) request();
+  }, [isMissing]);
+
+  const onExport: ComponentProps<typeof ProtocolTable>['onExport'] = async (format, columns, left) => {
+    const additionalInfo = [
+      { key: filterName, value: filter.selectedItem.text, showKey: true },
+      {
+        key: t('training.dashboard.protocols.trainings.dialog.table.data.date'),
+        value: dateToString(new Date()),
+        showKey: true,
+      },
+    ];
+    const body = exportProtocolTable(format, title, columns, left, additionalInfo);
+    const outcome = body && (await trainingView.requestExportProtocolData(body));
+    if (outcome && 'error' in outcome) notify(t('general.label.error'), 'error');
+  };
+
+  return (
+    <DialogWindow
+      id="presentation-modal"
+      className="training-protocol"
+      maxWidth={false}
+      open={open}
+      fullScreen={isNarrow}
+      onClose={onClose}
+    >
+      <DialogFrame title={title} className="training-protocol-content" onClose={onClose}>
+        <SelectList dense {...filter} />
+        {hasFailed ? (
+          <ListNotice icon="error_outline" text={t('general.label.error')} onRetry={onRequest} />
+        ) : rows ? (
+          <ProtocolTable {...table} rows={rows} onExport={canExport ? onExport : undefined} />
+        ) : (
+          <Loader size="small" />
+        )}
+      </DialogFrame>
+    </DialogWindow>
+  );
+}

@@ -1,0 +1,58 @@
+import { ListNotice } from '../../../../../ui/ListNotice.tsx';
+import { DataTable, type DataTableProps } from '../../../../../ui/table/DataTable.tsx';
+import type { HeadCell, TableRow } from '../../../../../ui/table/rules.ts';
+
+interface ColumnLook {
+  icon?: string;
+  isTitle?: boolean;
+  wrap?: boolean;
+}
+
+export const column = (id: string, label: string, look: ColumnLook = {}): HeadCell => ({
+  id,
+  label,
+  align: 'left',
+  sortable: true,
+  mobileProps: { render: true, ...look },
+});
+
+/** At the end of each row, for the button that opens more about it. */
+export const buttonColumn = (label: string): HeadCell => ({
+  ...column('actions', label, { wrap: true }),
+  align: 'right',
+  sortable: false,
+  jsx: true,
+});
+
+interface ProtocolTableProps {
+  label: string;
+  columns: HeadCell[];
+  rows: TableRow[];
+  orderBy: string;
+  /** Stands in the place of a table without rows. */
+  fallback: string;
+  onExport?(format: string, columns: readonly HeadCell[], rows: TableRow[]): void;
+}
+
+export function ProtocolTable({ label, columns, rows, orderBy, fallback, onExport }: ProtocolTableProps) {
+  if (rows.length === 0) return <ListNotice icon="search_off" text={fallback} />;
+  const table: DataTableProps = {
+    label,
+    headCells: columns,
+    rows,
+    order: 'asc',
+    orderBy,
+    rowsPerPage: 5,
+    rowsPerPageOptions: [5, 10, 25],
+    showSearchbar: true,
+    changeIfMobile: true,
+  };
+  if (!onExport) return <DataTable {...table} />;
+  return (
+    <DataTable
+      {...table}
+      possibleExportFormats={['PDF', 'CSV']}
+      exportTableContent={(format, _label, headCells, left) => onExport(format, headCells, left)}
+    />
+  );
+}

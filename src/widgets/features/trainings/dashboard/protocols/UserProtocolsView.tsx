@@ -1,0 +1,74 @@
+import { useMemo, useState } from 'react';
+
+import { IconButton } from '../../../../../ui/IconButton.tsx';
+import { SelectList } from '../../../../../ui/inputs/SelectList.tsx';
+import { useTexts, useWidgetsState } from '../../../../app/useWidgets.ts';
+import { peopleOf, type Person } from './protocolRules.ts';
+import { buttonColumn, column, ProtocolTable } from './ProtocolTable.tsx';
+import { UserTrainingsDialog } from './UserTrainingsDialog.tsx';
+
+const ALL = 'all';
+
+/** The people who have begun a course, each with the way to their courses. */
+export function UserProtocolsView({ icon }: { icon: string }) {
+  const t = useTexts();
+  const { user: me, teams, trainings } = useWidgetsState(({ user }) => user.me);
+  const [teamId, setTeamId] = useState(ALL);
+  const [opened, setOpened] = useState<Person>();
+  const [isOpen, setOpen] = useState(false);
+  const team = teams.find(({ _id }) => _id === teamId);
+  const everybody = { id: ALL, text: t('training.dashboard.protocols.users.filter.all') };
+
+  const data = 'training.dashboard.protocols.users.table.data';
+  const rows = useMemo(() => {
+    const counts = new Map<string, number>();
+    for (const { userRef } of trainings ?? []) {
+      if (userRef) counts.set(userRef._id, (counts.get(userRef._id) ?? 0) + 1);
+    }
+    const people = team ? peopleOf([team], []) : peopleOf(teams, trainings ?? []);
+    return people
+      .filter(({ _id }) => counts.has(_id) && _id !== me?._id)
+      .map((person) => {
+        const open = () => {
+          setOpened(person);
+          setOpen(true);
+        };
+        return {
+          key: person._id,
+          data: {
+            name: person.name,
+            email: person.email,
+            assignments: counts.get(person._id),
+            actions: (
+              <IconButton icon={icon} label={`${t(`${data}.actions`)}: ${person.name}`} onClick={open} />
+            ),
+          },
+        };
+      });
+  }, [me, teams, team, trainings, icon, t]);
+
+  return (
+    <>
+      <SelectList
+        dense
+        icon="groups"
+        items={[everybody, ...teams.map(({ _id, name }) => ({ id: _id, text: name }))]}
+        selectedItem={team ? { id: team._id, text: team.name } : everybody}
+        onSelect={({ id }) => setTeamId(id)}
+      />
+      <ProtocolTable
+        label={t('training.dashboard.protocols.users.table.title')}
+        columns={[
+          column('name', t(`${data}.name`), { isTitle: true }),
+          column('email', t(`${data}.email`), { icon: 'email', wrap: true }),
+          column('assignments', t(`${data}.assignments`), { icon: 'people', wrap: true }),
+          buttonColumn(t(`${data}.actions`)),
+        ]}
+        rows={rows}
+        orderBy="name"
+        fallback={t('training.dashboard.protocols.users.table.fallback')}
+      />
+      <UserTrainingsDialog open={isOpen} user={opened} onClose={() => setOpen(false)} />
+    </>
+  );
+}

@@ -1,0 +1,23 @@
+import { useCallback, useState } from 'react';
+
+import { useTexts, useWidgetsState } from '../../../../app/useWidgets.ts';
+
+/** A choice between all trainings and the signed-in user's own, as a `SelectList` takes it. */
+export function useTrainingFilter(view: 'trainings' | 'users') {
+  const t = useTexts();
+  const userId = useWidgetsState(({ user }) => user.me.user?._id);
+  const [isMine, setMine] = useState(false);
+  const all = { id: 'all', text: t(`training.dashboard.protocols.${view}.filter.allTrainings`) };
+  const mine = { id: 'mine', text: t(`training.dashboard.protocols.${view}.filter.myTrainings`) };
+  return {
+    icon: 'school',
+    items: [all, mine],
+    selectedItem: isMine ? mine : all,
+    onSelect: ({ id }: { id: string }) => setMine(id === mine.id),
+    /** For a course that was made by this user. */
+    isShown: useCallback(
+      (creator: string | undefined) => !isMine || (creator !== undefined && creator === userId),
+      [isMine, userId],
+    ),
+  };
+}
