@@ -3,6 +3,7 @@ import type { Widgets } from '../../../app/widgets.ts';
 import { outcomeOf, type Outcome } from '../../instructions/requests.ts';
 import { saveAnswer } from '../../instructions/saveAnswer.ts';
 import { createTrainingLock } from '../editor/lock.ts';
+import { createTrainingRequests } from '../run/requests.ts';
 import { viewSlice } from './viewSlice.ts';
 
 const { action } = viewSlice;
@@ -57,7 +58,7 @@ export function createTrainingView({
 
     /** Forgets a failed attempt, so that the course begins anew. */
     async startAfresh(id: string): Promise<Outcome<unknown>> {
-      const outcome = await outcomeOf(restClient.call('POST /api/training/deleteProgress/:id', { id }));
+      const outcome = await service(createTrainingRequests).requestDeleteProgress(id);
       if ('error' in outcome) return outcome;
       const isKnown = await dispatch(userActions.requestTrainingProgress());
       return isKnown ? outcome : { error: 'The old result could not be replaced.' };
