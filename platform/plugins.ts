@@ -8,7 +8,9 @@ import chat from './features/chat/plugin.ts';
 import connection from './features/connection/plugin.ts';
 import contacts from './features/contacts/plugin.ts';
 import content from './features/content/plugin.ts';
+import directory from './features/directory/plugin.ts';
 import files from './features/files/plugin.ts';
+import hooks from './features/hooks/plugin.ts';
 import instructions from './features/instructions/plugin.ts';
 import masterdata from './features/masterdata/plugin.ts';
 import notifications from './features/notifications/plugin.ts';
@@ -26,6 +28,7 @@ import viewers from './features/viewers/plugin.ts';
 export const PLUGINS: Plugin[] = [
   account,
   signOnProviders,
+  directory,
   notifications,
   announcements,
   content,
@@ -33,6 +36,7 @@ export const PLUGINS: Plugin[] = [
   masterdata,
   connection,
   calls,
+  hooks,
   ar,
   scheduling,
   files,

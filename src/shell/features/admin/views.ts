@@ -22,6 +22,27 @@ export const consoleViews: ConsoleView[] = [
     shows: lazyPart(() => import('./teams/Teams.tsx')),
   },
   {
+    id: 'sso',
+    icon: 'file:cloud',
+    title: 'feature.title.sso',
+    feature: 'SSO',
+    shows: lazyPart(() => import('../signOnProviders/AdminSso.tsx')),
+  },
+  {
+    id: 'ldap',
+    icon: 'file:cloud_done',
+    title: 'feature.title.ldap',
+    feature: 'LDAP',
+    shows: lazyPart(() => import('../directory/AdminLdap.tsx')),
+  },
+  {
+    id: 'webhooks',
+    icon: 'action:sync_alt',
+    title: 'feature.title.webhooks',
+    feature: 'WEBHOOKS',
+    shows: lazyPart(() => import('../webhooks/EventApi.tsx')),
+  },
+  {
     id: 'content-management',
     icon: 'editor:insert_drive_file',
     title: 'feature.title.content_management',
