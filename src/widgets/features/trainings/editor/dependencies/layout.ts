@@ -40,8 +40,9 @@ export function layOut(nodes: DependencyGraphNode[]) {
   );
   const edges = graph.edges().map(({ v, w }): PlacedEdge => {
     const [source, target] = [placed.get(v)!, placed.get(w)!];
-    const bends: Point[] = graph.edge(v, w).points ?? [];
-    return { source, target, points: [source, ...bends.slice(1, -1), target] };
+    // The first and the last lie on the courses' edges, every other one between two layers.
+    const bends: Point[] = (graph.edge(v, w).points ?? []).slice(1, -1).filter((_, index) => index % 2 === 1);
+    return { source, target, points: [source, ...bends, target] };
   });
   const { width = 0, height = 0 } = graph.graph();
   return { width, height, nodes: [...placed.values()], edges };
