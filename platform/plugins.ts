@@ -6,6 +6,7 @@ import cad from './features/cad/plugin.ts';
 import calls from './features/calls/plugin.ts';
 import chat from './features/chat/plugin.ts';
 import connection from './features/connection/plugin.ts';
+import connectiontest from './features/connectiontest/plugin.ts';
 import contacts from './features/contacts/plugin.ts';
 import content from './features/content/plugin.ts';
 import directory from './features/directory/plugin.ts';
@@ -35,6 +36,7 @@ export const PLUGINS: Plugin[] = [
   contacts,
   masterdata,
   connection,
+  connectiontest,
   calls,
   hooks,
   ar,

@@ -6,7 +6,7 @@ import { Icon } from '../../../ui/Icon.tsx';
 import { Choice } from '../../../ui/inputs/Choice.tsx';
 import { StoredHtml } from '../../../ui/StoredHtml.tsx';
 import { useValue } from '../../../ui/useValue.ts';
-import { Progress } from '../../components/Progress.tsx';
+import { Progress } from '../../../ui/Progress.tsx';
 import { useCallEnd } from '../../components/useCallEnd.ts';
 import { borrowDevices } from '../../core/devices/borrowDevices.ts';
 import { qualitySteps, type QualityClass } from '../../core/devices/quality.ts';

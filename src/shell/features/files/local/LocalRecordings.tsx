@@ -6,7 +6,7 @@ import { ListNotice } from '../../../../ui/ListNotice.tsx';
 import { Loader } from '../../../../ui/Loader.tsx';
 import { useValue } from '../../../../ui/useValue.ts';
 import { ActionMenu } from '../../../components/ActionMenu.tsx';
-import { Progress } from '../../../components/Progress.tsx';
+import { Progress } from '../../../../ui/Progress.tsx';
 import { useService, useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
 import { createRecordingUploadService } from '../../recordings/recordingUploadService.ts';
