@@ -80,6 +80,7 @@ export function describeReport(report: Report, person: string): string {
       ),
     ],
     ['Audio outputs', report.audioOutput.map(inline)],
+    ['Browser', report.conInfo.map(({ kind, Value }) => `${inline(kind)}: ${inline(Value)}`)],
     [
       'Servers',
       [
@@ -106,7 +107,6 @@ export function describeReport(report: Report, person: string): string {
         ),
       ),
     ],
-    ['Browser', report.conInfo.map(({ kind, Value }) => `${inline(kind)}: ${inline(Value)}`)],
   ];
   return [
     `${inline(person)} tested the connection.`,

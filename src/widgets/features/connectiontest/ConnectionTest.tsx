@@ -70,7 +70,7 @@ export default function ConnectionTest() {
       >
         {t('feature.connectiontest.test.send')}
       </button>
-      {state.Cam.runCam && !testsDone && <Loader size="small" />}
+      <div className="connection-test-busy">{state.Cam.runCam && !testsDone && <Loader size="small" />}</div>
       <Progress label={t('feature.connectiontest.title')} percent={overallProgress(state)} />
 
       <section className="connection-test-advanced">
