@@ -23,12 +23,14 @@ import scheduling from './features/scheduling/plugin.ts';
 import signOnProviders from './features/signOnProviders/plugin.ts';
 import snapshots from './features/snapshots/plugin.ts';
 import training from './features/training/plugin.ts';
+import userImport from './features/userImport/plugin.ts';
 import viewers from './features/viewers/plugin.ts';
 
 /** The order counts: the first route that fits answers, and demo data may build on what stands above. */
 export const PLUGINS: Plugin[] = [
   account,
   signOnProviders,
+  userImport,
   directory,
   notifications,
   announcements,

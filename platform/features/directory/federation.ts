@@ -52,7 +52,7 @@ export function createFederation({ records, service }: Pick<Platform, 'records' 
       ([field, value]) => JSON.stringify(before?.[field as keyof StoredUser]) !== JSON.stringify(value),
     );
     if (!isNew) return;
-    const user = await accounts.save(changes, before);
+    const user = await accounts.save(changes, before, { generatePassword: !before });
     log(`User ${before ? 'changed' : 'added'}: ${name} (${email})`);
     // The directory's own passwords stay there. At this stand-in its people sign in as the demo's do.
     const password = records.facts.get('demoPassword')?.value;

@@ -4,7 +4,7 @@ import type { HookParameter, HookRecord } from '../../../src/protocol/webhooks.t
 import type { ApiFamily } from '../../core/api.ts';
 import { demand } from '../../core/checks.ts';
 import { webAddress } from '../../core/outgoing.ts';
-import { administrator, notFound } from '../../core/request.ts';
+import { administrator, found } from '../../core/request.ts';
 import type { Shaped } from '../../core/shape.ts';
 import { HOOK_COMPONENTS } from './components.ts';
 import { openHooks } from './table.ts';
@@ -71,9 +71,7 @@ export const hooks: ApiFamily = (route, platform) => {
 
   route('GET /api/hookcomponents/:name', (c) => {
     administrator(c, platform);
-    const component = HOOK_COMPONENTS.find(({ name }) => name === c.req.param('name'));
-    if (!component) throw notFound();
-    return component;
+    return found(HOOK_COMPONENTS.find(({ name }) => name === c.req.param('name')));
   });
 
   route('GET /api/hooks/', (c) => {
@@ -88,10 +86,9 @@ export const hooks: ApiFamily = (route, platform) => {
 
   route('PUT /api/hooks/:id', async (c, sent) => {
     administrator(c, platform);
-    const known = table.get(c.req.param('id'));
     const changed = checked(await sent.body(FORM));
-    if (!known) throw notFound();
-    return table.save({ ...changed, _id: known._id });
+    const { _id } = found(table.get(c.req.param('id')));
+    return table.save({ ...changed, _id });
   });
 
   route('DELETE /api/hooks/:id', (c) => {
