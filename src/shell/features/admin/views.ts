@@ -22,6 +22,24 @@ export const consoleViews: ConsoleView[] = [
     shows: lazyPart(() => import('./teams/Teams.tsx')),
   },
   {
+    id: 'calls',
+    icon: 'communication:phone',
+    title: 'admin.button.activeCalls',
+    shows: lazyPart(() => import('./live/Calls.tsx')),
+  },
+  {
+    id: 'connections',
+    icon: 'communication:contacts',
+    title: 'admin.button.connectedUser',
+    shows: lazyPart(() => import('./live/Connections.tsx')),
+  },
+  {
+    id: 'messages',
+    icon: 'communication:message',
+    title: 'admin.button.sendServiceMessage',
+    shows: lazyPart(() => import('./live/Messages.tsx')),
+  },
+  {
     id: 'sso',
     icon: 'file:cloud',
     title: 'feature.title.sso',
@@ -34,6 +52,13 @@ export const consoleViews: ConsoleView[] = [
     title: 'feature.title.ldap',
     feature: 'LDAP',
     shows: lazyPart(() => import('../directory/AdminLdap.tsx')),
+  },
+  {
+    id: 'reports',
+    icon: 'action:report_problem',
+    title: 'feature.title.problem_report',
+    feature: 'PROBLEM_REPORT',
+    shows: lazyPart(() => import('./live/Reports.tsx')),
   },
   {
     id: 'machine-types',
@@ -76,6 +101,26 @@ export const consoleViews: ConsoleView[] = [
     title: 'feature.title.content_management',
     feature: 'CONTENT_MANAGEMENT',
     shows: '/contentmanagement',
+  },
+  {
+    id: 'developer',
+    icon: 'action:code',
+    title: 'admin.developer.title',
+    shows: lazyPart(() => import('./developer/Developer.tsx')),
+  },
+  {
+    id: 'usage-analysis',
+    icon: 'device:data_usage',
+    title: 'feature.title.usage_analysis',
+    feature: 'USAGE_ANALYSIS',
+    shows: lazyPart(() => import('./usage/UsageAnalysis.tsx')),
+  },
+  {
+    id: 'usage-history',
+    icon: 'action:timeline',
+    title: 'feature.title.usage_history',
+    feature: 'USAGE_ANALYSIS',
+    shows: lazyPart(() => import('./usage/UsageHistory.tsx')),
   },
   {
     id: 'announcements',
