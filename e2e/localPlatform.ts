@@ -8,9 +8,7 @@ import { join } from 'node:path';
 type Order =
   | { media: 'stop' | 'start' | 'cut' | 'pause' | 'restore' }
   | { renewals: 'accept' | 'refuse' | 'overload' }
-  | { network: 'cut' | 'restore' }
-  | { turn: 'stop' | 'start' }
-  | { stun: 'stop' | 'start' };
+  | { network: 'cut' | 'restore' };
 
 /** A platform of its own for each test file: it can be broken and mended without disturbing others. */
 export async function startPlatform(settings: Record<string, string> = {}) {

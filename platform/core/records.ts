@@ -13,6 +13,8 @@ export interface StoredUser extends UserRecord {
   /** Who they are in the directory that manages them. */
   federationID?: string;
   inactiveReason?: string;
+  /** When the account was made; older ones don't know. */
+  created?: string;
   /** When they signed in last, and how often so far. */
   lastLogin?: string;
   numberOfLogins?: number;

@@ -4,22 +4,7 @@ import { createConnectedTime } from './connectedTime.ts';
 
 export const activeConnections: ApiFamily = (route, platform) => {
   // It counts from the platform's start.
-  const connectedTime = platform.service(createConnectedTime);
-
-  route('GET /api/users/list', (c, sent) => {
-    administrator(c, platform);
-    const asked = new Set(sent.list('userList').map(String));
-    return [...asked]
-      .flatMap((id) => platform.records.users.get(id) ?? [])
-      .map((user) => ({
-        _id: user._id,
-        name: user.name,
-        email: user.email,
-        secondsConnected: connectedTime.of(user).secondsConnected,
-        lastLogin: user.lastLogin,
-        numberOfLogins: user.numberOfLogins ?? 0,
-      }));
-  });
+  platform.service(createConnectedTime);
 
   route('GET /api/connection/activeConnections', (c) => {
     administrator(c, platform);

@@ -55,6 +55,9 @@ const COLLEAGUE = 'colleague-';
 /** Colleagues whom nobody plays, unless somebody signs in as one. */
 export const isColleague = ({ _id }: Pick<StoredUser, '_id'>) => _id.startsWith(COLLEAGUE);
 
+/** Every sixth never comes online by itself. */
+export const staysAway = ({ _id }: Pick<StoredUser, '_id'>) => Number(_id.slice(COLLEAGUE.length)) % 6 === 0;
+
 function colleague(place: number): Pick<StoredUser, '_id' | 'name' | 'email'> {
   const first = FIRST_NAMES[place % FIRST_NAMES.length]!;
   const last = LAST_NAMES[(place * 7) % LAST_NAMES.length]!;

@@ -4,7 +4,7 @@ import type { Skill } from '../../../src/protocol/skills.ts';
 import type { ApiFamily } from '../../core/api.ts';
 import { demand } from '../../core/checks.ts';
 import { fieldsOf } from '../../core/isRecord.ts';
-import { administrator, found, signedIn } from '../../core/request.ts';
+import { administrator, notFound, signedIn } from '../../core/request.ts';
 import type { Shaped } from '../../core/shape.ts';
 import { openSkills } from './tables.ts';
 
@@ -61,13 +61,15 @@ export const skills: ApiFamily = (route, platform) => {
 
   route('PUT /api/customField/:id', async (c, sent) => {
     administrator(c, platform);
-    const known = found(table.get(c.req.param('id')));
+    const known = table.get(c.req.param('id'));
+    if (!known) throw notFound();
     return table.save({ ...known, ...checkedSkill(await sent.body(SKILL)) });
   });
 
   route('DELETE /api/customField/:id', (c) => {
     administrator(c, platform);
-    const { _id: id } = found(table.get(c.req.param('id')));
+    const id = c.req.param('id');
+    if (!table.get(id)) throw notFound();
     records.together(() => {
       table.remove(id);
       for (const user of records.users.all()) {

@@ -1,6 +1,7 @@
 import type { Services } from '../../shared/services.ts';
 import type { App } from './app.ts';
 import type { Auth } from './auth/auth.ts';
+import type { AwaitedServices } from './awaited.ts';
 import type { RcMessenger } from './bridge/rcMessenger.ts';
 import type { Broadcasts } from './broadcasts.ts';
 import type { CallControl } from './call/callControl.ts';
@@ -34,7 +35,7 @@ import type { Texts } from './texts.ts';
 import type { VersionControl } from './update/versionControl.ts';
 
 /** The core, which every feature may use. It holds nothing of a feature. */
-export interface Shell {
+export interface Shell extends AwaitedServices {
   page: PageRecords;
   host: Host;
   platform: Platform;

@@ -2,6 +2,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import type { NotificationRecord } from '../../../protocol/notifications.ts';
+import type { AwaitedServices } from '../../core/awaited.ts';
 import { lateAnswer, settle } from '../../core/fakes.ts';
 import { testShell } from '../../testing.tsx';
 import { createChatService } from '../chat/chatService.ts';
@@ -29,7 +30,10 @@ const invitation = (_id: string, rest: Partial<NotificationRecord> = {}) =>
     ...rest,
   }) as NotificationRecord;
 
-async function setUp(answers: Record<string, unknown> = {}) {
+async function setUp(
+  answers: Record<string, unknown> = {},
+  awaited: Partial<Record<keyof AwaitedServices, object>> = {},
+) {
   const frame = await testShell({
     user: { _id: 'me', role: 'expert' },
     page: 'conference',
@@ -39,7 +43,7 @@ async function setUp(answers: Record<string, unknown> = {}) {
   const { app, broadcasts, callControl, page, panels, sound } = frame.shell;
   const play = vi.spyOn(sound, 'play').mockReturnValue();
   frame.opened.mockReturnValue(true);
-  const service = await frame.shell.service(createNotificationEars).wake();
+  const service = await Object.assign(frame.shell, awaited).service(createNotificationEars).wake();
   let isAllRead: boolean | undefined;
   broadcasts.on('notification:status', ({ read }) => {
     isAllRead = read;

@@ -1,0 +1,130 @@
+import { useMemo, useRef, useState } from 'react';
+
+import { saveByLink } from '../../../../shared/saveByLink.ts';
+import { BarChart } from '../../../../ui/charts/BarChart.tsx';
+import { drawingFile } from '../../../../ui/charts/saveDrawing.ts';
+import { IconButton } from '../../../../ui/IconButton.tsx';
+import { useKit } from '../../../../ui/kit.ts';
+import { useTexts } from '../../../app/useWidgets.ts';
+import type { Sessions } from '../monitoringSlice.ts';
+import { writePeriod, writeShortPeriod } from '../writeDates.tsx';
+import { neighbour, offered, viewOf } from './drillDown.ts';
+import { INTERVALS, peaksOf, seriesOf, startsOf, type Merge, type Period } from './series.ts';
+
+const sum: Merge = (before, value) => before + value;
+
+/** What the two charts count, and how. */
+const CHARTS = {
+  usage: {
+    name: 'call-usage-barchart',
+    title: 'monitoring.call-statistic.session-graph',
+    leftTitle: 'monitoring.call-statistic.chart-number-of-calls',
+    hasHours: true,
+    pointsOf: startsOf,
+    merge: sum,
+  },
+  concurrent: {
+    name: 'concurrent-calls-chart',
+    title: 'monitoring.call-statistic.concurrent-session-graph',
+    leftTitle: 'monitoring.call-statistic.concurrent-session-graph.axis-left',
+    hasHours: false,
+    pointsOf: peaksOf,
+    merge: Math.max,
+  },
+} as const;
+
+const downloadChartSVG = (drawing: SVGSVGElement) => saveByLink(drawingFile(drawing), 'image.svg');
+
+interface CallChartProps extends Period {
+  kind: keyof typeof CHARTS;
+  sessions: Sessions['data'];
+}
+
+/** Sessions over time. A press on a bar divides its time further; the way back and to its neighbours stands above. */
+export function CallChart({ kind, sessions, startDate, endDate }: CallChartProps) {
+  const t = useTexts();
+  const { language } = useKit();
+  const drawing = useRef<SVGSVGElement>(null);
+  const { name, title, leftTitle, hasHours, pointsOf, merge } = CHARTS[kind];
+  const whole = viewOf({ startDate, endDate }, hasHours);
+  const [views, setViews] = useState([whole]);
+
+  // Counts begin anew with every list, peaks only with another period.
+  const source = kind === 'usage' ? sessions : `${Number(startDate)} ${Number(endDate)}`;
+  const [shownSource, setShownSource] = useState(source);
+  if (source !== shownSource) {
+    setShownSource(source);
+    setViews([whole]);
+  }
+
+  const view = views.at(-1)!;
+  const points = useMemo(() => pointsOf(sessions), [pointsOf, sessions]);
+  const bars = useMemo(() => seriesOf(view.interval, view, points, merge), [view, points, merge]);
+
+  const replace = (next: typeof view) => setViews([...views.slice(0, -1), next]);
+  const { indexBy } = INTERVALS[view.interval];
+  const isFinest = view.interval === (hasHours ? 'HOURLY' : 'DAILY');
+  const [previous, next] = [neighbour(view, -1), neighbour(view, 1)];
+
+  return (
+    <section className="monitoring-chart">
+      <h2>{t(title)}</h2>
+      <div className="monitoring-chart-tools">
+        {views.length > 1 && (
+          <>
+            <IconButton
+              icon="zoom_out"
+              label={t('monitoring.call-statistic.bar-zoom-out')}
+              onClick={() => setViews(views.slice(0, -1))}
+            />
+            <IconButton
+              icon="chevron_left"
+              label={writePeriod(previous, language)}
+              disabled={view.startDate <= startDate}
+              onClick={() => replace(previous)}
+            />
+            <IconButton
+              icon="chevron_right"
+              label={writePeriod(next, language)}
+              disabled={view.endDate >= endDate}
+              onClick={() => replace(next)}
+            />
+            <output>{writePeriod(view, language)}</output>
+          </>
+        )}
+        <span className="monitoring-intervals">
+          {offered(view, hasHours).map((interval) => (
+            <button
+              key={interval}
+              type="button"
+              className="bar-button"
+              aria-pressed={interval === view.interval}
+              onClick={() => replace({ ...view, interval })}
+            >
+              {t(`monitoring.call-statistic.chart.${interval.toLowerCase()}`)}
+            </button>
+          ))}
+        </span>
+        <IconButton
+          icon="download"
+          label={t('reusable.pdf.download')}
+          onClick={() => drawing.current && downloadChartSVG(drawing.current)}
+        />
+      </div>
+      <BarChart
+        ref={drawing}
+        name={name}
+        bottomTitle={t(`monitoring.call-statistic.chart.${indexBy}`)}
+        leftTitle={t(leftTitle)}
+        height={400}
+        bars={bars.map(({ label, value, ...period }) => ({
+          id: indexBy === 'hour' ? label : String(period.startDate.getTime()),
+          label,
+          value,
+          tip: indexBy === 'hour' ? undefined : writeShortPeriod(period, language),
+        }))}
+        onChoose={isFinest ? undefined : (place) => setViews([...views, viewOf(bars[place]!, hasHours)])}
+      />
+    </section>
+  );
+}

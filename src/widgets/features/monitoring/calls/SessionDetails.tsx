@@ -1,0 +1,72 @@
+import { useMemo } from 'react';
+
+import type { ListedSession } from '../../../../protocol/monitoring.ts';
+import { localeOf } from '../../../../shared/texts.ts';
+import { useKit } from '../../../../ui/kit.ts';
+import { DataTable } from '../../../../ui/table/DataTable.tsx';
+import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
+import { readDate } from '../calendar.ts';
+import { createMonitoringActions, exportParams } from '../monitoringActions.ts';
+import { monitoringSlice } from '../monitoringSlice.ts';
+import { moment } from '../writeDates.tsx';
+
+const NONE: ListedSession[] = [];
+
+/** "5. Mar 2024 14:07" */
+function dateWriter(language: string) {
+  const month = new Intl.DateTimeFormat(localeOf(language), { month: 'short' });
+  const two = (value: number) => String(value).padStart(2, '0');
+  return (date: Date) =>
+    `${date.getDate()}. ${month.format(date)} ${date.getFullYear()} ${two(date.getHours())}:${two(date.getMinutes())}`;
+}
+
+/** Every session of the period, one by one and as a file. */
+export function SessionDetails() {
+  const t = useTexts();
+  const { language } = useKit();
+  const { requestSessionDetailsExport } = useService(createMonitoringActions);
+  const { data = NONE, params } = useWidgetsState((state) => monitoringSlice.of(state).sessions);
+  const rows = useMemo(() => {
+    const write = dateWriter(language);
+    const cellOf = (text: unknown) => {
+      const date = readDate(text);
+      return date ? moment(date, write) : '';
+    };
+    return data.map(({ startDate, endDate, numberOfParticipants }, place) => ({
+      key: String(place),
+      data: {
+        startDate: cellOf(startDate),
+        endDate: cellOf(endDate),
+        numberOfParticipants: numberOfParticipants || '',
+      },
+    }));
+  }, [data, language]);
+
+  const column = { align: 'center' as const, mobileProps: { render: true, isTitle: true } };
+  return (
+    <DataTable
+      label={t('monitoring.call-statistic.session-details')}
+      headCells={[
+        {
+          ...column,
+          id: 'startDate',
+          label: t('monitoring.call-statistic.session-start-date'),
+          sortable: true,
+        },
+        { ...column, id: 'endDate', label: t('monitoring.call-statistic.session-end-date') },
+        { ...column, id: 'numberOfParticipants', label: t('monitoring.call-statistic.participant-count') },
+      ]}
+      rows={rows}
+      order="asc"
+      orderBy="startDate"
+      rowsPerPage={25}
+      rowsPerPageOptions={[25, 50, 100]}
+      changeIfMobile
+      possibleExportFormats={['CSV']}
+      exportTableContent={() => {
+        const urlParams = exportParams(params);
+        if (urlParams) void requestSessionDetailsExport({ urlParams });
+      }}
+    />
+  );
+}

@@ -1,0 +1,57 @@
+import { useEffect } from 'react';
+
+import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
+import { createMonitoringActions } from '../monitoringActions.ts';
+import { monitoringSlice } from '../monitoringSlice.ts';
+import { CombinedTile, SummaryTiles } from '../Tiles.tsx';
+import { UserTable } from '../users/UserTable.tsx';
+
+/** What goes on now, and what went on altogether. */
+export function Dashboard() {
+  const t = useTexts();
+  const actions = useService(createMonitoringActions);
+  const { config, dashboardSummary, userStatistics } = useWidgetsState(monitoringSlice.of);
+  const { live_users, recent_user_activity } = config.user_statistics ?? {};
+  const { registered = [], anonymous = [] } = userStatistics.live;
+
+  const loadsRecent = recent_user_activity?.enabled === true;
+  const loadsLive = live_users?.enabled === true;
+  const figures = [...Object.values(dashboardSummary), registered.length, anonymous.length].join(' ');
+  useEffect(() => {
+    if (loadsRecent) void actions.updateRecentUserStatistics();
+    if (loadsLive) void actions.updateLiveUserStatistics();
+    void actions.updateDashboardSummary();
+    // oxlint-disable-next-line react/exhaustive-effect-dependencies -- as long as the figures change, they are looked at again
+  }, [actions, loadsRecent, loadsLive, figures]);
+
+  const rowsPerPage = live_users?.max_table_rows_per_page;
+  return (
+    <>
+      <h2>{t('monitoring.dashboard.overview.summary')}</h2>
+      <SummaryTiles {...dashboardSummary} />
+      <hr />
+      <h2>{t('monitoring.dashboard.live-sessions')}</h2>
+      <CombinedTile
+        figures={[[t('monitoring.dashboard.sessions'), dashboardSummary.numberOfCurrentCalls ?? 0]]}
+      />
+      <h2>{t('monitoring.dashboard.live-users')}</h2>
+      <CombinedTile
+        figures={[
+          [t('monitoring.dashboard.registered-user'), registered.length],
+          [t('monitoring.dashboard.anonymous-users'), anonymous.length],
+        ]}
+      />
+      <UserTable
+        title={`${t('monitoring.dashboard.registered-user')}:`}
+        users={registered}
+        rowsPerPage={rowsPerPage}
+      />
+      <UserTable
+        title={`${t('monitoring.dashboard.anonymous-users')}:`}
+        users={anonymous}
+        rowsPerPage={rowsPerPage}
+        columns={{ name: t('model.user.serviceId') }}
+      />
+    </>
+  );
+}

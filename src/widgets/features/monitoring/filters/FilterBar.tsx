@@ -1,0 +1,130 @@
+import Divider from '@mui/material/Divider';
+import Menu from '@mui/material/Menu';
+import MenuItem from '@mui/material/MenuItem';
+import { useState } from 'react';
+
+import { Icon } from '../../../../ui/Icon.tsx';
+import { DateField, type DateFieldProps } from '../../../../ui/inputs/dates/DateField.tsx';
+import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
+import { endOf, startOf } from '../calendar.ts';
+import { createMonitoringActions } from '../monitoringActions.ts';
+import { monitoringSlice } from '../monitoringSlice.ts';
+import { TeamFilters } from './TeamFilters.tsx';
+import type { QuickFilters } from './useQuickFilters.ts';
+
+const EARLIEST = new Date(2010, 0, 1);
+
+interface FilterBarProps {
+  quickFilters: QuickFilters;
+  hasEnd: boolean;
+}
+
+/** Which period and which teams the statistics are about. */
+export function FilterBar({ quickFilters, hasEnd }: FilterBarProps) {
+  const t = useTexts();
+  const { setFilterStartDate, setFilterEndDate } = useService(createMonitoringActions);
+  const { filterStartDate, filterEndDate } = useWidgetsState(monitoringSlice.of);
+  const [today] = useState(() => endOf('days', new Date()));
+  const isLocked = quickFilters.options[quickFilters.chosen]?.type !== 'custom';
+  return (
+    <section className="monitoring-filter" aria-label={t('reusable.filter')}>
+      <QuickFilterMenu {...quickFilters} />
+      <PeriodEnd
+        label={t('monitoring.filter.label.filter.startDate')}
+        value={filterStartDate}
+        min={EARLIEST}
+        max={filterEndDate ?? today}
+        disabled={isLocked}
+        onChange={(date) => setFilterStartDate({ filterStartDate: startOf('days', date) })}
+      />
+      {hasEnd && (
+        <PeriodEnd
+          label={t('monitoring.filter.label.filter.endDate')}
+          value={filterEndDate}
+          min={filterStartDate ?? EARLIEST}
+          max={today}
+          disabled={isLocked}
+          onChange={(date) => setFilterEndDate({ filterEndDate: endOf('days', date) })}
+        />
+      )}
+      <TeamFilters />
+    </section>
+  );
+}
+
+function QuickFilterMenu({ options, chosen, choose }: QuickFilters) {
+  const t = useTexts();
+  const { setFilterStartDate } = useService(createMonitoringActions);
+  const filterStartDate = useWidgetsState((state) => monitoringSlice.of(state).filterStartDate);
+  const [button, setButton] = useState<HTMLElement | null>(null);
+  const current = options[chosen];
+  return (
+    <div className="monitoring-quick-filter">
+      <button
+        type="button"
+        className="button"
+        onClick={() =>
+          filterStartDate && setFilterStartDate({ filterStartDate: startOf('days', filterStartDate) })
+        }
+      >
+        {current && 'label' in current ? current.label : ''}
+      </button>
+      <button
+        type="button"
+        className="button"
+        aria-label={t('monitoring.filter.tooltip.quick-filter')}
+        aria-haspopup="menu"
+        aria-expanded={button !== null}
+        onClick={({ currentTarget }) => setButton(currentTarget.parentElement)}
+      >
+        <Icon name="arrow_drop_down" />
+      </button>
+      <Menu id="menu-quick-filter" open={button !== null} anchorEl={button} onClose={() => setButton(null)}>
+        {options.map((option, place) =>
+          option.type === 'divider' ? (
+            // oxlint-disable-next-line react/no-array-index-key -- the options keep their places
+            <Divider key={place} />
+          ) : (
+            <MenuItem
+              key={option.label}
+              selected={place === chosen}
+              sx={{ '&&': { minHeight: 48 } }}
+              onClick={() => {
+                setButton(null);
+                choose(place);
+              }}
+            >
+              {` ${option.label}`}
+            </MenuItem>
+          ),
+        )}
+      </Menu>
+    </div>
+  );
+}
+
+interface PeriodEndProps extends Pick<DateFieldProps, 'label' | 'value' | 'disabled'> {
+  min: Date;
+  max: Date;
+  onChange(date: Date): void;
+}
+
+/** What is typed passes through dates that are none, or lie too far away: those change nothing. */
+function PeriodEnd({ value, min, max, onChange, ...field }: PeriodEndProps) {
+  const [typed, setTyped] = useState<Date | null>();
+  return (
+    <div className="monitoring-date" onBlur={() => setTyped(undefined)}>
+      <DateField
+        {...field}
+        min={min}
+        max={max}
+        value={typed === undefined ? value : typed}
+        onClose={() => setTyped(undefined)}
+        onChange={(date) => {
+          setTyped(date);
+          if (date && date >= startOf('days', min) && date <= endOf('days', max)) onChange(date);
+        }}
+      />
+    </div>
+  );
+}

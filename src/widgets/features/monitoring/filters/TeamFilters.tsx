@@ -1,0 +1,119 @@
+import Tooltip from '@mui/material/Tooltip';
+import { useMemo, useState } from 'react';
+
+import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
+import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
+import { DialogWindow } from '../../../../ui/dialogs/DialogWindow.tsx';
+import { Icon } from '../../../../ui/Icon.tsx';
+import { IconButton } from '../../../../ui/IconButton.tsx';
+import { useWindowSize } from '../../../../ui/useWindowSize.ts';
+import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
+import { createMonitoringActions } from '../monitoringActions.ts';
+import { monitoringSlice, type TeamFilter } from '../monitoringSlice.ts';
+import { applyFilter, EMPTY_FILTER, teamName } from './teamFilters.ts';
+import { prepareTeamsData } from './teamTree.ts';
+import { VirtualizedTreeView } from './VirtualizedTreeView.tsx';
+
+/** Whose figures are shown: of each filter a team, and all filters at once. */
+export function TeamFilters() {
+  const t = useTexts();
+  const { setSelectableTeamFilters } = useService(createMonitoringActions);
+  const filters = useWidgetsState((state) => monitoringSlice.of(state).selectableTeamFilters);
+  const [edited, setEdited] = useState<TeamFilter>();
+  const explanation = t('monitoring.filter.label.no-filter-active');
+
+  return (
+    <div className="monitoring-teams">
+      <span>{t('monitoring.filter.label.teamfilter')}</span>
+      <Tooltip title={explanation} enterTouchDelay={0}>
+        <button type="button" className="icon-button" aria-label={explanation}>
+          <Icon name="info" />
+        </button>
+      </Tooltip>
+      <span>:</span>
+      {filters.map((filter) => {
+        const names =
+          filter.selectedTeams.map(teamName).join(',') ||
+          t('monitoring.filter.label.filter.all-teams-selected');
+        return (
+          <span key={filter.id} className="monitoring-chip">
+            <button type="button" title={names} onClick={() => setEdited(filter)}>
+              {names}
+            </button>
+            <IconButton
+              icon="cancel"
+              label={`${t('general.button.delete')}: ${names}`}
+              onClick={() => setSelectableTeamFilters(filters.filter(({ id }) => id !== filter.id))}
+            />
+          </span>
+        );
+      })}
+      <button
+        type="button"
+        className="monitoring-chip is-new"
+        aria-label={t('monitoring.filter.label.add-filter')}
+        onClick={() => setEdited(EMPTY_FILTER)}
+      >
+        +
+      </button>
+      {edited && (
+        <TeamFilterDialog
+          filter={edited}
+          onClose={() => setEdited(undefined)}
+          onApply={(filter) => {
+            setSelectableTeamFilters(applyFilter(filters, filter));
+            setEdited(undefined);
+          }}
+        />
+      )}
+    </div>
+  );
+}
+
+interface TeamFilterDialogProps {
+  filter: TeamFilter;
+  onApply(filter: TeamFilter): void;
+  onClose(): void;
+}
+
+function TeamFilterDialog({ filter, onApply, onClose }: TeamFilterDialogProps) {
+  const t = useTexts();
+  const { width } = useWindowSize();
+  const teams = useWidgetsState((state) => monitoringSlice.of(state).selectableTeams);
+  const nodes = useMemo(() => prepareTeamsData(teams), [teams]);
+  const [selectedTeams, setSelectedTeams] = useState(filter.selectedTeams);
+  const [searchText, setSearchText] = useState('');
+  const title = t('monitoring.filter.label.add-filter');
+  return (
+    <DialogWindow
+      id="presentation-modal"
+      className="monitoring-team-dialog"
+      open
+      fullScreen={width < 501}
+      onClose={onClose}
+    >
+      <DialogFrame
+        title={title}
+        actions={
+          <>
+            <DialogButton onClick={onClose}>{t('general.button.cancel')}</DialogButton>
+            <DialogButton variant="contained" onClick={() => onApply({ ...filter, selectedTeams })}>
+              {t('general.button.apply')}
+            </DialogButton>
+          </>
+        }
+      >
+        <VirtualizedTreeView
+          label={t('monitoring.teams.display-text')}
+          nodes={nodes}
+          nodeSize={50}
+          height={500}
+          selectedNodes={selectedTeams}
+          onChange={setSelectedTeams}
+          searchText={searchText}
+          onSearchTextChanged={setSearchText}
+        />
+      </DialogFrame>
+    </DialogWindow>
+  );
+}

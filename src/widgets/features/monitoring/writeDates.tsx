@@ -1,0 +1,33 @@
+import type { ReactElement } from 'react';
+
+import { writeDate } from '../../../shared/dates.ts';
+import { localeOf } from '../../../shared/texts.ts';
+import type { Period } from './calls/series.ts';
+
+const shortDate: Intl.DateTimeFormatOptions = { day: '2-digit', month: '2-digit', year: 'numeric' };
+
+/** One date for a single day, else the first and the last. */
+function writeDays({ startDate, endDate }: Period, write: (date: Date) => string): string {
+  const [start, end] = [write(startDate), write(endDate)];
+  return start === end ? start : `${start}\u00a0-\u00a0${end}`;
+}
+
+export const writePeriod = (period: Period, language: string) =>
+  writeDays(period, (date) => writeDate(date, language));
+
+export const writeShortPeriod = (period: Period, language: string) =>
+  writeDays(period, (date) => date.toLocaleDateString(localeOf(language), shortDate));
+
+interface MomentProps {
+  date: Date;
+  write(date: Date): string;
+}
+
+function Moment({ date, write }: MomentProps) {
+  return <time dateTime={date.toISOString()}>{write(date)}</time>;
+}
+
+/** For a cell of a table, which sorts it by its key: by time. It is written only where it is shown. */
+export const moment = (date: Date, write: MomentProps['write']): ReactElement => (
+  <Moment key={date.toISOString()} date={date} write={write} />
+);
