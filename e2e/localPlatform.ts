@@ -8,7 +8,9 @@ import { join } from 'node:path';
 type Order =
   | { media: 'stop' | 'start' | 'cut' | 'pause' | 'restore' }
   | { renewals: 'accept' | 'refuse' | 'overload' }
-  | { network: 'cut' | 'restore' };
+  | { network: 'cut' | 'restore' }
+  | { turn: 'stop' | 'start' }
+  | { stun: 'stop' | 'start' };
 
 /** A platform of its own for each test file: it can be broken and mended without disturbing others. */
 export async function startPlatform(settings: Record<string, string> = {}) {

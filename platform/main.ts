@@ -1,6 +1,7 @@
 import { fileURLToPath } from 'node:url';
 
 import { ACCOUNTS_TO_TRY } from './features/account/demo.ts';
+import { createIceServers } from './features/connectiontest/iceServers.ts';
 import { createPlatform, isThisMachine } from './server.ts';
 
 const { PORT = '8080', HOST = '127.0.0.1', DATA = 'data', DEMO_PASSWORD = 'demo', PAGES } = process.env;
@@ -40,6 +41,7 @@ process.once('SIGTERM', stop);
 process.once('disconnect', stop);
 
 const { media } = platform;
+const { turn, stun } = platform.service(createIceServers);
 /** A process that started this one may break things on purpose, to try how clients recover. */
 const CONTROLS: Record<string, Record<string, () => void>> = {
   media: { stop: media.stop, start: media.start, cut: media.cut, pause: media.pause, restore: media.restore },
@@ -49,6 +51,8 @@ const CONTROLS: Record<string, Record<string, () => void>> = {
     overload: () => media.answerRenewals(503),
   },
   network: { cut: platform.network.cut, restore: platform.network.restore },
+  turn: { stop: turn.stop, start: () => void turn.start() },
+  stun: { stop: stun.stop, start: () => void stun.start() },
 };
 process.on('message', (message: Record<string, string>) => {
   for (const [part, order] of Object.entries(message)) CONTROLS[part]?.[order]?.();

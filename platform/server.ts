@@ -126,6 +126,7 @@ export async function createPlatform(settings: Settings, plugins = PLUGINS) {
     address: address(),
     media,
     network,
+    service: platform.service,
     async close() {
       const stopping = plugins.map((plugin) => plugin.stop?.(platform));
       await Promise.all([...stopping, hangUp(io)]);

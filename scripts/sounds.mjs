@@ -1,6 +1,7 @@
-// Makes the client's three sounds anew: node scripts/sounds.mjs. Needs the program "lame"; its files are committed.
+// Makes the client's sounds anew: node scripts/sounds.mjs. Needs the program "lame"; its files are committed.
 import { spawnSync } from 'node:child_process';
 import { cpSync, mkdirSync } from 'node:fs';
+import { dirname } from 'node:path';
 
 const RATE = 22_050;
 const FOLDER = 'public/assets/audio';
@@ -29,6 +30,14 @@ const SOUNDS = {
       [0.5, 440, 0.5],
     ],
   },
+  // Of the widgets app: its connection test hears it before it listens.
+  '../../widgets/static/assets/audio/mic-test-message': {
+    length: 0.4,
+    notes: [
+      [0, 659, 0.1],
+      [0.1, 988, 0.1],
+    ],
+  },
 };
 
 /** The note at `time` after its start: soft at first, then fading like a bell with its octave. */
@@ -49,14 +58,14 @@ function draw({ length, notes }) {
   return Buffer.from(samples.buffer);
 }
 
-mkdirSync(FOLDER, { recursive: true });
 for (const [name, sound] of Object.entries(SOUNDS)) {
+  const file = `${FOLDER}/${name}.mp3`;
+  mkdirSync(dirname(file), { recursive: true });
   const format = ['-r', '-s', String(RATE / 1000), '-m', 'm', '--signed', '--bitwidth', '16'];
-  const { error, status } = spawnSync(
-    'lame',
-    ['--quiet', ...format, '-b', '32', '-', `${FOLDER}/${name}.mp3`],
-    { input: draw(sound), stdio: ['pipe', 'inherit', 'inherit'] },
-  );
+  const { error, status } = spawnSync('lame', ['--quiet', ...format, '-b', '32', '-', file], {
+    input: draw(sound),
+    stdio: ['pipe', 'inherit', 'inherit'],
+  });
   if (error || status) throw error ?? new Error(`lame ended with ${status}.`);
 }
 // A message in a call sounds like any other, from among the widgets app's own files.

@@ -31,8 +31,8 @@ interface Callbacks<Stats> {
   error?: (text: string, session: SIPSession<Stats>) => void;
 }
 
-/** "ice-gathering" brings its candidate. */
-type Listener = (state: SessionReport, candidate?: RTCIceCandidate) => void;
+/** "ice-gathering" brings its candidate, "failed" and "ended" their cause. */
+export type SessionListener = (state: SessionReport, candidate?: RTCIceCandidate, cause?: string) => void;
 type Kinds = Partial<Record<MediaType, boolean>>;
 
 /**
@@ -49,7 +49,7 @@ export class SIPSession<Stats = Traffic> {
   readonly #server: ServerConfiguration;
   readonly #callbacks: Callbacks<Stats>;
   readonly #library: SipLibrary;
-  readonly #listeners = new Set<Listener>();
+  readonly #listeners = new Set<SessionListener>();
   readonly #life = new AbortController();
   readonly #muted = { audio: false, video: false };
   #agent?: UA;
@@ -88,7 +88,7 @@ export class SIPSession<Stats = Traffic> {
   }
 
   /** Tells of every report until the returned function is called. */
-  onStateChange(listener: Listener): () => void {
+  onStateChange(listener: SessionListener): () => void {
     this.#listeners.add(listener);
     return () => {
       this.#listeners.delete(listener);
@@ -236,10 +236,10 @@ export class SIPSession<Stats = Traffic> {
     for (const text of texts) this.#profile.log(`${this.content}|${this.configuration.room || 'none'}`, text);
   }
 
-  #report(state: SessionReport, candidate?: RTCIceCandidate): void {
+  #report(state: SessionReport, candidate?: RTCIceCandidate, cause?: string): void {
     this.state = state;
     if (!candidate) this.#log(REPORTS[state]);
-    for (const listener of [...this.#listeners]) listener(state, candidate);
+    for (const listener of [...this.#listeners]) listener(state, candidate, cause);
   }
 
   #until(wanted: SessionReport, ...failures: SessionReport[]): Promise<void> {
@@ -410,7 +410,7 @@ export class SIPSession<Stats = Traffic> {
         if (!isCurrent()) return;
         // Giving up a call that still rings fails it too.
         if (name === 'failed' && !this.closed.aborted) console.error(STRINGS.CALL_FAILED, event.cause);
-        this.#report(name);
+        this.#report(name, undefined, event.cause);
         this.#reconnect(event);
       });
     }
@@ -429,11 +429,13 @@ export interface SessionRequest {
   serverConfiguration: ServerConfiguration;
   /** Ends the session, also while it still connects. */
   signal?: AbortSignal;
+  /** Hears every report, also those from before the session has registered. */
+  onStateChange?: SessionListener;
 }
 
 /** A session that has registered. */
 export async function openSession<Stats>(
-  { mediaConfiguration, serverConfiguration, signal }: SessionRequest,
+  { mediaConfiguration, serverConfiguration, signal, onStateChange }: SessionRequest,
   profile: SipProfile<Stats>,
 ): Promise<SIPSession<Stats>> {
   const { default: library } = await loadSipLibrary();
@@ -445,6 +447,7 @@ export async function openSession<Stats>(
       { success: resolve, error: (text) => reject(new Error(text)) },
       { library, profile },
     );
+    if (onStateChange) session.onStateChange(onStateChange);
     signal?.addEventListener('abort', () => {
       void session.disconnect();
       reject(signal.reason);

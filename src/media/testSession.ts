@@ -6,7 +6,7 @@ import { narrowOffer } from './shellProfile.ts';
 import type { MediaConfiguration, ServerConfiguration } from './sipConfiguration.ts';
 import { STRINGS } from './sipLog.ts';
 import { NO_SESSION, type SipProfile } from './sipProfile.ts';
-import { openSession } from './sipSession.ts';
+import { openSession, type SessionRequest } from './sipSession.ts';
 
 /** The test judges what was found, so it searches longer than a call may. */
 const ICE_GATHERING_TIME = 10_000;
@@ -89,10 +89,13 @@ export async function getMatchingStats(
 export async function openTestSession(
   mediaConfiguration: MediaConfiguration,
   serverConfiguration: ServerConfiguration,
-  { isIOSApp = false, signal }: { isIOSApp?: boolean; signal?: AbortSignal } = {},
+  {
+    isIOSApp = false,
+    ...life
+  }: { isIOSApp?: boolean } & Pick<SessionRequest, 'signal' | 'onStateChange'> = {},
 ) {
   const profile = connectionTestProfile(isIOSApp);
-  const session = await openSession({ mediaConfiguration, serverConfiguration, signal }, profile);
+  const session = await openSession({ mediaConfiguration, serverConfiguration, ...life }, profile);
   const icecandidate: RTCIceCandidate[] = [];
   session.onStateChange((_, candidate) => candidate && icecandidate.push(candidate));
   return Object.assign(session, {

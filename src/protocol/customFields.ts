@@ -44,5 +44,7 @@ declare module './contract.ts' {
     'POST /api/newCustomFields': { body: Omit<CustomField, '_id'>; answer: unknown };
     'PUT /api/newCustomFields/:id': { body: CustomField; answer: unknown };
     'DELETE /api/newCustomFields/:id': { answer: unknown };
+    /** Any collection whose records have a name: what a reference can lead to. */
+    'GET /api/:collection': { answer: Reference[] };
   }
 }

@@ -5,7 +5,7 @@ import type { Party } from './connection.ts';
 export interface CallPayload {
   _id?: string;
   name?: string;
-  type?: { name?: string };
+  type?: { name?: string } | null;
   readableFields?: string;
 }
 

@@ -114,9 +114,10 @@ test('a device can be signed off from another, which learns of it at once', asyn
   expect(logins.map((login) => login.token === token)).toEqual([false, true]);
 
   const path = `/api/users/${_id}/logins/`;
-  const remove = (body: unknown, user = path) => request(platform, user, { method: 'DELETE', token, body });
+  const remove = (body: unknown) => request(platform, path, { method: 'DELETE', token, body });
   expect((await remove({})).status).toBe(400);
-  expect((await remove({ token: logins[0]!.token }, '/api/users/expert/logins/')).status).toBe(403);
+  const stranger = { method: 'DELETE', token: await signIn(platform, 'expert'), body: logins[0] };
+  expect((await request(platform, path, stranger)).status).toBe(403);
   await remove({ token: logins[0]!.token });
   await device.next('connection:reset');
   expect((await me(token)).logins).toHaveLength(1);

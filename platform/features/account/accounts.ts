@@ -7,8 +7,10 @@ import { isValidPassword } from '../../../src/shared/passwordRule.ts';
 import { LANGUAGES } from '../../../src/shared/texts.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
-import { hashPassword, newToken } from '../../core/secrets.ts';
-import { createQrCodes } from './qrCodes.ts';
+import { hashDrawnPassword, hashPassword, newToken } from '../../core/secrets.ts';
+import { DAY } from '../../core/time.ts';
+import { writeMail } from '../content/render.ts';
+import { createQrCodes, pictureOf } from './qrCodes.ts';
 
 /** What somebody else decides about an account. What isn't named stays as it is. */
 export interface AccountChanges {
@@ -28,6 +30,17 @@ export interface AccountChanges {
   customValues?: CustomValue[];
 }
 
+interface Order {
+  /** In place of one that somebody typed. */
+  generatePassword?: boolean;
+  /** Tells the person of it. */
+  mail?: 'registration' | 'account_update';
+  /** With the picture of a code that signs them in. */
+  includeQRCode?: boolean;
+  /** The digest of a token whose sign-in goes on. */
+  kept?: string;
+}
+
 export interface Fault {
   /** Name of the field. */
   path: string;
@@ -35,6 +48,11 @@ export interface Fault {
 }
 
 const LONGEST_NAME = 100;
+
+/** A mail is read later than a screen. */
+const CODE_LIFETIME = 3 * DAY;
+
+const SUBJECTS = { registration: 'Your account', account_update: 'Your account has changed' };
 
 /** Random, and as varied as the rule for passwords asks. */
 export const newPassword = () => `${newToken().slice(0, 12)}-aA1!`;
@@ -44,24 +62,43 @@ export const isWithoutTeam = (role: string | undefined) => role === 'admin' || r
 
 /** The accounts of all people, for whoever adds, changes or ends some. */
 export function createAccounts({
+  address,
+  mails,
   records,
   signIns,
   service,
-}: Pick<Platform, 'records' | 'signIns' | 'service'>) {
-  const { users, teams } = records;
+}: Pick<Platform, 'address' | 'mails' | 'records' | 'signIns' | 'service'>) {
+  const { users } = records;
   const qrCodes = service(createQrCodes);
   const news = events<{ created: StoredUser; deleted: StoredUser }>();
 
   const isActiveAdmin = ({ role, inactiveSince }: StoredUser) => role === 'admin' && !inactiveSince;
 
   /** Somebody must be left who can let the others in. */
-  const isLastAdmin = (user: StoredUser) =>
-    isActiveAdmin(user) && !users.all().some((other) => other._id !== user._id && isActiveAdmin(other));
+  function areLastAdmins(ending: StoredUser[]) {
+    const ids = new Set(ending.map(({ _id }) => _id));
+    return (
+      ending.some(isActiveAdmin) && !users.all().some((user) => !ids.has(user._id) && isActiveAdmin(user))
+    );
+  }
 
   /** On all devices, but for the sign-in that is kept. A code that was fetched before is worthless, too. */
   function signOut(user: StoredUser, kept?: string) {
     qrCodes.revoke(user._id);
     for (const { _id } of signIns.of(user)) if (_id !== kept) signIns.end(_id);
+  }
+
+  async function write(
+    { _id, name, email }: StoredUser,
+    title: NonNullable<Order['mail']>,
+    password = 'the one that you were given',
+    withCode = false,
+  ) {
+    const { text, isHtml } = writeMail(records, title, { name, email, link: address(), password });
+    const code = withCode
+      ? `\n<p>Or scan this code with the app:</p>\n<img alt="Sign-in code" width="240" src="${pictureOf(qrCodes.issue(_id, CODE_LIFETIME))}">`
+      : '';
+    await mails.send({ to: email, subject: SUBJECTS[title], text: text + code, isHtml });
   }
 
   return {
@@ -83,32 +120,33 @@ export function createAccounts({
       ];
       return checks.flatMap(([isWrong, fault]) => (isWrong ? [fault] : []));
     },
-    /** Saves what `faultsOf` has found in order. `kept` is the digest of a token whose sign-in goes on. */
+    /** Saves what `faultsOf` has found in order. */
     async save(
-      { password, ...changes }: AccountChanges,
+      { password: typed, ...changes }: AccountChanges,
       before?: StoredUser,
-      kept?: string,
+      { generatePassword, mail, includeQRCode, kept }: Order = {},
     ): Promise<StoredUser> {
-      const hashed = password === undefined ? before?.password : await hashPassword(password);
+      const drawn = generatePassword ? newPassword() : undefined;
+      const hashed = drawn ? hashDrawnPassword(drawn) : typed && (await hashPassword(typed));
       // Somebody else may have changed it while the password was prepared.
       const stored = before && users.get(before._id);
       const next = {
         _id: randomUUID() as string,
         created: new Date().toISOString(),
-        teams: [],
+        teams: [] as string[],
         language: 'en',
+        password: '',
         ...stored,
         ...changes,
-        password: hashed ?? '',
+        ...(hashed && { password: hashed }),
       } as StoredUser;
       next.name = next.name.trim().slice(0, LONGEST_NAME);
       if (isWithoutTeam(next.role)) next.team = undefined;
-      if (next.team && teams.get(next.team)) next.teams = [...new Set([...next.teams, next.team])];
+      if (next.team && !next.teams.includes(next.team)) next.teams = [...next.teams, next.team];
       users.save(next);
       if (!stored) news.send('created', next);
-      else if (password !== undefined || next.inactiveSince || next.email !== stored.email) {
-        signOut(stored, next.inactiveSince ? undefined : kept);
-      }
+      else if (hashed || next.inactiveSince || next.email !== stored.email) signOut(stored, kept);
+      if (mail) await write(next, mail, drawn, includeQRCode);
       return next;
     },
     remove(user: StoredUser) {
@@ -116,7 +154,7 @@ export function createAccounts({
       users.remove(user._id);
       news.send('deleted', user);
     },
-    isLastAdmin,
+    areLastAdmins,
     signOut,
     /** Tells of every account that was made or deleted. */
     on: news.on,

@@ -1,4 +1,6 @@
 import type { Records, StoredUser } from '../../core/records.ts';
+import { DAY } from '../../core/time.ts';
+import { ADMINISTRATION } from './features.ts';
 
 export const SERVICE_CENTER = 'service-center';
 export const FIELD_SERVICE = 'field-service';
@@ -42,6 +44,17 @@ export function enableForDemoTeams(
 ) {
   for (const id of ids) {
     const team = teams.get(id);
-    if (team) teams.save({ ...team, features: [...team.features, feature] });
+    if (team) teams.save({ ...team, features: [...new Set([...team.features, feature])] });
   }
+}
+
+/** Administrators belong to no team of their own, and the teams have everything to administer. */
+export function addDemoAdministration(records: Records) {
+  const { users } = records;
+  for (const feature of ADMINISTRATION) enableForDemoTeams(records, feature);
+  const admin = users.get('admin');
+  if (admin) users.save({ ...admin, team: undefined });
+  const inactive = users.get('inactive');
+  const inactiveSince = Date.now() - 30 * DAY;
+  if (inactive) users.save({ ...inactive, inactiveSince, inactiveReason: 'MANUALLY' });
 }

@@ -5,9 +5,9 @@ export function createOneTimeCodes(lifetime: number, now = () => Date.now()) {
   const issued = new Map<string, { code: string; expires: number }>();
 
   return {
-    issue(user: string): string {
+    issue(user: string, time = lifetime): string {
       const code = newToken();
-      issued.set(user, { code: digest(code), expires: now() + lifetime });
+      issued.set(user, { code: digest(code), expires: now() + time });
       return code;
     },
     /** The user whom the code stands for; from then on it is worthless. */

@@ -3,14 +3,12 @@ import { HTTPException } from 'hono/http-exception';
 import type { ApiFamily } from '../../core/api.ts';
 import { createAttempts } from '../../core/attempts.ts';
 import { addressOf } from '../../core/request.ts';
-import { hashPassword, newToken } from '../../core/secrets.ts';
+import { hashPassword } from '../../core/secrets.ts';
 import { HOUR } from '../../core/time.ts';
 import { writeMail } from '../content/render.ts';
+import { newPassword } from './accounts.ts';
 import { createOneTimeCodes } from './oneTimeCodes.ts';
 import { createQrCodes } from './qrCodes.ts';
-
-/** Random, and as varied as the rule for passwords asks. */
-const newPassword = () => `${newToken().slice(0, 12)}-aA1!`;
 
 /** Two mails: the first asks whether the account's owner wants it, the second brings the new password. */
 export const passwordReset: ApiFamily = (route, platform) => {

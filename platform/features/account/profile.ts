@@ -5,7 +5,7 @@ import { isValidPassword } from '../../../src/shared/passwordRule.ts';
 import { LANGUAGES } from '../../../src/shared/texts.ts';
 import { Instead, type ApiFamily } from '../../core/api.ts';
 import type { StoredUser } from '../../core/records.ts';
-import { invalidBody, signedIn, tokenOf } from '../../core/request.ts';
+import { administrator, found, invalidBody, signedIn, tokenOf } from '../../core/request.ts';
 import { digest, hashPassword } from '../../core/secrets.ts';
 import type { Shaped } from '../../core/shape.ts';
 import { createQrCodes } from './qrCodes.ts';
@@ -69,15 +69,18 @@ export const profile: ApiFamily = (route, platform) => {
     }
   });
 
+  // One's own; administrators end those of others, too.
   route('DELETE /api/users/:id/logins', async (c, sent) => {
-    const user = signedIn(c, platform);
-    if (c.req.param('id') !== user._id) throw new HTTPException(403, { message: 'Forbidden' });
-    const own = signIns.of(user).map(({ _id }) => _id);
+    const asker = signedIn(c, platform);
+    const id = c.req.param('id');
+    if (id !== asker._id) administrator(c, platform);
+    const user = found(records.users.get(id));
+    const all = signIns.of(user).map(({ _id }) => _id);
     // A request that names none means all.
-    if (!(await c.req.text())) return signOut(user, own);
+    if (!(await c.req.text())) return signOut(user, all);
     const { token } = await sent.body({ token: 'text' });
     if (!token) throw invalidBody();
-    const named = own.filter((id) => id === token || id === digest(token));
+    const named = all.filter((id) => id === token || id === digest(token));
     signOut(user, named);
   });
 };

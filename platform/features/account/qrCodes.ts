@@ -13,17 +13,28 @@ const LONGEST_TEXT = 1000;
 const LIFETIME = 5 * 60 * 1000;
 
 /** The codes that sign another device in. */
-export const createQrCodes = () => createOneTimeCodes(LIFETIME);
+export function createQrCodes() {
+  const codes = createOneTimeCodes(LIFETIME);
+  return {
+    ...codes,
+    issue: (user: string, time?: number) => PREFIX + codes.issue(user, time),
+    redeem: (text: string) => codes.redeem(text.slice(PREFIX.length)),
+  };
+}
+
+/** A text as a data address. Drawn as lines, a code is sharp at every width that is asked for. */
+export const pictureOf = (text: string) =>
+  `data:image/svg+xml;base64,${Buffer.from(encodeQR(text, 'svg')).toString('base64')}`;
 
 export const qrCodes: ApiFamily = (route, platform) => {
   const { records, signIns } = platform;
   const qrCodes = platform.service(createQrCodes);
 
-  route('GET /api/users/me/qrcode', (c) => PREFIX + qrCodes.issue(signedIn(c, platform)._id));
+  route('GET /api/users/me/qrcode', (c) => qrCodes.issue(signedIn(c, platform)._id));
 
   route('POST /auth/local/qrcodelogin', async (c, sent) => {
     const { qrl } = await sent.body({ qrl: 'text' });
-    const id = qrCodes.redeem(qrl?.slice(PREFIX.length) ?? '');
+    const id = qrCodes.redeem(qrl ?? '');
     const user = id && records.users.get(id);
     if (!user || user.inactiveSince) throw new HTTPException(403, { message: 'InvalidCode' });
     return { token: signIns.begin(user, c.req.header('User-Agent')) };
@@ -36,8 +47,7 @@ export const qrCodes: ApiFamily = (route, platform) => {
       if (!data || Buffer.byteLength(data) > LONGEST_TEXT) {
         throw new HTTPException(400, { message: 'InvalidText' });
       }
-      // Drawn as lines, a code is sharp at every width that is asked for.
-      return `data:image/svg+xml;base64,${Buffer.from(encodeQR(data, 'svg')).toString('base64')}`;
+      return pictureOf(data);
     },
     { work: 50 },
   );

@@ -4,7 +4,7 @@ import type { Team } from '../../../src/protocol/administration.ts';
 import { Instead, type ApiFamily } from '../../core/api.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredTeam, StoredUser } from '../../core/records.ts';
-import { administrator, notFound } from '../../core/request.ts';
+import { administrator, found } from '../../core/request.ts';
 import type { Shaped } from '../../core/shape.ts';
 import { asFeatures } from './features.ts';
 
@@ -87,11 +87,7 @@ export const teams: ApiFamily = (route, platform) => {
   const { records } = platform;
   const service = platform.service(createTeams);
 
-  function known(id: string): StoredTeam {
-    const team = records.teams.get(id);
-    if (!team) throw notFound();
-    return team;
-  }
+  const known = (id: string): StoredTeam => found(records.teams.get(id));
 
   route('GET /api/teams', (c) => {
     administrator(c, platform);

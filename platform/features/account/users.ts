@@ -6,14 +6,15 @@ import { signedIn, tokenOf } from '../../core/request.ts';
 import { digest } from '../../core/secrets.ts';
 
 /** A client knows its own token; the other devices' stay secret, and their entries go by the digest. */
-const loginFor =
-  (token: string) =>
-  ({ _id, browser, os, date }: SignIn) => ({
-    token: _id === digest(token) ? token : _id,
+export function loginFor(token: string) {
+  const own = digest(token);
+  return ({ _id, browser, os, date }: SignIn) => ({
+    token: _id === own ? token : _id,
     browser,
     os,
     date: new Date(date).toISOString(),
   });
+}
 
 /** What people may know about themselves, their devices included. */
 export function ownRecord(

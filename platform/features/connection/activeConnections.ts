@@ -4,7 +4,22 @@ import { createConnectedTime } from './connectedTime.ts';
 
 export const activeConnections: ApiFamily = (route, platform) => {
   // It counts from the platform's start.
-  platform.service(createConnectedTime);
+  const connectedTime = platform.service(createConnectedTime);
+
+  route('GET /api/users/list', (c, sent) => {
+    administrator(c, platform);
+    const asked = new Set(sent.list('userList').map(String));
+    return [...asked]
+      .flatMap((id) => platform.records.users.get(id) ?? [])
+      .map((user) => ({
+        _id: user._id,
+        name: user.name,
+        email: user.email,
+        secondsConnected: connectedTime.of(user).secondsConnected,
+        lastLogin: user.lastLogin,
+        numberOfLogins: user.numberOfLogins ?? 0,
+      }));
+  });
 
   route('GET /api/connection/activeConnections', (c) => {
     administrator(c, platform);

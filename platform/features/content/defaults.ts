@@ -83,6 +83,20 @@ const TEXTS = {
 ###password###
 </p>`,
   },
+  registration: {
+    en: `<p>Hello ###name###,</p>
+<p>you have an account now. Open ###link### and sign in as ###email### with this password:</p>
+<p>
+###password###
+</p>`,
+  },
+  account_update: {
+    en: `<p>Hello ###name###,</p>
+<p>your account has changed. Open ###link### and sign in as ###email### with this password:</p>
+<p>
+###password###
+</p>`,
+  },
 } satisfies Record<string, Texts>;
 
 export type TemplateTitle = keyof typeof TEXTS;
@@ -101,6 +115,8 @@ const TRAITS: Record<TemplateTitle, Traits> = {
   help_system: {},
   password_reset: { mimeType: 'ejs', variables: ['name', 'link'] },
   new_password: { variables: ['name', 'password'] },
+  registration: { variables: ['name', 'email', 'link', 'password'] },
+  account_update: { variables: ['name', 'email', 'link', 'password'] },
 };
 
 export const TEMPLATE_TITLES = Object.keys(TRAITS) as TemplateTitle[];

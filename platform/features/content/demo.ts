@@ -23,6 +23,16 @@ export function addTemplates(records: Records) {
   }
 }
 
+/** Data folders of earlier versions lack the mails about accounts. */
+export function addAccountMails(records: Records) {
+  const templates = openTemplates(records);
+  for (const title of ['registration', 'account_update'] as const) {
+    if (templates.count('title', title) === 0) {
+      templates.save({ ...defaultTemplate(title), _id: randomUUID() });
+    }
+  }
+}
+
 export function enableHelp({ teams }: Records) {
   for (const team of teams.all()) teams.save({ ...team, features: [...team.features, 'HELP_SYSTEM'] });
 }

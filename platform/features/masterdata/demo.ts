@@ -1,7 +1,9 @@
+import type { CustomField, FieldOptions, FieldType, FieldValue } from '../../../src/protocol/customFields.ts';
 import type { Skill } from '../../../src/protocol/skills.ts';
 import type { Records } from '../../core/records.ts';
+import { DAY, inTime } from '../../core/time.ts';
 import { SERVICE_CENTER } from '../account/demo.ts';
-import { openSkills } from './tables.ts';
+import { openFields, openMachines, openMachineTypes, openSkills } from './tables.ts';
 
 /** In the order in which records keep them. */
 const LANGUAGES = ['ge', 'en', 'fr', 'ru', 'es', 'it'];
@@ -47,5 +49,94 @@ export function addDemoSkills(records: Records) {
       { id: 'certificates', value: ['Lockout and tagout'] },
     ];
     records.users.save({ ...expert, customValues });
+  }
+}
+
+const FIELDS: [id: string, type: FieldType, en: string, de: string, more?: Partial<CustomField>][] = [
+  ['serial-number', 'text', 'Serial number', 'Seriennummer', { required: true }],
+  ['site', 'textarea', 'Site and way there', 'Standort und Anfahrt'],
+  ['pressure', 'number', 'Operating pressure (bar)', 'Betriebsdruck (bar)', bounds(0, 400)],
+  ['next-service', 'date', 'Next service', 'Nächste Wartung'],
+  [
+    'contact',
+    'reference',
+    'Contact person',
+    'Ansprechpartner',
+    { options: { minValue: '', maxValue: '', reference: 'users', multipleValues: false } },
+  ],
+];
+
+function bounds(minValue: number, maxValue: number): { options: FieldOptions } {
+  return { options: { minValue, maxValue } };
+}
+
+const TYPES = [
+  {
+    _id: 'hydraulic-press',
+    name: 'Hydraulic press',
+    description: 'Presses with a power unit of their own.',
+    fields: ['serial-number', 'pressure', 'next-service', 'site', 'contact'],
+  },
+  {
+    _id: 'conveyor',
+    name: 'Conveyor',
+    description: 'Belts and rollers between the stations.',
+    fields: ['serial-number', 'next-service'],
+  },
+];
+
+/** In the morning of a day. */
+const serviceIn = (days: number) => new Date(new Date(inTime(days * DAY)).setHours(8, 0, 0, 0)).toISOString();
+
+const lea = [{ _id: 'lead', name: 'Lea Lead' }];
+
+const MACHINES: [id: string, name: string, description: string, type: string, values: FieldValue[]][] = [
+  [
+    'press-4',
+    'Press 4',
+    'Deep-drawing press in hall 2, 1,600 kN.',
+    'hydraulic-press',
+    ['HP-1600-0417', 250, serviceIn(21), 'Hall 2, gate 5.\nPlease report to the porter.', lea],
+  ],
+  [
+    'press-7',
+    'Press 7',
+    'Trimming press in hall 3, 630 kN.',
+    'hydraulic-press',
+    ['HP-0630-0092', 0, serviceIn(60), null, null],
+  ],
+  [
+    'belt-12',
+    'Belt 12',
+    'Carries the parts from press 4 to the paint shop.',
+    'conveyor',
+    ['CB-12-2031', null],
+  ],
+];
+
+/** They belong to a team whose members rarely call, so that most calls ask for no machine. */
+const OWNERS = ['partners'];
+
+export function addDemoMachines(records: Records) {
+  const fields = openFields(records);
+  const types = openMachineTypes(records);
+  const machines = openMachines(records);
+  for (const [_id, type, en, de, more] of FIELDS) {
+    const options = { minValue: '', maxValue: '' };
+    fields.save({
+      _id,
+      type,
+      required: false,
+      name: { de, en, fr: '', ru: '' },
+      options,
+      for: ['machines'],
+      ...more,
+    });
+  }
+  for (const type of TYPES) types.save(type);
+  for (const [_id, name, description, type, values] of MACHINES) {
+    const ids = types.get(type)!.fields;
+    const entries = ids.map((field, place) => ({ field, value: values[place] ?? null }));
+    machines.save({ _id, name, description, type, teams: OWNERS, fields: entries });
   }
 }

@@ -4,7 +4,7 @@ import type { Skill } from '../../../src/protocol/skills.ts';
 import type { ApiFamily } from '../../core/api.ts';
 import { demand } from '../../core/checks.ts';
 import { fieldsOf } from '../../core/isRecord.ts';
-import { administrator, notFound, signedIn } from '../../core/request.ts';
+import { administrator, found, signedIn } from '../../core/request.ts';
 import type { Shaped } from '../../core/shape.ts';
 import { openSkills } from './tables.ts';
 
@@ -61,15 +61,13 @@ export const skills: ApiFamily = (route, platform) => {
 
   route('PUT /api/customField/:id', async (c, sent) => {
     administrator(c, platform);
-    const known = table.get(c.req.param('id'));
-    if (!known) throw notFound();
+    const known = found(table.get(c.req.param('id')));
     return table.save({ ...known, ...checkedSkill(await sent.body(SKILL)) });
   });
 
   route('DELETE /api/customField/:id', (c) => {
     administrator(c, platform);
-    const id = c.req.param('id');
-    if (!table.get(id)) throw notFound();
+    const { _id: id } = found(table.get(c.req.param('id')));
     records.together(() => {
       table.remove(id);
       for (const user of records.users.all()) {

@@ -19,5 +19,5 @@ test('usage is told whenever somebody comes, goes or misses a call', () => {
   const told = usageOf(calls, missed).map(({ date, amountOfUsers, active, amountOfMissed }) =>
     [new Date(date).getUTCMinutes(), amountOfUsers, active, amountOfMissed].join(' '),
   );
-  expect(told).toEqual(['0 1 1 0', '1 2 1 0', '5 3 2 0', '7 3 2 1', '10 2 2 0', '10 1 1 0']);
+  expect(told).toEqual(['0 1 1 0', '1 2 1 0', '5 3 2 0', '7 3 2 1', '7 3 2 0', '10 2 2 0', '10 1 1 0']);
 });

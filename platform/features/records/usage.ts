@@ -4,8 +4,9 @@ import type { CallRecord } from './table.ts';
 interface Moment {
   time: number;
   call?: string;
-  /** Who came into the call, or with -1 left it. Without a call, one was missed. */
+  /** Who came into the call, or with -1 left it. */
   change: 1 | -1 | 0;
+  isMissed?: boolean;
 }
 
 /** How much was going on, each time that somebody came into a call, left one or missed one. */
@@ -21,20 +22,23 @@ export function usageOf(
       ]),
     ),
   );
-  for (const { date } of missed) moments.push({ time: Date.parse(date), change: 0 });
+  for (const { date } of missed) {
+    const time = Date.parse(date);
+    // A value holds until the next one: a missed call lasts a second, not until somebody calls again.
+    moments.push({ time, change: 0, isMissed: true }, { time: time + 1000, change: 0 });
+  }
   // Who leaves at the moment that another comes was not there together with them.
   moments.sort((one, other) => one.time - other.time || one.change - other.change);
 
   const inCall = new Map<string, number>();
   let amountOfUsers = 0;
-  return moments.map(({ time, call, change }) => {
+  return moments.map(({ time, call, change, isMissed = false }) => {
     amountOfUsers += change;
     if (call) {
       const members = (inCall.get(call) ?? 0) + change;
       if (members > 0) inCall.set(call, members);
       else inCall.delete(call);
     }
-    const isMissed = call === undefined;
     return {
       date: new Date(time).toISOString(),
       amountOfUsers,

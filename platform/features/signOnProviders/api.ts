@@ -4,7 +4,7 @@ import type { SsoRecord } from '../../../src/protocol/singleSignOn.ts';
 import { Instead, type ApiFamily } from '../../core/api.ts';
 import { demand } from '../../core/checks.ts';
 import { webAddress } from '../../core/outgoing.ts';
-import { administrator, notFound } from '../../core/request.ts';
+import { administrator, found } from '../../core/request.ts';
 import type { Shaped } from '../../core/shape.ts';
 import { endOfCertificate } from './certificate.ts';
 import { fetchProviderDocument } from './providerDocument.ts';
@@ -104,9 +104,8 @@ export const signOnProviders: ApiFamily = (route, platform) => {
 
   route('PUT /api/sso/:id', async (c, sent) => {
     administrator(c, platform);
-    const stored = providers.get(c.req.param('id'));
     const { sso, active } = await sent.body({ sso: FORM, active: 'flag' });
-    if (!stored) throw notFound();
+    const stored = found(providers.get(c.req.param('id')));
     const provider = merge(stored, sso ?? { active });
     check(provider);
     providers.save(provider);

@@ -4,7 +4,7 @@ import { html } from 'hono/html';
 import type { SsoRecord } from '../../../src/protocol/singleSignOn.ts';
 import type { ApiFamily } from '../../core/api.ts';
 import type { StoredUser } from '../../core/records.ts';
-import { addressOf, invalidBody, isAdministrator, notFound } from '../../core/request.ts';
+import { addressOf, found, invalidBody, isAdministrator } from '../../core/request.ts';
 import { createSignInAttempts } from '../account/signInAttempts.ts';
 import { DEMO_CERTIFICATE, DEMO_ENTRY_POINT, DEMO_ISSUER } from './demo.ts';
 import { openProviders } from './table.ts';
@@ -66,9 +66,7 @@ export const signInPage: ApiFamily = (route, platform) => {
 
   function providerOf(c: Context): SsoRecord {
     const { type, name } = c.req.param();
-    const provider = active().find((one) => one.type === type && one.metadata.name === name);
-    if (!provider) throw notFound();
-    return provider;
+    return found(active().find((provider) => provider.type === type && provider.metadata.name === name));
   }
 
   function showSignIn(c: Context) {

@@ -1,7 +1,6 @@
 import type { Services } from '../../shared/services.ts';
 import type { App } from './app.ts';
 import type { Auth } from './auth/auth.ts';
-import type { AwaitedServices } from './awaited.ts';
 import type { RcMessenger } from './bridge/rcMessenger.ts';
 import type { Broadcasts } from './broadcasts.ts';
 import type { CallControl } from './call/callControl.ts';
@@ -35,7 +34,7 @@ import type { Texts } from './texts.ts';
 import type { VersionControl } from './update/versionControl.ts';
 
 /** The core, which every feature may use. It holds nothing of a feature. */
-export interface Shell extends AwaitedServices {
+export interface Shell {
   page: PageRecords;
   host: Host;
   platform: Platform;

@@ -12,7 +12,7 @@ import '../pressArea.css';
 import './recordList.css';
 
 interface RecordListProps<Item> {
-  list: Records<Item>;
+  list: Pick<Records<Item>, 'records'> & Partial<Records<Item>>;
   /** What to say, and to show, when there is none. */
   emptyText: string;
   emptyIcon: string;
@@ -21,13 +21,16 @@ interface RecordListProps<Item> {
   narrowRowHeight?: number;
   /** Filters, which stand before the search field. */
   filters?: ReactNode;
+  hasSearch?: boolean;
+  /** Names the columns, above the rows. */
+  legend?: ReactNode;
   /** One row: a `li` with the class `record-row` and a key. */
   children(record: Item): ReactNode;
 }
 
 /** A list of any length with its search; it says when it is empty, on its way or failed. */
 export function RecordList<Item extends object>(props: RecordListProps<Item>) {
-  const { list, emptyText, emptyIcon, filters, children } = props;
+  const { list, emptyText, emptyIcon, filters, hasSearch = true, legend, children } = props;
   const { records, retry } = list;
   const { rowHeight = 72, narrowRowHeight = rowHeight } = props;
   const t = useTexts();
@@ -42,11 +45,14 @@ export function RecordList<Item extends object>(props: RecordListProps<Item>) {
   const found = findRecords(records, wanted);
   return (
     <div className="record-list">
-      <div className="record-list-search">
-        <SearchBar value={query} onChange={setQuery} placeholder={t('directive.searchbar.placeholder')}>
-          {filters}
-        </SearchBar>
-      </div>
+      {hasSearch && (
+        <div className="record-list-search">
+          <SearchBar value={query} onChange={setQuery} placeholder={t('directive.searchbar.placeholder')}>
+            {filters}
+          </SearchBar>
+        </div>
+      )}
+      {legend}
       {found.length === 0 ? (
         <ListNotice icon="search_off" text={t('general.label.noMatches')} />
       ) : (

@@ -40,10 +40,6 @@ export interface CallControl extends CallFacts, CallMedia, CallMessages, CallRin
   updateRequestingRecording(isRequestingRecording: boolean): void;
 }
 
-export interface Machine {
-  _id: string;
-}
-
 const LONGEST_WAIT = 30_000;
 
 interface Needs {

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
+import { Progress } from '../../../ui/Progress.tsx';
 import { StoredHtml } from '../../../ui/StoredHtml.tsx';
-import { Progress } from '../../components/Progress.tsx';
 import { useCallEnd } from '../../components/useCallEnd.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { useTexts } from '../../core/useTexts.ts';

@@ -2,10 +2,10 @@
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 
-import type { AwaitedServices } from '../../core/awaited.ts';
 import { settle } from '../../core/fakes.ts';
 import { testShell, type Situation } from '../../testing.tsx';
 import { createChatDialogs } from '../chat/chatDialogs.ts';
+import { createMachines } from '../masterdata/machines/machines.ts';
 import { ContactList } from './ContactList.tsx';
 
 afterEach(cleanup);
@@ -24,23 +24,22 @@ const lee = contact('Lee', { online: false });
 interface Setting extends Situation {
   callID?: string;
   selectType?: 'chat' | 'lobby';
-  services?: Partial<Record<keyof AwaitedServices, object>>;
 }
 
-async function setUp({ callID, selectType, services, features = [], ...situation }: Setting = {}) {
+async function setUp({ callID, selectType, features = [], ...situation }: Setting = {}) {
   const frame = await testShell({
     ...situation,
     features: ['CONTACTS', ...features],
     user: { _id: 'me', role: 'expert' },
     page: callID ? 'conference' : 'CONTACTS',
     answers: {
+      'GET /api/machines/': [{ _id: 'm1', name: 'Press 4' }],
       'GET /api/users/me/contacts/metadata': { count: 2 },
       'GET /api/users/me/contacts?groupBy=alphabetical': { B: [kim, lee] },
     },
   });
   const openDialogAndCallUser = vi.fn<(contact: object, machine?: unknown) => void>();
   frame.shell.callControl.openDialogAndCallUser = openDialogAndCallUser;
-  Object.assign(frame.shell, services);
   if (callID) await frame.enterCall(callID);
   await act(async () => {
     frame.show(<ContactList selectType={selectType} />);
@@ -59,17 +58,16 @@ const press = (name: string | RegExp) =>
   });
 
 it('calls whoever can be reached, about a machine when one is chosen', async () => {
-  const machine = { _id: 'press 4' };
-  const choose = vi.fn(async () => machine);
-  const machines = { get: async () => [machine], choose };
-  const { openDialogAndCallUser } = await setUp({ features: ['MACHINES'], services: { machines } });
+  const { openDialogAndCallUser, shell } = await setUp({ features: ['MACHINES'] });
+  const choose = vi.spyOn(shell.service(createMachines), 'choose');
   expect(
     screen
       .getAllByRole('button', { name: 'dialog.contacts.hmt1.call' })
       .map((b) => (b as HTMLButtonElement).disabled),
   ).toEqual([false, true]);
+  choose.mockImplementationOnce(async ([machine]) => machine!);
   await press(/Kim@/);
-  expect(openDialogAndCallUser).toHaveBeenCalledWith(kim, machine);
+  expect(openDialogAndCallUser).toHaveBeenCalledWith(kim, expect.objectContaining({ name: 'Press 4' }));
 
   choose.mockRejectedValueOnce(undefined);
   await press(/Kim@/);

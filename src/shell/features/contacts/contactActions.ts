@@ -1,11 +1,11 @@
 import type { NewGroup } from '../../../protocol/chat.ts';
 import type { ContactRecord } from '../../../protocol/contacts.ts';
-import { callAboutMachine } from '../../core/call/callAboutMachine.ts';
 import type { Shell } from '../../core/shell.ts';
 import { createChatDialogs } from '../chat/chatDialogs.ts';
+import { callAboutMachine } from '../masterdata/machines/callAboutMachine.ts';
 import { isAbleToCall } from './rules.ts';
 
-type Needs = Pick<Shell, 'callControl' | 'feature' | 'machines' | 'platform' | 'service'>;
+type Needs = Pick<Shell, 'callControl' | 'feature' | 'platform' | 'service'>;
 
 /** What one can do with a contact. */
 export function createContactActions(needs: Needs) {

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useId, useState } from 'react';
 
+import type { Unchecked } from '../../../protocol/contract.ts';
 import type { ProblemReport } from '../../../protocol/problemReports.ts';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { Loader } from '../../../ui/Loader.tsx';
@@ -11,6 +12,7 @@ import { InformationMenu } from './InformationMenu.tsx';
 import { LicenseNotices } from './LicenseNotices.tsx';
 import { ReportView } from './ReportView.tsx';
 import { ServerAddress } from './ServerAddress.tsx';
+import { readStoredReport } from './storedReport.ts';
 import { UpdateConfiguration } from './UpdateConfiguration.tsx';
 
 import './information.css';
@@ -18,11 +20,14 @@ import './information.css';
 type View = 'information' | 'licenses';
 
 /** What support asks for. Given a stored report as `data`, it only shows that. */
-export default function InformationCenter({ locals, close }: DialogProps<{ data?: ProblemReport | null }>) {
+export default function InformationCenter({
+  locals,
+  close,
+}: DialogProps<{ data?: Unchecked<ProblemReport> | null }>) {
   const { logger, platform, report, storage, toast } = useShell();
   const t = useTexts();
   const panelId = useId();
-  const stored = locals.data ?? null;
+  const [stored] = useState(() => (locals.data ? readStoredReport(locals.data) : null));
   const [current, setCurrent] = useState(stored);
   const [view, setView] = useState<View>('information');
   const [isDeveloping, setDeveloping] = useState(storage.data.developmentMode);

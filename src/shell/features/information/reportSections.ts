@@ -10,7 +10,7 @@ const HEADING = 'dialog.infocenter.heading';
 const NONE = '–';
 
 const rounded = (value: number | undefined, unit: string) =>
-  value === undefined ? NONE : `${Math.round(value)} ${unit}`;
+  !Number.isFinite(value) ? NONE : `${Math.round(Number(value))} ${unit}`;
 
 /** A report in the order in which support reads it. */
 export function reportSections(

@@ -2,7 +2,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import type { NotificationRecord } from '../../../protocol/notifications.ts';
-import type { AwaitedServices } from '../../core/awaited.ts';
 import { lateAnswer, settle } from '../../core/fakes.ts';
 import { testShell } from '../../testing.tsx';
 import { createChatService } from '../chat/chatService.ts';
@@ -30,10 +29,7 @@ const invitation = (_id: string, rest: Partial<NotificationRecord> = {}) =>
     ...rest,
   }) as NotificationRecord;
 
-async function setUp(
-  answers: Record<string, unknown> = {},
-  awaited: Partial<Record<keyof AwaitedServices, object>> = {},
-) {
+async function setUp(answers: Record<string, unknown> = {}) {
   const frame = await testShell({
     user: { _id: 'me', role: 'expert' },
     page: 'conference',
@@ -43,7 +39,7 @@ async function setUp(
   const { app, broadcasts, callControl, page, panels, sound } = frame.shell;
   const play = vi.spyOn(sound, 'play').mockReturnValue();
   frame.opened.mockReturnValue(true);
-  const service = await Object.assign(frame.shell, awaited).service(createNotificationEars).wake();
+  const service = await frame.shell.service(createNotificationEars).wake();
   let isAllRead: boolean | undefined;
   broadcasts.on('notification:status', ({ read }) => {
     isAllRead = read;

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
-import { Progress } from '../../components/Progress.tsx';
+import { Progress } from '../../../ui/Progress.tsx';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';

@@ -60,7 +60,10 @@ function WithKit({ kit, children }: { kit: Partial<Kit>; children: ReactNode }) 
   return <KitContext value={{ ...useKit(), t: useTexts(), ...kit }}>{children}</KitContext>;
 }
 
-/** By method and path below "/api/". A number is a refusal's status; what isn't named gets no answer. */
+/**
+ * By method and path below "/api/". A number is a refusal's status; what isn't named gets no answer. A function is
+ * asked anew each time, with what was sent.
+ */
 type Answers = Record<string, unknown>;
 
 export async function showScreen(part: ReactNode, answers: Answers = {}, kit: Partial<Kit> = {}) {
@@ -78,7 +81,8 @@ export async function showScreen(part: ReactNode, answers: Answers = {}, kit: Pa
   vi.stubGlobal('fetch', async (address: string, { method, body }: { method: string; body?: string }) => {
     const request = `${method} ${new URL(address).pathname.replace('/api/', '')}`;
     sent[request] = body && JSON.parse(body);
-    const answer = await answers[request];
+    const given = answers[request];
+    const answer = await (typeof given === 'function' ? given(sent[request]) : given);
     if (answer === undefined) throw new TypeError('Failed to fetch');
     return typeof answer === 'number' ? new Response('', { status: answer }) : Response.json(answer);
   });

@@ -8,9 +8,9 @@ import {
 } from '../../../../protocol/cadModels.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { Choice } from '../../../../ui/inputs/Choice.tsx';
+import { Progress } from '../../../../ui/Progress.tsx';
 import { ActionMenu } from '../../../components/ActionMenu.tsx';
 import { startCadViewer } from '../../../components/embedding/openCadViewer.ts';
-import { Progress } from '../../../components/Progress.tsx';
 import { useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
 import { MediaGrid, MediaTile, Thumbnail } from '../../files/MediaGrid.tsx';

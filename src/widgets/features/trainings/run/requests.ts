@@ -3,9 +3,11 @@ import type { Widgets } from '../../../app/widgets.ts';
 import { outcomeOf, type Outcome } from '../../instructions/requests.ts';
 import { runSlice } from '../../instructions/run/runSlice.ts';
 import { ownProgress } from '../ownProgress.ts';
-import { trainingRunSlice } from './runSlice.ts';
+import { trainingRunActions, trainingRunSlice } from './runSlice.ts';
 
 const { action } = trainingRunSlice;
+const { responseReadOnly, responseTraining, responseUpdateTrainingProgress, updateState } =
+  trainingRunActions;
 
 interface Asked {
   courseID: string;
@@ -82,8 +84,8 @@ export function createTrainingRequests({
       );
       if (signal.aborted || 'error' in outcome) return outcome as Outcome;
       const { course, progress } = outcome.response;
-      dispatch(action('UPDATE_STATE', { progress }));
-      dispatch(action('RESPONSE_TRAINING_RUN', { course }));
+      dispatch(updateState({ progress }));
+      dispatch(responseTraining({ course }));
       return { response: null };
     },
 
@@ -102,11 +104,11 @@ export function createTrainingRequests({
       if ('response' in outcome) {
         const { trainingProgress, training } = outcome.response;
         if (trainingProgress.progressState === 'Finished' && training) {
-          dispatch(action('RESPONSE_TRAINING_RUN', { course: training }));
+          dispatch(responseTraining({ course: training }));
         }
-        dispatch(action('UPDATE_STATE', { progress: trainingProgress.progressData }));
+        dispatch(updateState({ progress: trainingProgress.progressData }));
       }
-      dispatch(action('RESPONSE_UPDATE_TRAINING_PROGRESS', outcome));
+      dispatch(responseUpdateTrainingProgress(outcome));
       if (post !== lastPost) dispatch(action('REQUEST_UPDATE_TRAINING_PROGRESS'));
       return outcome;
     },
@@ -117,7 +119,7 @@ export function createTrainingRequests({
       const outcome = await outcomeOf(fetchCourse(courseID, signal));
       if (signal.aborted) return { response: null };
       const course = 'response' in outcome ? outcome.response : undefined;
-      dispatch(action('RESPONSE_READ_ONLY', { course, lessonId }));
+      dispatch(responseReadOnly({ course, lessonId }));
       return course ? { response: null } : (outcome as Outcome);
     },
 

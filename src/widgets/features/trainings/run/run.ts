@@ -7,7 +7,7 @@ import { instructionRunActions, runSlice } from '../../instructions/run/runSlice
 import { ownProgress } from '../ownProgress.ts';
 import { createTrainingRequests } from './requests.ts';
 import { answersToLookAt, type Look } from './runRules.ts';
-import { trainingRunSlice } from './runSlice.ts';
+import { trainingRunActions, trainingRunSlice } from './runSlice.ts';
 
 const DASHBOARD = '/training?navigation=1';
 
@@ -18,7 +18,7 @@ interface ScreenState {
   /** The lesson that is looked at again. */
   look?: Look;
   /** The run can't go on; closing the notice leads back. */
-  hasFailed?: boolean;
+  showResetError?: boolean;
   /** The list of trainings, which alone tells how a course has ended. */
   list?: 'awaited' | 'missing';
 }
@@ -31,7 +31,6 @@ export function createTrainingRun(
   { courseID, isReview }: { courseID: string; isReview: boolean },
 ) {
   const { dispatch, getState } = widgetsStore;
-  const { action } = trainingRunSlice;
   const requests = service(createTrainingRequests);
   const screen = state<ScreenState>({});
   const change = (next: ScreenState) => screen.set({ ...screen.get(), ...next });
@@ -44,10 +43,10 @@ export function createTrainingRun(
   const lessonOf = (id: string | null) => run().course?.lessons.find(({ lessonRef }) => lessonRef._id === id);
 
   function clear() {
-    dispatch(action('TRAINING_RUN_CLEAR_STATE'));
+    dispatch(trainingRunActions.clearState());
     dispatch(instructionRunActions.clearState());
   }
-  const giveUp = () => change({ hasFailed: true, notice: { kind: 'serverError' } });
+  const giveUp = () => change({ showResetError: true, notice: { kind: 'serverError' } });
 
   /** Begins anew: nothing of an earlier run stays. */
   async function open() {
@@ -56,28 +55,28 @@ export function createTrainingRun(
     const outcome = await requests.requestTraining({ courseID, signal, isReview });
     if (signal.aborted) return;
     if ('error' in outcome) return giveUp();
-    dispatch(
-      action('TRAINING_RUN_LOCALE_CHANGED', translationService.getInstructionLocale(run().course!) ?? 'en'),
-    );
+    dispatch(trainingRunActions.changeLocale(translationService.getInstructionLocale(run().course!) ?? 'en'));
     known = ownProgress(getState().user.me, courseID);
     if (known?.progressReset && !isReview) change({ notice: { kind: 'reset' } });
   }
 
   /** After a post: the list tells what has become of the course. */
-  async function followList({ hasEnded = false, wasRefused = false }) {
-    if (hasEnded || wasRefused) change({ list: 'awaited' });
+  async function followList({ hasEnded = false, hasFailed = false }) {
+    const isAwaited = hasEnded || hasFailed;
+    if (isAwaited) change({ list: 'awaited' });
     const isListed = await dispatch(userActions.requestTrainingProgress());
     if (signal.aborted) return;
-    change({ list: hasEnded && !isListed ? 'missing' : undefined });
+    if (isAwaited) change({ list: hasEnded && !isListed ? 'missing' : undefined });
 
     const before = known;
     known = ownProgress(getState().user.me, courseID);
     // The course has changed under the run.
     if (known?.progressReset && !before?.progressReset) return open();
-    if (wasRefused) return giveUp();
-    // Some servers keep the flag for long.
-    if (known?.progressReset && known !== before && !screen.get().notice)
+    if (hasFailed) return giveUp();
+    if (known?.progressReset && known !== before && !screen.get().notice) {
+      // Some servers keep the flag for long.
       change({ notice: { kind: 'reset' } });
+    }
     if (before?.progressState === 'In progress' && known?.progressState === 'Failed') {
       await requests.requestDeleteProgress(courseID);
     }
@@ -90,7 +89,7 @@ export function createTrainingRun(
       dispatch(instructionRunActions.clearState());
       // On a dead line the list would take as long again.
       if (statusOf(outcome.error) === undefined) giveUp();
-      return followList({ wasRefused: true });
+      return followList({ hasFailed: true });
     }
     const { lessonFailed, trainingProgress } = outcome.response;
     if (lessonFailed) {
@@ -105,7 +104,7 @@ export function createTrainingRun(
   async function followLesson() {
     const { currentStep, finished } = runSlice.of(getState());
     if (finished) {
-      dispatch(action('NEXT_LESSON'));
+      dispatch(trainingRunActions.nextLesson());
       await save({ matchTraining: true });
     } else if (currentStep >= 0) await save({ matchInstruction: true });
   }
@@ -176,7 +175,7 @@ export function createTrainingRun(
     /** Asks again how the course has ended. */
     retryResult: () => void followList({ hasEnded: true }),
     closeNotice() {
-      if (screen.get().hasFailed) router.go(DASHBOARD);
+      if (screen.get().showResetError) router.go(DASHBOARD);
       else change({ notice: undefined });
     },
   };

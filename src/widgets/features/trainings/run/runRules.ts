@@ -23,7 +23,7 @@ interface Shown {
   /** Of the lesson that runs; -1 for none. */
   currentStep: number;
   /** The run can't go on; a notice says why. */
-  hasFailed?: boolean;
+  showResetError?: boolean;
   /** The list of trainings, which alone tells how a course has ended. */
   list?: 'awaited' | 'missing';
 }
@@ -32,7 +32,7 @@ export type View = 'loading' | 'nothing' | 'noResult' | 'saving' | 'result' | 'l
 
 /** What the screen shows. */
 export function viewOf({ run, user, progress, ...shown }: Shown): View {
-  if (shown.hasFailed) return 'nothing';
+  if (shown.showResetError) return 'nothing';
   if (!run.course || !user) return 'loading';
   if (shown.list === 'missing') return 'noResult';
   const isSaving = run.requestingUpdateCourseProgress || run.requestingCourse || shown.list === 'awaited';

@@ -128,3 +128,17 @@ export const trainingRunSlice = slice('training.run', initial, {
   TRAINING_RUN_LOCALE_CHANGED: (run, locale: string): TrainingRunState => ({ ...run, locale }),
   TRAINING_RUN_CLEAR_STATE: (): TrainingRunState => initial,
 });
+
+const { action } = trainingRunSlice;
+
+export const trainingRunActions = {
+  responseTraining: (payload: { course: RunnableCourse }) => action('RESPONSE_TRAINING_RUN', payload),
+  responseReadOnly: (payload: { course?: RunnableCourse; lessonId: string }) =>
+    action('RESPONSE_READ_ONLY', payload),
+  responseUpdateTrainingProgress: (outcome: Outcome<ProgressAnswer>) =>
+    action('RESPONSE_UPDATE_TRAINING_PROGRESS', outcome),
+  updateState: (payload: { progress?: Partial<ProgressData> }) => action('UPDATE_STATE', payload),
+  nextLesson: () => action('NEXT_LESSON'),
+  changeLocale: (locale: string) => action('TRAINING_RUN_LOCALE_CHANGED', locale),
+  clearState: () => action('TRAINING_RUN_CLEAR_STATE'),
+};

@@ -1,11 +1,11 @@
 import { useState } from 'react';
 
+import { CheckLine } from '../../../../../ui/inputs/CheckLine.tsx';
 import { Choice } from '../../../../../ui/inputs/Choice.tsx';
 import type { DialogProps, Dialogs } from '../../../../core/overlays/dialogs.ts';
 import { useTexts } from '../../../../core/useTexts.ts';
 import { settingsChange, type ViewerSettings } from '../../state/settings.ts';
 import type { OpenViewer } from '../../state/viewer.ts';
-import { CheckLine } from './CheckLine.tsx';
 import { ViewerDialogFrame } from './ViewerDialogFrame.tsx';
 
 type Switch = {

@@ -1,4 +1,4 @@
-import { Graph, layout } from '@dagrejs/dagre';
+import { Graph, layout, type EdgeLabel, type GraphLabel, type NodeLabel } from '@dagrejs/dagre';
 
 import type { DependencyGraphNode } from './chain.ts';
 
@@ -21,7 +21,7 @@ const BEND = { width: 5 };
 
 /** Puts every course in a layer below all that it needs. Whoever is not among `nodes` is left out. */
 export function layOut(nodes: DependencyGraphNode[]) {
-  const graph = new Graph({ multigraph: false });
+  const graph = new Graph<GraphLabel, NodeLabel, EdgeLabel>();
   graph.setGraph({ rankdir: 'TB', nodesep: 0, edgesep: 0, ranksep: 0 });
   const ids = new Set(nodes.map(({ id }) => id));
   for (const { id } of nodes) graph.setNode(id, { ...NODE });
@@ -40,8 +40,9 @@ export function layOut(nodes: DependencyGraphNode[]) {
   );
   const edges = graph.edges().map(({ v, w }): PlacedEdge => {
     const [source, target] = [placed.get(v)!, placed.get(w)!];
-    const bends: Point[] = graph.edge(v, w).points ?? [];
-    return { source, target, points: [source, ...bends.slice(1, -1), target] };
+    // The first and the last lie on the courses' edges, every other one between two layers.
+    const bends = (graph.edge(v, w).points ?? []).slice(1, -1).filter((_, index) => index % 2 === 1);
+    return { source, target, points: [source, ...bends, target] };
   });
   const { width = 0, height = 0 } = graph.graph();
   return { width, height, nodes: [...placed.values()], edges };

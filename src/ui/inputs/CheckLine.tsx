@@ -1,4 +1,6 @@
-import { Checkbox } from '../../../../../ui/inputs/Checkbox.tsx';
+import { Checkbox } from './Checkbox.tsx';
+
+import './checkLine.css';
 
 interface CheckLineProps {
   label: string;
@@ -7,9 +9,10 @@ interface CheckLineProps {
   onChange(checked: boolean): void;
 }
 
+/** A box with a tick and its words; the whole line can be pressed. */
 export function CheckLine({ onChange, ...box }: CheckLineProps) {
   return (
-    <label className="cad-check-line">
+    <label className="check-line">
       <Checkbox {...box} onChange={({ target }) => onChange(target.checked)} />
       {box.label}
     </label>

@@ -1,0 +1,175 @@
+import type { Context } from 'hono';
+import { HTTPException } from 'hono/http-exception';
+
+import type { ListedUser } from '../../../src/protocol/administration.ts';
+import { Instead, type ApiFamily } from '../../core/api.ts';
+import type { SignIn, StoredUser } from '../../core/records.ts';
+import { addressOf, administrator, conflict, dateOf, invalidBody, tokenOf } from '../../core/request.ts';
+import { digest } from '../../core/secrets.ts';
+import type { Shaped } from '../../core/shape.ts';
+import { createAccounts, isWithoutTeam, type AccountChanges } from './accounts.ts';
+import { createQrCodes } from './qrCodes.ts';
+import { loginFor } from './users.ts';
+
+const USER = {
+  name: 'text',
+  email: 'text',
+  role: 'text',
+  hasAdminPrivileges: 'flag',
+  language: 'text',
+  password: 'text',
+  generatePassword: 'flag',
+  registrationMail: 'flag',
+  updateMail: 'flag',
+  includeQRCode: 'flag',
+  sso: [{ ssoID: 'text', value: 'text' }],
+  customValues: [{ id: 'text', value: ['text'] }],
+  team: { _id: 'text' },
+  inactiveSince: 'text',
+  inactiveReason: 'text',
+} as const;
+
+type UserForm = Shaped<typeof USER>;
+
+/** Each user's record in a deletion of thousands. */
+const LARGEST_DELETION = 32 * 1024 * 1024;
+
+/** What was sent, in the form that accounts are kept in. */
+function changesIn(form: UserForm, before?: StoredUser): AccountChanges {
+  const { role = before?.role, inactiveSince } = form;
+  const since = dateOf(inactiveSince);
+  const changes: AccountChanges = {
+    name: form.name ?? '',
+    email: addressOf(form),
+    role: role ?? '',
+    language: form.language ?? before?.language ?? 'en',
+    hasAdminPrivileges: form.hasAdminPrivileges === true,
+    inactiveSince: since ? Date.parse(since) : undefined,
+    inactiveReason: since ? (form.inactiveReason ?? undefined) : undefined,
+  };
+  if (!isWithoutTeam(changes.role)) changes.team = form.team?._id ?? undefined;
+  if (form.password && !form.generatePassword) changes.password = form.password;
+  if (form.sso) {
+    changes.sso = form.sso.flatMap(({ ssoID, value }) => (ssoID && value ? [{ ssoID, value }] : []));
+  }
+  if (form.customValues) {
+    changes.customValues = form.customValues.flatMap(({ id, value }) =>
+      id && value?.length ? [{ id, value }] : [],
+    );
+  }
+  return changes;
+}
+
+export const userAdministration: ApiFamily = (route, platform) => {
+  const { records, signIns } = platform;
+  const { users, teams } = records;
+  const accounts = platform.service(createAccounts);
+  const qrCodes = platform.service(createQrCodes);
+
+  function known(id: string): StoredUser {
+    const user = users.get(id);
+    if (user) return user;
+    const res = Response.json({ reason: 'USER_NOT_IN_SYSTEM' }, { status: 404 });
+    throw new HTTPException(404, { res });
+  }
+
+  /** Neither the person who asks nor the last one who could let others in. */
+  function checkEnd(ending: StoredUser[], asker: StoredUser) {
+    if (ending.some(({ _id }) => _id === asker._id)) throw conflict('OwnAccount');
+    if (accounts.areLastAdmins(ending)) throw conflict('LastAdministrator');
+  }
+
+  async function save(c: Context, form: UserForm, asker: StoredUser, before?: StoredUser) {
+    const changes = changesIn(form, before);
+    if (changes.team && !teams.get(changes.team)) {
+      return new Instead(c.json({ reason: 'TEAM_NOT_IN_SYSTEM' }, 409));
+    }
+    const generatePassword = form.generatePassword === true;
+    const faults = accounts
+      .faultsOf(changes, before)
+      .filter(({ path }) => path !== 'password' || !generatePassword);
+    if (faults.length > 0) {
+      return new Instead(
+        c.json({ errors: Object.fromEntries(faults.map((fault) => [fault.path, fault])) }, 422),
+      );
+    }
+    if (before && changes.inactiveSince && !before.inactiveSince) checkEnd([before], asker);
+    if (before && changes.role !== 'admin' && accounts.areLastAdmins([before]))
+      throw conflict('LastAdministrator');
+    const isTold = before ? form.updateMail : form.registrationMail;
+    await accounts.save(changes, before, {
+      generatePassword,
+      mail: isTold ? (before ? 'account_update' : 'registration') : undefined,
+      includeQRCode: form.includeQRCode === true,
+      kept: digest(tokenOf(c)),
+    });
+    return {};
+  }
+
+  route('GET /api/users', (c) => {
+    administrator(c, platform);
+    const login = loginFor(tokenOf(c));
+    const now = Date.now();
+    const logins = new Map<string, SignIn[]>();
+    for (const signIn of records.signIns.all().toReversed()) {
+      if (signIn.expires <= now) continue;
+      logins.set(signIn.user, [...(logins.get(signIn.user) ?? []), signIn]);
+    }
+    return users.all().map((user): ListedUser => {
+      const { _id, name, email, role, hasAdminPrivileges, language, team, federated } = user;
+      const { inactiveSince, inactiveReason, customValues, sso, lastLogin } = user;
+      return {
+        ...{ _id, name, email, role, hasAdminPrivileges, language, team, federated },
+        ...{ inactiveReason, customValues, sso, lastLogin },
+        inactiveSince: inactiveSince && new Date(inactiveSince).toISOString(),
+        logins: (logins.get(_id) ?? []).map(login),
+      };
+    });
+  });
+
+  route('POST /api/users/', async (c, sent) => {
+    const asker = administrator(c, platform);
+    return save(c, await sent.body(USER), asker);
+  });
+
+  route('PUT /api/users/:id', async (c, sent) => {
+    const asker = administrator(c, platform);
+    const before = known(c.req.param('id'));
+    const { user } = await sent.body({ user: USER });
+    if (!user) throw invalidBody();
+    return save(c, user, asker, before);
+  });
+
+  route('DELETE /api/users/logins', (c) => {
+    administrator(c, platform);
+    for (const user of users.all()) accounts.signOut(user);
+  });
+
+  route('DELETE /api/users/:id', (c) => {
+    const asker = administrator(c, platform);
+    const user = known(c.req.param('id'));
+    checkEnd([user], asker);
+    accounts.remove(user);
+  });
+
+  route(
+    'DELETE /api/users/',
+    async (c, sent) => {
+      const asker = administrator(c, platform);
+      const { users: named } = await sent.body({ users: [{ _id: 'text' }] });
+      if (!named) throw invalidBody();
+      // Whoever somebody else has deleted meanwhile is gone already.
+      const ended = [...new Set(named.map(({ _id }) => _id))].flatMap((id) => users.get(id ?? '') ?? []);
+      checkEnd(ended, asker);
+      records.together(() => {
+        for (const user of ended) accounts.remove(user);
+      });
+    },
+    { largestBody: LARGEST_DELETION },
+  );
+
+  route('GET /api/users/:id/qrcode', (c) => {
+    administrator(c, platform);
+    return qrCodes.issue(known(c.req.param('id'))._id);
+  });
+};

@@ -1,0 +1,53 @@
+import { readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+
+import { restOf, signIn, startPlatform, type TestPlatform } from '../../testing.ts';
+
+vi.setConfig({ testTimeout: 20_000 });
+
+let platform: TestPlatform;
+let admin: string;
+beforeAll(async () => {
+  platform = await startPlatform();
+  admin = await signIn(platform, 'admin');
+});
+afterAll(() => platform.close());
+
+const run = () => restOf(platform, admin)('GET /api/ldap/start');
+const file = () => join(platform.folder, 'directory.json');
+test('a run brings the people and teams of the directory, and names an address that comes twice', async () => {
+  expect(await run()).toMatchObject({
+    requestedUser: 4,
+    requestedTeamNames: 2,
+    duplicateMails: ['emil@example.com'],
+    federatedInactiveUser: [],
+    lastDBChangesLog: expect.stringMatching(
+      /Team added: Assembly\n.*User added: Dora Directory[^]*Address is taken: emil@example.com \(e.entry2\)/,
+    ),
+  });
+  expect(await signIn(platform, 'dora')).toBeTypeOf('string');
+});
+
+test('who leaves the directory is signed out at once, and comes back with it', async () => {
+  const known = await readFile(file(), 'utf8');
+  const dora = await signIn(platform, 'dora');
+  const { users } = JSON.parse(known);
+  const others = users.filter(({ id }: { id: string }) => id !== 'd.directory');
+  await writeFile(file(), JSON.stringify({ users: [...others, { id: 'x' }, 7] }));
+  expect(await run()).toMatchObject({ federatedInactiveUser: ['Dora Directory (dora@example.com)'] });
+  expect(await restOf(platform, dora)('GET /api/users/me')).toEqual({ message: 'Unauthorized' });
+
+  await writeFile(file(), known);
+  expect(await run()).toMatchObject({ federatedInactiveUser: [] });
+  expect(await signIn(platform, 'dora')).toBeTypeOf('string');
+});
+
+test.each(['{', '{"users": 1}'])('a directory that reads %s changes nobody and says so', async (content) => {
+  const known = await readFile(file(), 'utf8');
+  await writeFile(file(), content);
+  expect(await run()).toEqual({ error: expect.stringContaining('holds no list') });
+  expect(await signIn(platform, 'dora')).toBeTypeOf('string');
+  await writeFile(file(), known);
+});

@@ -1,0 +1,142 @@
+import type { DirectoryStatus } from '../../../src/protocol/directory.ts';
+import type { Platform } from '../../core/platform.ts';
+import type { StoredUser } from '../../core/records.ts';
+import { MINUTE } from '../../core/time.ts';
+import { createAccounts } from '../account/accounts.ts';
+import { createTeams } from '../account/teams.ts';
+import { duplicatesIn, readDirectory, type Entry } from './entries.ts';
+import { nextRun, openLastRun, SETTINGS } from './table.ts';
+
+const NOT_FOUND = 'NOT_FOUND';
+const INCOMPLETE = 'OTHER';
+
+const MOST_LINES = 500;
+
+/** Keeps the accounts of the directory's people as the directory says. */
+export function createFederation({ records, service }: Pick<Platform, 'records' | 'service'>) {
+  const accounts = service(createAccounts);
+  const teams = service(createTeams);
+  const lastRun = openLastRun(records);
+  let running: Promise<void> | undefined;
+  let timer: NodeJS.Timeout | undefined;
+
+  const federated = () => records.users.all().filter((user) => user.federated);
+  const accountOf = ({ id, email }: Entry) =>
+    federated().find((user) => (user.federationID ? user.federationID === id : user.email === email));
+
+  function teamNamed(name: string, log: (line: string) => void): string {
+    const known = records.teams.all().find((team) => team.name.toLowerCase() === name.toLowerCase());
+    if (known) return known._id;
+    log(`Team added: ${name}`);
+    return teams.save({ name, federated: true })._id;
+  }
+
+  async function deactivate(user: StoredUser, inactiveReason: string) {
+    await accounts.save({ inactiveSince: Date.now(), inactiveReason }, user);
+  }
+
+  async function update(entry: Entry, before: StoredUser | undefined, log: (line: string) => void) {
+    const { id, name, email, role, language } = entry;
+    const own = entry.teams.map((team) => teamNamed(team, log));
+    // Teams that an administrator chose are none of the directory's business.
+    const others = (before?.teams ?? []).filter((team) => !records.teams.get(team)?.federated);
+    const memberships = [...new Set([...own, ...others])];
+    const team = before?.team && memberships.includes(before.team) ? before.team : own[0];
+    const wasLeftOut = [NOT_FOUND, INCOMPLETE].includes(before?.inactiveReason ?? '');
+    const changes = {
+      ...{ name, email, role, team, teams: memberships, federated: true, federationID: id },
+      ...(!before && { language }),
+      ...(wasLeftOut && { inactiveSince: undefined, inactiveReason: undefined }),
+    };
+    const isNew = Object.entries(changes).some(
+      ([field, value]) => JSON.stringify(before?.[field as keyof StoredUser]) !== JSON.stringify(value),
+    );
+    if (!isNew) return;
+    const user = await accounts.save(changes, before, { generatePassword: !before });
+    log(`User ${before ? 'changed' : 'added'}: ${name} (${email})`);
+    // The directory's own passwords stay there. At this stand-in its people sign in as the demo's do.
+    const password = records.facts.get('demoPassword')?.value;
+    if (!before && password) records.users.save({ ...user, password });
+  }
+
+  async function run() {
+    const lines: string[] = [];
+    const log = (line: string) => void lines.push(`${new Date().toISOString()} ${line}`);
+    const entries = await readDirectory(records.folder);
+    const found = new Set(entries.map(accountOf).map((user) => user?._id));
+    const duplicateMails = duplicatesIn([
+      ...entries,
+      ...records.users.all().filter((user) => !user.federated),
+    ]);
+
+    for (const user of federated()) {
+      if (found.has(user._id) || user.inactiveSince) continue;
+      await deactivate(user, NOT_FOUND);
+      log(`User deactivated, not found: ${user.name} (${user.email})`);
+    }
+    const done = new Set<string>();
+    for (const entry of entries) {
+      const before = accountOf(entry);
+      const holders = records.users.where('email', entry.email);
+      const isTaken = done.has(entry.email) || holders.some(({ _id }) => _id !== before?._id);
+      if (entry.isIncomplete) {
+        log(`Entry incomplete: ${entry.id}`);
+        if (before && !before.inactiveSince) await deactivate(before, INCOMPLETE);
+      } else if (isTaken) log(`Address is taken: ${entry.email} (${entry.id})`);
+      else await update(entry, before, log);
+      done.add(entry.email);
+    }
+
+    log('Run ended');
+    const earlier = lastRun.get('last')?.lastDBChangesLog.split('\n') ?? [];
+    lastRun.save({
+      _id: 'last',
+      lastLDAPRequest: new Date().toISOString(),
+      nextLDAPRequest: nextRun(),
+      requestedUser: entries.length,
+      requestedTeamNames: new Set(entries.flatMap((entry) => entry.teams)).size,
+      duplicateMails,
+      lastDBChangesLog: [...earlier, ...lines].slice(-MOST_LINES).join('\n'),
+    });
+  }
+
+  /** One at a time: who asks meanwhile waits for the one that runs. */
+  const start = () =>
+    (running ??= run().finally(() => {
+      running = undefined;
+      schedule();
+    }));
+
+  function schedule() {
+    clearTimeout(timer);
+    const due = Date.parse(lastRun.get('last')?.nextLDAPRequest ?? '') - Date.now();
+    const failed = (error: Error) => console.error('Directory:', error.message);
+    timer = setTimeout(() => void start().catch(failed), Math.max(due || 0, MINUTE)).unref();
+  }
+  schedule();
+
+  return {
+    start,
+    stop() {
+      clearTimeout(timer);
+      return running?.catch(() => {});
+    },
+    status(): DirectoryStatus {
+      const { _id, ...last } = lastRun.get('last') ?? {
+        _id: '',
+        requestedUser: 0,
+        requestedTeamNames: 0,
+        duplicateMails: [],
+        lastDBChangesLog: '',
+      };
+      return {
+        ...SETTINGS,
+        state: running ? 'RUNNING' : SETTINGS.state,
+        ...last,
+        federatedInactiveUser: federated()
+          .filter((user) => user.inactiveSince)
+          .map(({ name, email }) => `${name} (${email})`),
+      };
+    },
+  };
+}

@@ -1,0 +1,83 @@
+import { randomUUID } from 'node:crypto';
+
+import {
+  FIELD_TYPES,
+  REFERENCES,
+  RELATIONS,
+  type CustomField,
+  type FieldOptions,
+  type FieldType,
+} from '../../../src/protocol/customFields.ts';
+import type { ApiFamily } from '../../core/api.ts';
+import { checkedText, demand } from '../../core/checks.ts';
+import { fieldsOf } from '../../core/isRecord.ts';
+import { administrator, found } from '../../core/request.ts';
+import type { Shaped } from '../../core/shape.ts';
+import { openFields } from './tables.ts';
+
+const FIELD = { type: 'text', required: 'flag', for: ['text'] } as const;
+
+const known = <Name extends string>(names: readonly Name[], name: unknown) =>
+  names.find((one) => one === name);
+
+function checkedOptions(type: FieldType, options: unknown): FieldOptions {
+  const { minValue = null, maxValue = null, reference, multipleValues } = fieldsOf(options);
+  const isBound = (value: unknown): value is string | number | null =>
+    value === null ||
+    value === '' ||
+    (type === 'number' && typeof value === 'number') ||
+    (type === 'date' && typeof value === 'string' && !Number.isNaN(Date.parse(value)));
+  demand(isBound(minValue) && isBound(maxValue));
+  if (type !== 'reference') return { minValue, maxValue };
+  const target = known(REFERENCES, reference);
+  demand(target);
+  return { minValue, maxValue, reference: target, multipleValues: multipleValues === true };
+}
+
+function checkedField(sent: Shaped<typeof FIELD>): Omit<CustomField, '_id'> {
+  const type = known(FIELD_TYPES, sent.type);
+  const relations = RELATIONS.filter((name) => sent.for?.includes(name));
+  const { name, options } = fieldsOf(sent);
+  const names = checkedText(name);
+  demand(type && relations.length > 0 && names.en);
+  return {
+    type,
+    required: sent.required === true,
+    name: names,
+    options: checkedOptions(type, options),
+    for: relations,
+  };
+}
+
+/** The fields that administrators define for machines and other records. */
+export const customFields: ApiFamily = (route, platform) => {
+  const table = openFields(platform.records);
+
+  route('GET /api/newCustomFields', (c) => {
+    administrator(c, platform);
+    return table.all();
+  });
+
+  route('GET /api/newCustomFields/type/machines', (c) => {
+    administrator(c, platform);
+    return table.all().filter((field) => field.for.includes('machines'));
+  });
+
+  route('POST /api/newCustomFields', async (c, sent) => {
+    administrator(c, platform);
+    return table.save({ _id: randomUUID(), ...checkedField(await sent.body(FIELD)) });
+  });
+
+  route('PUT /api/newCustomFields/:id', async (c, sent) => {
+    administrator(c, platform);
+    const field = checkedField(await sent.body(FIELD));
+    const { _id } = found(table.get(c.req.param('id')));
+    return table.save({ _id, ...field });
+  });
+
+  // Types and machines name it by its id, and leave out what is no longer there.
+  route('DELETE /api/newCustomFields/:id', (c) => {
+    administrator(c, platform);
+    table.remove(found(table.get(c.req.param('id')))._id);
+  });
+};

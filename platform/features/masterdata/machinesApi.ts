@@ -1,0 +1,131 @@
+import { randomUUID } from 'node:crypto';
+
+import type { CustomField, FieldValue } from '../../../src/protocol/customFields.ts';
+import type { Machine, MachineType } from '../../../src/protocol/machines.ts';
+import type { ApiFamily } from '../../core/api.ts';
+import { demand } from '../../core/checks.ts';
+import { fieldsOf, textOf } from '../../core/isRecord.ts';
+import { administrator, found, isAdministrator, signedIn } from '../../core/request.ts';
+import { hasShape, type Shaped } from '../../core/shape.ts';
+import { openFields, openMachines, openMachineTypes, type StoredMachine } from './tables.ts';
+
+const TYPE = { name: 'text', description: 'text', fields: ['text'] } as const;
+const MACHINE = { name: 'text', description: 'text', teams: ['text'], fields: [{ field: 'text' }] } as const;
+
+const isText = (value: unknown) => typeof value === 'string';
+
+const FITS: Record<CustomField['type'], (value: unknown) => boolean> = {
+  text: isText,
+  textarea: isText,
+  number: (value) => typeof value === 'number',
+  date: (value) => isText(value) && !Number.isNaN(Date.parse(String(value))),
+  reference: (value) => hasShape(value, [{ _id: 'text', name: 'text' }]) && value.every(({ _id }) => _id),
+};
+
+/** Any field may be empty. */
+const holds = ({ type }: CustomField, value: unknown): value is FieldValue =>
+  value === null || value === '' || FITS[type](value);
+
+export const machines: ApiFamily = (route, platform) => {
+  const { records } = platform;
+  const fields = openFields(records);
+  const types = openMachineTypes(records);
+  const table = openMachines(records);
+
+  const readType = (type: MachineType): MachineType => ({
+    ...type,
+    fields: type.fields.filter((id) => fields.get(id)),
+  });
+
+  /** With records in place of the ids, and with the fields that its type has now. */
+  function readMachine({ type: typeId, ...machine }: StoredMachine): Machine {
+    const type = types.get(typeId);
+    const ids = type?.fields ?? machine.fields.map(({ field }) => field);
+    return {
+      ...machine,
+      type: type ? readType(type) : null,
+      teams: machine.teams.flatMap((id) => {
+        const team = records.teams.get(id);
+        return team ? [{ _id: id, name: team.name }] : [];
+      }),
+      fields: ids.flatMap((id) => {
+        const field = fields.get(id);
+        const value = machine.fields.find((entry) => entry.field === id)?.value;
+        // The field may have got another type since.
+        return field ? [{ field, value: holds(field, value) ? value : null }] : [];
+      }),
+    };
+  }
+
+  function checkedType({ name, description, fields: ids }: Shaped<typeof TYPE>): Omit<MachineType, '_id'> {
+    demand(name && description && ids && ids.every((id) => fields.get(id)));
+    return { name, description, fields: [...new Set(ids)] };
+  }
+
+  function checkedMachine(sent: Shaped<typeof MACHINE>): Omit<StoredMachine, '_id'> {
+    const { name, description, teams, fields: entries } = sent;
+    // Clients send the whole record of a type that nobody changed.
+    const { type } = fieldsOf(sent);
+    const typeId = textOf(type) || textOf(fieldsOf(type)._id);
+    demand(name && description && types.get(typeId));
+    demand(teams && teams.every((id) => records.teams.get(id)));
+    return {
+      name,
+      description,
+      type: typeId,
+      teams,
+      fields: (entries ?? []).map((entry) => {
+        const field = fields.get(entry.field ?? '');
+        const { value = null } = fieldsOf(entry);
+        demand(field && holds(field, value));
+        return { field: field._id, value };
+      }),
+    };
+  }
+
+  route('GET /api/machineTypes', (c) => {
+    administrator(c, platform);
+    return types.all().map(readType);
+  });
+
+  route('POST /api/machineTypes', async (c, sent) => {
+    administrator(c, platform);
+    return types.save({ _id: randomUUID(), ...checkedType(await sent.body(TYPE)) });
+  });
+
+  route('PUT /api/machineTypes/:id', async (c, sent) => {
+    administrator(c, platform);
+    const type = checkedType(await sent.body(TYPE));
+    const { _id } = found(types.get(c.req.param('id')));
+    return types.save({ _id, ...type });
+  });
+
+  route('DELETE /api/machineTypes/:id', (c) => {
+    administrator(c, platform);
+    types.remove(found(types.get(c.req.param('id')))._id);
+  });
+
+  route('GET /api/machines/', (c) => {
+    const user = signedIn(c, platform);
+    const isOwn = ({ teams }: StoredMachine) => teams.some((id) => user.teams.includes(id));
+    const all = table.all();
+    return (isAdministrator(user) ? all : all.filter(isOwn)).map(readMachine);
+  });
+
+  route('POST /api/machines', async (c, sent) => {
+    administrator(c, platform);
+    return readMachine(table.save({ _id: randomUUID(), ...checkedMachine(await sent.body(MACHINE)) }));
+  });
+
+  route('PUT /api/machines/:id', async (c, sent) => {
+    administrator(c, platform);
+    const machine = checkedMachine(await sent.body(MACHINE));
+    const { _id } = found(table.get(c.req.param('id')));
+    return readMachine(table.save({ _id, ...machine }));
+  });
+
+  route('DELETE /api/machines/:id', (c) => {
+    administrator(c, platform);
+    table.remove(found(table.get(c.req.param('id')))._id);
+  });
+};

@@ -1,0 +1,102 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
+
+import type { ImportedTeam, ImportedUser } from '../../../src/protocol/userImport.ts';
+import type { ApiFamily } from '../../core/api.ts';
+import { addressOf, administrator } from '../../core/request.ts';
+import { createAccounts, isWithoutTeam } from '../account/accounts.ts';
+import { createTeams } from '../account/teams.ts';
+import { partsOf, textOf } from '../files/multipart.ts';
+import { refuse, rowsOf, type Row } from './table.ts';
+
+const LARGEST_FILE = 10 * 1024 * 1024;
+const MOST_USERS = 5000;
+
+async function bytesOf(content: AsyncIterable<Buffer>): Promise<Buffer> {
+  const pieces: Buffer[] = [];
+  let size = 0;
+  for await (const piece of content) {
+    size += piece.length;
+    if (size > LARGEST_FILE) throw refuse('FILE_TOO_LARGE');
+    pieces.push(piece);
+  }
+  return Buffer.concat(pieces);
+}
+
+/** What else happens with each new account. */
+interface Order {
+  mail?: 'registration';
+  includeQRCode: boolean;
+}
+
+function notSaved({ name, email, team: teamName }: Row, error: unknown): ImportedUser {
+  console.error('User import:', error);
+  return { status: 'rejected', reason: { user: { name, email, teamName }, errorCode: 'USER_NOT_SAVED' } };
+}
+
+/** Makes accounts from a file, row by row: a bad one stops no other. */
+export const userImport: ApiFamily = (route, platform) => {
+  const { records, service } = platform;
+  const accounts = service(createAccounts);
+  const teams = service(createTeams);
+
+  const teamNamed = (name: string) =>
+    records.teams.all().find((team) => team.name.toLowerCase() === name.toLowerCase());
+
+  async function create(row: Row, order: Order): Promise<ImportedUser> {
+    const { name, team: teamName } = row;
+    const email = addressOf(row);
+    const user = { name, email, teamName };
+    const role = row.role.toLowerCase();
+    const needsTeam = !isWithoutTeam(role);
+    const person = { name, email, role, language: row.language.toLowerCase() || 'en' };
+    // Their passwords are drawn.
+    const faults = accounts.faultsOf({ ...person, team: teamName }).filter(({ path }) => path !== 'password');
+    if (faults.length > 0) {
+      const errors = Object.fromEntries(faults.map(({ path, message }) => [path, { message }]));
+      return { status: 'rejected', reason: { user, error: { errors } } };
+    }
+    const team = needsTeam ? (teamNamed(teamName) ?? teams.save({ name: teamName }))._id : undefined;
+    await accounts.save({ ...person, team }, undefined, {
+      generatePassword: true,
+      ...(needsTeam && order),
+    });
+    return { status: 'fulfilled', value: { user } };
+  }
+
+  route(
+    'POST /api/users/import',
+    async (c) => {
+      administrator(c, platform);
+      const fields = new Map<string, string>();
+      let file: Buffer | undefined;
+      for await (const part of partsOf(c.req.raw)) {
+        if (part.filename === undefined) fields.set(part.name, await textOf(part.content));
+        else file = await bytesOf(part.content);
+      }
+      if (!file) throw refuse('FILE_MISSING');
+      const rows = rowsOf(file);
+      if (rows.length === 0) throw refuse('FILE_EMPTY');
+      if (rows.length > MOST_USERS) throw refuse('TOO_MANY_USERS');
+
+      const order: Order = {
+        mail: fields.get('registrationMail') === 'true' ? 'registration' : undefined,
+        includeQRCode: fields.get('includeQRCode') === 'true',
+      };
+      const users: ImportedUser[] = [];
+      for (const row of rows) {
+        users.push(await create(row, order).catch((error: unknown) => notSaved(row, error)));
+        // A long file holds up no call.
+        await nextTurn();
+      }
+      const touched = new Set(
+        users.flatMap(({ status, value }) => (status === 'fulfilled' && value?.user.teamName) || []),
+      );
+      const found = [...touched].flatMap((name): ImportedTeam[] => {
+        const team = teamNamed(name);
+        return team ? [{ team: { name: team.name } }] : [];
+      });
+      return { users, teams: found };
+    },
+    { largestBody: Infinity, work: 200 },
+  );
+};

@@ -1,0 +1,85 @@
+import { readdir, readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+
+import { restOf, signIn, startPlatform, type TestPlatform } from '../../testing.ts';
+
+vi.setConfig({ testTimeout: 20_000 });
+
+let platform: TestPlatform;
+let token: string;
+beforeAll(async () => {
+  platform = await startPlatform();
+  token = await signIn(platform, 'lead');
+});
+beforeEach(() => {
+  vi.spyOn(console, 'log').mockReturnValue();
+});
+afterAll(() => platform.close());
+
+async function send(
+  content: string | Uint8Array<ArrayBuffer>,
+  fields: Record<string, string> = {},
+  as = token,
+) {
+  const body = new FormData();
+  body.append('file', new File([content], 'users.csv', { type: 'text/csv' }));
+  for (const [name, value] of Object.entries(fields)) body.append(name, value);
+  const headers = { Authorization: `Bearer ${as}` };
+  const answer = await fetch(`${platform.address}/api/users/import`, { method: 'POST', headers, body });
+  return { status: answer.status, text: await answer.text() };
+}
+
+test('good rows become accounts, bad ones tell why, and a new user signs in with the password of the mail', async () => {
+  const example = await readFile('platform/features/userImport/example.csv', 'utf8');
+  const { text } = await send(example, { registrationMail: 'true', includeQRCode: 'true' });
+  const created = (name: string, email: string, teamName: string) => ({
+    status: 'fulfilled',
+    value: { user: { name, email: `${email}@example.com`, teamName } },
+  });
+  const refused = (name: string, email: string, teamName: string, message: string) => ({
+    status: 'rejected',
+    reason: { user: { name, email, teamName }, error: { errors: { email: { message } } } },
+  });
+  expect(JSON.parse(text)).toEqual({
+    users: [
+      created('Paula Pump', 'paula.pump', 'Service center'),
+      created('Gear, Gustav', 'gustav.gear', 'Assembly'),
+      created('Vera Valve', 'vera.valve', 'Assembly'),
+      refused('Nobody', 'no-address', 'Assembly', 'EMAILINVALID'),
+      refused('Erik Expert', 'expert@example.com', 'Service center', 'EMAILINUSE'),
+    ],
+    teams: [{ team: { name: 'Service center' } }, { team: { name: 'Assembly' } }],
+  });
+
+  const folder = join(platform.folder, 'mails');
+  const mails = await Promise.all(
+    (await readdir(folder)).map((name) => readFile(join(folder, name), 'utf8')),
+  );
+  expect(mails).toHaveLength(3);
+  const mail = mails.find((one) => one.startsWith('To: gustav.gear@example.com'))!;
+  expect(mail).toContain('data:image/');
+  const password = /^\s*(\S+-aA1!)\s*$/m.exec(mail)![1]!;
+  const gustav = await signIn(platform, 'gustav.gear', password);
+  const teams = await restOf(platform, gustav)('GET /api/users/me/teams');
+  expect(teams.map(({ name, user }) => [name, user.length])).toEqual([['Assembly', 2]]);
+});
+
+test.each([
+  ['nothing', '', 'FILE_EMPTY'],
+  ['its head line alone', 'name,email\n', 'FILE_EMPTY'],
+  ['no head line', 'Tom,tom@example.com\n', 'HEAD_LINE_MISSING'],
+  ['a picture', new Uint8Array([137, 80, 78, 71, 0, 0, 1, 10, 44]), 'FILE_NOT_TEXT'],
+  ['too many', `name,email\n${'a,b\n'.repeat(5001)}`, 'TOO_MANY_USERS'],
+])('a file with %s creates nobody', async (_, content, word) => {
+  const people = async () => (await restOf(platform, token)('GET /api/users')).length;
+  const before = await people();
+  expect(await send(content)).toEqual({ status: 422, text: word });
+  expect(await people()).toBe(before);
+});
+
+test('only administrators import', async () => {
+  const expert = await signIn(platform, 'expert');
+  expect((await send('name,email\na,a@example.com', {}, expert)).status).toBe(403);
+});

@@ -1,0 +1,65 @@
+import { Icon } from '../../../../ui/Icon.tsx';
+import { IconButton } from '../../../../ui/IconButton.tsx';
+import { RecordList } from '../../../components/records/RecordList.tsx';
+import { useRecords } from '../../../components/records/useRecords.ts';
+import { isAgreed } from '../../../core/overlays/question.ts';
+import { useService, useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import { createAdminService } from '../adminService.ts';
+import { minuteOf } from '../minuteOf.ts';
+import { ViewFrame } from '../ViewFrame.tsx';
+import { formatParticipants } from './rules.ts';
+
+const TEXT = 'admin.calls.text';
+
+/** The running calls, which administrators may end. */
+export default function Calls() {
+  const { dialogs, http, logger, toast } = useShell();
+  const adminService = useService(createAdminService);
+  const t = useTexts();
+  const list = useRecords(adminService.getActiveCalls);
+
+  async function deleteCall(callID: string) {
+    const question = {
+      title: t(`${TEXT}.areYouSureToTerminteCall`),
+      text: t(`${TEXT}.thisWillTerminateTheCall`),
+      ok: t('admin.calls.button.endCall'),
+      cancel: t('admin.calls.button.cancel'),
+    };
+    if (!(await isAgreed(dialogs, question))) return;
+    try {
+      await http.call('DELETE /api/callControl/:callID', { callID });
+    } catch (error) {
+      logger.error(error);
+      toast.show({ text: 'general.label.error', type: 'error' });
+    }
+    await list.load();
+  }
+
+  return (
+    <ViewFrame>
+      <RecordList
+        list={list}
+        emptyIcon="communication:phone"
+        emptyText={t(`${TEXT}.noActiveCalls`)}
+        rowHeight={96}
+      >
+        {({ id, data }) => (
+          <li key={id} className="record-row">
+            <Icon name="communication:phone" />
+            <span className="record-row-words">
+              <span>{`${t(`${TEXT}.callID`)} ${id}`}</span>
+              <span>{`${t(`${TEXT}.participants`)} ${formatParticipants(data?.participants)}`}</span>
+              <span>{`${t(`${TEXT}.startedAt`)} ${minuteOf(data?.start)}`}</span>
+            </span>
+            <IconButton
+              icon="action:delete"
+              label={`${t('admin.calls.button.endCall')}: ${id}`}
+              onClick={() => void deleteCall(id)}
+            />
+          </li>
+        )}
+      </RecordList>
+    </ViewFrame>
+  );
+}

@@ -1,0 +1,38 @@
+import { useCallback } from 'react';
+
+import { Icon } from '../../../../ui/Icon.tsx';
+import { RecordList } from '../../../components/records/RecordList.tsx';
+import { useRecords } from '../../../components/records/useRecords.ts';
+import { useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import { ViewFrame } from '../ViewFrame.tsx';
+import { mergeClients } from './rules.ts';
+
+/** The clients that are connected to the server. */
+export default function Connections() {
+  const { http } = useShell();
+  const t = useTexts();
+  const load = useCallback(
+    async (signal: AbortSignal) => {
+      const clients = await http.call('GET /api/connection/activeConnections', { signal });
+      return mergeClients(Array.isArray(clients) ? clients : []);
+    },
+    [http],
+  );
+  const list = useRecords(load);
+  return (
+    <ViewFrame>
+      <RecordList list={list} emptyIcon="social:person" emptyText={t('admin.connectedUsers.text.noUsers')}>
+        {({ serviceId, emailId }) => (
+          <li key={serviceId} className="record-row">
+            <Icon name="social:person" />
+            <span className="record-row-words">
+              <span>{serviceId}</span>
+              {emailId && <span>{emailId}</span>}
+            </span>
+          </li>
+        )}
+      </RecordList>
+    </ViewFrame>
+  );
+}

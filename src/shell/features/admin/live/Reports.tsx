@@ -1,0 +1,88 @@
+import { useCallback } from 'react';
+
+import type { StoredReport } from '../../../../protocol/problemReports.ts';
+import { Icon } from '../../../../ui/Icon.tsx';
+import { IconButton } from '../../../../ui/IconButton.tsx';
+import { lazyPart } from '../../../../ui/lazyPart.tsx';
+import { RecordList } from '../../../components/records/RecordList.tsx';
+import { useRecords } from '../../../components/records/useRecords.ts';
+import { isAgreed } from '../../../core/overlays/question.ts';
+import { useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import { dayOf, readDate, timeOf } from '../../callHistory/callEntry.ts';
+import { ViewFrame } from '../ViewFrame.tsx';
+
+const InformationCenter = lazyPart(() => import('../../information/InformationCenter.tsx'));
+
+const TEXT = 'admin.problemreports';
+
+/** Anybody can send a report, so anything may stand in it. */
+const wordsOf = (value: unknown) =>
+  typeof value === 'string' || typeof value === 'number' ? `${value}` : '';
+
+function momentOf(value: unknown): string {
+  const date = readDate(value);
+  return date ? `${dayOf(date)} ${timeOf(date).slice(0, 5)}` : wordsOf(value);
+}
+
+/** The problem reports that clients have sent. */
+export default function Reports() {
+  const { dialogs, http, logger, toast } = useShell();
+  const t = useTexts();
+  const loadAll = useCallback(
+    (signal: AbortSignal) => http.call('GET /api/problemreports', { signal }),
+    [http],
+  );
+  const list = useRecords(loadAll);
+
+  const openProblemReport = (report: StoredReport) =>
+    dialogs
+      .show(InformationCenter, { data: report }, { fullscreen: true, escapeToClose: false })
+      .catch(() => {});
+
+  async function deleteReport({ _id, date, user }: StoredReport) {
+    const question = {
+      title: t(`${TEXT}.confirm.title`),
+      text: `${wordsOf(date)} - ${wordsOf(user)}`,
+      ok: t(`${TEXT}.confirm.delete`),
+      cancel: t(`${TEXT}.confirm.cancel`),
+    };
+    if (!(await isAgreed(dialogs, question))) return;
+    try {
+      await http.call('DELETE /api/problemreports/:id', { id: _id });
+    } catch (error) {
+      logger.error('Could not delete report', error);
+      toast.show({ text: 'general.label.errorDuringDeletion', type: 'error' });
+    }
+    await list.load();
+  }
+
+  return (
+    <ViewFrame>
+      <RecordList
+        list={list}
+        emptyIcon="action:report_problem"
+        emptyText={t(`${TEXT}.text.noReports`)}
+        rowHeight={96}
+      >
+        {(report) => (
+          <li key={report._id} className="record-row">
+            <Icon name="action:report_problem" />
+            <span className="record-row-words">
+              <button type="button" className="press-area" onClick={() => void openProblemReport(report)}>
+                {momentOf(report.date)}
+              </button>
+              <span>{`${wordsOf(report.user)} | ${wordsOf(report.device)}`}</span>
+              <span>{wordsOf(report.userAgent)}</span>
+            </span>
+            <IconButton
+              icon="action:delete"
+              label={`${t(`${TEXT}.confirm.delete`)}: ${momentOf(report.date)}`}
+              onClick={() => void deleteReport(report)}
+            />
+          </li>
+        )}
+      </RecordList>
+    </ViewFrame>
+  );
+}

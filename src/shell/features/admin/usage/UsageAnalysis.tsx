@@ -1,0 +1,136 @@
+import MenuItem from '@mui/material/MenuItem';
+import { useCallback, useRef, useState } from 'react';
+
+import type { Team } from '../../../../protocol/administration.ts';
+import { Icon } from '../../../../ui/Icon.tsx';
+import { ListNotice } from '../../../../ui/ListNotice.tsx';
+import { Loader } from '../../../../ui/Loader.tsx';
+import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { useRecords } from '../../../components/records/useRecords.ts';
+import { useService, useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import { createAdminService } from '../adminService.ts';
+import { ViewFrame } from '../ViewFrame.tsx';
+import { fetchUsage, type DataKind, type UsageRows } from './usageFetch.ts';
+import { CallTable, UserTable } from './UsageTables.tsx';
+
+import './usage.css';
+
+const LABEL = 'admin.analysis.label';
+
+/** The members of chosen teams with their sign-ins, or the calls that they took part in. */
+export default function UsageAnalysis() {
+  const { http, logger, toast } = useShell();
+  const adminService = useService(createAdminService);
+  const t = useTexts();
+  const [teams, setTeams] = useState<Team[]>([]);
+  const loadTeams = useCallback(async () => {
+    const found = await adminService.getTeams();
+    setTeams(found);
+    return found;
+  }, [adminService]);
+  const { records, load } = useRecords(loadTeams);
+  const [selectedTeams, setSelectedTeams] = useState<string[]>([]);
+  const [selectedFilterData, setSelectedFilterData] = useState<DataKind | ''>('');
+  const [found, setFound] = useState<UsageRows | null>(null);
+  /** In percent, while a fetch runs. */
+  const [progress, setProgress] = useState<number | null>(null);
+  const isFetching = useRef(false);
+
+  const fail = (error?: unknown) => {
+    if (error) logger.error(error);
+    toast.show({ text: 'general.label.error', type: 'error' });
+  };
+
+  async function fetchAll(chosen: string[], kind: DataKind | '') {
+    // Whoever changes the choice meanwhile refreshes afterwards.
+    if (isFetching.current) return;
+    if (chosen.length === 0 || !kind) return fail();
+    isFetching.current = true;
+    setProgress(0);
+    const members = teams.filter(({ _id }) => chosen.includes(_id)).flatMap(({ user }) => user ?? []);
+    try {
+      setFound(await fetchUsage({ http }, members, kind, setProgress));
+    } catch (error) {
+      fail(error);
+    } finally {
+      isFetching.current = false;
+      setProgress(null);
+    }
+  }
+
+  function selectionChanged(chosen: string[], kind: DataKind | '') {
+    setSelectedTeams(chosen);
+    setSelectedFilterData(kind);
+    if (chosen.length > 0 && kind) void fetchAll(chosen, kind);
+    else setFound(null);
+  }
+
+  const actions = (
+    <button
+      type="button"
+      className="bar-button"
+      aria-busy={progress !== null}
+      onClick={() => void fetchAll(selectedTeams, selectedFilterData)}
+    >
+      <Icon name="navigation:refresh" />
+      {t('admin.analysis.button.refresh')}
+    </button>
+  );
+  return (
+    <ViewFrame actions={actions}>
+      {records === 'loading' && <ListNotice text={t('general.label.loading')} />}
+      {records === 'failed' && (
+        <ListNotice
+          icon="cloud_off"
+          text={t('general.label.systemNotReachable')}
+          onRetry={() => void load()}
+        />
+      )}
+      {Array.isArray(records) && (
+        <div className="usage-choices">
+          <StyledTextField
+            select
+            fullWidth
+            label={t(`${LABEL}.selectCustomerTeam`)}
+            value={selectedTeams}
+            onChange={({ target }) => selectionChanged([target.value].flat(), selectedFilterData)}
+            slotProps={{ select: { multiple: true } }}
+          >
+            {records.map(({ _id, name }) => (
+              <MenuItem key={_id} value={_id}>
+                {name}
+              </MenuItem>
+            ))}
+          </StyledTextField>
+          {selectedTeams.length > 0 && (
+            <StyledTextField
+              select
+              fullWidth
+              label={t(`${LABEL}.selectData`)}
+              value={selectedFilterData}
+              onChange={({ target }) => selectionChanged(selectedTeams, target.value as DataKind)}
+            >
+              <MenuItem value="userdata">{t('admin.analysis.option.userData')}</MenuItem>
+              <MenuItem value="calldata">{t('admin.analysis.option.callData')}</MenuItem>
+            </StyledTextField>
+          )}
+        </div>
+      )}
+      {progress !== null && (
+        <output className="usage-progress">
+          <Loader size="small" />
+          {progress}%
+        </output>
+      )}
+      {progress === null && Array.isArray(records) && <Found found={found} />}
+    </ViewFrame>
+  );
+}
+
+function Found({ found }: { found: UsageRows | null }) {
+  const t = useTexts();
+  if (!found) return <ListNotice icon="device:data_usage" text={t('admin.analysis.text.noData')} />;
+  if (found.rows.length === 0) return <ListNotice icon="search_off" text={t('general.label.noMatches')} />;
+  return found.kind === 'userdata' ? <UserTable users={found.rows} /> : <CallTable calls={found.rows} />;
+}

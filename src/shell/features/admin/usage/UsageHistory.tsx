@@ -1,0 +1,188 @@
+import { useCallback, useMemo, useRef, useState } from 'react';
+
+import { localeOf } from '../../../../shared/texts.ts';
+import { pictureFile } from '../../../../ui/charts/saveDrawing.ts';
+import { TimeLine } from '../../../../ui/charts/TimeLine.tsx';
+import { Icon } from '../../../../ui/Icon.tsx';
+import { IconButton } from '../../../../ui/IconButton.tsx';
+import { DateField } from '../../../../ui/inputs/dates/DateField.tsx';
+import { ListNotice } from '../../../../ui/ListNotice.tsx';
+import { useRecords } from '../../../components/records/useRecords.ts';
+import { saveFile } from '../../../core/saveFile.ts';
+import { useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import { readDate } from '../../callHistory/callEntry.ts';
+import { ViewFrame } from '../ViewFrame.tsx';
+import {
+  csvOf,
+  INTERVALS,
+  moved,
+  pointsOf,
+  readSamples,
+  untilNow,
+  type DatedSample,
+  type Interval,
+} from './usageRules.ts';
+
+import './usage.css';
+
+const TEXT = 'directive.usageHistory.text';
+const NONE: DatedSample[] = [];
+
+/** How the platform was used over time, as a chart of the interval that is chosen. */
+export default function UsageHistory() {
+  const shell = useShell();
+  const { http, logger, texts, toast } = shell;
+  const t = useTexts();
+  const drawing = useRef<SVGSVGElement>(null);
+  const [interval, setInterval] = useState(() => untilNow(INTERVALS.today));
+  const loadAll = useCallback(
+    async (signal: AbortSignal) => {
+      const { data } = await http.call('GET /api/usage/', { signal });
+      return readSamples(data);
+    },
+    [http],
+  );
+  const { records, load } = useRecords(loadAll);
+  const usageTrackingData = Array.isArray(records) ? records : NONE;
+  const { startDate, endDate } = interval;
+
+  const series = useMemo(() => {
+    const { calls, withMissed, users } = pointsOf(usageTrackingData, { startDate, endDate });
+    return [
+      {
+        id: 'calls',
+        label: t(`${TEXT}.calls`),
+        points: calls,
+        colour: 'rgb(60, 103, 150)',
+        fill: 'rgba(60, 103, 150, 0.8)',
+        isStepped: true,
+      },
+      {
+        id: 'missedcalls',
+        label: t(`${TEXT}.missedcalls`),
+        points: withMissed,
+        colour: 'rgba(220, 30, 50, 0.7)',
+        fill: 'rgba(220, 30, 50, 0.3)',
+        isStepped: true,
+        dashes: '6 3',
+      },
+      {
+        id: 'users',
+        label: t(`${TEXT}.users`),
+        points: users,
+        colour: 'currentColor',
+        dashes: '2 3',
+        startsHidden: true,
+      },
+    ];
+  }, [usageTrackingData, startDate, endDate, t]);
+
+  const locale = localeOf(texts.language.get());
+  const save = async (file: Blob | Promise<Blob>, name: string) => {
+    try {
+      await saveFile(await file, name, false, shell);
+    } catch (error) {
+      logger.error(error);
+      toast.show({ text: 'general.label.error', type: 'error' });
+    }
+  };
+  const downloadCanvasContent = () =>
+    drawing.current && void save(pictureFile(drawing.current), 'chart_download.jpeg');
+  const exportToCsv = () => {
+    const file = new Blob([csvOf(usageTrackingData)], { type: 'text/csv;charset=utf-8' });
+    void save(file, 'usage_export.csv');
+  };
+
+  /** What is being typed may not be a date yet. */
+  const choose = (dates: Record<keyof Interval, Date | null>) => {
+    const [start, end] = [readDate(dates.startDate?.getTime()), readDate(dates.endDate?.getTime())];
+    if (start && end) setInterval({ startDate: start, endDate: end });
+  };
+
+  const hasData = usageTrackingData.length > 0;
+  const actions = (
+    <>
+      <button type="button" className="bar-button" disabled={!hasData} onClick={downloadCanvasContent}>
+        <Icon name="file:cloud_download" />
+        {t(`${TEXT}.download`)}
+      </button>
+      <button type="button" className="bar-button" disabled={!hasData} onClick={exportToCsv}>
+        <Icon name="communication:import_export" />
+        {t(`${TEXT}.exportContent`)}
+      </button>
+    </>
+  );
+  // The buttons choose to the minute, which is no fault of the person.
+  const bounds = {
+    error: false,
+    withTime: true,
+    minutesStep: 5,
+    format: 'DD.MM.YYYY HH:mm',
+    min: usageTrackingData[0]?.date,
+  };
+  return (
+    <ViewFrame actions={actions}>
+      <div className="usage-intervals">
+        {(['today', 'thisweek', 'thismonth'] as const).map((name) => (
+          <button
+            key={name}
+            type="button"
+            className="bar-button"
+            onClick={() => setInterval(untilNow(INTERVALS[name]))}
+          >
+            {t(`${TEXT}.${name}`)}
+          </button>
+        ))}
+      </div>
+      <div className="usage-interval">
+        <IconButton
+          icon="navigation:chevron_left"
+          label={t(`${TEXT}.earlier`)}
+          onClick={() => setInterval(moved(interval, -1))}
+        />
+        <DateField
+          {...bounds}
+          label={t(`${TEXT}.fromdate`)}
+          value={startDate}
+          onChange={(date) => choose({ startDate: date, endDate })}
+        />
+        <DateField
+          {...bounds}
+          label={t(`${TEXT}.todate`)}
+          value={endDate}
+          onChange={(date) => choose({ startDate, endDate: date })}
+        />
+        <IconButton
+          icon="navigation:chevron_right"
+          label={t(`${TEXT}.later`)}
+          onClick={() => setInterval(moved(interval, 1))}
+        />
+      </div>
+      {records === 'loading' && <ListNotice text={t('general.label.loading')} />}
+      {records === 'failed' && (
+        <ListNotice
+          icon="cloud_off"
+          text={t('general.label.systemNotReachable')}
+          onRetry={() => void load()}
+        />
+      )}
+      {Array.isArray(records) && (
+        <div className="usage-chart">
+          <TimeLine
+            ref={drawing}
+            title={t('feature.title.usage_history')}
+            series={series}
+            from={startDate}
+            to={endDate}
+            height={400}
+            bottomTitle={t(`${TEXT}.date`)}
+            leftTitle={t(`${TEXT}.amount`)}
+            writeTick={(date) => date.toLocaleString(locale, { dateStyle: 'medium', timeStyle: 'short' })}
+            writeDate={(date) => date.toLocaleString(locale, { dateStyle: 'long', timeStyle: 'short' })}
+          />
+        </div>
+      )}
+    </ViewFrame>
+  );
+}

@@ -1,0 +1,18 @@
+import { Icon } from '../../../ui/Icon.tsx';
+import { useTexts } from '../../core/useTexts.ts';
+
+interface AddButtonProps {
+  disabled?: boolean;
+  onClick(): void;
+}
+
+/** Beside a list's title. */
+export function AddButton(props: AddButtonProps) {
+  const t = useTexts();
+  return (
+    <button type="button" className="bar-button is-primary" {...props}>
+      <Icon name="content:add_circle_outline" />
+      {t('general.button.add')}
+    </button>
+  );
+}

@@ -1,0 +1,28 @@
+import { IconButton } from '../../../ui/IconButton.tsx';
+import { useTexts } from '../../core/useTexts.ts';
+
+interface RecordButtonsProps {
+  /** Of the record. */
+  name: string;
+  onEdit(): void;
+  onRemove(): void;
+}
+
+/** At the end of a row. */
+export function RecordButtons({ name, onEdit, onRemove }: RecordButtonsProps) {
+  const t = useTexts();
+  return (
+    <>
+      <IconButton
+        icon="editor:mode_edit"
+        label={`${t('admin.user.ariaLabel.editUser')}: ${name}`}
+        onClick={onEdit}
+      />
+      <IconButton
+        icon="action:delete"
+        label={`${t('admin.user.ariaLabel.removeUser')}: ${name}`}
+        onClick={onRemove}
+      />
+    </>
+  );
+}

@@ -1,0 +1,93 @@
+import MenuItem from '@mui/material/MenuItem';
+
+import { FIELD_TYPES, RELATIONS, type CustomField } from '../../../../protocol/customFields.ts';
+import { CheckLine } from '../../../../ui/inputs/CheckLine.tsx';
+import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { useForm } from '../../../components/records/useForm.ts';
+import type { DialogProps } from '../../../core/overlays/dialogs.ts';
+import { useService } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import { FormDialog } from '../FormDialog.tsx';
+import { createMasterdata } from '../masterdata.ts';
+import { SelectSeveral } from '../SelectSeveral.tsx';
+import { CustomFields } from './CustomFields.tsx';
+import { emptyField, type NewField } from './rules.ts';
+
+/** A new field has no type until somebody chooses one. */
+interface Draft {
+  field: NewField | CustomField | null;
+}
+
+/** Defines a field, new or known. */
+export default function CustomFieldsDialog({
+  locals: { localField },
+  close,
+  cancel,
+}: DialogProps<{ localField?: CustomField }>) {
+  const masterdata = useService(createMasterdata);
+  const t = useTexts();
+  const text = (name: string) => t(`views.dialog.customFields.${name}`);
+  const { form, draft, faults, isSaving, change, save } = useForm<Draft>(
+    { field: localField ?? null },
+    {
+      check: ({ field }) => ({
+        ...(field?.for.length === 0 && { for: text('relationsRequired') }),
+        ...(!field?.name.en && { name: text('fieldNameRequired') }),
+        ...(!field && { type: text('fieldTypeRequired') }),
+      }),
+    },
+  );
+  const { field } = draft;
+  const set = (changes: Partial<NewField>) => field && change({ field: { ...field, ...changes } });
+
+  const submit = async () => {
+    if (await save(async ({ field }) => field && masterdata.saveField(field))) close();
+  };
+
+  return (
+    <FormDialog
+      title={t('admin.button.customFields')}
+      form={form}
+      isSaving={isSaving}
+      canSave={field !== null}
+      onSave={submit}
+      onClose={cancel}
+    >
+      <StyledTextField
+        select
+        label={t('views.directive.machine.types.layout.selectNewField')}
+        value={field?.type ?? ''}
+        onChange={({ target }) => {
+          const type = FIELD_TYPES.find((one) => one === target.value);
+          // A known field keeps its id, or saving would make a second one.
+          if (type) change({ field: { ...field, ...emptyField(type) } });
+        }}
+        error={'type' in faults}
+        helperText={faults.type}
+      >
+        {FIELD_TYPES.map((type) => (
+          <MenuItem key={type} value={type}>
+            {t(`views.directive.customFields.type.${type}`)}
+          </MenuItem>
+        ))}
+      </StyledTextField>
+      {field && (
+        <>
+          <CustomFields field={field} onChange={set} fault={faults.name} />
+          <SelectSeveral
+            label={text('connectedTo')}
+            items={RELATIONS.map((id) => ({ id, text: t(`views.directive.customFields.for.${id}`) }))}
+            chosen={field.for}
+            onChange={(chosen) => set({ for: RELATIONS.filter((name) => chosen.includes(name)) })}
+            fault={faults.for}
+          />
+          <CheckLine
+            label={text('isRequired')}
+            checked={field.required}
+            onChange={(required) => set({ required })}
+          />
+        </>
+      )}
+    </FormDialog>
+  );
+}

@@ -1,0 +1,69 @@
+import MenuItem from '@mui/material/MenuItem';
+import { useState } from 'react';
+
+import type { CustomField } from '../../../../protocol/customFields.ts';
+import { IconButton } from '../../../../ui/IconButton.tsx';
+import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import { displayName } from './rules.ts';
+
+interface CustomFieldsLayoutGeneratorProps {
+  /** Ids, in their order. */
+  fields: readonly string[];
+  /** All fields that there are. */
+  known: readonly CustomField[];
+  onChange(fields: string[]): void;
+}
+
+/** Puts the fields of a machine type together, one after the other. */
+export function CustomFieldsLayoutGenerator(props: CustomFieldsLayoutGeneratorProps) {
+  const { fields, known, onChange } = props;
+  const { texts } = useShell();
+  const t = useTexts();
+  const [chosen, setChosen] = useState('');
+  const named = known.map((field) => ({ ...field, text: displayName(field, texts.language.get()) }));
+  const selectable = named.filter(({ _id, for: for_ }) => for_.includes('machines') && !fields.includes(_id));
+
+  const addCustomField = () => {
+    onChange([...fields, chosen]);
+    setChosen('');
+  };
+  return (
+    <>
+      <div className="field-choice">
+        <StyledTextField
+          select
+          fullWidth
+          label={t('views.directive.machine.types.layout.selectNewField')}
+          disabled={selectable.length === 0}
+          value={chosen}
+          onChange={({ target }) => setChosen(target.value)}
+        >
+          {selectable.map(({ _id, text }) => (
+            <MenuItem key={_id} value={_id}>
+              {text}
+            </MenuItem>
+          ))}
+        </StyledTextField>
+        <button type="button" className="bar-button" disabled={!chosen} onClick={addCustomField}>
+          {t('views.directive.machine.types.layout.addField')}
+        </button>
+      </div>
+      <ul className="field-layout">
+        {fields
+          .flatMap((id) => named.find(({ _id }) => _id === id) ?? [])
+          .map(({ _id, text }) => (
+            <li key={_id}>
+              {text}
+              <IconButton
+                icon="action:delete"
+                label={`${t('general.button.delete')}: ${text}`}
+                onClick={() => onChange(fields.filter((id) => id !== _id))}
+              />
+            </li>
+          ))}
+      </ul>
+    </>
+  );
+}

@@ -1,0 +1,100 @@
+import type { CustomField, FieldType, FieldValue } from '../../../../protocol/customFields.ts';
+import type { Machine } from '../../../../protocol/machines.ts';
+import type { Faults } from '../../../components/records/faults.ts';
+import type { Texts } from '../../../core/texts.ts';
+
+/** A field's name in the person's language, or in English. */
+export const displayName = ({ name }: Pick<CustomField, 'name'>, language: string): string =>
+  name[language] || (name.en ?? '');
+
+export type NewField = Omit<CustomField, '_id'>;
+
+export const emptyField = (type: FieldType): NewField => ({
+  type,
+  required: false,
+  name: { de: '', en: '', fr: '', ru: '' },
+  options: { minValue: '', maxValue: '', ...(type === 'reference' && { reference: 'teams' }) },
+  for: [],
+});
+
+/** A field of a machine with what it holds. */
+export interface FieldEntry {
+  field: CustomField;
+  value: FieldValue;
+}
+
+/** Without the fields that were deleted meanwhile. */
+export const entriesOf = (fields: Machine['fields'] = []): FieldEntry[] =>
+  fields.flatMap(({ field, value = null }) => (field ? [{ field, value }] : []));
+
+const isGiven = <Value>(value: Value): value is Exclude<Value, null | undefined | ''> =>
+  value !== null && value !== undefined && value !== '';
+
+const isMissing = (value: FieldValue) => !isGiven(value) || (Array.isArray(value) && value.length === 0);
+
+/** What can be compared: a number, or the time of a date. */
+const sizeOf = ({ type }: CustomField, value: unknown) =>
+  type === 'date' ? new Date(String(value)).getTime() : Number(value);
+
+const hasBounds = ({ type }: CustomField) => type === 'number' || type === 'date';
+
+function isWithinBounds(field: CustomField, value: FieldValue): boolean {
+  if (!hasBounds(field)) return true;
+  const { minValue, maxValue } = field.options ?? {};
+  const size = sizeOf(field, value);
+  return (
+    !Number.isNaN(size) &&
+    !(isGiven(minValue) && size < sizeOf(field, minValue)) &&
+    !(isGiven(maxValue) && size > sizeOf(field, maxValue))
+  );
+}
+
+function boundsHint({ options }: CustomField, name: string, t: Texts['t']): string {
+  const { minValue, maxValue } = options ?? {};
+  const text = (key: string) => ` ${name} ${t(`views.dialog.machine.${key}`)}`;
+  if (isGiven(minValue) && isGiven(maxValue))
+    return `${text('mustBeWithinRange')}: ${minValue} - ${maxValue}`;
+  if (isGiven(maxValue)) return `${text('hasToBeSmallerThanMaxValue')} ${maxValue}`;
+  return isGiven(minValue) ? `${text('hasToBeGreaterThanMinValue')} ${minValue}` : '';
+}
+
+/** What is wrong with the values, by the id of the field. */
+export function faultsOf(
+  entries: readonly FieldEntry[],
+  { t, language }: Pick<Texts, 't' | 'language'>,
+): Faults {
+  const faults: Faults = {};
+  for (const { field, value } of entries) {
+    const name = displayName(field, language.get());
+    if (isMissing(value)) {
+      if (!field.required) continue;
+      const required = `${name} ${t('views.dialog.machine.fieldRequired')}`;
+      faults[field._id] = required + boundsHint(field, name, t);
+    } else if (!isWithinBounds(field, value)) {
+      const hint = boundsHint(field, name, t).trim();
+      faults[field._id] = hint || `${name} ${t('views.dialog.machine.valueInvalid')}`;
+    }
+  }
+  return faults;
+}
+
+const twoDigits = (value: number) => String(value).padStart(2, '0');
+
+function dateInWords(value: string): string {
+  const date = new Date(value);
+  if (Number.isNaN(date.getTime())) return value;
+  const day = [date.getFullYear(), date.getMonth() + 1, date.getDate()].map(twoDigits).join('-');
+  return `${day} ${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
+}
+
+function valueInWords({ type }: CustomField, value: FieldValue): string {
+  if (isMissing(value)) return '""';
+  if (Array.isArray(value)) return value.map(({ name }) => name).join(', ');
+  return type === 'date' ? dateInWords(String(value)) : String(value);
+}
+
+/** What a machine's fields hold, in one line. */
+export const readableFields = (fields: Machine['fields'] | undefined, language: string): string =>
+  entriesOf(fields)
+    .map(({ field, value }) => `${displayName(field, language)}: ${valueInWords(field, value)}  `)
+    .join('');

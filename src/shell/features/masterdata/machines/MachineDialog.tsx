@@ -1,0 +1,138 @@
+import MenuItem from '@mui/material/MenuItem';
+import { useCallback } from 'react';
+
+import type { Machine } from '../../../../protocol/machines.ts';
+import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { useForm } from '../../../components/records/useForm.ts';
+import { useRecords } from '../../../components/records/useRecords.ts';
+import type { DialogProps } from '../../../core/overlays/dialogs.ts';
+import { useService, useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import { DescriptionField } from '../DescriptionField.tsx';
+import { FieldValueInput } from '../fields/FieldValueInput.tsx';
+import { entriesOf, faultsOf } from '../fields/rules.ts';
+import { FormDialog } from '../FormDialog.tsx';
+import { createMasterdata } from '../masterdata.ts';
+import { PendingRecords } from '../PendingRecords.tsx';
+import { PickedItems } from '../picker/PickedItems.tsx';
+import { selectItems } from '../picker/selectItems.ts';
+
+/** A machine while it's written, with the id of its type. */
+const draftOf = ({ name = '', description = '', type, teams = [], fields }: Partial<Machine>) => ({
+  name,
+  description,
+  type: type?._id ?? '',
+  teams,
+  fields: entriesOf(fields),
+});
+
+/** Describes a machine: what it is, whose it is, and what the fields of its type hold. */
+export default function MachineDialog({
+  locals: { localMachine },
+  close,
+  cancel,
+}: DialogProps<{ localMachine: Machine | null }>) {
+  const { dialogs, logger, texts } = useShell();
+  const masterdata = useService(createMasterdata);
+  const t = useTexts();
+  const text = (name: string) => t(`views.dialog.machine.${name}`);
+
+  /** Each type with the records of its fields. */
+  const getTypes = useCallback(
+    async (signal: AbortSignal) => {
+      const [types, known] = await Promise.all([
+        masterdata.getMachineTypes(signal),
+        masterdata.getMachineFields(signal),
+      ]);
+      const recordOf = (id: string) => known.find(({ _id }) => _id === id) ?? [];
+      return types.map((type) => ({ ...type, fields: type.fields.flatMap(recordOf) }));
+    },
+    [masterdata],
+  );
+  const list = useRecords(getTypes);
+  const { records: types } = list;
+
+  const { form, draft, faults, isSaving, change, field, save } = useForm(draftOf(localMachine ?? {}), {
+    check: ({ name, description, type, fields }) => ({
+      ...(!type && { type: text('machineTypeRequired') }),
+      ...(!description && { description: text('descriptionRequired') }),
+      ...(!name && { name: text('nameRequired') }),
+      ...faultsOf(fields, texts),
+    }),
+  });
+  const { teams, fields } = draft;
+  /** One that was put right goes at once. */
+  const current = faultsOf(fields, texts);
+
+  const submit = async () => {
+    const isSaved = await save(({ teams, fields, ...others }) =>
+      masterdata.saveMachine({
+        ...localMachine,
+        ...others,
+        teams: teams.map(({ _id }) => _id),
+        fields: fields.map(({ field, value }) => ({ field: field._id, value })),
+      }),
+    );
+    if (isSaved) close();
+  };
+
+  const selectTeams = () =>
+    selectItems(dialogs, {
+      multiple: true,
+      fetch: { collection: 'teams', urlParams: '/teams' },
+      selectedItems: teams,
+    }).then((teams) => change({ teams }), logger.dev);
+
+  const selectType = (id: string) => {
+    const type = Array.isArray(types) && types.find(({ _id }) => _id === id);
+    if (type) change({ type: id, fields: type.fields.map((field) => ({ field, value: null })) });
+  };
+
+  return (
+    <FormDialog
+      title={t('feature.title.machines')}
+      form={form}
+      isSaving={isSaving}
+      onSave={submit}
+      onClose={cancel}
+    >
+      <StyledTextField required label={text('name')} {...field('name')} />
+      <DescriptionField label={text('description')} {...field('description')} value={draft.description} />
+      <PickedItems
+        label={text('label.teamReferences')}
+        names={teams.map(({ name }) => name)}
+        emptyText={text('text.noTeamsSelected')}
+        buttonText={text('button.selectTeams')}
+        onSelect={() => void selectTeams()}
+      />
+      {Array.isArray(types) ? (
+        <StyledTextField
+          select
+          required
+          label={t('views.dialog.machineType.heading')}
+          {...field('type')}
+          value={types.some(({ _id }) => _id === draft.type) ? draft.type : ''}
+          onChange={({ target }) => selectType(target.value)}
+        >
+          {types.map(({ _id, name, description }) => (
+            <MenuItem key={_id} value={_id}>
+              {name} - {description}
+            </MenuItem>
+          ))}
+        </StyledTextField>
+      ) : (
+        <PendingRecords {...list} />
+      )}
+      {fields.map((entry) => (
+        <FieldValueInput
+          key={entry.field._id}
+          entry={entry}
+          fault={faults[entry.field._id] && current[entry.field._id]}
+          onChange={(value) =>
+            change({ fields: fields.map((other) => (other === entry ? { ...entry, value } : other)) })
+          }
+        />
+      ))}
+    </FormDialog>
+  );
+}

@@ -1,0 +1,65 @@
+import type { MachineType } from '../../../../protocol/machines.ts';
+import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { useForm } from '../../../components/records/useForm.ts';
+import { useRecords } from '../../../components/records/useRecords.ts';
+import type { DialogProps } from '../../../core/overlays/dialogs.ts';
+import { useService } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import { DescriptionField } from '../DescriptionField.tsx';
+import { CustomFieldsLayoutGenerator } from '../fields/CustomFieldsLayoutGenerator.tsx';
+import { FormDialog } from '../FormDialog.tsx';
+import { createMasterdata } from '../masterdata.ts';
+import { PendingRecords } from '../PendingRecords.tsx';
+
+const emptyType = { name: '', description: '', fields: [] as string[] };
+
+/** Names a kind of machine, and says which fields it has. */
+export default function MachineTypesDialog({
+  locals: { localMachineType },
+  close,
+  cancel,
+}: DialogProps<{ localMachineType?: MachineType }>) {
+  const masterdata = useService(createMasterdata);
+  const t = useTexts();
+  const text = (name: string) => t(`views.dialog.machineType.${name}`);
+  const list = useRecords(masterdata.getFields);
+  const { records: known } = list;
+  const { form, draft, isSaving, change, field, save } = useForm(localMachineType ?? emptyType, {
+    check: ({ name, description }) => ({
+      ...(!name && { name: text('nameRequired') }),
+      ...(!description && { description: text('descriptionRequired') }),
+    }),
+  });
+
+  const submit = async () => {
+    if (!Array.isArray(known)) return;
+    const isSaved = await save(({ name, description, fields }) => {
+      const present = fields.filter((id) => known.some(({ _id }) => _id === id));
+      return masterdata.saveMachineType({ name, description, fields: present }, localMachineType?._id);
+    });
+    if (isSaved) close();
+  };
+
+  return (
+    <FormDialog
+      title={text('heading')}
+      form={form}
+      isSaving={isSaving}
+      canSave={Array.isArray(known)}
+      onSave={submit}
+      onClose={cancel}
+    >
+      <StyledTextField required label={text('name')} {...field('name')} />
+      <DescriptionField label={text('description')} {...field('description')} value={draft.description} />
+      {Array.isArray(known) ? (
+        <CustomFieldsLayoutGenerator
+          fields={draft.fields}
+          known={known}
+          onChange={(fields) => change({ fields })}
+        />
+      ) : (
+        <PendingRecords {...list} />
+      )}
+    </FormDialog>
+  );
+}

@@ -1,0 +1,102 @@
+import type { Team } from '../../../../protocol/administration.ts';
+import type { Skill } from '../../../../protocol/skills.ts';
+import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
+import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
+import { ColorChoice } from '../../../../ui/inputs/ColorChoice.tsx';
+import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { Tags } from '../../../../ui/Tags.tsx';
+import { Toggle } from '../../../../ui/Toggle.tsx';
+import { useForm } from '../../../components/records/useForm.ts';
+import type { DialogProps } from '../../../core/overlays/dialogs.ts';
+import { useService } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import { createMasterdata } from '../masterdata.ts';
+import { SelectSeveral } from '../SelectSeveral.tsx';
+import { draftOf, faultsOf, fieldsOf } from './skillDraft.ts';
+
+import '../masterdata.css';
+
+interface Locals {
+  /** Without one it's about a new skill. */
+  data?: Skill;
+  teams: readonly Team[];
+}
+
+/** In the order in which they are asked for; German goes by "ge". */
+const LANGUAGES = ['en', 'fr', 'ge', 'ru', 'es', 'it'];
+
+/** Names and colours a skill, and says who can have it. */
+export default function SkillDialog({ locals, close, cancel }: DialogProps<Locals>) {
+  const { data, teams } = locals;
+  const masterdata = useService(createMasterdata);
+  const t = useTexts();
+  const text = (name: string) => t(`admin.customfield.text.${name}`);
+  const { form, draft, isSaving, change, field, save } = useForm(draftOf(data), {
+    check: (draft) =>
+      Object.fromEntries(faultsOf(draft).map((name) => [name, t(`admin.customfield.error.${name}`)])),
+  });
+  const { color, names, multipleValuesAllowed, isGlobal, team } = draft;
+
+  const submit = async () => {
+    const isSaved = await save((draft) =>
+      masterdata.saveSkill({ ...(data ?? { selectedTeam: 'global' }), ...fieldsOf(draft) }),
+    );
+    if (isSaved) close();
+  };
+
+  return (
+    <DialogFrame
+      title={text('customFields')}
+      tools={<Tags tags={[{ text: text('exampleTag'), color: `#${color}` }]} />}
+      actions={
+        <>
+          <DialogButton disabled={isSaving} onClick={() => cancel()}>
+            {text('cancel')}
+          </DialogButton>
+          <DialogButton variant="contained" aria-busy={isSaving} onClick={() => void submit()}>
+            {text(data ? 'save' : 'create')}
+          </DialogButton>
+        </>
+      }
+    >
+      <form ref={form} className="masterdata-form" onSubmit={(event) => event.preventDefault()}>
+        <StyledTextField label={text('name')} {...field('name')} />
+        <StyledTextField
+          label={t('admin.customfield.button.Priority')}
+          placeholder="0-999"
+          required
+          {...field('priority')}
+          slotProps={{ htmlInput: { inputMode: 'numeric', maxLength: 3 } }}
+        />
+        <ColorChoice label={`${text('color')}:`} value={color} onChange={(color) => change({ color })} />
+        {LANGUAGES.map((language) => (
+          <StyledTextField
+            key={language}
+            label={text(`${language}Trans`)}
+            value={names[language] ?? ''}
+            onChange={({ target }) => change({ names: { ...names, [language]: target.value } })}
+          />
+        ))}
+        <Toggle
+          label={text('multipleValues')}
+          value={multipleValuesAllowed}
+          onChange={(multipleValuesAllowed) => change({ multipleValuesAllowed })}
+        />
+        <Toggle
+          label={text('applyToEveryone')}
+          value={isGlobal}
+          onChange={(isGlobal) => change({ isGlobal, team: isGlobal ? null : team })}
+        />
+        {!isGlobal && (
+          <SelectSeveral
+            label={text('applyTo')}
+            group="Teams"
+            items={teams.map(({ _id, name }) => ({ id: _id, text: name }))}
+            chosen={team ?? []}
+            onChange={(team) => change({ team })}
+          />
+        )}
+      </form>
+    </DialogFrame>
+  );
+}

@@ -1,0 +1,86 @@
+import { useState } from 'react';
+
+import type { SsoRecord } from '../../../protocol/singleSignOn.ts';
+import { Icon } from '../../../ui/Icon.tsx';
+import { RecordList } from '../../components/records/RecordList.tsx';
+import { useRecords } from '../../components/records/useRecords.ts';
+import { isAgreed } from '../../core/overlays/question.ts';
+import { useService, useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+import { ViewFrame } from '../admin/ViewFrame.tsx';
+import { newSSO } from './rules.ts';
+import { SsoForm } from './SsoForm.tsx';
+import { SsoRow } from './SsoRow.tsx';
+import { createSsoService } from './ssoService.ts';
+
+import './signOnProviders.css';
+
+/** The providers of single sign-on: their list or, while one is edited, its form. */
+export default function AdminSso() {
+  const { dialogs, logger, storage, toast } = useShell();
+  const ssoService = useService(createSsoService);
+  const t = useTexts();
+  const [getSSOs] = useState(ssoService.listing);
+  const list = useRecords(getSSOs);
+  const { records, load } = list;
+  const [editMode, setEditMode] = useState<SsoRecord | null>(null);
+
+  const createSSO = () => setEditMode(newSSO(storage.data.credentials.hostname));
+
+  const showDeleteSSODialog = async ({ _id, metadata }: SsoRecord) => {
+    const name = metadata?.readableName || 'emptyName';
+    const question = {
+      title: t('admin.sso.text.wouldYouLikeToDelete', { name }),
+      text: t('admin.sso.text.thisWillDeleteThisSSO', { name }),
+      ok: t('admin.sso.button.delete'),
+      cancel: t('admin.sso.button.cancel'),
+    };
+    if (!(await isAgreed(dialogs, question))) return;
+    try {
+      await ssoService.deleteSSO(_id);
+    } catch (error) {
+      logger.error(error);
+      toast.show({ text: 'general.label.errorDuringDeletion', type: 'error' });
+    }
+    await load();
+  };
+
+  if (editMode) {
+    const all = Array.isArray(records) ? records : [];
+    const leave = () => setEditMode(null);
+    return (
+      <SsoForm
+        sso={editMode}
+        others={all.filter(({ _id }) => _id !== editMode._id)}
+        onCancel={leave}
+        onSaved={() => void load().then(leave)}
+      />
+    );
+  }
+  return (
+    <ViewFrame
+      actions={
+        <button type="button" className="bar-button is-primary" onClick={createSSO}>
+          <Icon name="content:add" />
+          {t('admin.sso.button.createSSO')}
+        </button>
+      }
+    >
+      <RecordList
+        list={list}
+        emptyIcon="file:cloud"
+        emptyText={t('admin.sso.error.noSSOsFound')}
+        rowHeight={112}
+      >
+        {(sso) => (
+          <SsoRow
+            key={sso._id}
+            sso={sso}
+            onEdit={() => setEditMode(sso)}
+            onDelete={() => void showDeleteSSODialog(sso)}
+          />
+        )}
+      </RecordList>
+    </ViewFrame>
+  );
+}

@@ -1,0 +1,114 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react';
+import { afterEach, expect, test } from 'vitest';
+
+import type { SsoChanges, SsoRecord } from '../../../protocol/singleSignOn.ts';
+import { settle } from '../../core/fakes.ts';
+import { testShell } from '../../testing.tsx';
+import en from '../../texts/en.json';
+import AdminSso from './AdminSso.tsx';
+import { EMAIL_FORMAT, faultOf, newSSO, selectChanged, switchChanged, validateNewSSO } from './rules.ts';
+
+afterEach(cleanup);
+
+const BLANK = newSSO('https://server.example');
+const COMPANY: SsoRecord = {
+  ...BLANK,
+  _id: 'a',
+  type: 'saml',
+  metadata: { ...BLANK.metadata, name: 'company', readableName: 'Company' },
+};
+
+async function openList(ssos: SsoRecord[], answers: Record<string, unknown> = {}) {
+  const test = await testShell({
+    user: { role: 'expert', hasAdminPrivileges: true },
+    tables: { en },
+    answers: { 'GET /api/sso': ssos, ...answers },
+  });
+  test.show(<AdminSso />);
+  const writes = () => test.requests.filter(({ call }) => !call.startsWith('GET'));
+  return { ...test, writes };
+}
+
+const press = async (name: string | RegExp) => {
+  const control = await screen.findByRole('button', { name });
+  await act(async () => {
+    fireEvent.click(control);
+    await settle();
+  });
+};
+
+test('an expired provider is switched off by one try, however often the server lists it as active', async () => {
+  const expired = { ...COMPANY, metadata: { ...COMPANY.metadata, ownCertValid: 1 } };
+  const { writes } = await openList([expired]);
+  await screen.findByText('Our certificate has expired.');
+  expect(screen.getByText('Switched off')).toBeTruthy();
+  expect(writes()).toMatchObject([{ call: 'PUT /api/sso/a', body: { active: false } }]);
+});
+
+test('a refused save keeps the form with the typed secret, and only changes are sent', async () => {
+  const oidc: SsoRecord = { ...COMPANY, type: 'oidc' };
+  const { answers, said, writes } = await openList([oidc], { 'PUT /api/sso/a': 500 });
+  await press('Edit the provider: company');
+  fireEvent.change(screen.getByLabelText('Secret ID: *'), { target: { value: 'hidden' } });
+  await press('Save');
+  expect(said).toHaveBeenLastCalledWith({ text: 'admin.sso.error.saveSSO', type: 'error' });
+  expect(screen.getByLabelText<HTMLInputElement>('Secret ID: *').value).toBe('hidden');
+
+  answers['PUT /api/sso/a'] = {};
+  await press('Save');
+  const sso = { metadata: { oidcSecretId: 'hidden' } };
+  expect(writes().map(({ body }) => body)).toEqual([{ sso }, { sso }]);
+  await waitFor(() => expect(screen.queryByLabelText('Secret ID: *')).toBeNull());
+});
+
+test('what a document says fills the fields, and after a failure it can be fetched again', async () => {
+  const replies: unknown[] = [{ error: 'No such page' }, { entity: 'them', publicCert: 'cert' }];
+  const { said } = await openList([COMPANY], { 'POST /api/sso/metadata': () => replies.shift() });
+  await press('Edit the provider: company');
+  const address = screen.getByLabelText('IDP Metadata (URL):');
+  fireEvent.change(address, { target: { value: 'https://them.example/' } });
+  await press('Fetch metadata from this address');
+  expect(said).toHaveBeenLastCalledWith({ text: 'No such page', type: 'error' });
+  await press('Fetch metadata from this address');
+  expect(screen.getByLabelText<HTMLInputElement>('IDP Issuer: *').value).toBe('them');
+  expect(screen.getByRole<HTMLButtonElement>('button', { name: /Fetch/ }).disabled).toBe(true);
+});
+
+test.each<[SsoChanges, boolean, Parameters<typeof switchChanged>[3], SsoChanges]>([
+  [{}, true, 'active', {}],
+  [{}, false, 'active', { active: false }],
+  [{ active: false }, true, 'active', { active: true }],
+  [{}, true, 'useFederation', { useFederation: true, isOwnEmail: false }],
+  [{}, false, 'isOwnEmail', { isOwnEmail: false }],
+])('with %j, the value %s for %s gives %j', (changes, value, field, next) => {
+  expect(switchChanged(changes, value, COMPANY, field)).toEqual(next);
+});
+
+test('a choice that is taken back leaves no change', () => {
+  const changed = selectChanged({}, 'other', COMPANY, 'options', 'identifierFormat');
+  expect(changed).toEqual({ options: { identifierFormat: 'other' } });
+  expect(selectChanged(changed, EMAIL_FORMAT, COMPANY, 'options', 'identifierFormat')).toEqual({});
+});
+
+test.each([
+  [undefined, undefined],
+  ['', 'views.login.error.required'],
+  ['a b', 'admin.sso.error.onlyNumbersAndLetters'],
+  ['company', 'admin.sso.error.duplicate'],
+  ['other', undefined],
+])('the name "%s" has the fault %s', (name, fault) => {
+  const field = { group: 'metadata', field: 'name', isRequired: true, isUnique: true } as const;
+  expect(faultOf(name === undefined ? {} : { metadata: { name } }, field, [COMPANY])).toBe(fault);
+});
+
+test.each<[SsoRecord['type'], SsoRecord['metadata'], boolean]>([
+  ['oidc', { ...COMPANY.metadata, oidcClientId: 'a', oidcSecretId: 'b' }, true],
+  ['oidc', COMPANY.metadata, false],
+  ['saml', { ...COMPANY.metadata, entityID: 'a', publicIDPCert: 'b' }, true],
+  ['saml', COMPANY.metadata, false],
+  ['', { ...COMPANY.metadata, oidcClientId: 'a', oidcSecretId: 'b' }, false],
+])('a new provider of type "%s" with %j can be made: %s', (type, metadata, isValid) => {
+  const options = { ...COMPANY.options, entryPoint: 'https://them.example/' };
+  expect(validateNewSSO({ ...COMPANY, type, metadata, options })).toBe(isValid);
+});

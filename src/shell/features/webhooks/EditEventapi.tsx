@@ -1,0 +1,172 @@
+import { useEffect, useState } from 'react';
+
+import type { HookComponent, HookRecord } from '../../../protocol/webhooks.ts';
+import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
+import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
+import { Choice } from '../../../ui/inputs/Choice.tsx';
+import { ListNotice } from '../../../ui/ListNotice.tsx';
+import { StyledTextField } from '../../../ui/StyledTextField.tsx';
+import { Toggle } from '../../../ui/Toggle.tsx';
+import { useRecords } from '../../components/records/useRecords.ts';
+import type { DialogProps } from '../../core/overlays/dialogs.ts';
+import { ask, isAgreed } from '../../core/overlays/question.ts';
+import { useService, useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+import { HookPreviews } from './HookPreviews.tsx';
+import { createHookService } from './hookService.ts';
+import { ParameterList } from './ParameterList.tsx';
+import { chooseComponent, draftOf, LISTS, newHook, problemsOf, type EditedHook } from './rules.ts';
+
+import './webhooks.css';
+
+const TEXT = 'dialog.eventapi.edit.text';
+
+/** Edits a webhook, or makes a new one when none is given. */
+export default function EditEventapi({ locals, close, cancel }: DialogProps<{ hook: HookRecord | null }>) {
+  const { dialogs, logger, toast } = useShell();
+  const hookService = useService(createHookService);
+  const t = useTexts();
+  const isNewHook = !locals.hook;
+  const [draft, setHook] = useState<EditedHook>(() => draftOf(locals.hook ?? newHook));
+  const [storedComponent, setStoredComponent] = useState<HookComponent>();
+  const [isBusy, setBusy] = useState(false);
+  const { records: hookComponents, retry } = useRecords(hookService.getComponents);
+
+  const components = Array.isArray(hookComponents) ? hookComponents : [];
+  // A new one begins with the first component, as soon as there is one.
+  const hook = isNewHook && !draft.hookComponent ? chooseComponent(draft, components[0]) : draft;
+  const known = [...components, storedComponent].find((component) => component?.name === hook.hookComponent);
+  const change = (changes: Partial<EditedHook>) => setHook({ ...hook, ...changes });
+
+  const storedName = locals.hook?.hookComponent;
+  useEffect(() => {
+    if (!storedName) return;
+    const life = new AbortController();
+    hookService
+      .getComponent(storedName, life.signal)
+      .then(setStoredComponent, (error) => life.signal.aborted || logger.error(error));
+    return () => life.abort();
+  }, [hookService, storedName, logger]);
+
+  /** Ends the editor when the server has confirmed it; else everything stays as it was typed. */
+  const attempt = async (task: (hook: EditedHook) => Promise<void>, failure: string) => {
+    setBusy(true);
+    try {
+      await task(hook);
+      close();
+    } catch (error) {
+      logger.error(error);
+      toast.show({ text: failure, type: 'error' });
+      setBusy(false);
+    }
+  };
+
+  const saveHook = async () => {
+    const problems = problemsOf(hook);
+    if (problems.length === 0) return attempt(hookService.saveHook, 'general.label.errorWhileSaving');
+    const alert = {
+      title: t('admin.addTeam.error.errorInValidatingFields'),
+      text: problems.map((problem) => t(`dialog.eventapi.edit.problems.${problem}`)).join('\n'),
+      ok: t('views.provide.alert.button.close'),
+    };
+    await ask(dialogs, alert, { multiple: true, clickOutsideToClose: true }).catch(() => {});
+  };
+
+  const deleteHook = async () => {
+    const question = {
+      title: t('dialog.eventapi.delete.text.deletehook'),
+      text: t('dialog.eventapi.delete.text.information'),
+      ok: t('general.button.delete'),
+      cancel: t('general.button.cancel'),
+    };
+    if (await isAgreed(dialogs, question)) {
+      await attempt(hookService.deleteHook, 'general.label.errorDuringDeletion');
+    }
+  };
+
+  const asOptions = (values: readonly string[]) => values.map((value) => ({ value, text: value }));
+  const names = components.map(({ name }) => name);
+  const events = known?.hookTypes ?? [];
+  return (
+    <DialogFrame
+      title={t('feature.title.webhooks')}
+      icon="action:sync_alt"
+      onClose={cancel}
+      actions={
+        <>
+          {!isNewHook && (
+            <DialogButton disabled={isBusy} isFinal onClick={() => void deleteHook()}>
+              {t('general.button.delete')}
+            </DialogButton>
+          )}
+          <DialogButton disabled={isBusy} onClick={cancel}>
+            {t('general.button.cancel')}
+          </DialogButton>
+          <DialogButton variant="contained" disabled={isBusy} onClick={() => void saveHook()}>
+            {t('general.button.save')}
+          </DialogButton>
+        </>
+      }
+    >
+      <div className="webhook-form">
+        <section>
+          <h3>{t(`${TEXT}.eventsettings`)}</h3>
+          {hookComponents === 'failed' && (
+            <ListNotice icon="cloud_off" text={t('general.label.systemNotReachable')} onRetry={retry} />
+          )}
+          <div className="webhook-fields">
+            <Choice
+              label={`${t(`${TEXT}.component`)} *`}
+              options={asOptions(names)}
+              value={hook.hookComponent ?? ''}
+              onChange={(chosen) =>
+                setHook(
+                  chooseComponent(
+                    hook,
+                    components.find(({ name }) => name === chosen),
+                  ),
+                )
+              }
+            />
+            <Choice
+              label={`${t(`${TEXT}.event`)} *`}
+              options={asOptions(events)}
+              value={hook.hookType ?? ''}
+              onChange={(hookType) => change({ hookType })}
+            />
+          </div>
+        </section>
+        <section>
+          <h3>{t(`${TEXT}.general`)}</h3>
+          <Toggle label={t(`${TEXT}.active`)} value={hook.active} onChange={(active) => change({ active })} />
+          <Choice
+            label={`${t(`${TEXT}.requestmethod`)} *`}
+            options={asOptions(['GET', 'POST'])}
+            value={hook.method}
+            onChange={(method) => change({ method: method as HookRecord['method'] })}
+          />
+          <StyledTextField
+            label={t(`${TEXT}.hookdescription`)}
+            required
+            value={hook.description}
+            onChange={({ target }) => change({ description: target.value })}
+          />
+          <StyledTextField
+            label={t(`${TEXT}.requesturl`)}
+            type="url"
+            required
+            value={hook.url}
+            onChange={({ target }) => change({ url: target.value.trim() })}
+          />
+        </section>
+        {LISTS.map(
+          (list) =>
+            (list !== 'body' || hook.method !== 'GET') && (
+              <ParameterList key={list} hook={hook} list={list} onChange={setHook} />
+            ),
+        )}
+        <HookPreviews hook={hook} component={known} />
+      </div>
+    </DialogFrame>
+  );
+}

@@ -1,0 +1,54 @@
+import type { HookComponent } from '../../../protocol/webhooks.ts';
+import {
+  buildHookBody,
+  buildHookHeader,
+  buildHookPath,
+  buildHookUrl,
+  buildIntentUrl,
+} from '../../../shared/webhookRequest.ts';
+import { useShell } from '../../core/useShell.ts';
+import { useTexts } from '../../core/useTexts.ts';
+import type { EditedHook } from './rules.ts';
+
+interface HookPreviewsProps {
+  hook: EditedHook;
+  component?: HookComponent;
+}
+
+/** The app link and the request as they come out with the example values. */
+export function HookPreviews({ hook, component }: HookPreviewsProps) {
+  const { storage } = useShell();
+  const t = useTexts();
+  const link = buildIntentUrl(hook, storage.app.scheme);
+  const body = buildHookBody(hook, component?.hookParameter);
+  const headers = buildHookHeader(hook).map(([name, value]) => `${name}: ${value}\n`);
+
+  const runIntent = () => window.open(link, '_blank', 'noopener');
+  return (
+    <>
+      <section>
+        <h3>{t('dialog.eventapi.edit.text.preview.intent')}</h3>
+        <code>{link}</code>
+        <button type="button" className="bar-button" onClick={runIntent}>
+          Run
+        </button>
+      </section>
+      <section>
+        <h3>{t('dialog.eventapi.edit.text.preview.hook')}</h3>
+        <code>
+          <strong>{hook.method}</strong> {buildHookUrl(hook)}
+          {buildHookPath(hook, component?.hookParameter)}
+          {'\n'}
+          <strong>Request Header</strong>: {'\n'}
+          {headers}
+          {body !== undefined && (
+            <>
+              <strong>Request Body</strong>: {'\n'}
+              {body}
+            </>
+          )}
+        </code>
+      </section>
+    </>
+  );
+}

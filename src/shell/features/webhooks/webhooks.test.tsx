@@ -1,0 +1,123 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, screen } from '@testing-library/react';
+import { afterEach, expect, test } from 'vitest';
+
+import { settle } from '../../core/fakes.ts';
+import { DialogHost } from '../../frame/hosts/DialogHost.tsx';
+import { testShell } from '../../testing.tsx';
+import en from '../../texts/en.json';
+import EventApi from './EventApi.tsx';
+import { draftOf, newHook, problemsOf, type EditedParameter, type ListName } from './rules.ts';
+
+afterEach(cleanup);
+
+const COMPONENTS = [
+  { name: 'call', hookTypes: ['started', 'ended'], hookParameter: { name: 'callID', example: 'c1' } },
+  { name: 'user', hookTypes: ['created'], hookParameter: { name: 'userID', example: 'u1' } },
+];
+const STORED = {
+  ...newHook,
+  _id: 'h1',
+  hookComponent: 'call',
+  hookType: 'ended',
+  description: 'Ticket',
+  url: 'https://example.com/',
+};
+
+async function openList(answers: Record<string, unknown> = {}) {
+  const test = await testShell({
+    user: { role: 'expert', hasAdminPrivileges: true },
+    tables: { en },
+    answers: {
+      'GET /api/hooks/': [STORED],
+      'GET /api/hookcomponents': COMPONENTS,
+      'GET /api/hookcomponents/call': COMPONENTS[0],
+      ...answers,
+    },
+  });
+  test.show(
+    <>
+      <EventApi />
+      <DialogHost />
+    </>,
+  );
+  const writes = () => test.requests.filter(({ call }) => !call.startsWith('GET'));
+  return { ...test, writes };
+}
+
+const press = async (name: string | RegExp, role = 'button') => {
+  const control = await screen.findByRole(role, { name }, { timeout: 10_000 });
+  await act(async () => {
+    fireEvent.click(control);
+    await settle();
+  });
+};
+
+test('a switch that the server refuses goes back and says so', async () => {
+  const { said, writes } = await openList({ 'PUT /api/hooks/h1': 500 });
+  await press('Active: Ticket', 'checkbox');
+  expect(writes().map(({ body }) => body)).toEqual([{ ...STORED, active: false }]);
+  expect(screen.getByRole<HTMLInputElement>('checkbox').checked).toBe(true);
+  expect(said).toHaveBeenCalledWith({ text: 'general.label.errorWhileSaving', type: 'error' });
+});
+
+test('another component brings its own event, and the editor sends no marks of its own', async () => {
+  const { writes } = await openList();
+  await press(/Ticket/);
+  const component = await screen.findByLabelText('Component *', {}, { timeout: 10_000 });
+  fireEvent.change(component, { target: { value: 'user' } });
+  await press('Add a header');
+  await press('Save');
+  await screen.findByText('Please complete the marked values.', {}, { timeout: 10_000 });
+  expect(writes()).toEqual([]);
+  await press('OK');
+
+  fireEvent.change(screen.getByLabelText(/Name of the header/), { target: { value: 'X-From' } });
+  fireEvent.change(screen.getByLabelText(/^Value/), { target: { value: 'us' } });
+  await press('Save');
+  const header = [
+    {
+      isDynamic: false,
+      source: '',
+      key: '',
+      value: 'us',
+      dataType: 'String',
+      example: 'example',
+      headerKey: 'X-From',
+    },
+  ];
+  expect(writes()).toMatchObject([
+    {
+      call: 'PUT /api/hooks/h1',
+      body: { hookComponent: 'user', hookType: 'created', parameters: { header, path: [], body: [] } },
+    },
+  ]);
+  expect(JSON.stringify(writes()[0]!.body)).not.toContain('editing');
+});
+
+const problemsWith = (list: ListName, entry: Partial<EditedParameter>) => {
+  const blank = {
+    isDynamic: false,
+    source: '',
+    key: '',
+    value: '',
+    dataType: 'String',
+    example: '',
+  } as const;
+  return problemsOf(
+    draftOf({ ...STORED, parameters: { ...STORED.parameters, [list]: [{ ...blank, ...entry }] } }),
+  );
+};
+
+test.each<[ListName, Partial<EditedParameter>, boolean]>([
+  ['header', { value: 'a', headerKey: 'X' }, true],
+  ['header', { value: 'a', key: 'X' }, true],
+  ['header', { headerKey: 'X' }, false],
+  ['header', { isDynamic: true, key: 'id', source: 'call' }, true],
+  ['path', { key: 'id' }, false],
+  ['path', { key: 'id', value: 'a' }, true],
+  ['body', {}, true],
+  ['body', { isDynamic: true, key: 'id' }, false],
+])('a value in the %s with %j is complete: %s', (list, entry, isValid) => {
+  expect(problemsWith(list, entry)).toEqual(isValid ? [] : ['parameters']);
+});

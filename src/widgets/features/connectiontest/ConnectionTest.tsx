@@ -1,0 +1,105 @@
+import { useSnackbar } from 'notistack';
+import { useEffect, useState } from 'react';
+
+import { IconButton } from '../../../ui/IconButton.tsx';
+import { Loader } from '../../../ui/Loader.tsx';
+import { Progress } from '../../../ui/Progress.tsx';
+import { useService, useTexts, useWidgetsState } from '../../app/useWidgets.ts';
+import { createConnectionTest } from './connectionTest.ts';
+import { connectionTestSlice } from './connectionTestSlice.ts';
+import { CARDS, overallProgress } from './outcomes.ts';
+import { StatusList } from './StatusList.tsx';
+import { TestCard } from './TestCard.tsx';
+
+import './connectionTest.css';
+
+/** Shows whether this device and its network are ready for a call, and sends the results to who can help. */
+export default function ConnectionTest() {
+  const t = useTexts();
+  const test = useService(createConnectionTest);
+  const state = useWidgetsState(connectionTestSlice.of);
+  const { enqueueSnackbar } = useSnackbar();
+  const [expanded, setExpanded] = useState(false);
+  const [isSending, setIsSending] = useState(false);
+  const { startTests, testsDone, mailSend, statusText } = state.General;
+
+  useEffect(() => {
+    test.onSetConstant();
+    return test.stop;
+  }, [test]);
+
+  async function send() {
+    setIsSending(true);
+    try {
+      await test.onMailSend();
+      enqueueSnackbar(t('feature.connectiontest.mail.success'), {
+        variant: 'success',
+        anchorOrigin: { vertical: 'top', horizontal: 'center' },
+        autoHideDuration: 3000,
+        preventDuplicate: true,
+      });
+    } catch {
+      enqueueSnackbar(t('general.label.error'), { variant: 'error' });
+    } finally {
+      setIsSending(false);
+    }
+  }
+
+  return (
+    <main className="connection-test">
+      <h1>{t('feature.connectiontest.title')}</h1>
+      <p className="connection-test-line">{t('feature.connectiontest.description1')}</p>
+      <p className="connection-test-line">{t('feature.connectiontest.description2')}</p>
+      <p>{t('feature.connectiontest.description3')}</p>
+      <button
+        type="button"
+        className="button"
+        disabled={startTests}
+        onClick={() => void test.onStartTests()}
+        vuzix-focus="true"
+      >
+        {t('feature.connectiontest.test.start')}
+      </button>
+      <button
+        type="button"
+        className="button"
+        disabled={!testsDone || mailSend || isSending}
+        aria-busy={isSending}
+        onClick={() => void send()}
+        vuzix-focus="true"
+      >
+        {t('feature.connectiontest.test.send')}
+      </button>
+      <div className="connection-test-busy">{state.Cam.runCam && !testsDone && <Loader size="small" />}</div>
+      <Progress label={t('feature.connectiontest.title')} percent={overallProgress(state)} />
+
+      <section className="connection-test-advanced">
+        <header>
+          <h2>{t('feature.connectiontest.advance')}</h2>
+          <IconButton
+            icon="expand_more"
+            label="show more"
+            aria-expanded={expanded}
+            onClick={() => setExpanded(!expanded)}
+          />
+        </header>
+        {expanded && (
+          <div className="connection-test-singles">
+            <div>
+              {CARDS.map(({ id, title, read }) => (
+                <TestCard
+                  key={id}
+                  title={t(title)}
+                  tests={read(state)}
+                  seperateTest={t('feature.connectiontest.seperate.start')}
+                  onStart={() => void test.onStartTest(id)}
+                />
+              ))}
+            </div>
+            <StatusList lines={statusText} />
+          </div>
+        )}
+      </section>
+    </main>
+  );
+}

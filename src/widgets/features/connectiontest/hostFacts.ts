@@ -1,0 +1,24 @@
+/** Apps, and phones with their own systems: their updates come from a source of their own. */
+const UPDATED_HOSTS =
+  /androidApp|hmt1|NoxaIOSApp|NoxaAndroidApp|Electron|M300|Android|webOS|iPhone|iPad|iPod|BlackBerry|Windows Phone/i;
+
+export const hasUpdateSource = (userAgent: string): boolean => UPDATED_HOSTS.test(userAgent);
+
+const ENGINES: [kind: string, version: RegExp][] = [
+  ['firefox', /Firefox\/(\d+)/],
+  ['chrome', /Chrom(?:e|ium)\/(\d+)/],
+  ['safari', /AppleWebKit\/(\d+)/],
+];
+
+/** The browser as its real-time media go: Edge and Opera are Chrome. */
+export function readBrowser(userAgent: string): { name: string; version: string } {
+  for (const [name, pattern] of ENGINES) {
+    const [, version] = pattern.exec(userAgent) ?? [];
+    if (version) return { name, version };
+  }
+  return { name: 'unknown', version: '' };
+}
+
+/** The server's socket as a WebSocket asks for it. */
+export const socketProbeAddress = (server: string): string =>
+  `${server.replace(/^http/, 'ws')}/socket.io-client/?EIO=3&transport=websocket`;

@@ -1,0 +1,48 @@
+import type { ConnectionTestConstants } from '../../../../protocol/connectionTest.ts';
+import { createKCM, type KCM } from './KCM.ts';
+
+const SERVICE_NUMBER = '123456789';
+const SOCKET = 'testsocket';
+
+const roomOf = ({ FS_TESTROOM = '' }: ConnectionTestConstants) => `6${FS_TESTROOM}`;
+
+/** The switch alone doesn't say where the platform is. */
+const hasTelephonyPlatform = (settings: ConnectionTestConstants): boolean =>
+  String(settings.KAZOO_ENABLED) === 'true' &&
+  Boolean(
+    settings.KAZOO_HOST &&
+    settings.KAZOO_CREDENTIALS &&
+    settings.KAZOO_ACCOUNTNAME &&
+    settings.KAZOO_ENCRYPTION,
+  );
+
+/** The telephony platform that the test calls go to in place of the media server, where an installation has one. */
+export const telephonyPlatform = (settings: ConnectionTestConstants, signal: AbortSignal): KCM | undefined =>
+  hasTelephonyPlatform(settings) ? createKCM(settings, signal) : undefined;
+
+/** Makes a conference and an account for the calls. Resolves with the settings that lead there. */
+export async function setUpConference(
+  kcm: KCM,
+  settings: ConnectionTestConstants,
+): Promise<ConnectionTestConstants> {
+  await kcm.ready;
+  await kcm.createConferences(roomOf(settings));
+  const { audio } = await kcm.createDevices(SERVICE_NUMBER, SOCKET, roomOf(settings));
+  const { KAZOO_SBC, KAZOO_PORT } = settings;
+  return {
+    ...settings,
+    FS_HOSTNAME: KAZOO_SBC,
+    FS_WEBSOCKET: `wss://${KAZOO_SBC}:${KAZOO_PORT}`,
+    FS_URI: `sip:${audio.user}@${KAZOO_SBC}`,
+    FS_PASSWORD: audio.pw,
+  };
+}
+
+export async function removeConference(kcm: KCM, settings: ConnectionTestConstants): Promise<void> {
+  kcm.removeExistingDevices(SERVICE_NUMBER, SOCKET);
+  await kcm.deleteDevicesFromList().catch(console.info);
+  await kcm
+    .deleteConferences(roomOf(settings))
+    .then(kcm.deleteDevicesFromList)
+    .catch((error: unknown) => console.error('KCM:', error));
+}

@@ -1,0 +1,265 @@
+// @vitest-environment happy-dom
+import { act, screen, waitFor } from '@testing-library/react';
+import { describe, expect, it } from 'vitest';
+
+import type {
+  ProgressData,
+  ProgressState,
+  SentProgress,
+  TrainingProgress,
+} from '../../../../protocol/training.ts';
+import type { UserRecord } from '../../../../protocol/user.ts';
+import { anInstruction, aQuestion, aStep, button, press, showScreen } from '../../instructions/testing.tsx';
+import { answersInResult, viewOf } from './runRules.ts';
+import type { RunningCourse } from './runSlice.ts';
+import TrainingRun from './TrainingRun.tsx';
+
+const rate = (percent = 0) => ({ active: percent > 0, percent });
+
+const aCourse = (title = 'Pumps', percent = 0) => ({
+  _id: 'course',
+  title: { en: title },
+  locales: ['en'],
+  passInPercent: rate(percent),
+  lessons: [
+    {
+      lessonRef: anInstruction('Oil', {
+        steps: [aStep('Drain'), aStep('Level', { multiplechoice: aQuestion('A') }), aStep('Fill')],
+      }),
+      passInPercent: rate(),
+    },
+    { lessonRef: null, passInPercent: rate() },
+    { lessonRef: anInstruction('Lid', { steps: [aStep('Close')] }), passInPercent: rate() },
+  ],
+});
+
+const aProgress = (
+  data: Partial<ProgressData> = {},
+  more: Partial<TrainingProgress> = {},
+): TrainingProgress => ({
+  trainingRef: 'course',
+  userRef: { _id: 'eve', name: 'Eve', email: 'eve@example.com' },
+  progressState: 'In progress',
+  progressDate: '2024-04-05T12:00:00.000Z',
+  progressData: { currentInstruction: 'Oil', currentStep: -1, currentMultipleChoice: [], ...data },
+  ...more,
+});
+
+const LIST = 'GET training/me/progress';
+const COURSE = 'GET training/course';
+const POST = 'POST training/progress/course';
+const DELETE = 'POST training/deleteProgress/course';
+
+/** A server that keeps what it is told. The test changes its answers while the course runs. */
+interface Course {
+  /** Null for a course that was never begun. */
+  known?: TrainingProgress | null;
+  query?: string;
+  [request: string]: unknown;
+}
+
+async function showCourse({ known = aProgress(), query = '', ...answers }: Course = {}) {
+  const asked: string[] = [];
+  const server: Record<string, unknown> & { list: TrainingProgress[] } = {
+    list: known ? [known] : [],
+    [COURSE]: () => (asked.push('course'), aCourse()),
+    [LIST]: () => (asked.push('list'), server.list),
+    [POST]: (body?: { progress: SentProgress }) => {
+      if (!body) return (asked.push('begin'), { trainingProgress: (server.list = [aProgress()])[0] });
+      const { currentInstruction, currentStep, currentMultipleChoice } = body.progress;
+      asked.push(`${currentInstruction} ${currentStep}`);
+      server.list = [
+        aProgress(
+          { currentInstruction, currentStep, currentMultipleChoice },
+          // Some servers keep it for long.
+          { progressReset: known?.progressReset },
+        ),
+      ];
+      return { trainingProgress: server.list[0] };
+    },
+    ...answers,
+  };
+  const part = <TrainingRun params={{ id: 'course' }} query={new URLSearchParams(query)} />;
+  return { server, asked, ...(await showScreen(part, server)) };
+}
+
+async function startLesson() {
+  const [start] = (await screen.findAllByRole<HTMLButtonElement>('button', { name: 'Start' })).filter(
+    ({ disabled }) => !disabled,
+  );
+  await act(async () => start!.click());
+}
+
+const sees = (title: string) => screen.findByRole('heading', { level: 1, name: title, hidden: true });
+
+it('begins a course, goes through its lessons and sends each step in turn', async () => {
+  const { asked, server } = await showCourse({ known: null });
+  await startLesson();
+  await sees('Drain');
+  expect(asked).toEqual(['course', 'list', 'begin', 'list', 'Oil 0', 'list']);
+
+  const post = server[POST] as (body: unknown) => unknown;
+  let answer = () => {};
+  server[POST] = async (body: unknown) => {
+    const answered = post(body);
+    await new Promise<void>((resolve) => (answer = resolve));
+    return answered;
+  };
+  asked.length = 0;
+  await press('Next', 'Back');
+  await sees('Drain');
+  expect(asked).toEqual(['Oil 1']);
+  await act(async () => answer());
+  await waitFor(() => expect(asked).toContain('Oil 0'));
+  await act(async () => answer());
+  server[POST] = post;
+  await press('Next', 'B', 'Confirm selection', 'Next', 'Finish the instruction');
+  await waitFor(() => expect(asked.at(-1)).toBe('list'));
+  await startLesson();
+  await sees('Close');
+  expect(server.list[0]!.progressData).toEqual({
+    currentInstruction: 'Lid',
+    currentStep: 0,
+    currentMultipleChoice: { instructionId: 'Lid', answers: [] },
+  });
+});
+
+it('goes on where another device has left the lesson, whatever this one still knew', async () => {
+  const answers = [{ stepId: 'Level', answers: ['B'] }];
+  const currentMultipleChoice = [{ instructionId: 'Oil', answers }];
+  await showCourse({ known: aProgress({ currentStep: 1, currentMultipleChoice }) });
+  await startLesson();
+  await sees('Level');
+  expect((await button(/^B Wrong/)).disabled).toBe(true);
+});
+
+it.each([
+  ['neither the course nor the list answers', { [COURSE]: 500, [LIST]: 500 }],
+  ['nobody knows whether it was begun', { known: null, [LIST]: 500 }],
+  ['it may not be begun', { known: null, [POST]: 409 }],
+])('leads back when %s', async (_case, answers) => {
+  const { asked, widgets } = await showCourse(answers);
+  await press('OK');
+  expect(widgets.router.path.get()).toBe('/training?navigation=1');
+  expect(asked).not.toContain('begin');
+});
+
+it('gives up after a lost step, and says so although the course was reset long ago', async () => {
+  const { server, widgets } = await showCourse({ known: aProgress({}, { progressReset: true }) });
+  await press('OK');
+  await startLesson();
+  await press('OK');
+  server[POST] = 500;
+  await press('Next');
+  await screen.findByText(/The server could not process the request/);
+  expect(screen.queryByRole('button', { name: 'Next', hidden: true })).toBeNull();
+  await press('OK');
+  expect(widgets.router.path.get()).toBe('/training?navigation=1');
+});
+
+it('goes back to the start of a course that was changed during a lesson', async () => {
+  const { server, asked } = await showCourse();
+  await startLesson();
+  await sees('Drain');
+  Object.assign(server, { [POST]: 409, [COURSE]: () => (asked.push('course'), aCourse('Pumps II')) });
+  server.list = [aProgress({}, { progressReset: true })];
+  asked.length = 0;
+  await press('Next');
+  await screen.findByText(/has been reset externally/);
+  await sees('Pumps II');
+  expect(asked.filter((request) => request === 'course')).toHaveLength(1);
+});
+
+describe('at the end of a course', () => {
+  const end = async (progressState: ProgressState, data: Partial<ProgressData>) => {
+    const shown = await showCourse({
+      known: aProgress({ currentInstruction: 'Lid' }),
+      [COURSE]: aCourse('Pumps', 80),
+    });
+    await startLesson();
+    await sees('Close');
+    const ended = aProgress({ currentInstruction: null, ...data }, { progressState });
+    Object.assign(shown.server, { [POST]: { trainingProgress: ended }, [LIST]: 500, [DELETE]: {} });
+    await press('Finish the instruction');
+    await screen.findByText(/result could not be loaded/);
+    shown.server[LIST] = [ended];
+    await press('Try again');
+    return shown;
+  };
+
+  it('the result can be asked for again', async () => {
+    await end('Finished', { progressInPercent: 85 });
+    await sees('Course "Pumps" completed.');
+    await screen.findByText('85.0 %');
+  });
+
+  it('a failed one is taken from the record, while its score stays on screen', async () => {
+    const { sent } = await end('Failed', { failedProgressInPercent: 33.333 });
+    await sees('Course "Pumps" not completed.');
+    await screen.findByText('33.3 %');
+    expect(sent).toHaveProperty([DELETE]);
+  });
+});
+
+it('names a lesson that was not passed, and offers it again', async () => {
+  const { server } = await showCourse({ known: aProgress({ currentInstruction: 'Lid' }) });
+  await startLesson();
+  await sees('Close');
+  server[POST] = { trainingProgress: aProgress({ currentInstruction: 'Lid' }), lessonFailed: true };
+  await press('Finish the instruction');
+  await screen.findByText('Instruction "Lid" not completed.');
+  await press('OK');
+  await startLesson();
+  await sees('Close');
+});
+
+it('shows a colleague’s course with its right answers, without beginning it', async () => {
+  const colleague = { _id: 'ann', name: 'Ann', email: 'ann@example.com' };
+  const known = aProgress({}, { userRef: colleague, progressState: 'Finished' });
+  const { asked } = await showCourse({ known, query: 'readOnly=true' });
+  await sees('Pumps');
+  const [look] = await screen.findAllByRole('button', { name: 'Contents' });
+  await act(async () => look!.click());
+  await press('Next');
+  expect((await button('A Correct')).disabled).toBe(true);
+  await press('Next', 'Finish the instruction');
+  await sees('Pumps');
+  expect(asked).toEqual(['course', 'list', 'course']);
+});
+
+describe('the view', () => {
+  const course = { _id: 'course' } as RunningCourse;
+  const run = { course, locale: 'en', currentInstruction: null, currentStep: -1, currentMultipleChoice: [] };
+  const user = {} as UserRecord;
+  const finished = aProgress({}, { progressState: 'Finished' });
+  const look = { instruction: anInstruction('Oil'), answers: [], currentStep: 0 };
+  it.each([
+    ['loading', { run: { ...run, course: null } }],
+    ['loading', { user: null }],
+    ['nothing', { showResetError: true, progress: finished }],
+    ['start', {}],
+    ['saving', { run: { ...run, requestingUpdateCourseProgress: true } }],
+    ['lesson', { run: { ...run, requestingUpdateCourseProgress: true }, currentStep: 2 }],
+    ['look', { look, currentStep: 2 }],
+    ['result', { progress: finished, look }],
+    ['saving', { progress: finished, run: { ...run, requestingUpdateCourseProgress: true } }],
+    ['start', { progress: { ...finished, resultPdf: true } }],
+    ['start', { progress: finished, isReview: true, currentStep: 2 }],
+    ['noResult', { list: 'missing' as const }],
+  ])('is "%s" in case %#', (view, state) => {
+    expect(viewOf({ run, user, isReview: false, currentStep: -1, ...state })).toBe(view);
+  });
+});
+
+it.each([
+  ['normal', 'AC', 'A correct, B correct, C', 'A correct, B, C wrong'],
+  ['normal', '', 'A correct, B correct, C', 'A, B, C'],
+  ['order', 'BAC', 'A correct, B correct, C correct', 'B wrong, A wrong, C correct'],
+  ['order', 'AXC', 'A correct, B correct, C correct', 'A correct, – wrong, C correct'],
+  ['order', '', 'A correct, B correct, C correct', ''],
+] as const)('a result of kind "%s" with the answers "%s"', (multVariant, given, possible, shown) => {
+  const result = answersInResult(aQuestion('AB', { multVariant }), [...given]);
+  const written = (answers: typeof result.given) =>
+    answers.map(({ title, mark = '' }) => `${title.en ?? '–'} ${mark}`.trim()).join(', ');
+  expect([written(result.possible), written(result.given)]).toEqual([possible, shown]);
+});
