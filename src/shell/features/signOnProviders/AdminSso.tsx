@@ -70,7 +70,8 @@ export default function AdminSso() {
         list={list}
         emptyIcon="file:cloud"
         emptyText={t('admin.sso.error.noSSOsFound')}
-        rowHeight={112}
+        rowHeight={104}
+        narrowRowHeight={152}
       >
         {(sso) => (
           <SsoRow

@@ -23,7 +23,7 @@ export function SsoRow({ sso, onEdit, onDelete }: SsoRowProps) {
   const theirs = sso.metadata?.IDPCertValid;
   const fault = FAULTS[String(theirs)];
   return (
-    <li className="record-row">
+    <li className="record-row sso-row">
       <span className="record-row-words">
         <span>SSO: {name}</span>
         {sso.type === 'saml' && (

@@ -90,7 +90,7 @@ function Parameter({ entry, list, onPress, onChange, onDelete }: ParameterProps)
       <button type="button" aria-expanded={editing} aria-controls={panelId} onClick={onPress}>
         <Icon
           name={isValid ? 'action:done' : 'alert:error'}
-          className={isValid ? 'color-success' : 'color-error'}
+          className={isValid ? 'is-valid' : 'is-invalid'}
           label={isValid ? undefined : t('dialog.eventapi.edit.problems.parameters')}
         />
         {facts.map(([name, value]) => (
