@@ -1,16 +1,14 @@
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
-import { restOf, signIn as tokenOf } from '../platform/testing.ts';
-import type { SentCourse } from '../src/protocol/training.ts';
 import { inspect } from './inspect.ts';
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
 import { person, type Person } from './person.ts';
 import { arriveAs } from './roads.ts';
-import { buttonOf, press, screenOf, sees } from './runRoads.ts';
+import { buttonOf, cardOf, downloaded, press, screenOf, sees } from './runRoads.ts';
 import { sortByKeys } from './sortRoads.ts';
 
-const LIGHT_CURTAIN = 'light-curtain-test';
-const GEARBOX = 'gearbox-check';
+const COURSE = 'Line 4 in a day';
+const GEARBOX = 'Inspect the gearbox';
 
 let platform: LocalPlatform;
 beforeAll(async () => {
@@ -25,49 +23,42 @@ async function come(name: string, equipment: Parameters<typeof person>[1] = {}) 
   return somebody;
 }
 
-const rate = (percent: number) => ({ active: percent > 0, percent });
+const cardOfCourse = (somebody: Person) => cardOf(somebody, COURSE);
 
-async function addCourse(title: string, lessons: Record<string, number>): Promise<string> {
-  const expert = restOf(platform, await tokenOf(platform, 'expert'));
-  const course: SentCourse = {
-    avatar: [],
-    title: { en: title },
-    description: { en: 'For everybody on line 4.' },
-    dependencies: [],
-    optionalDependency: false,
-    lessons: Object.entries(lessons).map(([lessonRef, percent]) => ({
-      lessonRef,
-      passInPercent: rate(percent),
-    })),
-    sharedWithUsers: ['technician'],
-    sharedWithTeams: [],
-    unknownUsers: [],
-    locales: ['en'],
-    localesInEdit: [],
-    passInPercent: rate(60),
-    tags: ['line 4'],
-    finalized: true,
-    note: false,
-  };
-  await expert('POST /api/training/', { body: { course } });
-  const { courses } = await expert('GET /api/training/');
-  return courses.find((known) => known.title.en === title)!._id;
+async function openTab(somebody: Person, name: string) {
+  await somebody.visit('/training');
+  await somebody.widgets.getByRole('tab', { name }).click();
 }
 
-async function openCourse(somebody: Person, id: string, title: string) {
-  await somebody.visit('/training');
-  await somebody.widgets.getByRole('button').first().waitFor();
-  await screenOf(somebody).evaluate(
-    (path) => void setTimeout(() => location.replace(path)),
-    `/widgets/training/run/${id}?readOnly=false`,
-  );
-  await sees(somebody, title);
+/** Two lessons, of which the second asks questions. Six of ten points are enough, in the lesson and in all. */
+async function buildCourse(expert: Person) {
+  const { widgets } = expert;
+  const dialog = widgets.getByRole('dialog');
+  await openTab(expert, 'Management');
+  await press(expert, 'Create training');
+  await widgets.getByRole('textbox', { name: 'Title of the training' }).fill(COURSE);
+  await widgets.getByRole('searchbox').fill('Tara');
+  await widgets.getByRole('checkbox', { name: 'Tara Technician' }).check();
+  await widgets.getByRole('checkbox', { name: 'Pass rate' }).check();
+  await widgets.getByRole('textbox', { name: 'Pass rate' }).fill('60');
+  await press(expert, 'Edit instructions');
+  for (const name of ['Test the light curtain', GEARBOX])
+    await dialog.getByRole('checkbox', { name }).check();
+  await press(expert, 'Apply', `More information: ${GEARBOX}`);
+  await dialog.getByRole('checkbox', { name: 'Pass rate' }).check();
+  await dialog.getByRole('textbox').fill('60');
+  await press(expert, 'Close', 'Create');
+  await cardOfCourse(expert).waitFor();
+}
+
+async function openCourse(technician: Person, button: string) {
+  await openTab(technician, 'My trainings');
+  await cardOfCourse(technician).getByRole('button', { name: button }).click();
+  await sees(technician, COURSE);
 }
 
 const startLesson = ({ widgets }: Person) =>
   widgets.getByRole('button', { name: 'Start', exact: true, disabled: false }).click();
-
-const stepOf = ({ widgets }: Person) => widgets.getByRole('heading', { level: 1 }).textContent();
 
 /** The first answer one place down, unless that is where it belongs. */
 async function arrangeWrongly(somebody: Person) {
@@ -78,16 +69,15 @@ async function arrangeWrongly(somebody: Person) {
   if ((await answers.first().textContent())?.startsWith('Clean')) await arrangeWrongly(somebody);
 }
 
-test('a lesson that was failed is repeated, survives a reload, and ends in the right score', async () => {
-  const title = 'Line 4 in a day';
-  const id = await addCourse(title, { [LIGHT_CURTAIN]: 0, [GEARBOX]: 60 });
-  const technician = await come('technician');
+test('a lesson of a new course is failed, repeated across a reload, and ends in the right score and protocol', async () => {
+  const [expert, technician] = await Promise.all([come('expert'), come('technician')]);
+  await buildCourse(expert);
   const { page, widgets } = technician;
-  await openCourse(technician, id, title);
+  await openCourse(technician, 'Start');
   await inspect(screenOf(technician), 'the start page');
   await startLesson(technician);
   await press(technician, 'Next', 'Next', 'Finish the instruction');
-  await sees(technician, title);
+  await sees(technician, COURSE);
 
   await startLesson(technician);
   await press(technician, 'Next', 'At the upper edge', 'Confirm selection');
@@ -96,7 +86,7 @@ test('a lesson that was failed is repeated, survives a reload, and ends in the r
   await press(technician, 'Next', 'Milky oil', 'Confirm selection', 'Next');
   await arrangeWrongly(technician);
   await press(technician, 'Confirm selection', 'Finish the instruction');
-  await widgets.getByText('Instruction "Inspect the gearbox" not completed.').waitFor();
+  await widgets.getByText(`Instruction "${GEARBOX}" not completed.`).waitFor();
   await press(technician, 'OK');
 
   await startLesson(technician);
@@ -104,7 +94,7 @@ test('a lesson that was failed is repeated, survives a reload, and ends in the r
   await sees(technician, 'Signs of wear');
   await buttonOf(technician, 'Milky oil').waitFor();
   await page.reload();
-  await openCourse(technician, id, title);
+  await openCourse(technician, 'Continue');
   await startLesson(technician);
   await sees(technician, 'Signs of wear');
   await press(technician, 'Back');
@@ -112,9 +102,20 @@ test('a lesson that was failed is repeated, survives a reload, and ends in the r
   await press(technician, 'Next', 'Milky oil', 'Metal chips on the drain plug', 'Confirm selection', 'Next');
   await arrangeWrongly(technician);
   await press(technician, 'Confirm selection', 'Finish the instruction');
-  await sees(technician, `Course "${title}" completed.`);
+  await sees(technician, `Course "${COURSE}" completed.`);
   await widgets.getByText('66.7 %').waitFor();
-  await widgets.getByText('Inspect the gearbox').click();
+  await widgets.getByText(GEARBOX).click();
   await widgets.getByText('Topping up').click();
   await inspect(screenOf(technician), 'the result');
+  await press(technician, 'Finalize');
+  await cardOfCourse(technician).getByRole('button', { name: 'Results' }).waitFor();
+
+  await openTab(expert, 'Protocols');
+  await expert.widgets.getByRole('searchbox').fill(COURSE);
+  await press(expert, `User information: ${COURSE}`);
+  const row = expert.widgets.getByRole('dialog').getByRole('row').filter({ hasText: 'Tara Technician' });
+  await row.getByText('Finished').waitFor();
+  await press(expert, 'PDF, CSV');
+  const csv = await downloaded(expert, () => expert.widgets.getByRole('menuitem', { name: 'CSV' }).click());
+  expect(csv.buffer.toString()).toMatch(/^Tara Technician,technician@example.com,.*,Finished/m);
 });
