@@ -61,7 +61,7 @@ function changesIn(form: UserForm, before?: StoredUser): AccountChanges {
 }
 
 export const userAdministration: ApiFamily = (route, platform) => {
-  const { records, signIns } = platform;
+  const { records } = platform;
   const { users, teams } = records;
   const accounts = platform.service(createAccounts);
   const qrCodes = platform.service(createQrCodes);

@@ -7,9 +7,11 @@ import { useTexts } from '../core/useTexts.ts';
 
 import './userLogins.css';
 
-type Logins = NonNullable<UserRecord['logins']>;
+export type Logins = NonNullable<UserRecord['logins']>;
 
 interface UserLoginsProps {
+  /** Whose they are; the signed-in person's unless told. */
+  user?: Pick<UserRecord, '_id'>;
   logins: Logins;
   /** After the server has ended one. */
   onChange(logins: Logins): void;
@@ -20,8 +22,8 @@ interface UserLoginsProps {
 const when: Intl.DateTimeFormatOptions = { dateStyle: 'medium', timeStyle: 'medium' };
 
 /** Where somebody is signed in, each with a way to end it. */
-export function UserLogins({ logins, onChange, onSignOut }: UserLoginsProps) {
-  const { app, auth, dialogs, logger } = useShell();
+export function UserLogins({ user, logins, onChange, onSignOut }: UserLoginsProps) {
+  const { app, auth, dialogs, logger, toast } = useShell();
   const t = useTexts();
 
   const logOff = async (token: string) => {
@@ -37,8 +39,13 @@ export function UserLogins({ logins, onChange, onSignOut }: UserLoginsProps) {
       onSignOut();
       return auth.logout();
     }
-    await auth.deleteLogin(token);
+    await auth.deleteLogin(token, user?._id);
     onChange(logins.filter((login) => login.token !== token));
+  };
+
+  const fail = (error: unknown) => {
+    logger.error(error);
+    toast.show({ text: 'general.label.error', type: 'error' });
   };
 
   return (
@@ -53,7 +60,7 @@ export function UserLogins({ logins, onChange, onSignOut }: UserLoginsProps) {
           <IconButton
             icon="action:delete"
             label={`${t('general.button.delete')}: ${browser}, ${os}`}
-            onClick={() => logOff(token).catch(logger.error)}
+            onClick={() => logOff(token).catch(fail)}
           />
         </li>
       ))}

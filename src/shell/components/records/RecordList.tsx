@@ -19,6 +19,11 @@ interface RecordListProps<Item> {
   /** In px; on a narrow window rows stand higher, since their parts stand below each other. */
   rowHeight?: number;
   narrowRowHeight?: number;
+  /** The search text, where somebody else needs it, too. */
+  query?: string;
+  onSearch?(text: string): void;
+  /** Whether a search brings it; unless told, when any of its fields contains the text. */
+  find?(record: Item, text: string): boolean;
   /** Filters, which stand before the search field. */
   filters?: ReactNode;
   hasSearch?: boolean;
@@ -34,7 +39,8 @@ export function RecordList<Item extends object>(props: RecordListProps<Item>) {
   const { records, retry } = list;
   const { rowHeight = 72, narrowRowHeight = rowHeight } = props;
   const t = useTexts();
-  const [query, setQuery] = useState('');
+  const [own, setOwn] = useState('');
+  const { query = own, onSearch = setOwn, find } = props;
   const wanted = useDeferredValue(query);
 
   if (records === 'loading') return <ListNotice text={t('general.label.loading')} />;
@@ -42,12 +48,12 @@ export function RecordList<Item extends object>(props: RecordListProps<Item>) {
     return <ListNotice icon="cloud_off" text={t('general.label.systemNotReachable')} onRetry={retry} />;
   }
   if (records.length === 0 && !filters) return <ListNotice icon={emptyIcon} text={emptyText} />;
-  const found = findRecords(records, wanted);
+  const found = find ? records.filter((record) => find(record, wanted)) : findRecords(records, wanted);
   return (
     <div className="record-list">
       {hasSearch && (
         <div className="record-list-search">
-          <SearchBar value={query} onChange={setQuery} placeholder={t('directive.searchbar.placeholder')}>
+          <SearchBar value={query} onChange={onSearch} placeholder={t('directive.searchbar.placeholder')}>
             {filters}
           </SearchBar>
         </div>

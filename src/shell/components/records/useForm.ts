@@ -4,35 +4,63 @@ import { useShell } from '../../core/useShell.ts';
 import { refusalsOf, type Faults } from './faults.ts';
 
 interface FormOptions<Draft> {
-  /** What is wrong with it, as texts by field; asked before it is sent, and nothing is sent while it finds something. */
+  /** What is wrong with it, as texts by field. Nothing is sent while it finds something. */
   check?(draft: Draft): Faults;
+  /** What else follows from a change. */
+  apply?(draft: Draft, changes: Partial<Draft>): Draft;
   /** The text for the server's word about a field, such as "TEAM_NAME_IN_USE". */
   textOf?(message: string, field: string): string | undefined;
+  /** In place of `textOf`, for an editor that reads more in a refusal than its fields. */
+  judge?(error: unknown): Faults;
 }
+
+const without = (faults: Faults, names: string[]) =>
+  Object.fromEntries(Object.entries(faults).filter(([name]) => !names.includes(name)));
 
 /**
  * The fields of an editor. It works on a copy, so that a list never shows what wasn't saved; what is wrong stands under
  * its field, and what was typed stays until the server has confirmed it.
  */
 export function useForm<Draft extends object>(record: Draft, options: FormOptions<Draft> = {}) {
-  const { check = () => ({}), textOf = () => undefined } = options;
+  const {
+    check = () => ({}),
+    apply = (draft, changes) => ({ ...draft, ...changes }),
+    textOf = () => undefined,
+    judge = (error) =>
+      Object.fromEntries(refusalsOf(error).map(({ path, message }) => [path, textOf(message, path) ?? ''])),
+  } = options;
   const { logger, toast } = useShell();
   const [draft, setDraft] = useState(() => structuredClone(record));
-  const [faults, setFaults] = useState<Faults>({});
+  /** The fields that somebody has changed and left, or "all" once it was to be saved: others aren't wrong yet. */
+  const [checked, setChecked] = useState<string[] | 'all'>([]);
+  const [refused, setRefused] = useState<Faults>({});
   const [isSaving, setSaving] = useState(false);
   const form = useRef<HTMLFormElement>(null);
+  const touched = useRef(new Set<string>());
+
+  const found = check(draft);
+  const shown =
+    checked === 'all'
+      ? found
+      : without(
+          found,
+          Object.keys(found).filter((name) => !checked.includes(name)),
+        );
+  const faults: Faults = { ...refused, ...shown };
 
   const change = (changes: Partial<Draft>) => {
-    setDraft((before) => ({ ...before, ...changes }));
-    setFaults((before) =>
-      Object.fromEntries(Object.entries(before).filter(([field]) => !Object.hasOwn(changes, field))),
-    );
+    for (const name of Object.keys(changes)) touched.current.add(name);
+    setDraft((before) => apply(before, changes));
+    setRefused((before) => without(before, Object.keys(changes)));
   };
+
+  const showFirst = () =>
+    requestAnimationFrame(() => form.current?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus());
 
   /** Marks fields, and leads to the first of them. */
   const mark = (found: Faults) => {
-    setFaults(found);
-    requestAnimationFrame(() => form.current?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus());
+    setRefused(found);
+    showFirst();
   };
 
   return {
@@ -50,6 +78,9 @@ export function useForm<Draft extends object>(record: Draft, options: FormOption
         value: draft[name] ?? '',
         onChange: ({ target }: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) =>
           change({ [name]: target.value } as Partial<Draft>),
+        onBlur: () => {
+          if (touched.current.has(name) && checked !== 'all') setChecked([...checked, name]);
+        },
         error: name in faults,
         helperText: faults[name],
       };
@@ -57,9 +88,9 @@ export function useForm<Draft extends object>(record: Draft, options: FormOption
     /** Sends it by `send`, and says how it went. True when the server has confirmed it. */
     async save(send: (draft: Draft) => Promise<unknown>): Promise<boolean> {
       if (isSaving) return false;
-      const found = check(draft);
       if (Object.keys(found).length > 0) {
-        mark(found);
+        setChecked('all');
+        showFirst();
         toast.show({ text: 'general.label.errorFillRequiredFields', type: 'error' });
         return false;
       }
@@ -71,8 +102,7 @@ export function useForm<Draft extends object>(record: Draft, options: FormOption
       } catch (error) {
         logger.error(error);
         toast.show({ text: 'general.label.errorWhileSaving', type: 'error' });
-        const refused = refusalsOf(error).map(({ path, message }) => [path, textOf(message, path) ?? '']);
-        mark(Object.fromEntries(refused));
+        mark(judge(error));
         return false;
       } finally {
         setSaving(false);
@@ -80,3 +110,6 @@ export function useForm<Draft extends object>(record: Draft, options: FormOption
     },
   };
 }
+
+/** For the parts that an editor's fields are divided into. */
+export type Form<Draft extends object> = ReturnType<typeof useForm<Draft>>;

@@ -23,7 +23,8 @@ export interface Auth {
   /** Asks until the server answers; only its refusal ends the sign-in. */
   checkLoginInformation(): Promise<'ok' | 'error' | 'notLoggedIn'>;
   setAuthToken(token: string): Promise<void>;
-  deleteLogin(token: string): Promise<void>;
+  /** Of the signed-in person, unless an administrator names somebody else. */
+  deleteLogin(token: string, user?: string): Promise<void>;
   deleteAllLogins(): Promise<void>;
   /** The signed-in user, or `{}`; a guest who joins a call has an e-mail and a name only. */
   getCurrentUser(): Partial<UserRecord>;
@@ -269,9 +270,9 @@ export function createAuth(needs: Needs): Auth {
       }
     },
 
-    async deleteLogin(token) {
+    async deleteLogin(token, user = ownId()) {
       if (!token) throw new Error('token not provided');
-      await http.call('DELETE /api/users/:id/logins/', { id: ownId(), body: { token } });
+      await http.call('DELETE /api/users/:id/logins/', { id: user, body: { token } });
     },
 
     async deleteAllLogins() {

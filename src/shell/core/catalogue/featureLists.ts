@@ -59,7 +59,7 @@ export function createFeatureLists(needs: Needs) {
         if (!(dependent in source)) add(dependent, isEnabled);
       }
     };
-    for (const [id, { isEnabled }] of Object.entries(source)) add(id, isEnabled === true);
+    for (const [id, entry] of Object.entries(source)) add(id, entry?.isEnabled === true);
     return features;
   }
 
@@ -145,5 +145,10 @@ export function createFeatureLists(needs: Needs) {
     },
     take,
     announce,
+    /** What the team could have, switched on or off. The catalogue knows them all, but for a newer server's. */
+    async fetchOptional(team: string): Promise<Record<string, Feature>> {
+      const source = await http.call('GET /api/features/optional/:team', { team });
+      return Object.fromEntries(Object.entries(build(source)).filter(([id]) => id in source));
+    },
   };
 }

@@ -38,6 +38,8 @@ export interface Features {
   isActive(id: string): boolean;
   isEnabled(id: string): boolean;
   hasEnabled(id: string, team: string): Promise<void>;
+  /** The features that a team could have; with an empty id, a new one. */
+  fetchOptional(team: string): Promise<Record<string, Feature>>;
   /** Stores a feature's record; resolves with the server's answer. */
   upsert(record: Record<string, unknown>): Promise<unknown>;
   /** The page that `start` is going to open. */
@@ -277,6 +279,7 @@ export function createFeatures(needs: Needs): Features {
       if (!id || !team) throw new Error('A feature and a team are needed.');
       await http.call('GET /api/features/enabled/:feature/:team', { feature: id.toLowerCase(), team });
     },
+    fetchOptional: lists.fetchOptional,
     upsert: (body) => http.call('PUT /api/features/', { body }),
     getStartPage,
     async start() {

@@ -11,12 +11,13 @@ interface LanguageFieldProps {
   value: string;
   onChange(code: string): void;
   readOnly: boolean;
+  required?: boolean;
   /** What is wrong with the choice. */
   fault: string;
 }
 
 /** A language out of many: typing finds it. */
-export function LanguageField({ value, onChange, readOnly, fault }: LanguageFieldProps) {
+export function LanguageField({ value, onChange, readOnly, required, fault }: LanguageFieldProps) {
   const t = useTexts();
   return (
     <Autocomplete
@@ -42,6 +43,7 @@ export function LanguageField({ value, onChange, readOnly, fault }: LanguageFiel
         <StyledTextField
           {...input}
           label={t('views.profile.label.language')}
+          required={required}
           placeholder={t('directive.searchbar.placeholder')}
           error={fault !== ''}
           helperText={fault}

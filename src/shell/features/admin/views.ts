@@ -16,6 +16,12 @@ export interface ConsoleView {
 /** Everything that administrators find in the console, in the order of its menu. Each loads when it is chosen. */
 export const consoleViews: ConsoleView[] = [
   {
+    id: 'users',
+    icon: 'social:person',
+    title: 'admin.button.userList',
+    shows: lazyPart(() => import('./users/Users.tsx')),
+  },
+  {
     id: 'teams',
     icon: 'social:group',
     title: 'admin.button.teams',

@@ -1,6 +1,7 @@
 import type { Team } from '../../../../protocol/administration.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { IconButton } from '../../../../ui/IconButton.tsx';
+import { lazyPart } from '../../../../ui/lazyPart.tsx';
 import { RecordList } from '../../../components/records/RecordList.tsx';
 import { useRecords } from '../../../components/records/useRecords.ts';
 import { isAgreed } from '../../../core/overlays/question.ts';
@@ -8,6 +9,8 @@ import { useService, useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
 import { createAdminService } from '../adminService.ts';
 import { ViewFrame } from '../ViewFrame.tsx';
+
+const TeamEditor = lazyPart(() => import('./TeamEditor.tsx'));
 
 /** All teams, each with a way to change or delete it. */
 export default function Teams() {
@@ -33,18 +36,36 @@ export default function Teams() {
     await list.load();
   };
 
+  const edit = (mode: 'new' | 'edit', teamId: string | null) =>
+    dialogs
+      .show(TeamEditor, { mode, teamId }, { fullscreen: true, escapeToClose: false })
+      .then(list.load, list.load);
+
+  const add = (
+    <button type="button" className="bar-button is-primary" onClick={() => void edit('new', null)}>
+      <Icon name="content:add_circle_outline" />
+      {t('admin.team.button.addTeam')}
+    </button>
+  );
   return (
-    <ViewFrame>
+    <ViewFrame actions={add}>
       <RecordList list={list} emptyIcon="social:group" emptyText={t('admin.teams.text.noTeams')}>
         {(team) => (
           <li key={team._id} className="record-row">
             <Icon name="social:group" />
-            <span className="record-row-words">
-              <span>{team.name}</span>
+            <button
+              type="button"
+              className="press-area record-row-words"
+              onClick={() => void edit('edit', team._id)}
+            >
+              <span>
+                {team.name}
+                {team.federated && <span className="is-managed"> (managed)</span>}
+              </span>
               <span>
                 {t('admin.label.numberOfUsers')} {(team.user?.length ?? 0) + (team.apiUsers?.length ?? 0)}
               </span>
-            </span>
+            </button>
             <IconButton
               icon="action:delete"
               label={`${t('general.button.delete')}: ${team.name}`}

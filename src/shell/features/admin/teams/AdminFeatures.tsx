@@ -1,0 +1,36 @@
+import { ListNotice } from '../../../../ui/ListNotice.tsx';
+import { Toggle } from '../../../../ui/Toggle.tsx';
+import type { Records } from '../../../components/records/useRecords.ts';
+import type { Feature } from '../../../core/catalogue/feature.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+
+interface AdminFeaturesProps {
+  features: Records<Feature>;
+  /** Those that somebody has switched since. */
+  switched: Record<string, boolean>;
+  onSwitch(id: string, isEnabled: boolean): void;
+}
+
+/** "Call in", for one that has no title. */
+const wordsIn = (id: string) => id.charAt(0) + id.slice(1).toLowerCase().replaceAll('_', ' ');
+
+/** What a team can have, each with a switch. */
+export function AdminFeatures({ features: { records, retry }, switched, onSwitch }: AdminFeaturesProps) {
+  const t = useTexts();
+  if (records === 'loading') return <ListNotice text={t('general.label.loading')} />;
+  if (records === 'failed') {
+    return <ListNotice icon="cloud_off" text={t('general.label.systemNotReachable')} onRetry={retry} />;
+  }
+  return (
+    <div className="team-features">
+      {records.map(({ id, i18n, isEnabled }) => (
+        <Toggle
+          key={id}
+          label={i18n ? t(i18n) : wordsIn(id)}
+          value={switched[id] ?? isEnabled === true}
+          onChange={(value) => onSwitch(id, value)}
+        />
+      ))}
+    </div>
+  );
+}

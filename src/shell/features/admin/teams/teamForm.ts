@@ -1,0 +1,69 @@
+import type { FeatureSwitch, ListedUser, Team } from '../../../../protocol/administration.ts';
+
+export type MemberFilter = 'all' | 'members' | 'others';
+
+/** What somebody has changed. Everything else is the server's, however often it is read anew. */
+export interface TeamDraft {
+  name: string;
+  allowHololens: boolean;
+  /** Who shall be a member from now on, or no longer, by id. */
+  members: Record<string, boolean>;
+  /** The same for the features. */
+  features: Record<string, boolean>;
+}
+
+export const draftOf = ({ name = '', allowHololens = false }: Partial<Team>): TeamDraft => ({
+  name,
+  allowHololens,
+  members: {},
+  features: {},
+});
+
+/** A program that signs in. */
+export const isApiUser = ({ role }: ListedUser) => role === 'api-user';
+
+const idsOf = ({ user = [], apiUsers = [] }: Partial<Team>) => [...user, ...apiUsers];
+
+export function memberIds(team: Partial<Team>, { members }: Pick<TeamDraft, 'members'>): Set<string> {
+  const ids = new Set(idsOf(team));
+  for (const [id, isMember] of Object.entries(members)) {
+    if (isMember) ids.add(id);
+    else ids.delete(id);
+  }
+  return ids;
+}
+
+export function isListed(
+  { name, email, role }: ListedUser,
+  text: string,
+  filter: MemberFilter,
+  isMember: boolean,
+): boolean {
+  const isFound = [name, email, role].some((word) => word?.toLowerCase().includes(text.toLowerCase()));
+  return isFound && (filter === 'all' || isMember === (filter === 'members'));
+}
+
+/**
+ * What is sent. All that the editor doesn't show goes back as it came: fields of the server's own, members who aren't
+ * offered, and the features when theirs could not be loaded.
+ */
+export function bodyOf(
+  team: Partial<Team>,
+  draft: TeamDraft,
+  users: readonly ListedUser[],
+  offered: readonly FeatureSwitch[] | undefined,
+): Partial<Team> {
+  const apiUsers = new Set(users.filter(isApiUser).map(({ _id }) => _id));
+  const known = new Set(users.map(({ _id }) => _id));
+  const isApi = (id: string) => (known.has(id) ? apiUsers.has(id) : team.apiUsers?.includes(id) === true);
+  const ids = [...memberIds(team, draft)];
+  const features = offered?.map(({ id, isEnabled }) => ({ id, isEnabled: draft.features[id] ?? isEnabled }));
+  return {
+    ...team,
+    name: draft.name,
+    allowHololens: draft.allowHololens,
+    user: ids.filter((id) => !isApi(id)),
+    apiUsers: ids.filter(isApi),
+    ...(features && { features }),
+  };
+}

@@ -1,0 +1,48 @@
+import Autocomplete from '@mui/material/Autocomplete';
+import { useState } from 'react';
+
+import type { Team } from '../../../../protocol/administration.ts';
+import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { useTexts } from '../../../core/useTexts.ts';
+
+interface MainTeamProps {
+  teams: Team[];
+  /** Its id. */
+  value: string;
+  onChange(id: string): void;
+  fault?: string;
+}
+
+/** One team out of many: typing finds it. */
+export function MainTeam({ teams, value, onChange, fault }: MainTeamProps) {
+  const t = useTexts();
+  const [text, setText] = useState('');
+  return (
+    <Autocomplete
+      options={teams}
+      getOptionLabel={({ name }) => name}
+      getOptionKey={({ _id }) => _id}
+      filterOptions={(options, { inputValue }) =>
+        options.filter(({ name }) => name.toLowerCase().includes(inputValue.toLowerCase()))
+      }
+      noOptionsText={t('admin.user.error.noTeamsMatchingFound', { team_name: text })}
+      value={teams.find(({ _id }) => _id === value) ?? null}
+      onInputChange={(_, next) => setText(next)}
+      // Emptying the field chooses nothing else.
+      onChange={(_, team) => team && onChange(team._id)}
+      autoHighlight
+      selectOnFocus
+      slotProps={{ paper: { sx: { backgroundImage: 'none' } } }}
+      renderInput={(input) => (
+        <StyledTextField
+          {...input}
+          label={t('admin.addUser.label.mainTeam')}
+          required
+          placeholder={t('admin.user.error.pleaseDefineTeamForUsers')}
+          error={fault !== undefined}
+          helperText={fault}
+        />
+      )}
+    />
+  );
+}

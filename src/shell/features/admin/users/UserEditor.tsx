@@ -1,0 +1,127 @@
+import { useCallback, useState } from 'react';
+
+import type { ListedUser } from '../../../../protocol/administration.ts';
+import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
+import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
+import { ListNotice } from '../../../../ui/ListNotice.tsx';
+import { Tabs } from '../../../../ui/Tabs.tsx';
+import { Toggle } from '../../../../ui/Toggle.tsx';
+import { useForm } from '../../../components/records/useForm.ts';
+import type { DialogProps } from '../../../core/overlays/dialogs.ts';
+import { useService, useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import { createAdminService } from '../adminService.ts';
+import { judgeRefusal } from './refusal.ts';
+import { useKnown } from './useKnown.ts';
+import { UserDevices } from './UserDevices.tsx';
+import { UserFields } from './UserFields.tsx';
+import {
+  changeUser,
+  checkUser,
+  draftOf,
+  editedUserBody,
+  newUserBody,
+  type Mode,
+  type UserDraft,
+} from './userForm.ts';
+
+import './userEditor.css';
+
+interface UserLocals {
+  mode: Mode;
+  userData: Partial<ListedUser>;
+}
+
+type Page = 'data' | 'devices';
+
+/** Makes an account, or changes one. */
+export default function UserEditor({ locals, close, cancel }: DialogProps<UserLocals>) {
+  const { mode, userData: user } = locals;
+  const { auth, logger, toast } = useShell();
+  const adminService = useService(createAdminService);
+  const t = useTexts();
+  const [page, setPage] = useState<Page>('data');
+  const [logins, setLogins] = useState(user.logins ?? []);
+
+  const fail = useCallback(
+    (error: unknown) => {
+      logger.error(error);
+      toast.show({ text: 'general.label.error', type: 'error' });
+      cancel(error);
+    },
+    [cancel, logger, toast],
+  );
+  const { known, providers } = useKnown(user, fail);
+
+  const own = auth.getCurrentUser();
+  const form = useForm<UserDraft>(draftOf(mode, user), {
+    apply: changeUser,
+    check: (draft) =>
+      Object.fromEntries(Object.entries(checkUser(draft, own.email)).map(([name, key]) => [name, t(key)])),
+    judge: (error) =>
+      Object.fromEntries(
+        Object.entries(judgeRefusal(error)).map(([name, { text, detail }]) => [
+          name,
+          [text && t(text), detail && `(${detail})`].filter(Boolean).join(' '),
+        ]),
+      ),
+  });
+  const { draft, isSaving } = form;
+
+  const save = async () => {
+    if (!known) return;
+    const facts = { ...known, user, providers };
+    const isSaved = await form.save((draft) =>
+      mode === 'new'
+        ? adminService.createUser(newUserBody(draft, facts))
+        : adminService.updateUser(editedUserBody(draft, facts)),
+    );
+    if (isSaved) close();
+  };
+
+  const tabs: [Page, string][] = [
+    ['data', t('views.profile.label.userData')],
+    ['devices', t('views.profile.label.registeredDevices')],
+  ];
+  const hasDevices = mode === 'edit' && user.logins !== undefined;
+  const mayDeactivate = !user.federated && (mode === 'new' || user._id !== own._id);
+  const actions = (
+    <>
+      {mayDeactivate && (
+        <Toggle
+          label={t('admin.user.toggle.activate')}
+          value={draft.isActive}
+          onChange={(isActive) => form.change({ isActive })}
+        />
+      )}
+      <span className="user-editor-space" />
+      <DialogButton onClick={() => cancel()}>{t('general.button.cancel')}</DialogButton>
+      {known && (
+        <DialogButton variant="contained" aria-busy={isSaving} onClick={() => void save()}>
+          {t('general.button.save')}
+        </DialogButton>
+      )}
+    </>
+  );
+  return (
+    <DialogFrame
+      title={t(`admin.addUser.heading.${mode === 'new' ? 'createNewUser' : 'editUser'}`)}
+      icon="social:person"
+      onClose={cancel}
+      actions={page === 'data' && actions}
+    >
+      <div className="user-editor">
+        {hasDevices && <Tabs<Page> tabs={tabs} value={page} onChange={setPage} panelId="user-page" />}
+        <div id="user-page" role={hasDevices ? 'tabpanel' : undefined}>
+          {!known && <ListNotice text={t('general.label.loading')} />}
+          {known && page === 'data' && (
+            <UserFields {...{ form, user, providers, ...known }} onSubmit={() => void save()} />
+          )}
+          {page === 'devices' && (
+            <UserDevices user={user as ListedUser} logins={logins} onChange={setLogins} onSignOut={cancel} />
+          )}
+        </div>
+      </div>
+    </DialogFrame>
+  );
+}

@@ -1,0 +1,17 @@
+import type { Shell } from '../../../core/shell.ts';
+import type { UserEntry } from './listUsers.ts';
+
+/** The account goes first: whoever the server keeps must not lose their teams. */
+export async function deleteUser(
+  { http, logger }: Pick<Shell, 'http' | 'logger'>,
+  { _id, teams }: UserEntry,
+): Promise<void> {
+  await http.call('DELETE /api/users/:id', { id: _id });
+  const leave = async (id: string) => {
+    // As it is now: somebody else may have changed its members since the list was loaded.
+    const team = await http.call('GET /api/teams/:id', { id });
+    const user = team.user.filter((member) => member !== _id);
+    await http.call('PUT /api/teams/:id', { id, body: { team: { ...team, user } } });
+  };
+  await Promise.all(teams.map((team) => leave(team._id).catch(logger.error)));
+}

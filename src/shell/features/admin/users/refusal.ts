@@ -1,0 +1,53 @@
+import { fieldsOf } from '../../../../shared/fieldsOf.ts';
+import { refusalsOf } from '../../../components/records/faults.ts';
+import { HttpError } from '../../../core/server/http.ts';
+
+interface Fault {
+  /** A text key. */
+  text: string;
+  /** Tells support more than the text does. */
+  detail?: string;
+}
+
+const profile = (name: string) => `views.profile.error.${name}`;
+
+const MESSAGES: Record<string, { field: string; text: string }> = {
+  NAMEREQUIRED: { field: 'name', text: profile('nameCannotBeEmpty') },
+  EMAILINVALID: { field: 'email', text: 'general.user.error.invalidEmailFormat' },
+  EMAILINUSE: { field: 'email', text: profile('emailAlreadyInUse') },
+  LANGUAGEREQUIRED: { field: 'language', text: profile('langCannotBeEmpty') },
+  TEAMREQUIRED: { field: 'team', text: profile('pleaseProvideMainTeam') },
+  ROLEREQUIRED: { field: 'role', text: profile('pleaseProvideRole') },
+};
+
+const REASONS: Record<string, string> = {
+  USER_NOT_IN_TEAM: 'admin.user.error.userNotInTeam',
+  TEAM_NOT_IN_SYSTEM: 'admin.user.error.teamNotInSystem',
+  USER_NOT_IN_SYSTEM: 'admin.user.error.userNotInSystem',
+};
+
+/** The editor's field for one of the server's. */
+const fieldOf = (path: string) => (path === 'password' ? 'password1' : path);
+
+/** Why the server didn't save a user, by field; what belongs to none stands under `form`. */
+export function judgeRefusal(error: unknown): Record<string, Fault> {
+  const { status, data } = error instanceof HttpError ? error : new HttpError(0, undefined);
+  const unspecified = { text: profile('unspecified') };
+  if (status === 403) return { form: { text: profile('authenticationFailed') } };
+  if (status >= 500) return { form: { ...unspecified, detail: String(status) } };
+  const refused = refusalsOf(error);
+  if (refused.length > 0) {
+    const faults: Record<string, Fault> = {};
+    for (const { path, message } of refused) {
+      const known = MESSAGES[message];
+      faults[fieldOf(path)] = { text: '' };
+      if (known) faults[known.field] = { text: known.text };
+      else faults.form = { ...unspecified, detail: message };
+    }
+    return faults;
+  }
+  const { reason } = fieldsOf(data);
+  if (typeof reason !== 'string') return { form: unspecified };
+  const text = REASONS[reason];
+  return text ? { form: { text } } : {};
+}

@@ -1,0 +1,212 @@
+import type { ListedUser, OfferedIdentity, Team, UserForm } from '../../../../protocol/administration.ts';
+import type { SsoRecord } from '../../../../protocol/singleSignOn.ts';
+import type { Skill } from '../../../../protocol/skills.ts';
+import type { CustomValue } from '../../../../protocol/user.ts';
+
+export type Mode = 'new' | 'edit';
+
+/** A user while somebody writes about them. */
+export interface UserDraft {
+  mode: Mode;
+  name: string;
+  email: string;
+  role: string;
+  hasAdminPrivileges: boolean;
+  language: string;
+  isActive: boolean;
+  /** Id of the main team. */
+  team: string;
+  /** The inputs for a password are open. */
+  setsPassword: boolean;
+  generatePassword: boolean;
+  password1: string;
+  password2: string;
+  registrationMail: boolean;
+  updateMail: boolean;
+  includeQRCode: boolean;
+  /** What was typed, by the provider's id. */
+  identities: Record<string, string>;
+  customValues: CustomValue[];
+  /** Until the next check: a program's account became a person's. */
+  wasApiUser: boolean;
+}
+
+export function draftOf(mode: Mode, user: Partial<ListedUser>): UserDraft {
+  const isNew = mode === 'new';
+  return {
+    mode,
+    name: user.name ?? '',
+    email: user.email ?? '',
+    role: user.role ?? '',
+    hasAdminPrivileges: user.hasAdminPrivileges === true,
+    language: user.language ?? '',
+    isActive: !user.inactiveSince,
+    team: user.team ?? '',
+    setsPassword: isNew,
+    generatePassword: isNew,
+    password1: '',
+    password2: '',
+    registrationMail: true,
+    updateMail: false,
+    includeQRCode: false,
+    identities: {},
+    customValues: user.customValues ?? [],
+    wasApiUser: false,
+  };
+}
+
+/** They have no main team, no language to choose, and get no mails. */
+export const isExempt = (role: string) => ['admin', 'api-user'].includes(role.toLowerCase());
+
+/** A change with all that follows from it. */
+export function changeUser(before: UserDraft, changes: Partial<UserDraft>): UserDraft {
+  const next = { ...before, ...changes };
+  const becomes = <Name extends keyof UserDraft>(name: Name, value: UserDraft[Name]) =>
+    next[name] === value && before[name] !== value;
+
+  if (next.role !== before.role) {
+    next.wasApiUser = before.role === 'api-user';
+    if (isExempt(next.role)) next.generatePassword = false;
+  }
+  if (becomes('setsPassword', false)) {
+    Object.assign(next, { updateMail: false, generatePassword: false, includeQRCode: false });
+    Object.assign(next, { password1: '', password2: '' });
+  }
+  if (becomes('generatePassword', true)) {
+    if (next.mode === 'edit') next.updateMail = true;
+    else next.registrationMail = true;
+  }
+  if (becomes('updateMail', false) || becomes('registrationMail', false)) next.generatePassword = false;
+  return next;
+}
+
+const LOCAL_PART = /^(?:[^<>()[\]\\.,;:\s@"]+(?:\.[^<>()[\]\\.,;:\s@"]+)*|"[^\n]+")$/;
+const DOMAIN = /^(?:\[\d{1,3}\.\d{1,3}\.\d{1,3}\.\d{1,3}\]|(?:[a-z\d-]+\.)+[a-z]{2,})$/i;
+
+export function isEmail(text: string): boolean {
+  const at = text.lastIndexOf('@');
+  return at > 0 && LOCAL_PART.test(text.slice(0, at)) && DOMAIN.test(text.slice(at + 1));
+}
+
+/** Text keys by field. `ownEmail` is the address of whoever writes, which is in use whatever it looks like. */
+export function checkUser(draft: UserDraft, ownEmail?: string): Partial<Record<keyof UserDraft, string>> {
+  const faults: Partial<Record<keyof UserDraft, string>> = {};
+  const { name, email, role, language, team, password1, password2 } = draft;
+  if (!name) faults.name = 'views.profile.error.nameCannotBeEmpty';
+  if (!email) faults.email = 'views.profile.error.pleaseProvideMail';
+  else if (email !== ownEmail && !isEmail(email)) faults.email = 'general.user.error.invalidEmailFormat';
+  if (!role) faults.role = 'views.profile.error.pleaseProvideRole';
+  if (draft.setsPassword && !draft.generatePassword && (!password1 || password1 !== password2)) {
+    const fault = password1 && password2 ? 'passwordNotEqual' : 'providePassword';
+    faults.password1 = faults.password2 = `views.profile.error.${fault}`;
+  }
+  if (isExempt(role)) return faults;
+  if (!language) faults.language = 'views.profile.error.langCannotBeEmpty';
+  if (!team) faults.team = 'views.profile.error.pleaseProvideMainTeam';
+  return faults;
+}
+
+/** Where the person can have an identity of their own. */
+export const offeredProviders = (providers: readonly SsoRecord[]) =>
+  providers.filter(({ isOwnEmail, useFederation }) => isOwnEmail !== true && useFederation !== true);
+
+interface Known {
+  /** The record that is edited, or an empty one. */
+  user: Partial<ListedUser>;
+  teams: readonly Team[];
+  /** Undefined until they have come. */
+  providers?: readonly SsoRecord[];
+  /** Those of the main team. */
+  skills: readonly Skill[];
+}
+
+/** One entry a provider that is offered; what isn't offered goes back as it came. */
+function identitiesOf({ identities }: UserDraft, { user, providers }: Known): OfferedIdentity[] | undefined {
+  const { sso } = user;
+  if (!providers) return sso;
+  const offered = new Set(providers.map(({ _id }) => _id));
+  return [
+    ...(sso ?? []).filter(({ ssoID }) => !offered.has(ssoID)),
+    ...providers.map(({ _id, metadata }) => ({
+      ssoID: _id,
+      ssoName: metadata.name,
+      ssoIdentifier: metadata.matchingIdentifier,
+      value: identities[_id] ?? sso?.find(({ ssoID }) => ssoID === _id)?.value ?? '',
+    })),
+  ];
+}
+
+/** One entry a skill that is listed; values of others go back as they came. */
+function valuesOf({ customValues }: UserDraft, { skills }: Known): CustomValue[] {
+  const idOf = ({ _id }: Skill) => String(_id);
+  const listed = new Set(skills.map(idOf));
+  return [
+    ...customValues.filter(({ id }) => !listed.has(String(id))),
+    ...skills.map((skill) => ({
+      id: skill._id,
+      value: customValues.find(({ id }) => String(id) === idOf(skill))?.value ?? [],
+    })),
+  ];
+}
+
+/** The true date and reason stay, unless the switch was turned. */
+function inactivityOf({ isActive }: UserDraft, { user }: Known) {
+  if (isActive) return { inactiveSince: null, inactiveReason: null };
+  const { inactiveSince, inactiveReason = null } = user;
+  return inactiveSince
+    ? { inactiveSince, inactiveReason }
+    : { inactiveSince: new Date().toISOString(), inactiveReason: 'MANUALLY' };
+}
+
+const sharedFields = (draft: UserDraft, known: Known) => ({
+  name: draft.name,
+  email: draft.email,
+  role: draft.role,
+  hasAdminPrivileges: draft.hasAdminPrivileges,
+  language: draft.language || 'en',
+  generatePassword: draft.generatePassword,
+  ...inactivityOf(draft, known),
+});
+
+const mainTeam = ({ team }: UserDraft, { teams }: Known) => teams.find(({ _id }) => _id === team);
+
+/** German goes by "ge" there. */
+export const getTranslatedName = ({ name = '', translations = [] }: Skill, language: string): string =>
+  translations.findLast(({ lang }) => lang === language || (lang === 'ge' && language === 'de'))?.name ??
+  name;
+
+export const teamsOf = ({ _id }: Partial<ListedUser>, teams: readonly Team[]): Team[] =>
+  teams.filter(({ user }) => _id !== undefined && user?.includes(_id));
+
+export function newUserBody(draft: UserDraft, known: Known): UserForm {
+  const sso = identitiesOf(draft, known);
+  const hasIdentity = draft.role === 'admin' && sso?.some(({ value }) => value !== '');
+  const body = {
+    ...sharedFields(draft, known),
+    password: draft.password1,
+    teams: teamsOf(known.user, known.teams),
+  };
+  if (isExempt(draft.role)) return hasIdentity ? { ...body, sso } : body;
+  return {
+    ...body,
+    sso,
+    team: mainTeam(draft, known),
+    registrationMail: draft.registrationMail,
+    includeQRCode: draft.includeQRCode,
+  };
+}
+
+export function editedUserBody(draft: UserDraft, known: Known): UserForm & { _id: string } {
+  const { setsPassword, generatePassword, updateMail, includeQRCode } = draft;
+  const body: UserForm & { _id: string } = {
+    _id: known.user._id ?? '',
+    ...sharedFields(draft, known),
+    sso: identitiesOf(draft, known),
+  };
+  if (setsPassword && !generatePassword) body.password = draft.password1;
+  if (isExempt(draft.role)) return body;
+  Object.assign(body, { team: mainTeam(draft, known), customValues: valuesOf(draft, known) });
+  if (updateMail)
+    Object.assign(body, { updateMail, ...((setsPassword || generatePassword) && { includeQRCode }) });
+  return body;
+}
