@@ -1,9 +1,13 @@
 const words = new WeakMap<object, string>();
 
-const textOf = (value: unknown): string => {
-  if (typeof value === 'object') return value ? Object.values(value).map(textOf).join('\n') : '';
-  return value === undefined ? '' : String(value);
-};
+/** Nobody sees them, and a piece of a word is easily found in one. */
+const HIDDEN = ['_id', 'id', 'token'];
+
+function textOf(value: unknown): string {
+  if (typeof value !== 'object') return value === undefined ? '' : String(value);
+  const seen = Object.entries(value ?? {}).filter(([name]) => !HIDDEN.includes(name));
+  return seen.map(([, part]) => textOf(part)).join('\n');
+}
 
 /** Everything that stands in a record, in lower case. Lists are searched with every key: each record is read once. */
 function wordsOf(record: object): string {

@@ -33,7 +33,7 @@ export function ConsoleBar({ hasMenuButton }: { hasMenuButton: boolean }) {
       )}
       <h1>
         <Icon name="action:admin_panel_settings" />
-        {t('feature.title.administration')}
+        <span>{t('feature.title.administration')}</span>
       </h1>
       <span className="toolbar-space" />
       <IconButton

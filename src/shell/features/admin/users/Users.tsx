@@ -131,7 +131,7 @@ export default function Users() {
         emptyIcon="social:person"
         emptyText={t('admin.users.text.noUsers')}
         rowHeight={72}
-        narrowRowHeight={136}
+        narrowRowHeight={124}
       >
         {(user) => (
           <UserRow
