@@ -70,7 +70,7 @@ export function TeamMembers({ users, query, onSearch, members, onToggle, refresh
           const isMember = members.has(user._id);
           return (
             <li key={user._id} className={isMember ? 'record-row is-member' : 'record-row'}>
-              <Icon name={`assets/icons/${user.role}.svg`} size={40} className="wide-only" />
+              <Icon name={`assets/icons/${user.role}.svg`} size={40} />
               <span className="record-row-words">
                 <span>
                   {user.name}

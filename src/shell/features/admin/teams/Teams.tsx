@@ -4,7 +4,7 @@ import { IconButton } from '../../../../ui/IconButton.tsx';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
 import { RecordList } from '../../../components/records/RecordList.tsx';
 import { useRecords } from '../../../components/records/useRecords.ts';
-import { isAgreed } from '../../../core/overlays/question.ts';
+import { useRemoval } from '../../../components/records/useRemoval.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
 import { createAdminService } from '../adminService.ts';
@@ -14,26 +14,20 @@ const TeamEditor = lazyPart(() => import('./TeamEditor.tsx'));
 
 /** All teams, each with a way to change or delete it. */
 export default function Teams() {
-  const { dialogs, logger, toast } = useShell();
+  const { dialogs } = useShell();
   const adminService = useService(createAdminService);
   const t = useTexts();
   const list = useRecords(adminService.getTeams);
+  const remove = useRemoval(list.load);
 
-  const remove = async ({ _id, name }: Team) => {
+  const showDeleteTeamDialog = ({ _id, name }: Team) => {
     const question = {
       title: t('admin.team.text.wouldYouLikeToDelete', { team_name: name }),
       text: t('admin.team.text.thisWillDeleteTheTeam', { team_name: name }),
       ok: t('general.button.delete'),
       cancel: t('general.button.cancel'),
     };
-    if (!(await isAgreed(dialogs, question))) return;
-    try {
-      await adminService.deleteTeam(_id);
-    } catch (error) {
-      logger.error(error);
-      toast.show({ text: 'general.label.errorDuringDeletion', type: 'error' });
-    }
-    await list.load();
+    return remove(question, () => adminService.deleteTeam(_id));
   };
 
   const edit = (mode: 'new' | 'edit', teamId: string | null) =>
@@ -69,7 +63,7 @@ export default function Teams() {
             <IconButton
               icon="action:delete"
               label={`${t('general.button.delete')}: ${team.name}`}
-              onClick={() => void remove(team)}
+              onClick={() => void showDeleteTeamDialog(team)}
             />
           </li>
         )}

@@ -4,6 +4,7 @@ import { Icon } from '../../../../ui/Icon.tsx';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
 import { RecordList } from '../../../components/records/RecordList.tsx';
 import { useRecords } from '../../../components/records/useRecords.ts';
+import { useRemoval } from '../../../components/records/useRemoval.ts';
 import { isSmallScreen } from '../../../core/isSmallScreen.ts';
 import { isAgreed } from '../../../core/overlays/question.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
@@ -17,6 +18,7 @@ import { UserRow } from './UserRow.tsx';
 
 import './users.css';
 
+const ImportUsers = lazyPart(() => import('../../userImport/ImportUsers.tsx'));
 const DeleteUsers = lazyPart(() => import('./DeleteUsers.tsx'));
 
 /** All accounts. */
@@ -26,6 +28,7 @@ export default function Users() {
   const adminService = useService(createAdminService);
   const t = useTexts();
   const list = useRecords(useCallback((signal: AbortSignal) => listUsers(shell, signal), [shell]));
+  const remove = useRemoval(list.load);
   /** Null while nobody is being selected. */
   const [selected, setSelected] = useState<string[] | null>(null);
 
@@ -51,18 +54,20 @@ export default function Users() {
   const edit = (user?: UserEntry) =>
     showUserEditor(dialogs, user ? 'edit' : 'new', user ?? {}).then(list.load, list.load);
 
+  const showImportUsersDialog = () =>
+    dialogs.show(ImportUsers, {}, { fullscreen: isSmallScreen() }).then(list.load, list.load);
+
   const toggle = ({ _id }: UserEntry) =>
     setSelected((ids) => (ids?.includes(_id) ? ids.filter((id) => id !== _id) : [...(ids ?? []), _id]));
 
-  const showDeleteUserDialog = async (user: UserEntry) => {
+  const showDeleteUserDialog = (user: UserEntry) => {
     const question = {
       title: t('admin.user.text.wouldYouLikeToDelete', { user_name: user.name }),
       text: t('admin.user.text.thisWillDeleteTheUser', { user_name: user.name }),
       ok: t('general.button.delete'),
       cancel: t('general.button.cancel'),
     };
-    if (!(await isAgreed(dialogs, question))) return;
-    await attempt(deleteUser(shell, user), 'general.label.errorDuringDeletion');
+    return remove(question, () => deleteUser(shell, user));
   };
 
   const deleteSelectedUsers = async () => {
@@ -118,6 +123,10 @@ export default function Users() {
           {t('general.button.delete')} ({chosen.length})
         </button>
       )}
+      <button type="button" className="bar-button" onClick={() => void showImportUsersDialog()}>
+        <Icon name="communication:import_export" />
+        <span>{t('admin.user.button.importUsers')}</span>
+      </button>
       <button type="button" className="bar-button is-primary" onClick={() => void edit()}>
         <Icon name="content:add_circle_outline" />
         {t('admin.user.button.addUser')}
