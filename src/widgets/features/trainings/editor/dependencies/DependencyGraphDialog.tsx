@@ -3,7 +3,7 @@ import { Suspense, useState } from 'react';
 import { DialogFrame } from '../../../../../ui/dialogs/DialogFrame.tsx';
 import { DialogWindow } from '../../../../../ui/dialogs/DialogWindow.tsx';
 import { Icon } from '../../../../../ui/Icon.tsx';
-import { lazyPart } from '../../../../../ui/lazyPart.tsx';
+import { lazyPart, usePartsAhead } from '../../../../../ui/lazyPart.tsx';
 import { Loader } from '../../../../../ui/Loader.tsx';
 import { useWindowSize } from '../../../../../ui/useWindowSize.ts';
 import { useTexts } from '../../../../app/useWidgets.ts';
@@ -26,6 +26,7 @@ interface DependencyGraphDialogProps {
 export function DependencyGraphDialog({ nodes, isExpanded, onExpand, onClose }: DependencyGraphDialogProps) {
   const t = useTexts();
   const colourOf = useNodeColour();
+  const isGraphReady = usePartsAhead(DependencyGraphView);
   const { width } = useWindowSize();
   // Drawn once: what changes behind the dialog would move it under the eye.
   const [drawn] = useState(nodes);
@@ -54,7 +55,7 @@ export function DependencyGraphDialog({ nodes, isExpanded, onExpand, onClose }: 
             </button>
             {isExpanded && (
               <Suspense fallback={<Loader size="small" />}>
-                <DependencyGraphView nodes={drawn} />
+                {isGraphReady ? <DependencyGraphView nodes={drawn} /> : <Loader size="small" />}
               </Suspense>
             )}
             <ul className="dependency-legend">
