@@ -6,7 +6,7 @@ import type { Course } from '../../../../protocol/training.ts';
 import { meSlice } from '../../../app/userSlice.ts';
 import { anInstruction, button, press, showScreen } from '../../instructions/testing.tsx';
 import { viewSlice } from '../dashboard/viewSlice.ts';
-import { newCourse } from './courseRules.ts';
+import { aCourse } from '../testing.ts';
 import { trainingEditorSlice } from './editorSlice.ts';
 import { createTrainingLock } from './lock.ts';
 import TrainingEditor from './TrainingEditor.tsx';
@@ -16,14 +16,6 @@ vi.setConfig({ testTimeout: 30_000 });
 const SAVE = 'POST training/line';
 const CHECK = 'POST training/checkTrainingProgress/line';
 const { action } = trainingEditorSlice;
-
-const aCourse = (title: string, change: Partial<Course> = {}): Course => ({
-  ...newCourse('en'),
-  _id: title,
-  date: '2025-04-05T12:00:00.000Z',
-  title: { en: title },
-  ...change,
-});
 
 const retitle = (title: string) =>
   fireEvent.change(screen.getByRole('textbox', { name: 'Title of the training' }), {

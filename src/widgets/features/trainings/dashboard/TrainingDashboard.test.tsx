@@ -1,0 +1,117 @@
+// @vitest-environment happy-dom
+import { act, fireEvent, screen, waitFor } from '@testing-library/react';
+import { describe, expect, it, vi } from 'vitest';
+
+import type { ProgressState } from '../../../../protocol/training.ts';
+import { featuresSlice } from '../../../app/userSlice.ts';
+import { button, press, showScreen } from '../../instructions/testing.tsx';
+import { aCourse, progressIn } from '../testing.ts';
+import TrainingDashboard from './TrainingDashboard.tsx';
+
+const LIST = 'GET training/';
+const PROGRESS = 'GET training/me/progress';
+const RUN = '/training/run/Pump?readOnly=false';
+
+const pump = aCourse('Pump', {
+  lessons: [{ lessonRef: 'x', passInPercent: { active: false, percent: 70 } }],
+  sharedWithUsers: ['max'],
+});
+
+/** Later changes of `answers` count. */
+async function open(answers: Record<string, unknown>, { isTrainer = false, navigation = '1' } = {}) {
+  answers[LIST] ??= { courses: [pump], optionalDependencies: [] };
+  answers[PROGRESS] ??= [];
+  const shown = await showScreen(null, answers);
+  const { widgetsStore, router } = shown.widgets;
+  const optional = { TRAINING_CARE: { isEnabled: isTrainer, hasToBeRole: [] } };
+  const features = featuresSlice.action('FEATURES/FEATURES_INIT', { featureList: { optional } });
+  act(() => void widgetsStore.dispatch(features));
+  router.go('/training');
+  shown.rerender(
+    <TrainingDashboard
+      params={{}}
+      query={new URLSearchParams({ navigation })}
+      authorization={{ read: [], write: ['TRAINING_CARE'] }}
+      featureRoles={{ trainee: 'TRAINING', trainer: 'TRAINING_CARE' }}
+    />,
+  );
+  return { ...shown, path: () => router.path.get() };
+}
+
+it.each([
+  ['', 'Dashboard'],
+  ['1', 'Management'],
+  ['courses', 'Management'],
+  ['2', 'Protocols'],
+  ['7', undefined],
+])('the address with the navigation "%s" opens the tab %s', async (navigation, tab) => {
+  await open({}, { navigation, isTrainer: true });
+  await screen.findByRole('tab', { name: 'Dashboard' });
+  const [selected] = screen.queryAllByRole('tab', { selected: true });
+  expect(selected?.textContent).toEqual(tab && expect.stringContaining(tab));
+});
+
+it.each([LIST, PROGRESS])('tells that "%s" failed, not that there is no course', async (request) => {
+  const answers: Record<string, unknown> = { [request]: 500 };
+  await open(answers);
+  await button('Try again');
+  expect(screen.queryByText('No training courses available.')).toBeNull();
+  delete answers[request];
+  answers[LIST] = { courses: [], optionalDependencies: [] };
+  answers[PROGRESS] = [];
+  await press('Try again');
+  await screen.findByText('No training courses available.');
+});
+
+describe('Start', () => {
+  const inState = (state: ProgressState) => ({ [PROGRESS]: [progressIn('Pump', state)] });
+  const DELETION = 'POST training/deleteProgress/Pump';
+  const RESULT = 'GET training/pdf/Pump';
+
+  it('leaves a failed attempt as it is until the server has forgotten it', async () => {
+    const answers: Record<string, unknown> = { ...inState('Failed'), [DELETION]: 500 };
+    const { path } = await open(answers);
+    await press('Start');
+    await press('OK');
+    expect(path()).toBe('/training');
+    answers[DELETION] = {};
+    answers[PROGRESS] = [];
+    await press('Start');
+    await waitFor(() => expect(path()).toBe(RUN));
+  });
+
+  it('opens the course in place of a result that can’t be had, and closes the empty window', async () => {
+    const close = vi.fn<() => void>();
+    vi.spyOn(window, 'open').mockReturnValue({ close } as unknown as Window);
+    const { path } = await open({ ...inState('Finished'), [RESULT]: 404 });
+    await press('Results');
+    await waitFor(() => expect(path()).toBe(RUN));
+    expect(close).toHaveBeenCalled();
+  });
+
+  it('shows the result in the page when the browser refuses a window', async () => {
+    vi.spyOn(window, 'open').mockReturnValue(null);
+    await open({ ...inState('Finished'), [RESULT]: {} });
+    await press('Results');
+    const frame = await screen.findByTitle<HTMLIFrameElement>('Results');
+    expect(frame.src).toMatch(/file=blob/);
+  });
+});
+
+it('fetches a protocol again once the courses were loaded anew', async () => {
+  const person = { id: 'max', name: 'Max', email: 'max@example.com' };
+  const answers: Record<string, unknown> = { 'GET training/courseProtocol/Pump': [person] };
+  await open(answers, { isTrainer: true, navigation: '2' });
+  const openProtocol = () => press('User information: Pump');
+  await openProtocol();
+  await screen.findByText('Assigned');
+  const training = { progressDate: '2025-05-06', progressState: 'Finished' };
+  answers['GET training/courseProtocol/Pump'] = [{ ...person, training }];
+  await press('Close');
+  await openProtocol();
+  await screen.findByText('Assigned');
+  await press('Close');
+  fireEvent.click(screen.getByRole('tab', { name: 'Protocols', hidden: true }));
+  await openProtocol();
+  await screen.findByText('Finished');
+});
