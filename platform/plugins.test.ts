@@ -57,7 +57,7 @@ test.each([
 
 test.each([
   [search({ userId: [['a', 'b'], 'c'] }), [['a', 'b'], 'c']],
-  ['?userId=a&userId=b', []],
+  ['?userId=a&userId=b', ['a', 'b']],
   ['?userId[]=["a"', { message: 'InvalidQuery' }],
 ])('a route reads the list in %s as %j', async (query, list) => {
   const platform = await start({
