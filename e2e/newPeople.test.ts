@@ -34,6 +34,7 @@ test('an import names each row, and who came with it signs in at a provider that
   await dialog.getByText('Somebody has this e-mail address already.').waitFor();
   await inspect(page, 'its results');
   await dialog.getByRole('button', { name: 'Close', exact: true }).last().click();
+  await page.getByRole('main').getByRole('searchbox').fill('paula');
   await page.getByText('Paula Pump', { exact: true }).waitFor();
 
   await choose(ada, 'Single sign-on');
@@ -45,7 +46,8 @@ test('an import names each row, and who came with it signs in at a provider that
     'Client ID: *': 'remote',
     'Secret ID: *': 'hidden',
   };
-  for (const [label, text] of Object.entries(entries)) await page.getByLabel(label, { exact: true }).fill(text);
+  for (const [label, text] of Object.entries(entries))
+    await page.getByLabel(label, { exact: true }).fill(text);
   await inspect(page, 'the new provider');
   await page.getByRole('button', { name: 'Create' }).click();
   await page.getByText('SSO: portal').waitFor();
