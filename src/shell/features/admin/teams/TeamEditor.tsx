@@ -14,6 +14,7 @@ import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
 import { createAdminService } from '../adminService.ts';
+import { fieldIcon } from '../fieldIcon.tsx';
 import { AdminFeatures } from './AdminFeatures.tsx';
 import { ApiUsers } from './ApiUsers.tsx';
 import { bodyOf, draftOf, isApiUser, memberIds } from './teamForm.ts';
@@ -57,7 +58,11 @@ export default function TeamEditor(props: DialogProps<TeamLocals>) {
 
   if (team) return <TeamForm {...props} team={team} reload={() => load().then(setTeam)} />;
   return (
-    <DialogFrame title={t('admin.addTeam.heading.editTeam')} onClose={cancel}>
+    <DialogFrame
+      title={t(`admin.addTeam.heading.${mode === 'new' ? 'addTeam' : 'editTeam'}`)}
+      icon="social:group"
+      onClose={cancel}
+    >
       <ListNotice text={t('general.label.loading')} />
     </DialogFrame>
   );
@@ -151,6 +156,7 @@ function TeamForm({ locals, close, cancel, team, reload }: TeamFormProps) {
                 label={t('admin.addTeam.label.name')}
                 required
                 autoFocus={locals.mode === 'new'}
+                {...fieldIcon('social:group')}
                 {...form.field('name')}
               />
               <label>

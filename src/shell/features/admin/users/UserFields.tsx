@@ -9,6 +9,7 @@ import type { Form } from '../../../components/records/useForm.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
 import { LanguageField } from '../../account/LanguageField.tsx';
+import { fieldIcon } from '../fieldIcon.tsx';
 import { MainTeam } from './MainTeam.tsx';
 import { isExempt, teamsOf, type UserDraft } from './userForm.ts';
 import { UserPassword } from './UserPassword.tsx';
@@ -47,12 +48,26 @@ export function UserFields({ form, user, teams, skills, providers = [], onSubmit
         onSubmit();
       }}
     >
-      <StyledTextField label={label('name')} required autoComplete="off" {...field('name')} />
-      <StyledTextField label={label('eMail')} type="email" required autoComplete="off" {...field('email')} />
+      <StyledTextField
+        label={label('name')}
+        required
+        autoComplete="off"
+        {...fieldIcon('social:person')}
+        {...field('name')}
+      />
+      <StyledTextField
+        label={label('eMail')}
+        type="email"
+        required
+        autoComplete="off"
+        {...fieldIcon('communication:email')}
+        {...field('email')}
+      />
       <StyledTextField
         label={label('role')}
         select
         required
+        {...fieldIcon('social:group')}
         {...field('role')}
         helperText={draft.wasApiUser ? t('admin.addUser.error.apiUserWarning') : faults.role}
       >
@@ -83,6 +98,7 @@ export function UserFields({ form, user, teams, skills, providers = [], onSubmit
         providers.map(({ _id, metadata }) => (
           <StyledTextField
             key={_id}
+            {...fieldIcon('communication:vpn_key')}
             label={`SSO: ${metadata.name} ${metadata.matchingIdentifier}`}
             value={draft.identities[_id] ?? user.sso?.find(({ ssoID }) => ssoID === _id)?.value ?? ''}
             onChange={({ target }) => change({ identities: { ...draft.identities, [_id]: target.value } })}

@@ -2,6 +2,7 @@ import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
 import { Toggle } from '../../../../ui/Toggle.tsx';
 import type { Form } from '../../../components/records/useForm.ts';
 import { useTexts } from '../../../core/useTexts.ts';
+import { fieldIcon } from '../fieldIcon.tsx';
 import type { UserDraft } from './userForm.ts';
 
 interface UserPasswordProps {
@@ -16,7 +17,7 @@ export function UserPassword({ form: { draft, change, field }, isPerson }: UserP
   const { mode, setsPassword, generatePassword } = draft;
   const isNew = mode === 'new';
   const mail = isNew ? 'registrationMail' : 'updateMail';
-  const hidden = { type: 'password', autoComplete: 'new-password' };
+  const hidden = { type: 'password', autoComplete: 'new-password', ...fieldIcon('action:lock') };
   const toggle = (
     name: 'setsPassword' | 'generatePassword' | 'registrationMail' | 'updateMail' | 'includeQRCode',
     label: string,

@@ -20,6 +20,13 @@ const twoDigits = { day: '2-digit', month: '2-digit', hour: '2-digit', minute: '
 const dateAndTime = (date: string | number) =>
   new Date(date).toLocaleString('de', { ...twoDigits, year: 'numeric' }).replace(',', '');
 
+/** A newer server may have reasons without a text: then its own word stands there. */
+function reasonIn(t: (key: string) => string, reason: string) {
+  const key = `admin.user.inactive_reason.${reason.toLowerCase()}`;
+  const text = t(key);
+  return text === key ? reason : text;
+}
+
 const MANAGED = { true: ' (managed)', false: ' (unmanaged)' };
 
 /** One user: who they are, where they belong, and what they can do. */
@@ -28,7 +35,7 @@ export function UserRow({ user, isSelected, mayDelete, onPress, onDelete }: User
   const t = useTexts();
   const { name, email, role, federated, inactiveSince, inactiveReason, teams, tags = [] } = user;
 
-  const reason = inactiveReason && t(`admin.user.inactive_reason.${inactiveReason.toLowerCase()}`);
+  const reason = inactiveReason && reasonIn(t, inactiveReason);
   const hasTags = tags.length > 0 && feature.getFeature('SKILLS').isAccessable();
   const isSelecting = isSelected !== null;
   return (

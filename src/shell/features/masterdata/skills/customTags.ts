@@ -25,14 +25,13 @@ async function makeTags<Entry>(
   tag: (entry: Entry, skills: readonly Skill[]) => void,
   done: (entries: Entry[] | null) => void,
 ) {
-  let skills: readonly Skill[];
   try {
-    skills = await http.call('GET /api/customField/');
+    const skills = await http.call('GET /api/customField/');
+    for (const entry of entries) tag(entry, skills);
   } catch (error) {
     logger.error('Skills: Could not load.', error);
     return done(null);
   }
-  for (const entry of entries) tag(entry, skills);
   done(entries);
 }
 

@@ -1,0 +1,161 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react';
+import { afterEach, expect, test, vi } from 'vitest';
+
+import type { ListedUser, Team } from '../../../protocol/administration.ts';
+import { settle } from '../../core/fakes.ts';
+import { DialogHost } from '../../frame/hosts/DialogHost.tsx';
+import { testShell } from '../../testing.tsx';
+import en from '../../texts/en.json';
+import TeamEditor from './teams/TeamEditor.tsx';
+import Teams from './teams/Teams.tsx';
+import UserEditor from './users/UserEditor.tsx';
+import { changeUser, draftOf, editedUserBody, newUserBody, type UserDraft } from './users/userForm.ts';
+import Users from './users/Users.tsx';
+
+afterEach(cleanup);
+
+const ERIK: ListedUser = {
+  _id: 'erik',
+  name: 'Erik',
+  email: 'erik@example.com',
+  role: 'expert',
+  language: 'en',
+  team: 'night',
+  inactiveSince: '2024-01-01T00:00:00.000Z',
+  inactiveReason: 'NOT_FOUND',
+  customValues: [{ id: 'welding', value: ['MIG'] }],
+  sso: [{ ssoID: 'hidden', value: 'erik.e' }],
+};
+const NIGHT: Team = {
+  _id: 'night',
+  name: 'Night shift',
+  user: ['erik', 'ada'],
+  apiUsers: ['robot'],
+  features: [{ id: 'CHAT', isEnabled: true }],
+};
+
+const open = async (answers: Record<string, unknown>) => {
+  const test = await testShell({
+    user: { _id: 'ada', role: 'expert', hasAdminPrivileges: true },
+    tables: { en },
+    answers: { 'GET /api/teams': [NIGHT], 'GET /api/teams/': [NIGHT], 'GET /api/users': [ERIK], ...answers },
+  });
+  const writes = () => test.requests.filter(({ call }) => !call.startsWith('GET'));
+  return { ...test, writes };
+};
+
+const press = async (name: string | RegExp) => {
+  const control = await screen.findByRole('button', { name }, { timeout: 20_000 });
+  await waitFor(() => expect((control as HTMLButtonElement).disabled).toBe(false));
+  await act(async () => {
+    fireEvent.click(control);
+    await settle();
+  });
+};
+
+const frame = () => ({ close: vi.fn(), cancel: vi.fn() });
+
+test('a team keeps its members and features though neither could be loaded', async () => {
+  const { show, writes } = await open({
+    'GET /api/teams/night': NIGHT,
+    'GET /api/users/': 500,
+    'GET /api/features/optional/night': 500,
+    'PUT /api/teams/night': {},
+  });
+  const dialog = frame();
+  show(<TeamEditor locals={{ mode: 'edit', teamId: 'night' }} {...dialog} />);
+  await press('Save');
+  expect(writes()).toEqual([
+    expect.objectContaining({ body: { ...NIGHT, allowHololens: false }, call: 'PUT /api/teams/night' }),
+  ]);
+  expect(dialog.close).toHaveBeenCalled();
+});
+
+test('a user keeps skills and identities that were not loaded, and what was typed stays after a refusal', async () => {
+  const { answers, show, writes } = await open({
+    'GET /api/customField/team/night': 500,
+    'GET /api/sso/': 500,
+    'PUT /api/users/erik': 503,
+  });
+  const dialog = frame();
+  show(<UserEditor locals={{ mode: 'edit', userData: ERIK }} {...dialog} />);
+  const name = await screen.findByLabelText<HTMLInputElement>(/^Name/);
+  fireEvent.change(name, { target: { value: 'Erika' } });
+  await press('Save');
+  await screen.findByText(/\(503\)/);
+  expect([name.value, dialog.close.mock.calls.length]).toEqual(['Erika', 0]);
+
+  answers['PUT /api/users/erik'] = {};
+  await press('Save');
+  const { customValues, sso, inactiveSince, inactiveReason } = ERIK;
+  expect(writes().at(-1)?.body).toMatchObject({
+    user: { name: 'Erika', customValues, sso, inactiveSince, inactiveReason, team: NIGHT },
+  });
+  expect(dialog.close).toHaveBeenCalled();
+});
+
+test.each([
+  ['a user', <Users key="users" />, 'Delete: Erik', 'DELETE /api/users/erik'],
+  ['a team', <Teams key="teams" />, 'Delete: Night shift', 'DELETE /api/teams/night'],
+])('%s that the server will not delete stays in the list, and it says so', async (_, view, button, call) => {
+  const { said, show, writes } = await open({ [call]: 409 });
+  show(
+    <>
+      {view}
+      <DialogHost />
+    </>,
+  );
+  await press(button);
+  await press('Delete');
+  await waitFor(() => expect(said).toHaveBeenCalledWith(expect.objectContaining({ type: 'error' })));
+  expect(writes().map((request) => request.call)).toEqual([call]);
+  expect(screen.getByRole('button', { name: button })).toBeTruthy();
+});
+
+const provider = { _id: 'company', metadata: { name: 'company', matchingIdentifier: 'uid' } };
+const known = { user: {}, teams: [NIGHT], skills: [], providers: [provider as never] };
+
+/** As somebody who switches one thing after the other. */
+const after = (mode: 'new' | 'edit', ...changes: Partial<UserDraft>[]) =>
+  changes.reduce(changeUser, draftOf(mode, mode === 'edit' ? ERIK : {}));
+
+test.each<[string, UserDraft, object]>([
+  [
+    'a program gets no mail, team or drawn password',
+    after('new', { role: 'api-user' }, { password1: 'secret' }),
+    {
+      generatePassword: false,
+      password: 'secret',
+      team: undefined,
+      sso: undefined,
+      registrationMail: undefined,
+    },
+  ],
+  [
+    "a new administrator's identity is sent when one was typed",
+    after('new', { role: 'admin' }, { identities: { company: 'ada' } }),
+    { sso: [expect.objectContaining({ ssoID: 'company', value: 'ada' })] },
+  ],
+  [
+    'a drawn password comes by mail',
+    after('edit', { setsPassword: true }, { generatePassword: true }, { includeQRCode: true }),
+    { generatePassword: true, updateMail: true, includeQRCode: true, password: undefined },
+  ],
+  [
+    'without the mail no password is drawn',
+    after('edit', { setsPassword: true }, { generatePassword: true }, { updateMail: false, password1: 'x' }),
+    { generatePassword: false, updateMail: undefined, password: 'x' },
+  ],
+  [
+    'closed inputs change no password',
+    after('edit', { setsPassword: true }, { password1: 'x', updateMail: true }, { setsPassword: false }),
+    { generatePassword: false, updateMail: undefined, password: undefined },
+  ],
+])('%s', (_, draft, expected) => {
+  const body = draft.mode === 'new' ? newUserBody(draft, known) : editedUserBody(draft, known);
+  expect({
+    ...Object.fromEntries(Object.keys(expected).map((name) => [name, undefined])),
+    ...body,
+  }).toMatchObject(expected);
+});
