@@ -56,8 +56,8 @@ const press = async (name: string | RegExp) => {
 
 const frame = () => ({ close: vi.fn(), cancel: vi.fn() });
 
-test('a team keeps its members and features though neither could be loaded', async () => {
-  const { show, writes } = await open({
+test('a team keeps its members and features though neither could be loaded, and who joined meanwhile', async () => {
+  const { answers, show, writes } = await open({
     'GET /api/teams/night': NIGHT,
     'GET /api/users/': 500,
     'GET /api/features/optional/night': 500,
@@ -65,9 +65,12 @@ test('a team keeps its members and features though neither could be loaded', asy
   });
   const dialog = frame();
   show(<TeamEditor locals={{ mode: 'edit', teamId: 'night' }} {...dialog} />);
+  await screen.findByRole('button', { name: 'Save' });
+  const now = { ...NIGHT, user: [...NIGHT.user, 'nina'] };
+  answers['GET /api/teams/night'] = now;
   await press('Save');
   expect(writes()).toEqual([
-    expect.objectContaining({ body: { ...NIGHT, allowHololens: false }, call: 'PUT /api/teams/night' }),
+    expect.objectContaining({ body: { ...now, allowHololens: false }, call: 'PUT /api/teams/night' }),
   ]);
   expect(dialog.close).toHaveBeenCalled();
 });

@@ -7,6 +7,7 @@ import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
 import { ListNotice } from '../../../../ui/ListNotice.tsx';
 import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
 import { Tabs } from '../../../../ui/Tabs.tsx';
+import { refusalsOf } from '../../../components/records/faults.ts';
 import { useForm } from '../../../components/records/useForm.ts';
 import { useRecords } from '../../../components/records/useRecords.ts';
 import type { Feature } from '../../../core/catalogue/feature.ts';
@@ -102,13 +103,20 @@ function TeamForm({ locals, close, cancel, team, reload }: TeamFormProps) {
 
   const save = async () => {
     const switches = offered?.map(({ id, isEnabled }) => ({ id, isEnabled: isEnabled === true }));
-    const isSaved = await form.save((draft) => {
-      const body = bodyOf(team, draft, people, switches);
-      return locals.mode === 'new' ? adminService.createTeam(body) : adminService.updateTeam(body as Team);
+    // What can be wrong stands on the first page.
+    if (draft.name === '') setPage('information');
+    const isSaved = await form.save(async (draft) => {
+      try {
+        if (!team._id) return await adminService.createTeam(bodyOf(team, draft, people, switches));
+        // As it is now: a profile that was saved from here, or somebody else, may have changed its members.
+        const current = await adminService.getTeam(team._id);
+        return await adminService.updateTeam(bodyOf(current, draft, people, switches) as Team);
+      } catch (error) {
+        if (refusalsOf(error).length > 0) setPage('information');
+        throw error;
+      }
     });
     if (isSaved) close();
-    // What is wrong stands on the first page.
-    else setPage('information');
   };
 
   /** After a member's profile was saved, which may have changed the team, too. */
