@@ -46,6 +46,7 @@ const hook = {
 
 test('values stand in groups by their source, and the last of a name counts', () => {
   expect(buildHookPath(hook, extra)).toBe('?call={"id":"8","title":"Pump"},static={"size":5},callID="c1"');
+  expect(buildHookPath({ ...hook, url: 'https://example.com/?from=us' })).toMatch(/^&call=/);
   expect(buildIntentUrl(hook, 'app')).toBe('app://<path>?call={"id":"7","owner":"7","from":"7"}');
   expect(buildHookHeader(hook)).toEqual([['X-Call', 'Call 7']]);
   expect(buildHookBody(hook, extra)).toBeUndefined();

@@ -39,10 +39,11 @@ export function buildIntentUrl({ parameters: { header, body } }: Hook, scheme: s
 export const buildHookUrl = ({ url }: Hook) => url;
 
 /** What follows the address: nothing unless it is a GET with values for it. */
-export function buildHookPath({ method, parameters: { path } }: Hook, extra?: Extra): string {
+export function buildHookPath({ method, url, parameters: { path } }: Hook, extra?: Extra): string {
   if (method !== 'GET' || path.length === 0) return '';
   const groups = written(path.map((entry) => ({ ...entry, source: entry.source || STATIC })));
-  return `?${[groups, ...(extra ? [`${extra.name}="${extra.example}"`] : [])].join(',')}`;
+  // The address may have a query of its own.
+  return `${url.includes('?') ? '&' : '?'}${[groups, ...(extra ? [`${extra.name}="${extra.example}"`] : [])].join(',')}`;
 }
 
 export const buildHookHeader = ({ parameters: { header } }: Hook): [name: string, value: string][] =>

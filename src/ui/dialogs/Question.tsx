@@ -9,7 +9,7 @@ import './question.css';
 export interface QuestionProps {
   title: ReactNode;
   content: ReactNode;
-  agreeText: string;
+  agreeText: ReactNode;
   onAgree(): void;
   /** Without it there is one answer only. */
   disagreeText?: string;

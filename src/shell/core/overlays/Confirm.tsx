@@ -1,10 +1,12 @@
 import { Question } from '../../../ui/dialogs/Question.tsx';
+import { Icon } from '../../../ui/Icon.tsx';
 import type { DialogProps } from './dialogs.ts';
 
 export interface Wording {
   title: string;
   text: string;
   ok: string;
+  okIcon?: string;
   /** Without it there is nothing to decide, and the dialog only tells. */
   cancel?: string;
 }
@@ -15,7 +17,12 @@ export default function Confirm({ locals, close, cancel }: DialogProps<Wording>)
     <Question
       title={locals.title}
       content={locals.text}
-      agreeText={locals.ok}
+      agreeText={
+        <>
+          {locals.okIcon && <Icon name={locals.okIcon} />}
+          {locals.ok}
+        </>
+      }
       disagreeText={locals.cancel}
       onAgree={close}
       onDisagree={locals.cancel ? cancel : undefined}

@@ -36,14 +36,17 @@ export default function AdminLdap() {
   useEffect(() => {
     const life = new AbortController();
     const { signal } = life;
-    http.call('GET /api/ldap/', { signal }).then(take, (error) => signal.aborted || fail(error));
+    http
+      .call('GET /api/ldap/', { signal })
+      .then(take)
+      .catch((error: unknown) => signal.aborted || fail(error));
     return () => life.abort();
   }, [http, take, fail]);
 
   const startFederation = async () => {
     setBusy(true);
     // A large directory takes its time.
-    await http.call('GET /api/ldap/start', { timeout: 60_000 }).then(take, fail);
+    await http.call('GET /api/ldap/start', { timeout: 60_000 }).then(take).catch(fail);
     setBusy(false);
   };
 

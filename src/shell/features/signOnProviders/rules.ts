@@ -38,9 +38,11 @@ export const newSSO = (server: string): SsoRecord => ({
   options: { entryPoint: '', issuer: server.replace(/^https?:\/\//, ''), identifierFormat: EMAIL_FORMAT },
 });
 
-/** What counts as chosen when the form opens: the format that its field then shows. */
-export const firstChanges = ({ type, options }: SsoRecord): SsoChanges =>
-  type === 'saml' && !options?.identifierFormat ? { options: { identifierFormat: EMAIL_FORMAT } } : {};
+/** What counts as chosen when the form opens: the type, and the format that its field then shows. */
+export function firstChanges({ type, options }: SsoRecord): SsoChanges {
+  if (!type) return { type: 'oidc' };
+  return type === 'saml' && !options?.identifierFormat ? { options: { identifierFormat: EMAIL_FORMAT } } : {};
+}
 
 export type Switch = 'active' | 'isOwnEmail' | 'useFederation' | 'adminsAllowed';
 

@@ -75,6 +75,23 @@ test('what a document says fills the fields, and after a failure it can be fetch
   expect(screen.getByRole<HTMLButtonElement>('button', { name: /Fetch/ }).disabled).toBe(true);
 });
 
+test('the document of an address that was meanwhile corrected fills nothing', async () => {
+  let answer = (_: unknown) => {};
+  const late = new Promise((resolve) => (answer = resolve));
+  const { said } = await openList([COMPANY], { 'POST /api/sso/metadata': () => late });
+  await press('Edit the provider: company');
+  const address = screen.getByLabelText('IDP Metadata (URL):');
+  fireEvent.change(address, { target: { value: 'https://wrong.example/' } });
+  await press('Fetch metadata from this address');
+  fireEvent.change(address, { target: { value: 'https://them.example/' } });
+  await act(async () => {
+    answer({ entity: 'wrong' });
+    await settle();
+  });
+  expect(screen.getByLabelText<HTMLInputElement>('IDP Issuer: *').value).toBe('');
+  expect(said).not.toHaveBeenCalled();
+});
+
 test.each<[SsoChanges, boolean, Parameters<typeof switchChanged>[3], SsoChanges]>([
   [{}, true, 'active', {}],
   [{}, false, 'active', { active: false }],

@@ -34,6 +34,7 @@ export function createSsoService({ http, logger }: Pick<Shell, 'http' | 'logger'
     async deleteSSO(id: string) {
       await http.call('DELETE /api/sso/:id', { id });
     },
-    readMetadataFromURL: (url: string) => http.call('POST /api/sso/metadata', { body: { url } }),
+    readMetadataFromURL: (url: string, signal?: AbortSignal) =>
+      http.call('POST /api/sso/metadata', { body: { url }, signal }),
   };
 }

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 
 import type { ProviderDocument, SsoChanges, SsoRecord } from '../../../protocol/singleSignOn.ts';
 import { pause } from '../../../shared/pause.ts';
@@ -24,6 +24,8 @@ export function useSsoForm(sso: SsoRecord, { onCancel, onSaved }: { onCancel(): 
   const [changedSSO, setChangedSSO] = useState(() => firstChanges(sso));
   /** Until the address of the document is edited again. */
   const [fetchedMetadata, setFetchedMetadata] = useState(false);
+  const fetching = useRef<AbortController>(null);
+  useEffect(() => () => fetching.current?.abort(), []);
   const [isBusy, setBusy] = useState(false);
   const metadataAddress = shownText(sso, changedSSO, 'metadata', 'idpMetadata');
 
@@ -40,7 +42,10 @@ export function useSsoForm(sso: SsoRecord, { onCancel, onSaved }: { onCancel(): 
     canFetch: Boolean(metadataAddress) && !fetchedMetadata,
     change(how: (changes: SsoChanges) => SsoChanges) {
       const next = how(changedSSO);
-      if (shownText(sso, next, 'metadata', 'idpMetadata') !== metadataAddress) setFetchedMetadata(false);
+      if (shownText(sso, next, 'metadata', 'idpMetadata') !== metadataAddress) {
+        fetching.current?.abort();
+        setFetchedMetadata(false);
+      }
       setChangedSSO(next);
     },
     async save() {
@@ -59,13 +64,15 @@ export function useSsoForm(sso: SsoRecord, { onCancel, onSaved }: { onCancel(): 
       }
     },
     async readMetadata() {
+      const { signal } = (fetching.current = new AbortController());
       setFetchedMetadata(true);
       try {
-        const { error, ...found } = await ssoService.readMetadataFromURL(metadataAddress);
+        const { error, ...found } = await ssoService.readMetadataFromURL(metadataAddress, signal);
         if (error) throw new Error(error);
         setChangedSSO((before) => takeOver(before, found));
         toast.show({ text: 'admin.sso.confirm.metadataSuccessful', type: 'success' });
       } catch (error) {
+        if (signal.aborted) return;
         // The server's own words stand as they came.
         const isTold = error instanceof Error && error.constructor === Error;
         fail(error, isTold ? error.message : 'general.label.error');

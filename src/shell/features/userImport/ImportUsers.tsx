@@ -75,7 +75,7 @@ export default function ImportUsers({ close }: DialogProps) {
           disabled={inProgress || (isDropzoneVisible && !file)}
           onClick={() => (isDropzoneVisible ? void importFile() : close())}
         >
-          {t(isDropzoneVisible || inProgress ? 'general.button.save' : 'general.button.close')}
+          {t(isDropzoneVisible ? 'general.button.save' : 'general.button.close')}
         </DialogButton>
       }
     >

@@ -77,6 +77,7 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
       title: t('dialog.eventapi.delete.text.deletehook'),
       text: t('dialog.eventapi.delete.text.information'),
       ok: t('general.button.delete'),
+      okIcon: 'action:delete',
       cancel: t('general.button.cancel'),
     };
     if (await isAgreed(dialogs, question)) {
@@ -85,8 +86,10 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
   };
 
   const asOptions = (values: readonly string[]) => values.map((value) => ({ value, text: value }));
+  // What is stored stays in sight, even when the server knows it no more.
+  const withOwn = (known: string[], own: string | null) =>
+    asOptions([...new Set(own ? [...known, own] : known)]);
   const names = components.map(({ name }) => name);
-  const events = known?.hookTypes ?? [];
   return (
     <DialogFrame
       title={t('feature.title.webhooks')}
@@ -117,7 +120,7 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
           <div className="webhook-fields">
             <Choice
               label={`${t(`${TEXT}.component`)} *`}
-              options={asOptions(names)}
+              options={withOwn(names, hook.hookComponent)}
               value={hook.hookComponent ?? ''}
               onChange={(chosen) =>
                 setHook(
@@ -130,7 +133,7 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
             />
             <Choice
               label={`${t(`${TEXT}.event`)} *`}
-              options={asOptions(events)}
+              options={known ? withOwn(known.hookTypes, hook.hookType) : []}
               value={hook.hookType ?? ''}
               onChange={(hookType) => change({ hookType })}
             />

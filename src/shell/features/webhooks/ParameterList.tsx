@@ -65,6 +65,8 @@ interface ParameterProps {
   onDelete(): void;
 }
 
+const bringIntoSight = (panel: HTMLElement | null) => panel?.scrollIntoView({ block: 'nearest' });
+
 function Parameter({ entry, list, onPress, onChange, onDelete }: ParameterProps) {
   const t = useTexts();
   const panelId = useId();
@@ -102,7 +104,7 @@ function Parameter({ entry, list, onPress, onChange, onDelete }: ParameterProps)
         <Icon name={editing ? 'expand_less' : 'expand_more'} />
       </button>
       {editing && (
-        <div id={panelId} className="webhook-fields">
+        <div id={panelId} ref={bringIntoSight} className="webhook-fields">
           <Choice
             label={t(`${TEXT}.parametertype`)}
             options={['dynamic', 'static'].map((value) => ({ value, text: value }))}
