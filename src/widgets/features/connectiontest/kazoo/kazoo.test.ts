@@ -1,0 +1,147 @@
+import { createServer, type IncomingMessage } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { text } from 'node:stream/consumers';
+
+import { expect, onTestFinished, test, vi } from 'vitest';
+
+import { createKCM } from './KCM.ts';
+import { removeConference, setUpConference, telephonyPlatform } from './testConference.ts';
+
+const ACCOUNT = 'a1';
+const SETTINGS = {
+  KAZOO_ENABLED: 'true',
+  KAZOO_CREDENTIALS: 'secret',
+  KAZOO_ACCOUNTNAME: 'test',
+  KAZOO_ENCRYPTION: 'md5',
+  KAZOO_SBC: 'sbc.example.com',
+  KAZOO_PORT: 5065,
+  PORT: 443,
+  FS_TESTROOM: '1234',
+};
+
+interface Resource {
+  id: string;
+  name: string;
+  numbers?: string[];
+  flags?: string[];
+  sip?: { username: string; password: string };
+}
+
+/** A telephony platform: it knows callflows and devices by account, and answers nobody without its latest token. */
+async function playPlatform(before: Omit<Resource, 'id'>[] = []) {
+  const resources = new Map<string, Map<string, Resource>>([
+    ['callflows', new Map()],
+    ['devices', new Map()],
+  ]);
+  const heard: string[] = [];
+  let token = '';
+  let signIns = 0;
+  let latest = 0;
+  const add = (kind: string, record: Omit<Resource, 'id'>) => {
+    const id = String(++latest).padStart(32, '0');
+    resources.get(kind)!.set(id, { ...record, id });
+    return resources.get(kind)!.get(id)!;
+  };
+  for (const record of before) add(record.numbers ? 'callflows' : 'devices', record);
+
+  async function answer(request: IncomingMessage): Promise<[status: number, body: object]> {
+    const { method, url = '', headers } = request;
+    const body = await text(request);
+    const { data } = body ? JSON.parse(body) : { data: undefined };
+    if (method === 'PUT' && url === '/v2/user_auth') {
+      const isKnown = data.credentials === 'secret' && data.account_name === 'test' && data.method === 'md5';
+      if (!isKnown) return [401, { message: 'invalid credentials' }];
+      token = `token ${++signIns}`;
+      return [201, { auth_token: token, data: { account_id: ACCOUNT } }];
+    }
+    if (headers['x-auth-token'] !== token) return [401, { message: 'invalid_credentials' }];
+    const [, kind = '', id, action] = /^\/v2\/accounts\/a1\/(\w+)(?:\/([^/]+))?(?:\/(.+))?$/.exec(url) ?? [];
+    heard.push(`${method} ${kind}${action ? ` ${id} ${action} ${data?.action ?? ''}` : ''}`.trim());
+    if (kind === 'conferences' && action) {
+      return method === 'GET' ? [200, { data: [] }] : [200, { data: {} }];
+    }
+    const records = resources.get(kind);
+    if (!records) return [404, { message: 'bad identifier' }];
+    if (method === 'GET') return [200, { data: [...records.values()] }];
+    if (method === 'PUT') return [201, { data: add(kind, data) }];
+    const deleted = records.get(id ?? '');
+    if (method !== 'DELETE' || !deleted) return [404, { message: 'bad identifier' }];
+    records.delete(deleted.id);
+    return [200, { data: deleted }];
+  }
+
+  const server = createServer(async (request, response) => {
+    const [status, body] = await answer(request);
+    response.writeHead(status, { 'Content-Type': 'application/json' }).end(JSON.stringify(body));
+  });
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  onTestFinished(() => void server.close());
+  const life = new AbortController();
+  onTestFinished(() => life.abort());
+  return {
+    heard,
+    settings: { ...SETTINGS, KAZOO_HOST: `http://127.0.0.1:${(server.address() as AddressInfo).port}` },
+    signal: life.signal,
+    names: () => [...resources.values()].flatMap((records) => [...records.values()].map(({ name }) => name)),
+    devices: () => [...resources.get('devices')!.values()],
+    numbers: () => [...resources.get('callflows')!.values()].flatMap(({ numbers }) => numbers),
+    signIns: () => signIns,
+    forgetToken: () => (token = 'another'),
+  };
+}
+
+test('the calls get a conference and an account of their own, and nothing stays behind', async () => {
+  const log = vi.spyOn(console, 'info').mockReturnValue();
+  const foreign = [
+    { name: '8443_Callflow_1', numbers: ['1'] },
+    { name: '8443_AudioDevice_1', flags: ['1'] },
+  ];
+  const left = [
+    { name: '443_Callflow_2', numbers: ['2'] },
+    { name: '443_VideoDevice_2', flags: ['2'] },
+  ];
+  const platform = await playPlatform([...foreign, ...left]);
+  const kcm = telephonyPlatform(platform.settings, platform.signal)!;
+  await kcm.ready;
+  expect(platform.names()).toEqual(foreign.map(({ name }) => name));
+
+  const settings = await setUpConference(kcm, platform.settings);
+  expect(platform.numbers()).toEqual(['1', '61234', '91234']);
+  const [, audio] = platform.devices();
+  expect(settings).toMatchObject({
+    FS_URI: `sip:${audio!.sip!.username}@sbc.example.com`,
+    FS_PASSWORD: audio!.sip!.password,
+    FS_WEBSOCKET: 'wss://sbc.example.com:5065',
+  });
+
+  await removeConference(kcm, platform.settings);
+  expect(platform.names()).toEqual(foreign.map(({ name }) => name));
+  expect(platform.heard).toContain('PUT conferences 443_Conference_61234 participants kick');
+  expect(log.mock.calls.join()).not.toMatch(new RegExp(`secret|token \\d|${audio!.sip!.password}`));
+});
+
+test('a token that is no longer taken is renewed once, and the request made again', async () => {
+  vi.spyOn(console, 'info').mockReturnValue();
+  const platform = await playPlatform();
+  const kcm = createKCM(platform.settings, platform.signal);
+  await kcm.ready;
+  platform.forgetToken();
+  await kcm.createDevices('1', 'socket', '61234');
+  expect([platform.signIns(), platform.devices().length]).toEqual([2, 2]);
+});
+
+test('a second pair of devices takes the place of the first, but not for a connection that is gone', async () => {
+  vi.spyOn(console, 'info').mockReturnValue();
+  const platform = await playPlatform();
+  const kcm = createKCM(platform.settings, platform.signal);
+  await kcm.ready;
+  await kcm.createDevices('1', 'first', '61234');
+  const { audio, video } = await kcm.createDevices('1', 'second', '61234');
+  kcm.removeExistingDevices('1', 'first');
+  await kcm.deleteDevicesFromList();
+  expect(platform.devices().map(({ sip }) => sip!.username)).toEqual([audio.user, video.user]);
+});
+
+test('the switch alone turns nothing on', () => {
+  expect(telephonyPlatform(SETTINGS, new AbortController().signal)).toBeUndefined();
+});
