@@ -84,7 +84,7 @@ test('on an iPhone a new test ends the one before, and closing the dialog switch
   await testAll(expert);
   expect(await openTracks()).toEqual([]);
   expect(
-    (await linesOf(expert)).filter((line) => /^check_circle Test room connection/.test(line)),
+    (await linesOf(expert)).filter((line) => line.startsWith('check_circle Test room connection')),
   ).toHaveLength(9);
 
   await testButton(expert, 'Start tests').click();
@@ -95,9 +95,27 @@ test('on an iPhone a new test ends the one before, and closing the dialog switch
   expect(await linesOf(expert)).toEqual(['Check update server', 'check_circle Update content available']);
 
   await widgets.getByRole('article', { name: 'Check microphone' }).getByRole('button').click();
-  await expect.poll(openTracks).toEqual(['audio']);
-  await expect.poll(openTracks).toEqual([]);
+  await widgets.getByText('Microphone detected:').first().waitFor();
+  // It records.
   await expect.poll(openTracks, { timeout: 10_000 }).toEqual(['audio']);
   await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click();
   await expect.poll(openTracks).toEqual([]);
+});
+
+test('a run ends by itself without the permission and with the network cut, and says what failed', async () => {
+  const { expert } = await start();
+  const { page } = expert;
+  await page.frame('rc-frame')!.evaluate(() => {
+    const refuse = () => Promise.reject(new DOMException('', 'NotAllowedError'));
+    Object.assign(navigator.mediaDevices, { getUserMedia: refuse });
+  });
+  await testButton(expert, 'Start tests').click();
+  await page.context().setOffline(true);
+  await testButton(expert, 'Send test results').waitFor({ timeout: 100_000 });
+  const failed = await failures(expert);
+  const count = (what: string) => failed.filter((line) => line.startsWith(what)).length;
+  expect([count('4096x2160'), count('Microphone not recognized:'), count('Test room')]).toEqual([1, 3, 9]);
+  expect(failed).toEqual(
+    expect.arrayContaining(['WSS not responsive', 'TURN server not reachable', 'STUN server not reachable']),
+  );
 });

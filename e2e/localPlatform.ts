@@ -57,7 +57,8 @@ export async function startPlatform(settings: Record<string, string> = {}) {
     },
     /** The newest mail or SMS to this address or number. */
     async mailTo(reader: string) {
-      const names = (await readdir(join(data, 'mails'))).toSorted();
+      // The first one makes the folder.
+      const names = (await readdir(join(data, 'mails')).catch(() => [])).toSorted();
       const mails = await Promise.all(names.map((name) => readFile(join(data, 'mails', name), 'utf8')));
       return mails.findLast((mail) => mail.startsWith(`To: ${reader}\n`)) ?? '';
     },

@@ -62,7 +62,7 @@ export default function ConnectionTest() {
       </button>
       <button
         type="button"
-        className="button"
+        className="button is-primary"
         disabled={!testsDone || mailSend || isSending}
         aria-busy={isSending}
         onClick={() => void send()}

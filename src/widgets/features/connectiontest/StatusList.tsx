@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react';
 
 import { Icon } from '../../../ui/Icon.tsx';
+import { ListNotice } from '../../../ui/ListNotice.tsx';
 import { useTexts } from '../../app/useWidgets.ts';
 import type { StatusText } from './connectionTestSlice.ts';
 
@@ -29,6 +30,9 @@ export function StatusList({ lines }: { lines: StatusText[] }) {
       // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- keys scroll it
       tabIndex={0}
     >
+      {lines.length === 0 && (
+        <ListNotice icon="network_check" text={t('feature.connectiontest.description1')} />
+      )}
       {lines.map(({ stat, text }, place) => {
         const { className, icon } = LOOKS[stat] ?? {};
         return (

@@ -33,6 +33,7 @@ interface DeletableDevice {
 }
 
 const RETRY_DELAY = 5000;
+const TIMEOUT = 15_000;
 const DEVICE_KINDS: DeviceKind[] = ['Audio', 'Video'];
 
 class RefusedRequest extends Error {
@@ -76,7 +77,7 @@ export function createKCM(settings: KazooSettings, signal: AbortSignal) {
   async function send(method: string, path: string, data?: object, token = authToken): Promise<Fields> {
     const answer = await fetch(`${host}/v2/${path}`, {
       method,
-      signal,
+      signal: AbortSignal.any([signal, AbortSignal.timeout(TIMEOUT)]),
       headers: { 'Content-Type': 'application/json', ...(token && { 'X-Auth-Token': token }) },
       body: data && JSON.stringify({ data }),
     });
@@ -125,7 +126,9 @@ export function createKCM(settings: KazooSettings, signal: AbortSignal) {
 
   async function getResource(kind: Resource): Promise<Fields[]> {
     demand('KCM: ERROR in getResource: Host / Acc not found', accountID);
-    return listOf((await request('GET', kind)).data);
+    const { data } = await request('GET', kind);
+    demand('KCM: Response data not found', data);
+    return listOf(data);
   }
 
   async function deleteResource(kind: Resource, id: unknown): Promise<Fields> {
@@ -142,9 +145,12 @@ export function createKCM(settings: KazooSettings, signal: AbortSignal) {
     await request('PUT', participantsPath(room) + (participant ? `/${participant}` : ''), { action });
   }
 
+  /** The platform may refuse it where nobody is; the room has to go all the same. */
   async function kickEverybody(room: string): Promise<void> {
-    await performActionOnParticipant(room, 'kick');
-    console.info(`KCM: Kicked all Participants from Room: ${room}`);
+    await performActionOnParticipant(room, 'kick').then(
+      () => console.info(`KCM: Kicked all Participants from Room: ${room}`),
+      () => {},
+    );
   }
 
   async function kickDeviceFromCall({ room, username }: DeletableDevice): Promise<void> {

@@ -27,7 +27,10 @@ interface Resource {
   sip?: { username: string; password: string };
 }
 
-/** A telephony platform: it knows callflows and devices by account, and answers nobody without its latest token. */
+/**
+ * A telephony platform: it knows callflows and devices by account, gives no number twice, and answers nobody without
+ * its latest token. Nobody is ever in its conferences.
+ */
 async function playPlatform(before: Omit<Resource, 'id'>[] = []) {
   const resources = new Map<string, Map<string, Resource>>([
     ['callflows', new Map()],
@@ -58,12 +61,13 @@ async function playPlatform(before: Omit<Resource, 'id'>[] = []) {
     const [, kind = '', id, action] = /^\/v2\/accounts\/a1\/(\w+)(?:\/([^/]+))?(?:\/(.+))?$/.exec(url) ?? [];
     heard.push(`${method} ${kind}${action ? ` ${id} ${action} ${data?.action ?? ''}` : ''}`.trim());
     if (kind === 'conferences' && action) {
-      return method === 'GET' ? [200, { data: [] }] : [200, { data: {} }];
+      return method === 'GET' ? [200, { data: [] }] : [404, { message: 'not found' }];
     }
     const records = resources.get(kind);
     if (!records) return [404, { message: 'bad identifier' }];
     if (method === 'GET') return [200, { data: [...records.values()] }];
-    if (method === 'PUT') return [201, { data: add(kind, data) }];
+    const isTaken = [...records.values()].some(({ numbers }) => numbers && numbers[0] === data?.numbers?.[0]);
+    if (method === 'PUT') return isTaken ? [400, { message: 'taken' }] : [201, { data: add(kind, data) }];
     const deleted = records.get(id ?? '');
     if (method !== 'DELETE' || !deleted) return [404, { message: 'bad identifier' }];
     records.delete(deleted.id);
@@ -118,6 +122,16 @@ test('the calls get a conference and an account of their own, and nothing stays 
   expect(platform.names()).toEqual(foreign.map(({ name }) => name));
   expect(platform.heard).toContain('PUT conferences 443_Conference_61234 participants kick');
   expect(log.mock.calls.join()).not.toMatch(new RegExp(`secret|token \\d|${audio!.sip!.password}`));
+});
+
+test('a test that begins while the one before still clears up gets its conference too', async () => {
+  vi.spyOn(console, 'info').mockReturnValue();
+  const platform = await playPlatform();
+  const kcm = telephonyPlatform(platform.settings, platform.signal)!;
+  void setUpConference(kcm, platform.settings);
+  void removeConference(kcm, platform.settings);
+  await setUpConference(kcm, platform.settings);
+  expect(platform.numbers()).toEqual(['61234', '91234']);
 });
 
 test('a token that is no longer taken is renewed once, and the request made again', async () => {

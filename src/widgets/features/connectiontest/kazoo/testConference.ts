@@ -20,12 +20,16 @@ const hasTelephonyPlatform = (settings: ConnectionTestConstants): boolean =>
 export const telephonyPlatform = (settings: ConnectionTestConstants, signal: AbortSignal): KCM | undefined =>
   hasTelephonyPlatform(settings) ? createKCM(settings, signal) : undefined;
 
-/** Makes a conference and an account for the calls. Resolves with the settings that lead there. */
-export async function setUpConference(
-  kcm: KCM,
-  settings: ConnectionTestConstants,
-): Promise<ConnectionTestConstants> {
-  await kcm.ready;
+const latest = new WeakMap<KCM, Promise<unknown>>();
+
+/** All tests use the same room: one that begins waits until the one before has cleared it. */
+function inTurn<Answer>(kcm: KCM, work: () => Promise<Answer>): Promise<Answer> {
+  const turn = (latest.get(kcm) ?? kcm.ready).catch(() => {}).then(work);
+  latest.set(kcm, turn);
+  return turn;
+}
+
+async function setUp(kcm: KCM, settings: ConnectionTestConstants): Promise<ConnectionTestConstants> {
   await kcm.createConferences(roomOf(settings));
   const { audio } = await kcm.createDevices(SERVICE_NUMBER, SOCKET, roomOf(settings));
   const { KAZOO_SBC, KAZOO_PORT } = settings;
@@ -38,7 +42,7 @@ export async function setUpConference(
   };
 }
 
-export async function removeConference(kcm: KCM, settings: ConnectionTestConstants): Promise<void> {
+async function remove(kcm: KCM, settings: ConnectionTestConstants): Promise<void> {
   kcm.removeExistingDevices(SERVICE_NUMBER, SOCKET);
   await kcm.deleteDevicesFromList().catch(console.info);
   await kcm
@@ -46,3 +50,10 @@ export async function removeConference(kcm: KCM, settings: ConnectionTestConstan
     .then(kcm.deleteDevicesFromList)
     .catch((error: unknown) => console.error('KCM:', error));
 }
+
+/** Makes a conference and an account for the calls. Resolves with the settings that lead there. */
+export const setUpConference = (kcm: KCM, settings: ConnectionTestConstants) =>
+  inTurn(kcm, () => setUp(kcm, settings));
+
+export const removeConference = (kcm: KCM, settings: ConnectionTestConstants) =>
+  inTurn(kcm, () => remove(kcm, settings));
