@@ -163,7 +163,8 @@ export function createProgress({ records, service }: Pick<Platform, 'records' | 
       const { currentInstruction, currentStep, currentMultipleChoice: given } = sent;
       const isEnd = currentInstruction !== given.instructionId;
       if (!isRunning(entry) || given.instructionId !== entry.lesson) throw conflict('OtherLesson');
-      if (entry.isReset && (isEnd || currentStep !== 0)) throw conflict('CourseReset');
+      const isFreshStart = currentStep === 0 && given.answers.length === 0;
+      if (entry.isReset && (isEnd || !isFreshStart)) throw conflict('CourseReset');
 
       const { steps } = instructions.read(instructions.head(given.instructionId)!);
       const isStep = (id: string) => steps.some((step) => step._id === id);

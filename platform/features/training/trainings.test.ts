@@ -196,12 +196,14 @@ describe('keeping courses', () => {
       progressReset: true,
       progressData: { currentInstruction: 'light-curtain-test', currentStep: -1, currentMultipleChoice: [] },
     });
-    const progress = {
-      currentInstruction: 'light-curtain-test',
-      currentStep: 1,
-      currentMultipleChoice: { instructionId: 'light-curtain-test', answers: [] },
+    const goOn = (currentStep: number, answers: StepAnswer[]) => {
+      const instructionId = 'light-curtain-test';
+      const currentMultipleChoice = { instructionId, answers };
+      const progress = { currentInstruction: instructionId, currentStep, currentMultipleChoice };
+      return technician.status('POST', `training/progress/${id}`, { progress });
     };
-    expect(await technician.status('POST', `training/progress/${id}`, { progress })).toBe(409);
+    expect(await goOn(1, [])).toBe(409);
+    expect(await goOn(0, [{ stepId: 'from before', answers: [] }])).toBe(409);
     await post(id, 'light-curtain-test', 0);
     expect(await entryOf(id)).toMatchObject({ progressReset: false });
   });

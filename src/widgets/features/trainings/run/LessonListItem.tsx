@@ -13,7 +13,7 @@ interface LessonListItemProps {
   /** One that is finished can be looked at again. */
   state: 'finished' | 'current' | 'waiting';
   onStart(locale: string): void;
-  onLook(locale: string): void;
+  onLook(locale: string): Promise<void>;
 }
 
 /** One lesson, in a language of its own. */
@@ -22,7 +22,15 @@ export function LessonListItem({ instruction, position, state, onStart, onLook }
   const { isHmt1 } = useKit();
   const { getTranslation, getInstructionLocale } = useWidgets().translationService;
   const [locale, setLocale] = useState(getInstructionLocale(instruction) ?? 'en');
+  const [isBusy, setBusy] = useState(false);
   const titleId = useId();
+
+  async function look() {
+    if (isBusy) return;
+    setBusy(true);
+    await onLook(locale);
+    setBusy(false);
+  }
 
   const languages = instruction.locales.map((id) => ({ id, text: t(`general.language.${id}`) }));
   const isFinished = state === 'finished';
@@ -40,12 +48,13 @@ export function LessonListItem({ instruction, position, state, onStart, onLook }
         onSelect={({ id }) => setLocale(id)}
       />
       <IconButton
-        icon={isFinished ? 'visibility' : 'play_arrow'}
+        icon={isBusy ? 'hourglass_empty' : isFinished ? 'visibility' : 'play_arrow'}
         // Glasses that are told what to press tell the lessons apart by their numbers.
         label={isHmt1 ? `${text} ${position}` : text}
         aria-describedby={titleId}
         disabled={state === 'waiting'}
-        onClick={() => (isFinished ? onLook : onStart)(locale)}
+        aria-busy={isBusy || undefined}
+        onClick={isFinished ? look : () => onStart(locale)}
       />
     </li>
   );

@@ -39,8 +39,8 @@ export function TrainingChecklist({
   const score = isFinished ? progressData.progressInPercent : progressData.failedProgressInPercent;
 
   return (
-    <div id="controll-container" className="training-result">
-      <h1>
+    <div id="controll-container" className="training-checklist">
+      <h1 className="training-start-title-text">
         {t(`training.run.checklist.${isFinished ? 'titleTraining' : 'titleTrainingFailed'}`, {
           '${0}': title,
         })}
@@ -105,7 +105,7 @@ interface PanelProps {
 
 function Panel({ badge, title, isStep, children }: PanelProps) {
   return (
-    <details className="training-panel">
+    <details className="training-checklist-panel">
       <summary vuzix-focus="true">
         <span className={`run-badge ${isStep ? 'training-step-avatar' : 'training-lesson-avatar'}`}>
           {badge}

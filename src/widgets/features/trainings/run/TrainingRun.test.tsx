@@ -213,6 +213,18 @@ it('names a lesson that was not passed, and offers it again', async () => {
   await sees('Close');
 });
 
+it('stays in the lesson that was started while an earlier one was still being fetched', async () => {
+  const { server } = await showCourse({ known: aProgress({ currentInstruction: 'Lid' }) });
+  const look = await button('Contents');
+  let answer = () => {};
+  server[COURSE] = () => new Promise((resolve) => (answer = () => resolve(aCourse())));
+  await act(async () => look.click());
+  await startLesson();
+  await sees('Close');
+  await act(async () => answer());
+  await sees('Close');
+});
+
 it('shows a colleague’s course with its right answers, without beginning it', async () => {
   const colleague = { _id: 'ann', name: 'Ann', email: 'ann@example.com' };
   const known = aProgress({}, { userRef: colleague, progressState: 'Finished' });

@@ -1,7 +1,7 @@
 import Chip from '@mui/material/Chip';
 
 import { localeOf } from '../../../../shared/texts.ts';
-import { useWidgetsState } from '../../../app/useWidgets.ts';
+import { useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { RunPicture } from '../../instructions/run/RunPicture.tsx';
 import { LessonListItem } from './LessonListItem.tsx';
 import type { TrainingRunner } from './run.ts';
@@ -18,13 +18,16 @@ interface TrainingStartPageProps {
 /** What the course is about, and its lessons: those that are done, the one that is next, and the others. */
 export function TrainingStartPage({ course, run, isReview }: TrainingStartPageProps) {
   const { locale, currentInstruction } = useWidgetsState(trainingRunSlice.of);
+  const { getTranslation } = useWidgets().translationService;
   const { title, description, tags, lessons } = course;
   const [picture] = course.avatar;
   const current = lessons.findIndex(({ lessonRef }) => lessonRef._id === currentInstruction);
   const written = { lang: localeOf(locale), dir: 'auto' };
   return (
     <div className="training-start">
-      <h1 {...written}>{title[locale]}</h1>
+      <h1 {...written} className="training-start-title-text">
+        {title[locale] || getTranslation(title)}
+      </h1>
       {(picture || tags.length > 0) && (
         <div>
           {picture && <RunPicture file={picture} maxHeight="40vh" voiceControlActive={false} />}
@@ -37,7 +40,12 @@ export function TrainingStartPage({ course, run, isReview }: TrainingStartPagePr
           )}
         </div>
       )}
-      {description[locale] && <p {...written}>{description[locale]}</p>}
+      {description[locale] && (
+        // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- on phones the keys scroll it
+        <p {...written} className="training-font-description-text" tabIndex={0} vuzix-focus="true">
+          {description[locale]}
+        </p>
+      )}
       <ol className="training-lessons">
         {lessons.map(({ lessonRef }, index) => (
           <LessonListItem

@@ -18,6 +18,8 @@ import { trainingRunSlice } from './runSlice.ts';
 import { TrainingChecklist } from './TrainingChecklist.tsx';
 import { TrainingStartPage } from './TrainingStartPage.tsx';
 
+import './trainingTitle.css';
+
 const EXIT = 'instructions.run.step.popup.exit';
 
 /** The start page, a step of a lesson or the result, each with its actions. */

@@ -36,6 +36,7 @@ export function createTrainingRun(
   const change = (next: ScreenState) => screen.set({ ...screen.get(), ...next });
 
   let { signal } = new AbortController();
+  let looking = new AbortController();
   /** The person's entry as the list last told it. */
   let known: TrainingProgress | undefined;
 
@@ -129,6 +130,7 @@ export function createTrainingRun(
       const { currentInstruction, currentStep, currentMultipleChoice } = run();
       const lesson = lessonOf(currentInstruction);
       if (!lesson) return;
+      looking.abort();
       const { _id, steps } = lesson.lessonRef;
       dispatch(instructionRunActions.changeLocale(locale));
       dispatch(
@@ -149,8 +151,11 @@ export function createTrainingRun(
 
     async startReadOnly(locale: string, lessonId: string) {
       dispatch(instructionRunActions.changeLocale(locale));
-      const outcome = await requests.requestReadOnly({ courseID, lessonId, signal });
-      if (signal.aborted) return;
+      looking.abort();
+      looking = new AbortController();
+      const life = AbortSignal.any([signal, looking.signal]);
+      const outcome = await requests.requestReadOnly({ courseID, lessonId, signal: life });
+      if (life.aborted) return;
       if ('error' in outcome) return change({ notice: { kind: 'serverError' } });
       const { readOnlylesson: instruction, currentMultipleChoice } = run();
       if (!instruction) return;
