@@ -91,6 +91,10 @@ test('a bar opens its days, a chart is saved as it looks, and a failing server l
   await expect.poll(() => bars.count()).toBe(7);
   const days = await bars.evaluateAll((all) => all.map((bar) => bar.getAttribute('aria-label')));
   expect(days.reduce((sum, name) => sum + countOf(name), 0)).toBe(week);
+  // The focus went along.
+  await page.keyboard.press('Enter');
+  await widgets.getByRole('img', { name: /^Hour 23/ }).waitFor();
+  await widgets.getByRole('button', { name: 'Zoom out' }).click();
 
   const saving = page.waitForEvent('download');
   await widgets.getByRole('button', { name: 'Download' }).click();
@@ -103,4 +107,9 @@ test('a bar opens its days, a chart is saved as it looks, and a failing server l
   await widgets.getByRole('button', { name: 'Last 30 Days' }).click();
   await widgets.getByRole('alert').filter({ hasText: 'An error has occurred' }).waitFor();
   expect(await bars.count()).toBe(7);
+
+  await page.unroute('**/api/monitoring/**');
+  await widgets.getByRole('button', { name: 'Try again' }).click();
+  // The new list begins with the whole period.
+  await expect.poll(() => bars.count()).toBeGreaterThan(7);
 });

@@ -5,7 +5,7 @@ import { BottomAxis, LeftAxis, TICK_SIZE } from './Axes.tsx';
 import { ChartBox } from './ChartBox.tsx';
 import { labelEvery, textWidth, wholeTicks } from './measure.ts';
 import { shadesFor } from './shades.ts';
-import { useMarks } from './useMarks.ts';
+import { focusMark, useMarks } from './useMarks.ts';
 
 const TOP = 50;
 const BOTTOM = 50;
@@ -98,7 +98,9 @@ export function BarChart(props: BarChartProps) {
                     onKeyDown={(event: KeyboardEvent<SVGGElement>) => {
                       if (event.key === 'Enter' || event.key === ' ') {
                         event.preventDefault();
-                        choose?.();
+                        if (!choose) return;
+                        focusMark(event.currentTarget.ownerSVGElement);
+                        choose();
                       } else mark.onKeyDown(event);
                     }}
                   >

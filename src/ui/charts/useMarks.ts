@@ -39,3 +39,8 @@ export function useMarks(count: number) {
     }),
   };
 }
+
+/** For a press on a key after which other marks are drawn: the focus goes on there. */
+export function focusMark(drawing: SVGSVGElement | null) {
+  requestAnimationFrame(() => drawing?.querySelector<SVGGElement>('[data-mark][tabindex="0"]')?.focus());
+}

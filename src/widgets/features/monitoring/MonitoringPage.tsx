@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 
-import type { MonitoringConfig } from '../../../protocol/monitoring.ts';
 import { useKit } from '../../../ui/kit.ts';
 import { Tabs } from '../../../ui/Tabs.tsx';
+import { useValue } from '../../../ui/useValue.ts';
 import { Themed } from '../../app/Themed.tsx';
 import { useService, useTexts, useWidgetsState } from '../../app/useWidgets.ts';
 import { getDateFilter } from './calendar.ts';
@@ -10,32 +10,13 @@ import { CallStatistics } from './calls/CallStatistics.tsx';
 import { Dashboard } from './dashboard/Dashboard.tsx';
 import { FilterBar } from './filters/FilterBar.tsx';
 import { useQuickFilters } from './filters/useQuickFilters.ts';
-import { createMonitoringActions, type MonitoringActions } from './monitoringActions.ts';
+import { LoadNotice } from './LoadNotice.tsx';
+import { loadsOf, type Tab } from './loadsOf.ts';
+import { createMonitoringActions } from './monitoringActions.ts';
 import { monitoringSlice } from './monitoringSlice.ts';
 import { UserStatistics } from './users/UserStatistics.tsx';
 
 import './monitoring.css';
-
-type Tab = 'dashboard' | 'call-statistic' | 'user-statistics';
-
-/** What a tab shows that depends on the period and the teams. */
-function loadFor(
-  tab: Tab,
-  { call_statistic: calls, user_statistics: users }: MonitoringConfig,
-  actions: MonitoringActions,
-): void {
-  if (tab === 'call-statistic') {
-    const readers = [calls?.usage_graph, calls?.concurrent_session_graph, calls?.session_details];
-    if (readers.some((view) => view?.enabled)) void actions.updateSessionDetails();
-    if (calls?.enabled) void actions.updateSessionStatistics();
-  }
-  if (tab === 'user-statistics') {
-    if (users?.inactive_users?.enabled) void actions.updateInactiveUserStatistics();
-    if (users?.never_active_users?.enabled) void actions.updateNeverActiveUserStatistics();
-    if (users?.recent_user_activity?.enabled) void actions.updateRecentUserStatistics();
-    if (users?.live_users?.enabled) void actions.updateLiveUserStatistics();
-  }
-}
 
 /** What administrators read about calls and users. */
 export default function MonitoringPage() {
@@ -62,10 +43,17 @@ export default function MonitoringPage() {
   );
 
   useEffect(
-    () => loadFor(tab, config, actions),
+    () => {
+      // The dashboard asks by itself, again and again.
+      if (tab !== 'dashboard') for (const load of loadsOf(tab, config)) void actions[load]();
+    },
     // oxlint-disable-next-line react/exhaustive-effect-dependencies -- a filter that is set anew asks for news, even when it is the same
     [tab, config, actions, selectableTeamFilters, filterStartDate, filterEndDate, filterMonthAmount],
   );
+
+  const loads = loadsOf(tab, config);
+  const states = useValue(actions.loads);
+  const isOld = tab !== 'dashboard' && loads.some((load) => states[load] === 'running');
 
   const tabs: [Tab, string, string, boolean | undefined][] = [
     ['dashboard', t('monitoring.dashboard'), 'dashboard', true],
@@ -84,7 +72,8 @@ export default function MonitoringPage() {
           panelId="monitoring-tab"
         />
         {tab !== 'dashboard' && <FilterBar quickFilters={quickFilters} hasEnd={tab !== 'user-statistics'} />}
-        <div id="monitoring-tab" role="tabpanel" className="monitoring-panel">
+        <LoadNotice loads={['updateConfig', ...loads]} />
+        <div id="monitoring-tab" role="tabpanel" className="monitoring-panel" aria-busy={isOld}>
           {tab === 'dashboard' && <Dashboard />}
           {tab === 'call-statistic' && <CallStatistics />}
           {tab === 'user-statistics' && <UserStatistics />}

@@ -38,7 +38,7 @@ export function CombinedTile({ figures }: { figures: readonly (readonly [title: 
 
 type Summary = Pick<SessionStatistics, 'totalCallDuration' | 'avgCallDuration' | 'numberOfCalls'>;
 
-export function SummaryTiles({ totalCallDuration, avgCallDuration, numberOfCalls = 0 }: Summary) {
+export function SummaryTiles({ totalCallDuration, avgCallDuration, numberOfCalls }: Summary) {
   const t = useTexts();
   return (
     <div className="monitoring-tiles">
@@ -55,7 +55,7 @@ export function SummaryTiles({ totalCallDuration, avgCallDuration, numberOfCalls
       <Tile
         icon="phone_in_talk"
         text={t('monitoring.call-statistic.amount-of-sessions')}
-        value={numberOfCalls}
+        value={numberOfCalls ?? 0}
       />
     </div>
   );

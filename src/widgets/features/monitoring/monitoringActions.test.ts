@@ -70,6 +70,17 @@ it.each([
   void actions.updateSessionDetails();
   await asked[1]!.answer(body, status);
   expect([held().sessions.data, failed.mock.calls.length]).toEqual([[{ startDate: '2024-03-31' }], 1]);
+  expect(actions.loads.get().updateSessionDetails).toBe('failed');
+});
+
+it('odd entries of a list are left out', async () => {
+  const { actions, asked, held } = start();
+  void actions.updateSessionDetails();
+  await asked[0]!.answer([null, 3, { numberOfParticipants: 2 }]);
+  void actions.updateLiveUserStatistics();
+  await asked[1]!.answer({ registered: null, anonymous: [null, { name: '1' }] });
+  expect(held().sessions.data).toEqual([{ numberOfParticipants: 2 }]);
+  expect(held().userStatistics.live).toEqual({ anonymous: [{ name: '1' }] });
 });
 
 it('the file holds the sessions on screen, whatever was chosen since', () => {

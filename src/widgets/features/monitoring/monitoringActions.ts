@@ -2,6 +2,7 @@ import type { MonitoredPeriod } from '../../../protocol/monitoring.ts';
 import { events } from '../../../shared/events.ts';
 import { search } from '../../../shared/rest.ts';
 import { saveByLink } from '../../../shared/saveByLink.ts';
+import { state, type Readable } from '../../../shared/state.ts';
 import type { Widgets } from '../../app/widgets.ts';
 import { getDateFilter, readDate, writeLocalDate } from './calendar.ts';
 import { createGenericRequests } from './genericRequests.ts';
@@ -12,8 +13,25 @@ const { action, sender } = monitoringSlice;
 /** When the first calls can have been. */
 const BEGINNING = new Date(2010, 0, 1);
 
-const isList = Array.isArray;
-const isRecord = (answer: unknown) => typeof answer === 'object' && answer !== null && !isList(answer);
+/** An operation that loads what a part of the screen shows. */
+export type Load =
+  | 'updateConfig'
+  | 'updateSelectableTeams'
+  | 'updateDashboardSummary'
+  | 'updateSessionDetails'
+  | 'updateSessionStatistics'
+  | 'updateInactiveUserStatistics'
+  | 'updateNeverActiveUserStatistics'
+  | 'updateRecentUserStatistics'
+  | 'updateLiveUserStatistics';
+
+const isRecord = (answer: unknown) => typeof answer === 'object' && answer !== null && !Array.isArray(answer);
+
+const record = <Answer>(answer: Answer) => (isRecord(answer) ? answer : undefined);
+
+/** An odd entry takes nothing down. */
+const list = <Entry>(answer: Entry[] | undefined) =>
+  Array.isArray(answer) ? answer.filter(isRecord) : undefined;
 
 /** The query of the file with the sessions that were listed; none when its dates are none. */
 export function exportParams(params?: MonitoredPeriod): string | undefined {
@@ -31,7 +49,8 @@ export function createMonitoringActions({
   const { dispatch, getState } = widgetsStore;
   const logger = createLogger('Monitoring actions');
   const failures = events<{ load: void }>();
-  const latest = new Map<string, number>();
+  const latest = new Map<Load, number>();
+  const loads = state<Partial<Record<Load, 'running' | 'failed'>>>({});
   const current = () => monitoringSlice.of(getState());
 
   function failed(error: unknown) {
@@ -39,23 +58,27 @@ export function createMonitoringActions({
     failures.send('load');
   }
 
-  /** What was loaded before stays when a request fails. */
+  /** What was loaded before stays when a request fails, or is answered with what `read` can't use. */
   async function load<Answer>(
-    kind: string,
+    name: Load,
     request: Promise<Answer>,
-    isAnswer: (answer: unknown) => boolean,
+    read: (answer: Answer) => Answer | undefined,
     take: (answer: Answer) => void,
   ): Promise<void> {
-    const asked = (latest.get(kind) ?? 0) + 1;
-    latest.set(kind, asked);
-    const isLatest = () => latest.get(kind) === asked;
+    const asked = (latest.get(name) ?? 0) + 1;
+    latest.set(name, asked);
+    loads.set({ ...loads.get(), [name]: 'running' });
+    const isLatest = () => latest.get(name) === asked;
     try {
-      const answer = await request;
+      const answer = read(await request);
       if (!isLatest()) return;
-      if (!isAnswer(answer)) throw new Error(`The server's answer is no ${kind}.`);
+      if (answer === undefined) throw new Error(`The server's answer to ${name} can't be read.`);
       take(answer);
+      loads.set({ ...loads.get(), [name]: undefined });
     } catch (error) {
-      if (isLatest()) failed(error);
+      if (!isLatest()) return;
+      loads.set({ ...loads.get(), [name]: 'failed' });
+      failed(error);
     }
   }
 
@@ -71,22 +94,24 @@ export function createMonitoringActions({
   }
 
   const userList =
-    (name: 'INACTIVE' | 'NEVER_ACTIVE' | 'RECENT', path: 'inactive' | 'neveractive' | 'recent') =>
+    (name: Load, type: 'INACTIVE' | 'NEVER_ACTIVE' | 'RECENT', path: 'inactive' | 'neveractive' | 'recent') =>
     (given?: Partial<MonitoredPeriod>) => {
-      dispatch(action(`REQUEST_UPDATE_${name}_USER_STATISTICS`));
+      dispatch(action(`REQUEST_UPDATE_${type}_USER_STATISTICS`));
       const request = call(`GET /api/monitoring/users/${path}`, { query: periodParams(given) });
-      return load(path, request, isList, (users) =>
-        dispatch(action(`RESPONSE_UPDATE_${name}_USER_STATISTICS`, users)),
+      return load(name, request, list, (users) =>
+        dispatch(action(`RESPONSE_UPDATE_${type}_USER_STATISTICS`, users)),
       );
     };
 
   return {
     ...createGenericRequests({ restClient, widgetsStore }, logger),
     failures: { on: failures.on },
+    /** How the last request of each stands; what has arrived is missing. */
+    loads: loads as Readable<ReturnType<typeof loads.get>>,
 
     updateConfig() {
       dispatch(action('REQUEST_UPDATE_CONFIG'));
-      return load('config', call('GET /api/monitoring/config'), isRecord, (config) =>
+      return load('updateConfig', call('GET /api/monitoring/config'), record, (config) =>
         dispatch(action('RESPONSE_UPDATE_CONFIG', config)),
       );
     },
@@ -94,7 +119,7 @@ export function createMonitoringActions({
     updateSelectableTeams({ isTree = true } = {}) {
       dispatch(action('REQUEST_SELECTABLE_TEAMS'));
       const request = call('GET /api/monitoring/teams', { query: { tree: isTree, showEmptyFields: true } });
-      return load('teams', request, isList, (selectableTeams) =>
+      return load('updateSelectableTeams', request, list, (selectableTeams) =>
         dispatch(action('RESPONSE_SELECTABLE_TEAMS', { selectableTeams })),
       );
     },
@@ -107,35 +132,51 @@ export function createMonitoringActions({
         startDate: writeLocalDate(BEGINNING),
         endDate: writeLocalDate(new Date()),
       };
-      return load('summary', call('GET /api/monitoring/dashboard', { query }), isRecord, (dashboardSummary) =>
-        dispatch(action('RESPONSE_DASHBOARD_SUMMARY', { dashboardSummary })),
+      return load(
+        'updateDashboardSummary',
+        call('GET /api/monitoring/dashboard', { query }),
+        record,
+        (dashboardSummary) => dispatch(action('RESPONSE_DASHBOARD_SUMMARY', { dashboardSummary })),
       );
     },
 
     updateSessionDetails(given?: Partial<MonitoredPeriod>) {
       dispatch(action('REQUEST_UPDATE_SESSION_DETAILS'));
       const params = periodParams(given);
-      return load('sessions', call('GET /api/monitoring/calls/list', { query: params }), isList, (data) =>
-        dispatch(action('RESPONSE_UPDATE_SESSION_DETAILS', { data, params })),
+      return load(
+        'updateSessionDetails',
+        call('GET /api/monitoring/calls/list', { query: params }),
+        list,
+        (data) => dispatch(action('RESPONSE_UPDATE_SESSION_DETAILS', { data, params })),
       );
     },
 
     updateSessionStatistics(given?: Partial<MonitoredPeriod>) {
       dispatch(action('REQUEST_UPDATE_SESSION_STATISTICS'));
       const request = call('GET /api/monitoring/calls/usage', { query: periodParams(given) });
-      return load('statistics', request, isRecord, (statistics) =>
+      return load('updateSessionStatistics', request, record, (statistics) =>
         dispatch(action('RESPONSE_UPDATE_SESSION_STATISTICS', statistics)),
       );
     },
 
-    updateInactiveUserStatistics: userList('INACTIVE', 'inactive'),
-    updateNeverActiveUserStatistics: userList('NEVER_ACTIVE', 'neveractive'),
-    updateRecentUserStatistics: userList('RECENT', 'recent'),
+    updateInactiveUserStatistics: userList('updateInactiveUserStatistics', 'INACTIVE', 'inactive'),
+    updateNeverActiveUserStatistics: userList(
+      'updateNeverActiveUserStatistics',
+      'NEVER_ACTIVE',
+      'neveractive',
+    ),
+    updateRecentUserStatistics: userList('updateRecentUserStatistics', 'RECENT', 'recent'),
 
     updateLiveUserStatistics() {
       dispatch(action('REQUEST_UPDATE_LIVE_USER_STATISTICS'));
-      return load('live users', call('GET /api/monitoring/users/live'), isRecord, (live) =>
-        dispatch(action('RESPONSE_UPDATE_LIVE_USER_STATISTICS', live)),
+      return load(
+        'updateLiveUserStatistics',
+        call('GET /api/monitoring/users/live'),
+        record,
+        ({ registered, anonymous }) => {
+          const live = { registered: list(registered), anonymous: list(anonymous) };
+          dispatch(action('RESPONSE_UPDATE_LIVE_USER_STATISTICS', live));
+        },
       );
     },
 

@@ -3,6 +3,7 @@ import { useMemo, useRef, useState } from 'react';
 import { saveByLink } from '../../../../shared/saveByLink.ts';
 import { BarChart } from '../../../../ui/charts/BarChart.tsx';
 import { drawingFile } from '../../../../ui/charts/saveDrawing.ts';
+import { focusMark } from '../../../../ui/charts/useMarks.ts';
 import { IconButton } from '../../../../ui/IconButton.tsx';
 import { useKit } from '../../../../ui/kit.ts';
 import { useTexts } from '../../../app/useWidgets.ts';
@@ -75,7 +76,11 @@ export function CallChart({ kind, sessions, startDate, endDate }: CallChartProps
             <IconButton
               icon="zoom_out"
               label={t('monitoring.call-statistic.bar-zoom-out')}
-              onClick={() => setViews(views.slice(0, -1))}
+              onClick={({ detail }) => {
+                setViews(views.slice(0, -1));
+                // A key takes this button away from under the focus.
+                if (detail === 0 && views.length === 2) focusMark(drawing.current);
+              }}
             />
             <IconButton
               icon="chevron_left"

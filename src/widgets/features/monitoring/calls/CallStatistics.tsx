@@ -1,7 +1,10 @@
 import { useState } from 'react';
 
+import { Loader } from '../../../../ui/Loader.tsx';
 import { Tabs } from '../../../../ui/Tabs.tsx';
-import { useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
+import { useValue } from '../../../../ui/useValue.ts';
+import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
+import { createMonitoringActions } from '../monitoringActions.ts';
 import { monitoringSlice } from '../monitoringSlice.ts';
 import { CallChart } from './CallChart.tsx';
 import { CallOverview } from './CallOverview.tsx';
@@ -13,6 +16,7 @@ type View = 'overview' | 'usage' | 'concurrent-calls' | 'details';
 export function CallStatistics() {
   const t = useTexts();
   const { config, sessions } = useWidgetsState(monitoringSlice.of);
+  const { loads } = useService(createMonitoringActions);
   const [view, setView] = useState<View>('overview');
   const { overview, usage_graph, concurrent_session_graph, session_details } = config.call_statistic ?? {};
   const tabs: [View, string, boolean | undefined][] = [
@@ -27,6 +31,7 @@ export function CallStatistics() {
   ];
 
   const { data, params } = sessions;
+  const isOnItsWay = useValue(loads).updateSessionDetails === 'running' && !data;
   const period = params && { startDate: new Date(params.startDate), endDate: new Date(params.endDate) };
   return (
     <>
@@ -38,11 +43,14 @@ export function CallStatistics() {
       />
       <div id="monitoring-calls" role="tabpanel" className="monitoring-panel">
         {view === 'overview' && <CallOverview />}
+        {view !== 'overview' && isOnItsWay && <Loader size="small" />}
         {view === 'usage' && data && period && <CallChart kind="usage" sessions={data} {...period} />}
         {view === 'concurrent-calls' && data && period && (
           <CallChart kind="concurrent" sessions={data} {...period} />
         )}
-        {view === 'details' && session_details?.enabled && <SessionDetails />}
+        {view === 'details' && session_details?.enabled && data && (
+          <SessionDetails sessions={data} params={params} />
+        )}
       </div>
     </>
   );

@@ -1,16 +1,14 @@
 import { useMemo } from 'react';
 
-import type { ListedSession } from '../../../../protocol/monitoring.ts';
 import { localeOf } from '../../../../shared/texts.ts';
 import { useKit } from '../../../../ui/kit.ts';
+import { ListNotice } from '../../../../ui/ListNotice.tsx';
 import { DataTable } from '../../../../ui/table/DataTable.tsx';
-import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
+import { useService, useTexts } from '../../../app/useWidgets.ts';
 import { readDate } from '../calendar.ts';
 import { createMonitoringActions, exportParams } from '../monitoringActions.ts';
-import { monitoringSlice } from '../monitoringSlice.ts';
+import type { Sessions } from '../monitoringSlice.ts';
 import { moment } from '../writeDates.tsx';
-
-const NONE: ListedSession[] = [];
 
 /** "5. Mar 2024 14:07" */
 function dateWriter(language: string) {
@@ -20,19 +18,23 @@ function dateWriter(language: string) {
     `${date.getDate()}. ${month.format(date)} ${date.getFullYear()} ${two(date.getHours())}:${two(date.getMinutes())}`;
 }
 
+interface SessionDetailsProps {
+  sessions: Sessions['data'];
+  params: Sessions['params'];
+}
+
 /** Every session of the period, one by one and as a file. */
-export function SessionDetails() {
+export function SessionDetails({ sessions, params }: SessionDetailsProps) {
   const t = useTexts();
   const { language } = useKit();
   const { requestSessionDetailsExport } = useService(createMonitoringActions);
-  const { data = NONE, params } = useWidgetsState((state) => monitoringSlice.of(state).sessions);
   const rows = useMemo(() => {
     const write = dateWriter(language);
     const cellOf = (text: unknown) => {
       const date = readDate(text);
       return date ? moment(date, write) : '';
     };
-    return data.map(({ startDate, endDate, numberOfParticipants }, place) => ({
+    return sessions.map(({ startDate, endDate, numberOfParticipants }, place) => ({
       key: String(place),
       data: {
         startDate: cellOf(startDate),
@@ -40,7 +42,16 @@ export function SessionDetails() {
         numberOfParticipants: numberOfParticipants || '',
       },
     }));
-  }, [data, language]);
+  }, [sessions, language]);
+
+  if (rows.length === 0) {
+    return (
+      <section className="monitoring-chart">
+        <h2>{t('monitoring.call-statistic.session-details')}</h2>
+        <ListNotice icon="search_off" text={t('monitoring.call-statistic.no-data')} />
+      </section>
+    );
+  }
 
   const column = { align: 'center' as const, mobileProps: { render: true, isTitle: true } };
   return (

@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 
 import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
+import { loadsOf } from '../loadsOf.ts';
 import { createMonitoringActions } from '../monitoringActions.ts';
 import { monitoringSlice } from '../monitoringSlice.ts';
 import { CombinedTile, SummaryTiles } from '../Tiles.tsx';
@@ -11,20 +12,15 @@ export function Dashboard() {
   const t = useTexts();
   const actions = useService(createMonitoringActions);
   const { config, dashboardSummary, userStatistics } = useWidgetsState(monitoringSlice.of);
-  const { live_users, recent_user_activity } = config.user_statistics ?? {};
   const { registered = [], anonymous = [] } = userStatistics.live;
 
-  const loadsRecent = recent_user_activity?.enabled === true;
-  const loadsLive = live_users?.enabled === true;
   const figures = [...Object.values(dashboardSummary), registered.length, anonymous.length].join(' ');
   useEffect(() => {
-    if (loadsRecent) void actions.updateRecentUserStatistics();
-    if (loadsLive) void actions.updateLiveUserStatistics();
-    void actions.updateDashboardSummary();
+    for (const load of loadsOf('dashboard', config)) void actions[load]();
     // oxlint-disable-next-line react/exhaustive-effect-dependencies -- as long as the figures change, they are looked at again
-  }, [actions, loadsRecent, loadsLive, figures]);
+  }, [actions, config, figures]);
 
-  const rowsPerPage = live_users?.max_table_rows_per_page;
+  const rowsPerPage = config.user_statistics?.live_users?.max_table_rows_per_page;
   return (
     <>
       <h2>{t('monitoring.dashboard.overview.summary')}</h2>

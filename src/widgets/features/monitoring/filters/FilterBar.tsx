@@ -81,12 +81,12 @@ function QuickFilterMenu({ options, chosen, choose }: QuickFilters) {
       </button>
       <Menu id="menu-quick-filter" open={button !== null} anchorEl={button} onClose={() => setButton(null)}>
         {options.map((option, place) =>
+          // oxlint-disable react/no-array-index-key -- the options keep their places, and some share a label
           option.type === 'divider' ? (
-            // oxlint-disable-next-line react/no-array-index-key -- the options keep their places
             <Divider key={place} />
           ) : (
             <MenuItem
-              key={option.label}
+              key={place}
               selected={place === chosen}
               sx={{ '&&': { minHeight: 48 } }}
               onClick={() => {

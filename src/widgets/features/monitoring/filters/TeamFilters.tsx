@@ -6,8 +6,10 @@ import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { DialogWindow } from '../../../../ui/dialogs/DialogWindow.tsx';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { IconButton } from '../../../../ui/IconButton.tsx';
+import { useValue } from '../../../../ui/useValue.ts';
 import { useWindowSize } from '../../../../ui/useWindowSize.ts';
 import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
+import { LoadNotice } from '../LoadNotice.tsx';
 import { createMonitoringActions } from '../monitoringActions.ts';
 import { monitoringSlice, type TeamFilter } from '../monitoringSlice.ts';
 import { applyFilter, EMPTY_FILTER, teamName } from './teamFilters.ts';
@@ -80,6 +82,7 @@ function TeamFilterDialog({ filter, onApply, onClose }: TeamFilterDialogProps) {
   const t = useTexts();
   const { width } = useWindowSize();
   const teams = useWidgetsState((state) => monitoringSlice.of(state).selectableTeams);
+  const hasFailed = useValue(useService(createMonitoringActions).loads).updateSelectableTeams === 'failed';
   const nodes = useMemo(() => prepareTeamsData(teams), [teams]);
   const [selectedTeams, setSelectedTeams] = useState(filter.selectedTeams);
   const [searchText, setSearchText] = useState('');
@@ -103,16 +106,20 @@ function TeamFilterDialog({ filter, onApply, onClose }: TeamFilterDialogProps) {
           </>
         }
       >
-        <VirtualizedTreeView
-          label={t('monitoring.teams.display-text')}
-          nodes={nodes}
-          nodeSize={50}
-          height={500}
-          selectedNodes={selectedTeams}
-          onChange={setSelectedTeams}
-          searchText={searchText}
-          onSearchTextChanged={setSearchText}
-        />
+        {hasFailed ? (
+          <LoadNotice loads={['updateSelectableTeams']} />
+        ) : (
+          <VirtualizedTreeView
+            label={t('monitoring.teams.display-text')}
+            nodes={nodes}
+            nodeSize={50}
+            height={500}
+            selectedNodes={selectedTeams}
+            onChange={setSelectedTeams}
+            searchText={searchText}
+            onSearchTextChanged={setSearchText}
+          />
+        )}
       </DialogFrame>
     </DialogWindow>
   );

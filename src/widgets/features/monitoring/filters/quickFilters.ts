@@ -12,8 +12,8 @@ export type QuickFilterOption =
 
 const USUAL: QuickFilterDefault = { period: 'past_period', key: 'days', count: 30 };
 
-const entriesOf = (units: Partial<Record<CalendarUnit, number[]>> = {}) =>
-  Object.entries(units) as [CalendarUnit, number[]][];
+const entriesOf = (units: Partial<Record<CalendarUnit, number[]>> | undefined) =>
+  Object.entries(units ?? {}) as [CalendarUnit, number[]][];
 
 function calendarLabel(unit: CalendarUnit, date: Date, t: TextTable, language: string): string {
   const year = date.getFullYear();

@@ -1,8 +1,11 @@
 import type { MonitoredUser, UserListConfig } from '../../../../protocol/monitoring.ts';
 import { writeDate } from '../../../../shared/dates.ts';
 import { useKit } from '../../../../ui/kit.ts';
-import { useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
+import { Loader } from '../../../../ui/Loader.tsx';
+import { useValue } from '../../../../ui/useValue.ts';
+import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
 import { getDateFilter } from '../calendar.ts';
+import { createMonitoringActions } from '../monitoringActions.ts';
 import { monitoringSlice } from '../monitoringSlice.ts';
 import { PieChart } from '../PieChart.tsx';
 import { Tile } from '../Tiles.tsx';
@@ -15,6 +18,9 @@ export function UserStatistics() {
   const { config, filterStartDate, userStatistics } = useWidgetsState(monitoringSlice.of);
   const { recent_user_activity, inactive_users, never_active_users } = config.user_statistics ?? {};
   const { recent, inactive, neveractive } = userStatistics;
+
+  const { loads } = useService(createMonitoringActions);
+  const isOnItsWay = useValue(loads).updateNeverActiveUserStatistics === 'running' && !neveractive;
 
   const since = writeDate(getDateFilter(filterStartDate, null).calculatedStartDate, language);
   const slices = [
@@ -42,6 +48,7 @@ export function UserStatistics() {
     <>
       <section className="monitoring-chart">
         <h2>{t('monitoring.call-statistic.session-graph')}</h2>
+        {isOnItsWay && <Loader size="small" />}
         {neveractive && (
           <PieChart
             name={t('monitoring.user-statistics')}

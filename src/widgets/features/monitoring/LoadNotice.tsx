@@ -1,0 +1,17 @@
+import { ListNotice } from '../../../ui/ListNotice.tsx';
+import { useValue } from '../../../ui/useValue.ts';
+import { useService, useTexts } from '../../app/useWidgets.ts';
+import { createMonitoringActions, type Load } from './monitoringActions.ts';
+
+/** What is shown may be old or missing, for one of these failed: with a way to try again. */
+export function LoadNotice({ loads }: { loads: readonly Load[] }) {
+  const t = useTexts();
+  const actions = useService(createMonitoringActions);
+  const states = useValue(actions.loads);
+  const failed = loads.filter((load) => states[load] === 'failed');
+  if (failed.length === 0) return null;
+  const retry = () => {
+    for (const load of failed) void actions[load]();
+  };
+  return <ListNotice icon="error_outline" text={t('general.label.error')} onRetry={retry} />;
+}
