@@ -42,17 +42,19 @@ export function DependencyGraphDialog({ nodes, isExpanded, onExpand, onClose }: 
       <DialogFrame title={t(`${GRAPH}.title`)} onClose={onClose}>
         {drawn.length > 1 ? (
           <>
-            <p className="dependency-graph-text">{t(`${GRAPH}.content`)}</p>
-            <button
-              type="button"
-              className="button dependency-graph-toggle"
-              aria-expanded={isExpanded}
-              onClick={() => onExpand(!isExpanded)}
-              vuzix-focus="true"
-            >
-              {t(`${GRAPH}.button.${isExpanded ? 'close' : 'open'}`)}
-              <Icon name={isExpanded ? 'expand_less' : 'expand_more'} />
-            </button>
+            <div className="dependency-graph-head">
+              <p>{t(`${GRAPH}.content`)}</p>
+              <button
+                type="button"
+                className="button"
+                aria-expanded={isExpanded}
+                onClick={() => onExpand(!isExpanded)}
+                vuzix-focus="true"
+              >
+                {t(`${GRAPH}.button.${isExpanded ? 'close' : 'open'}`)}
+                <Icon name={isExpanded ? 'expand_less' : 'expand_more'} />
+              </button>
+            </div>
             {isExpanded && (
               <Suspense fallback={<Loader size="small" />}>
                 {isGraphReady ? <DependencyGraphView nodes={drawn} /> : <Loader size="small" />}

@@ -1,37 +1,24 @@
-import { curveMonotoneY, line, symbol, symbolTriangle } from 'd3-shape';
+import { symbol, symbolTriangle } from 'd3-shape';
 import { useId, useMemo } from 'react';
 import { TransformComponent, TransformWrapper, useControls } from 'react-zoom-pan-pinch';
 
 import { IconButton } from '../../../../../ui/IconButton.tsx';
 import { useTexts } from '../../../../app/useWidgets.ts';
 import type { DependencyGraphNode } from './chain.ts';
-import { layOut, type Point } from './layout.ts';
+import { layOut } from './layout.ts';
 import { useNodeColour } from './useNodeColour.ts';
+import { arrowPlace, wayThrough } from './way.ts';
 
 const RADIUS = 20;
-/** Of an arrow's middle from that of its course. */
-const ARROW_DISTANCE = 23;
-
-const curve = line<Point>(
-  ({ x }) => x,
-  ({ y }) => y,
-).curve(curveMonotoneY);
-
+/** Below it the numbers of the courses would be too small to read. */
+const MIN_SCALE = 0.55;
 const arrow = symbol(symbolTriangle, 80)() ?? '';
-
-/** Places the arrow on the way's last stretch, pointing along it. */
-function arrowPlace(points: Point[]): string {
-  const [from, to] = [points.at(-2)!, points.at(-1)!];
-  const angle = Math.atan2(to.y - from.y, to.x - from.x);
-  const x = to.x - ARROW_DISTANCE * Math.cos(angle);
-  const y = to.y - ARROW_DISTANCE * Math.sin(angle);
-  return `translate(${x}, ${y}) rotate(${(angle * 180) / Math.PI + 90})`;
-}
 
 /** A chain of courses in layers, to be looked at closely. */
 export default function DependencyGraphView({ nodes }: { nodes: DependencyGraphNode[] }) {
+  const drawing = useMemo(() => layOut(nodes), [nodes]);
   return (
-    <div className="dependency-graph">
+    <div className="dependency-graph" style={{ flexBasis: drawing.height * MIN_SCALE }}>
       <TransformWrapper
         smooth={false}
         centerOnInit
@@ -40,7 +27,7 @@ export default function DependencyGraphView({ nodes }: { nodes: DependencyGraphN
       >
         <ZoomButtons />
         <TransformComponent wrapperClass="dependency-graph-area" contentClass="dependency-graph-area">
-          <Drawing nodes={nodes} />
+          <Drawing {...drawing} />
         </TransformComponent>
       </TransformWrapper>
     </div>
@@ -61,10 +48,9 @@ function ZoomButtons() {
   );
 }
 
-function Drawing({ nodes: chain }: { nodes: DependencyGraphNode[] }) {
+function Drawing({ width, height, nodes, edges }: ReturnType<typeof layOut>) {
   const t = useTexts();
   const colourOf = useNodeColour();
-  const { width, height, nodes, edges } = useMemo(() => layOut(chain), [chain]);
   const id = useId();
   const ways = edges.map((edge) => ({
     ...edge,
@@ -96,7 +82,7 @@ function Drawing({ nodes: chain }: { nodes: DependencyGraphNode[] }) {
       {ways.map(({ id, points }) => (
         <path
           key={id}
-          d={curve(points) ?? ''}
+          d={wayThrough(points)}
           fill="none"
           strokeWidth={3}
           stroke={`url("#${CSS.escape(id)}")`}
@@ -104,6 +90,7 @@ function Drawing({ nodes: chain }: { nodes: DependencyGraphNode[] }) {
       ))}
       {nodes.map((node) => (
         <g key={node.id} transform={`translate(${node.x}, ${node.y})`}>
+          <title>{node.legendLabel}</title>
           <circle
             r={RADIUS}
             fill={colourOf(node)}
