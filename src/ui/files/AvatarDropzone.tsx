@@ -29,6 +29,8 @@ interface AreaProps extends UploadTarget, Frame {
   inputLabel?: string;
   /** In place of the usual content of the empty area. */
   input?: ReactNode;
+  /** Writes in the ring how far an upload has come. */
+  showsPercent?: boolean;
 }
 
 interface PictureProps extends Frame {
@@ -50,7 +52,7 @@ export function AvatarDropzone(props: AvatarDropzoneProps) {
 }
 
 function EmptyArea(props: Avatar & AreaProps) {
-  const { width, height, inputLabel, input, ...target } = props;
+  const { width, height, inputLabel, input, showsPercent, ...target } = props;
   const { uploadRules } = useKit();
   const { uploads, add } = useUploads(target, (record, size) => {
     if (props.rawFile) props.onAdd(record);
@@ -61,14 +63,21 @@ function EmptyArea(props: Avatar & AreaProps) {
   return (
     <div className="dropzone-avatar-placeholder" style={{ width, height }}>
       {running ? (
-        <CircularProgress
-          variant="determinate"
-          enableTrackSlot
-          value={running.progress}
-          size={60}
-          thickness={4}
-          aria-label={running.name}
-        />
+        <>
+          <CircularProgress
+            variant="determinate"
+            enableTrackSlot
+            value={running.progress}
+            size={60}
+            thickness={4}
+            aria-label={running.name}
+          />
+          {showsPercent && (
+            <span className="dropzone-avatar-percent" aria-hidden="true">
+              {Math.round(running.progress)}%
+            </span>
+          )}
+        </>
       ) : (
         <DropArea
           mimeTypes={getSupportedMimeTypes(uploadRules, target.wantedMimeTypes)}

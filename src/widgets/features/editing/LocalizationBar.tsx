@@ -15,7 +15,7 @@ interface LocalizationBarProps extends Locales {
 const BUTTONS = {
   unpublish: { icon: 'remove', text: 'instructions.editor.controlBar.unpublish' },
   delete: { icon: 'delete', text: 'general.button.delete' },
-  publish: { icon: 'publish', text: 'instructions.editor.controlBar.publish' },
+  publish: { icon: 'check_circle', text: 'instructions.editor.controlBar.publish' },
   add: { icon: 'add', text: 'instructions.editor.controlBar.unlocalized' },
 } as const;
 

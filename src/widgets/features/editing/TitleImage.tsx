@@ -29,6 +29,8 @@ export function TitleImage({ avatar, label, additionalMetadata, onChange }: Titl
       wantedMimeTypes={TYPES}
       height={200}
       showsOriginal
+      showsPercent
+      backgroundSize="cover"
       inputLabel={label}
       avatar={avatar}
       onAdd={onChange}
