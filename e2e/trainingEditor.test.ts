@@ -73,6 +73,9 @@ test('a trainer builds a course on others, assigns it, and is warned before some
   await inspect(screenOf(expert), 'the graph');
   await press(expert, 'Close');
   await inspect(screenOf(expert), 'the editor');
+  await page.setViewportSize({ width: 360, height: 740 });
+  await inspect(screenOf(expert), 'the editor on a phone');
+  await page.setViewportSize({ width: 1280, height: 800 });
 
   await page.route('**/api/training/', (route) => route.abort(), { times: 1 });
   await press(expert, 'Create');
