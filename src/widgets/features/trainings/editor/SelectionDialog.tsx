@@ -66,7 +66,8 @@ export function SelectionDialog(props: SelectionDialogProps) {
             isSelectable
             selected={selected}
             onSelect={toggle}
-            onSelectAll={() => onSelect(rows.map(({ key }) => key))}
+            // What is ticked and not offered stays.
+            onSelectAll={() => onSelect([...new Set([...selected, ...rows.map(({ key }) => key)])])}
             onUnselectAll={() => onSelect([])}
           />
         )}

@@ -148,13 +148,20 @@ describe('a stored course', () => {
     expect(sent).not.toHaveProperty([CHECK]);
   });
 
-  test('keeps the lessons that are not offered, whatever is chosen', async () => {
+  test('keeps lessons and prerequisites that are not offered, whatever is chosen', async () => {
+    const offer = [null, { _id: 'odd' }, anInstruction('Valve'), anInstruction('Pump')];
     const lessons = [{ lessonRef: 'hidden', passInPercent: { active: true, percent: 90 } }];
-    const { course } = await edit({}, { lessons });
+    const stored = { lessons, dependencies: ['elsewhere'] };
+    const others = [aCourse('Basics'), aCourse('Oil')];
+    const { course } = await edit({ 'GET instructions/lessons': offer }, stored, others);
     await press('Edit instructions');
     fireEvent.click(await screen.findByRole('checkbox', { name: /^Instructions/ }));
     await press('Apply');
     expect(course().lessons.map(({ lessonRef }) => lessonRef)).toEqual(['hidden', 'Valve', 'Pump']);
+    await press('Edit dependencies');
+    fireEvent.click(await screen.findByRole('checkbox', { name: /^Trainings/ }));
+    await press('Apply');
+    expect(course().dependencies).toEqual(['elsewhere', 'Basics', 'Oil']);
   });
 
   test('refuses by name what closes a circle', async () => {

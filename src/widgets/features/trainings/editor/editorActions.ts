@@ -86,7 +86,8 @@ export function createTrainingEditorActions(needs: RecordEditorNeeds, id = '') {
       try {
         const lessons = await restClient.call('GET /api/instructions/lessons');
         if (!Array.isArray(lessons)) throw new Error('The answer is no list.');
-        plain('RESPONSE_LESSONS')({ lessons });
+        // One odd instruction must not take the others down.
+        plain('RESPONSE_LESSONS')({ lessons: lessons.filter((one) => one?.title && one.steps) });
       } catch (error) {
         console.error(error);
         plain('RESPONSE_LESSONS')({ error });

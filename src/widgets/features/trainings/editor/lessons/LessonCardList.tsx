@@ -19,10 +19,12 @@ export function LessonCardList() {
   const lessons = useTrainingEditor(({ course }) => course.lessons);
   const offer = useTrainingEditor((editor) => editor.lessons);
   const haveFailed = useTrainingEditor((editor) => editor.haveLessonsFailed);
+  const isLoading = useTrainingEditor((editor) => editor.requestingLessons);
   const [openId, setOpenId] = useState<string>();
 
   const shown = shownLessons(lessons, offer);
   const open = shown.find(({ instruction }) => instruction._id === openId);
+  if (isLoading && shown.length < lessons.length) return <ListNotice text="" />;
   if (haveFailed && shown.length < lessons.length) {
     return <ListNotice icon="cloud_off" text={t('general.label.error')} onRetry={requestLessons} />;
   }
