@@ -187,7 +187,8 @@ test('two experts take turns, and neither loses or overwrites anything', async (
   await sortByKeys(lead, handle('Answer 1'));
   await sortByFinger(lead, handle('Answer 2'), handle('Answer 3'));
   await inspect(screenOf(lead), 'the editor');
-  await press(lead, 'Update');
+  // It is a lesson of a course that people are in.
+  await press(lead, 'Update', 'Yes');
   await cardOf(lead, GEARBOX).waitFor();
   const answers = (await stored('gearbox-check')).steps[3]?.multiplechoice?.answers ?? [];
   expect(answers.map(({ title }) => title.de)).toEqual([
@@ -202,11 +203,11 @@ test('two experts take turns, and neither loses or overwrites anything', async (
   await expect.poll(acquire, { timeout: 40_000, interval: 500 }).toHaveProperty('steps');
   await edit(lead, FILTER);
   await field(lead.widgets, TITLE).fill('Her title');
-  await press(lead, 'Update');
+  await press(lead, 'Update', 'Yes');
   await cardOf(lead, 'Her title').waitFor();
 
   await expert.page.context().setOffline(false);
-  await press(expert, 'Update');
+  await press(expert, 'Update', 'Yes');
   await expert.widgets.getByText('An error occurred while creating').waitFor();
   await press(expert, 'OK');
   expect(await field(expert.widgets, TITLE).inputValue()).toBe('His title');
