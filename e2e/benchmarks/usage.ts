@@ -62,8 +62,13 @@ benchmark(import.meta.url, async (platform) => {
   const client = await connectClient(platform);
   const write = (line: number) =>
     client.emit('development:log', { body: { time: new Date(), type: 'info', lines: [`Line ${line}`] } });
-  write(0);
-  await page.getByRole('button', { name: client.serviceId }).click();
+  // The view hears only what comes after it has registered.
+  const sender = page.getByRole('button', { name: client.serviceId });
+  while (!(await sender.isVisible())) {
+    write(0);
+    await pause(100);
+  }
+  await sender.click();
   for (let line = 1; line < 5000; line++) {
     write(line);
     if (line % 50 === 0) await pause(100);

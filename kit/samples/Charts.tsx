@@ -86,6 +86,7 @@ export default function ChartsSample() {
         to={new Date(2024, 2, 2, 4)}
         bottomTitle="Date"
         leftTitle="Amount"
+        emptyText="No calls in this time."
         height={400}
         writeTick={(date) => date.toLocaleString('en', { dateStyle: 'medium', timeStyle: 'short' })}
         writeDate={(date) => date.toLocaleString('en', { dateStyle: 'long', timeStyle: 'short' })}

@@ -1,13 +1,17 @@
 import { scaleLinear, scaleTime } from 'd3-scale';
 import { area, curveLinear, curveStepAfter, line } from 'd3-shape';
-import { useMemo, useState, type KeyboardEvent, type PointerEvent, type Ref } from 'react';
+import { memo, useMemo, useState, type KeyboardEvent, type PointerEvent, type Ref } from 'react';
 
 import { BottomAxis, LeftAxis } from './Axes.tsx';
 import { ChartBox } from './ChartBox.tsx';
 import { Legend, legendHeight } from './Legend.tsx';
-import { wholeTicks } from './measure.ts';
+import { thinOut, wholeTicks } from './measure.ts';
 
-const MARGIN = { top: 48, bottom: 72, left: 70, right: 40 };
+const MARGIN = { top: 48, bottom: 72 };
+/** Left and right; a narrow chart needs its width for the lines. */
+const sides = (width: number) => (width < 500 ? ([48, 20] as const) : ([70, 40] as const));
+/** Between the numbers beside the chart. */
+const TICK_HEIGHT = 24;
 /** A date and its time stand below each other. */
 const TICK_WIDTH = 90;
 
@@ -43,6 +47,8 @@ interface TimeLineProps {
   leftTitle: string;
   /** With title and legend, in px. */
   height: number;
+  /** Stands in place of the lines while there is no point. */
+  emptyText: string;
   /** A date below the axis, and one at the head of the tool tip. */
   writeTick(date: Date): string;
   writeDate(date: Date): string;
@@ -61,12 +67,15 @@ function nearest(times: readonly number[], wanted: number): number {
   return low > 0 && wanted - times[low - 1]! < times[low]! - wanted ? low - 1 : low;
 }
 
+const isShown = ({ id, startsHidden = false }: Series, switched: readonly string[]) =>
+  switched.includes(id) === startsHidden;
+
 /** How counts went over time. The legend shows and hides a line; the arrow keys walk from date to date. */
 export function TimeLine(props: TimeLineProps) {
-  const { title, series, from, to, bottomTitle, leftTitle, height, writeTick, writeDate, ref } = props;
+  const { title, series, from, to, bottomTitle, leftTitle, height, emptyText, writeTick, writeDate, ref } =
+    props;
   const [switched, setSwitched] = useState<readonly string[]>([]);
-  const isShown = ({ id, startsHidden = false }: Series) => switched.includes(id) === startsHidden;
-  const shown = series.filter(isShown);
+  const shown = useMemo(() => series.filter((one) => isShown(one, switched)), [series, switched]);
 
   const times = useMemo(
     () =>
@@ -89,15 +98,22 @@ export function TimeLine(props: TimeLineProps) {
       return found ? [{ id, text: `${label}: ${found.value}`, value: found.value }] : [];
     });
 
-  const top = Math.max(0, ...shown.flatMap(({ points }) => points.map(({ value }) => value)));
-  const ticks = wholeTicks(top, 7);
+  const top = useMemo(() => {
+    let highest = 0;
+    for (const { points } of shown) for (const { value } of points) highest = Math.max(highest, value);
+    return highest;
+  }, [shown]);
   const layOut = (width: number) => {
+    const [left, right] = sides(width);
     const inner = {
-      width: width - MARGIN.left - MARGIN.right,
+      width: width - left - right,
       height: Math.max(0, height - MARGIN.top - MARGIN.bottom - legendHeight(series.length, width)),
     };
+    const ticks = wholeTicks(top, Math.floor(inner.height / TICK_HEIGHT) + 1);
     return {
+      left,
       inner,
+      ticks,
       across: scaleTime([from, to], [0, inner.width]),
       up: scaleLinear([0, ticks.at(-1)!], [inner.height, 0]),
     };
@@ -109,10 +125,10 @@ export function TimeLine(props: TimeLineProps) {
       tip={(width) => {
         const time = times[pointed ?? -1];
         if (time === undefined) return undefined;
-        const { across, up } = layOut(width);
+        const { left, across, up } = layOut(width);
         const values = valuesAt(time);
         return {
-          x: MARGIN.left + across(time),
+          x: left + across(time),
           y: MARGIN.top + up(Math.max(0, ...values.map(({ value }) => value))),
           content: (
             <>
@@ -126,9 +142,7 @@ export function TimeLine(props: TimeLineProps) {
       }}
     >
       {(width) => {
-        const { inner, across, up } = layOut(width);
-        const x = ({ date }: Point) => across(date);
-        const y = ({ value }: Point) => up(value);
+        const { left, inner, ticks, across, up } = layOut(width);
         const dates = across
           .ticks(Math.max(1, Math.floor(inner.width / (TICK_WIDTH + 10))))
           .map((date) => ({ at: across(date), label: writeTick(date) }));
@@ -141,26 +155,18 @@ export function TimeLine(props: TimeLineProps) {
             <LeftAxis
               title={leftTitle}
               ticks={ticks.map((value) => ({ at: up(value), label: String(value) }))}
-              left={MARGIN.left}
+              left={left}
               top={MARGIN.top}
               width={inner.width}
               height={inner.height}
             />
-            <g transform={`translate(${MARGIN.left} ${MARGIN.top})`}>
-              {shown.map(({ id, points, colour, fill, isStepped, dashes }) => {
-                const curve = isStepped ? curveStepAfter : curveLinear;
-                const ground = fill && area<Point>().curve(curve).x(x).y0(inner.height).y1(y)(points);
-                return (
-                  <g key={id}>
-                    {ground && <path d={ground} style={{ fill }} />}
-                    <path
-                      className="chart-line"
-                      d={line<Point>().curve(curve).x(x).y(y)(points) ?? undefined}
-                      style={{ stroke: colour, strokeDasharray: dashes }}
-                    />
-                  </g>
-                );
-              })}
+            <g transform={`translate(${left} ${MARGIN.top})`}>
+              <Lines series={shown} from={from} to={to} top={ticks.at(-1)!} {...inner} />
+              {time === undefined && (
+                <text x={inner.width / 2} y={inner.height / 2} textAnchor="middle">
+                  {emptyText}
+                </text>
+              )}
               {pointed !== undefined && time !== undefined && (
                 <path className="chart-pointer" d={`M${across(time)} 0 V${inner.height}`} />
               )}
@@ -205,7 +211,7 @@ export function TimeLine(props: TimeLineProps) {
               title={bottomTitle}
               ticks={dates}
               labelWidth={TICK_WIDTH}
-              left={MARGIN.left}
+              left={left}
               top={MARGIN.top + inner.height}
               width={inner.width}
             />
@@ -217,7 +223,7 @@ export function TimeLine(props: TimeLineProps) {
                 label: one.label,
                 colour: one.fill ?? one.colour,
                 line: { stroke: one.colour, strokeDasharray: one.dashes },
-                isShown: isShown(one),
+                isShown: isShown(one, switched),
               }))}
               onToggle={(id) =>
                 setSwitched(
@@ -231,3 +237,33 @@ export function TimeLine(props: TimeLineProps) {
     </ChartBox>
   );
 }
+
+interface LinesProps extends Pick<TimeLineProps, 'series' | 'from' | 'to' | 'height'> {
+  /** The value at the upper edge. */
+  top: number;
+  width: number;
+}
+
+/** Long ones take their time: they are drawn anew only when they change. */
+const Lines = memo(function Lines({ series, from, to, top, width, height }: LinesProps) {
+  const across = scaleTime([from, to], [0, width]);
+  const up = scaleLinear([0, top], [height, 0]);
+  const x = ({ date }: Point) => across(date);
+  const y = ({ value }: Point) => up(value);
+  // The first lies on top of the others.
+  return series.toReversed().map(({ id, points, colour, fill, isStepped, dashes }) => {
+    const curve = isStepped ? curveStepAfter : curveLinear;
+    const drawn = thinOut(points, x);
+    const ground = fill && area<Point>().curve(curve).x(x).y0(height).y1(y)(drawn);
+    return (
+      <g key={id}>
+        {ground && <path d={ground} style={{ fill }} />}
+        <path
+          className="chart-line"
+          d={line<Point>().curve(curve).x(x).y(y)(drawn) ?? undefined}
+          style={{ stroke: colour, strokeDasharray: dashes }}
+        />
+      </g>
+    );
+  });
+});

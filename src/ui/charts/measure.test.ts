@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 
-import { breakLines, labelEvery, wholeTicks } from './measure.ts';
+import { breakLines, labelEvery, thinOut, wholeTicks } from './measure.ts';
 
 it.each([
   [0, [0, 1]],
@@ -17,4 +17,9 @@ it('leaves out labels that would touch, and breaks them between words only', () 
   expect(labelEvery(['1.', '31.'], 10, 12)).toBe(3);
   expect(breakLines('Calls and missed calls', 100, 12)).toEqual(['Calls and', 'missed calls']);
   expect(breakLines('Druckluftkompressorenanlage', 20, 12)).toEqual(['Druckluftkompressorenanlage']);
+});
+
+it('keeps of many points what a drawing can show', () => {
+  const points = [3, 9, 5, 1, 4, 7, 7, 2].map((value, place) => ({ value, x: place / 5 }));
+  expect(thinOut(points, ({ x }) => x).map(({ value }) => value)).toEqual([3, 9, 1, 4, 7, 2]);
 });

@@ -30,3 +30,22 @@ export function wholeTicks(top: number, count: number): number[] {
   const last = Math.max(1, Math.ceil(top / step));
   return Array.from({ length: last + 1 }, (_, index) => index * step);
 }
+
+/** What a drawing can show of many points: in each column of pixels the first, the lowest, the highest and the last. */
+export function thinOut<Point extends { value: number }>(
+  points: readonly Point[],
+  across: (point: Point) => number,
+): Point[] {
+  const kept: Point[] = [];
+  for (let start = 0, end = 0; start < points.length; start = end) {
+    const column = Math.floor(across(points[start]!));
+    let [low, high] = [start, start];
+    for (end = start + 1; end < points.length && Math.floor(across(points[end]!)) === column; end++) {
+      if (points[end]!.value < points[low]!.value) low = end;
+      if (points[end]!.value > points[high]!.value) high = end;
+    }
+    const places = new Set([start, low, high, end - 1].toSorted((one, other) => one - other));
+    for (const place of places) kept.push(points[place]!);
+  }
+  return kept;
+}

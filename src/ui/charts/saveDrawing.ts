@@ -61,10 +61,13 @@ export function writeDrawing(drawing: SVGSVGElement): string {
 export const drawingFile = (drawing: SVGSVGElement): Blob =>
   new Blob([writeDrawing(drawing)], { type: 'image/svg+xml;charset=utf-8' });
 
-/** The same as a JPEG picture, twice as fine, so that it can be printed. */
+/** As a JPEG picture, to be printed: on white in both themes, and twice as fine. */
 export async function pictureFile(drawing: SVGSVGElement): Promise<Blob> {
+  drawing.classList.add('is-on-paper');
+  const text = writeDrawing(drawing);
+  drawing.classList.remove('is-on-paper');
   const picture = new Image();
-  picture.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(writeDrawing(drawing))}`;
+  picture.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(text)}`;
   await picture.decode();
   const canvas = document.createElement('canvas');
   canvas.width = picture.naturalWidth * 2;

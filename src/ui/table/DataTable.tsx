@@ -3,7 +3,7 @@ import { useEffect, useMemo, useState } from 'react';
 
 import { useKit } from '../kit.ts';
 import { useWindowSize } from '../useWindowSize.ts';
-import { PageButtons } from './PageButtons.tsx';
+import { PageButtons, PageChoice } from './PageButtons.tsx';
 import {
   haveSameKeys,
   searchRows,
@@ -54,6 +54,8 @@ export type DataTableProps = {
   rowsPerPage: number;
   rowsPerPageOptions: number[];
   changeIfMobile?: boolean;
+  /** For tables of many pages: any of them can be chosen. */
+  hasPageChoice?: boolean;
   showSearchbar?: boolean;
 } & (Selectable | { isSelectable?: false }) &
   (Exportable | { possibleExportFormats?: undefined });
@@ -125,7 +127,7 @@ export function DataTable(props: DataTableProps) {
       <TablePagination
         component="div"
         className="data-table-pager"
-        ActionsComponent={PageButtons}
+        ActionsComponent={props.hasPageChoice ? PageChoice : PageButtons}
         count={displayed.length}
         page={page}
         onPageChange={(_, next) => setPage(next)}

@@ -9,7 +9,7 @@ type Needs = Pick<Shell, 'callControl' | 'feature' | 'platform' | 'service'>;
 
 /** What one can do with a contact. */
 export function createContactActions(needs: Needs) {
-  const { callControl, feature, service } = needs;
+  const { callControl, feature, platform, service } = needs;
   const mayChat = () => feature.getFeature('CHAT').isAccessable();
 
   return {
@@ -17,7 +17,10 @@ export function createContactActions(needs: Needs) {
     /** When the list opened. A press on a contact calls then, and chatting has a button of its own. */
     wasInCall: callControl.getCallID() !== '',
     async call(contact: ContactRecord) {
-      if (isAbleToCall(contact)) await callAboutMachine(needs, contact);
+      if (!isAbleToCall(contact)) return;
+      // On glasses a call is one word or one key away.
+      if (platform.vuzix) callControl.openDialogAndCallUser(contact, null);
+      else await callAboutMachine(needs, contact);
     },
     async chat(contact: ContactRecord) {
       if (mayChat()) await service(createChatDialogs).openChatWith(contact);

@@ -18,6 +18,8 @@ export interface DateFieldProps {
   /** The name of a button that chooses today; without one there is none. */
   todayText?: string;
   disabled?: boolean;
+  /** The calendar alone changes the date: a press anywhere on the field opens it. */
+  isPickedOnly?: boolean;
   /** Shows the calendar at once. */
   startsOpen?: boolean;
   onOpen?(): void;

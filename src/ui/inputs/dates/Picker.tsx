@@ -67,7 +67,13 @@ export default function Picker(props: DateFieldProps) {
     desktopModeMediaQuery: '@media (pointer: fine) and (min-width: 600px)',
     slots: { actionBar: Answers },
     slotProps: {
-      textField: { fullWidth: true, error: props.error, helperText: props.helperText },
+      textField: {
+        fullWidth: true,
+        error: props.error,
+        helperText: props.helperText,
+        onClick: props.isPickedOnly ? () => setOpen(true) : undefined,
+      },
+      field: { readOnly: props.isPickedOnly },
       // On glasses the last choice closes the calendar, which saves them a long way to the button.
       actionBar: { actions: isVuzix ? [] : [...(props.todayText ? today : []), ...answers] },
       // Voice glasses open the calendar by the field's name, which stands there.
@@ -93,7 +99,7 @@ export default function Picker(props: DateFieldProps) {
       {props.withTime ? (
         <DateTimePicker
           {...common}
-          ampm={language === 'en' && !props.format?.includes('HH')}
+          ampm={language === 'en' && !props.format?.includes('H')}
           minDateTime={min}
           maxDateTime={max}
           minutesStep={props.minutesStep}

@@ -11,6 +11,7 @@ import { useLogUpdates } from './useLogUpdates.ts';
 
 import '../../../components/records/recordList.css';
 import '../../../components/pressArea.css';
+import './developer.css';
 
 const AdminDeveloperConsole = lazyPart(() => import('./AdminDeveloperConsole.tsx'));
 
@@ -39,16 +40,18 @@ export default function Developer() {
   return (
     <ViewFrame>
       {hasDevelopmentLogs ? (
-        <ul className="record-list development-senders">
-          {sortSenders([...developmentLogs.keys()]).map((id) => (
-            <li key={id} className="record-row">
-              <Icon name="action:code" />
-              <button type="button" className="press-area" onClick={() => openDevelopmentLog(id)}>
-                {id}
-              </button>
-            </li>
-          ))}
-        </ul>
+        <div className="record-list">
+          <ul className="development-senders">
+            {sortSenders([...developmentLogs.keys()]).map((id) => (
+              <li key={id} className="record-row">
+                <Icon name="action:code" />
+                <button type="button" className="press-area" onClick={() => openDevelopmentLog(id)}>
+                  {id}
+                </button>
+              </li>
+            ))}
+          </ul>
+        </div>
       ) : (
         <ListNotice icon="action:code" text={t('admin.developer.console.noconsoles')} />
       )}

@@ -1,5 +1,5 @@
 import MenuItem from '@mui/material/MenuItem';
-import { useCallback, useRef, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 
 import type { Team } from '../../../../protocol/administration.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
@@ -35,7 +35,12 @@ export default function UsageAnalysis() {
   const [found, setFound] = useState<UsageRows | null>(null);
   /** In percent, while a fetch runs. */
   const [progress, setProgress] = useState<number | null>(null);
-  const isFetching = useRef(false);
+  const running = useRef<AbortController>(null);
+  const stop = useCallback(() => {
+    running.current?.abort();
+    running.current = null;
+  }, []);
+  useEffect(() => stop, [stop]);
 
   const fail = (error?: unknown) => {
     if (error) logger.error(error);
@@ -44,26 +49,30 @@ export default function UsageAnalysis() {
 
   async function fetchAll(chosen: string[], kind: DataKind | '') {
     // Whoever changes the choice meanwhile refreshes afterwards.
-    if (isFetching.current) return;
+    if (running.current) return;
     if (chosen.length === 0 || !kind) return fail();
-    isFetching.current = true;
+    const { signal } = (running.current = new AbortController());
     setProgress(0);
     const members = teams.filter(({ _id }) => chosen.includes(_id)).flatMap(({ user }) => user ?? []);
     try {
-      setFound(await fetchUsage({ http }, members, kind, setProgress));
+      const tell = (percent: number) => signal.aborted || setProgress(percent);
+      const answer = await fetchUsage({ http }, members, kind, tell, signal);
+      if (!signal.aborted) setFound(answer);
     } catch (error) {
-      fail(error);
-    } finally {
-      isFetching.current = false;
-      setProgress(null);
+      if (!signal.aborted) fail(error);
     }
+    if (signal.aborted) return;
+    running.current = null;
+    setProgress(null);
   }
 
   function selectionChanged(chosen: string[], kind: DataKind | '') {
     setSelectedTeams(chosen);
     setSelectedFilterData(kind);
-    if (chosen.length > 0 && kind) void fetchAll(chosen, kind);
-    else setFound(null);
+    if (chosen.length > 0 && kind) return void fetchAll(chosen, kind);
+    stop();
+    setProgress(null);
+    setFound(null);
   }
 
   const actions = (

@@ -11,7 +11,6 @@ import { useRecords } from '../../../components/records/useRecords.ts';
 import { saveFile } from '../../../core/saveFile.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
-import { readDate } from '../../callHistory/callEntry.ts';
 import { ViewFrame } from '../ViewFrame.tsx';
 import {
   csvOf,
@@ -94,11 +93,8 @@ export default function UsageHistory() {
     void save(file, 'usage_export.csv');
   };
 
-  /** What is being typed may not be a date yet. */
-  const choose = (dates: Record<keyof Interval, Date | null>) => {
-    const [start, end] = [readDate(dates.startDate?.getTime()), readDate(dates.endDate?.getTime())];
-    if (start && end) setInterval({ startDate: start, endDate: end });
-  };
+  const choose = (name: keyof Interval, date: Date | null) =>
+    date && setInterval({ ...interval, [name]: date });
 
   const hasData = usageTrackingData.length > 0;
   const actions = (
@@ -118,7 +114,9 @@ export default function UsageHistory() {
     error: false,
     withTime: true,
     minutesStep: 5,
-    format: 'DD.MM.YYYY HH:mm',
+    isPickedOnly: true,
+    // The day as the language writes it.
+    format: 'L H:mm',
     min: usageTrackingData[0]?.date,
   };
   return (
@@ -145,13 +143,13 @@ export default function UsageHistory() {
           {...bounds}
           label={t(`${TEXT}.fromdate`)}
           value={startDate}
-          onChange={(date) => choose({ startDate: date, endDate })}
+          onChange={(date) => choose('startDate', date)}
         />
         <DateField
           {...bounds}
           label={t(`${TEXT}.todate`)}
           value={endDate}
-          onChange={(date) => choose({ startDate, endDate: date })}
+          onChange={(date) => choose('endDate', date)}
         />
         <IconButton
           icon="navigation:chevron_right"
@@ -178,6 +176,7 @@ export default function UsageHistory() {
             height={400}
             bottomTitle={t(`${TEXT}.date`)}
             leftTitle={t(`${TEXT}.amount`)}
+            emptyText={t(`${TEXT}.noCalls`)}
             writeTick={(date) => date.toLocaleString(locale, { dateStyle: 'medium', timeStyle: 'short' })}
             writeDate={(date) => date.toLocaleString(locale, { dateStyle: 'long', timeStyle: 'short' })}
           />

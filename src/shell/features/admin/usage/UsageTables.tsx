@@ -15,7 +15,7 @@ import { lengthOf, timeConnectedOf } from './usageFetch.ts';
 const CallMediaDialog = lazyPart(() => import('./CallMediaDialog.tsx'));
 
 const COLUMN = 'admin.analysis.table.column';
-const PAGES = { rowsPerPage: 25, rowsPerPageOptions: [15, 25, 50, 100] };
+const PAGES = { rowsPerPage: 25, rowsPerPageOptions: [15, 25, 50, 100], hasPageChoice: true };
 
 const title = { render: true, isTitle: true };
 const inBlocks = (icon: string) => ({ render: true, icon });
@@ -76,6 +76,35 @@ export function UserTable({ users }: { users: UserUsage[] }) {
   );
 }
 
+/** On a narrow column the time stands below its day. */
+const dateCell = (value: unknown) => {
+  const minute = minuteOf(value);
+  return (
+    minute && (
+      <span key={minute} className="usage-date">
+        {minute.split(' ').map((part) => (
+          <span key={part}>{part} </span>
+        ))}
+      </span>
+    )
+  );
+};
+
+/** It may break where people would break it. */
+const addressCell = (address: string) => {
+  const [name, server] = address.split('@');
+  return (
+    <span key={address}>
+      {name}
+      {server && (
+        <>
+          <wbr />@{server}
+        </>
+      )}
+    </span>
+  );
+};
+
 const ownerOf = (owner: StoredCallEntry['owner']) =>
   typeof owner === 'string' ? owner : String(fieldsOf(owner).email ?? '');
 
@@ -89,9 +118,9 @@ export function CallTable({ calls }: { calls: StoredCallEntry[] }) {
       key: call._id,
       data: {
         callID: call.callID,
-        owner: ownerOf(call.owner),
-        startDate: minuteOf(call.startDate),
-        endDate: minuteOf(call.endDate),
+        owner: addressCell(ownerOf(call.owner)),
+        startDate: dateCell(call.startDate),
+        endDate: dateCell(call.endDate),
         // Padded, for texts sort by their characters: "100:00:00" would come before "25:03:00".
         length: <span key={lengthOf(call).padStart(12, '0')}>{lengthOf(call)}</span>,
         location: call.location ?? '',
@@ -101,7 +130,7 @@ export function CallTable({ calls }: { calls: StoredCallEntry[] }) {
         participants: (
           <span key="participants" className="usage-lines">
             {(call.participants ?? []).map((one, place) => (
-              <span key={place}>{String(fieldsOf(one).id ?? '')}</span>
+              <span key={place}>{addressCell(String(fieldsOf(one).id ?? ''))}</span>
             ))}
           </span>
         ),
@@ -136,7 +165,7 @@ export function CallTable({ calls }: { calls: StoredCallEntry[] }) {
     sorted('media', 'filesChat', 'perm_media', { ...plain, jsx: true }),
   ];
   return (
-    <>
+    <div className="usage-calls">
       <p>
         <b>Number of calls:</b> {calls.length}
       </p>
@@ -150,6 +179,6 @@ export function CallTable({ calls }: { calls: StoredCallEntry[] }) {
         dense
         {...PAGES}
       />
-    </>
+    </div>
   );
 }

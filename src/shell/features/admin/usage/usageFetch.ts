@@ -25,6 +25,7 @@ export async function fetchUsage(
   members: Iterable<string>,
   kind: DataKind,
   progress: (percent: number) => void,
+  signal?: AbortSignal,
 ): Promise<UsageRows> {
   let issued = 0;
   let finished = 0;
@@ -38,7 +39,7 @@ export async function fetchUsage(
   const tell = () => progress(Math.round((finished * 100) / issued));
 
   const users = inBatches([...new Set(members)]).map(async (userList) => {
-    const found = await counted(http.call('GET /api/users/list', { query: { userList } }));
+    const found = await counted(http.call('GET /api/users/list', { query: { userList }, signal }));
     if (kind === 'userdata') tell();
     return found;
   });
@@ -48,7 +49,7 @@ export async function fetchUsage(
     const emails = (await batch).map(({ email }) => email);
     if (emails.length === 0) throw new Error('The server knows none of these users.');
     const answers = inBatches(emails).map(async (userList) => {
-      const found = await counted(http.call('GET /api/callControl/users', { query: { userList } }));
+      const found = await counted(http.call('GET /api/callControl/users', { query: { userList }, signal }));
       tell();
       return found;
     });

@@ -7,23 +7,24 @@ import { Icon } from '../../../../ui/Icon.tsx';
 import { CheckLine } from '../../../../ui/inputs/CheckLine.tsx';
 import { DateField } from '../../../../ui/inputs/dates/DateField.tsx';
 import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import type { Faults } from '../../../components/records/faults.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
 import { isoOf } from './dates.ts';
-import type { NewField } from './rules.ts';
+import { BOUND_NAMES, type NewField } from './rules.ts';
 
 interface CustomFieldsProps {
   field: Pick<NewField, 'name' | 'options'> & { type: NewField['type'] };
   onChange(changes: Partial<NewField>): void;
-  /** The English name is missing. */
-  fault?: string;
+  /** Of the name and the bounds. */
+  faults: Faults;
 }
 
 /** The languages that have a name of their own in the texts. */
 const NAMED = ['de', 'en', 'fr', 'ru'];
 
 /** Names a field in many languages, and says what it can hold. */
-export function CustomFields({ field: { type, name, options }, onChange, fault }: CustomFieldsProps) {
+export function CustomFields({ field: { type, name, options }, onChange, faults }: CustomFieldsProps) {
   const { texts } = useShell();
   const t = useTexts();
   const text = (key: string) => t(`views.directive.customFields.${key}`);
@@ -57,13 +58,14 @@ export function CustomFields({ field: { type, name, options }, onChange, fault }
           label={`${text('fieldName')} (${languageName})`}
           value={name[language] ?? ''}
           onChange={({ target }) => onChange({ name: { ...name, [language]: target.value } })}
-          error={fault !== undefined}
-          helperText={fault}
+          error={'name' in faults}
+          helperText={faults.name}
         />
       </div>
       <Options
         type={type}
         options={options}
+        faults={faults}
         onChange={(changes) => onChange({ options: { ...options, ...changes } })}
       />
     </>
@@ -73,12 +75,11 @@ export function CustomFields({ field: { type, name, options }, onChange, fault }
 interface OptionsProps {
   type: NewField['type'];
   options: FieldOptions;
+  faults: Faults;
   onChange(changes: Partial<FieldOptions>): void;
 }
 
-const BOUNDS = { minValue: 'minimumValue', maxValue: 'maximumValue' } as const;
-
-function Options({ type, options, onChange }: OptionsProps) {
+function Options({ type, options, faults, onChange }: OptionsProps) {
   const t = useTexts();
   const text = (key: string) => t(`views.directive.customFields.${key}`);
   if (type === 'reference') {
@@ -102,11 +103,16 @@ function Options({ type, options, onChange }: OptionsProps) {
     );
   }
   const names = ['minValue', 'maxValue'] as const;
+  const common = (name: (typeof names)[number]) => ({
+    label: t(BOUND_NAMES[name]),
+    error: name in faults,
+    helperText: faults[name],
+  });
   if (type === 'date') {
     return names.map((name) => (
       <DateField
         key={name}
-        label={text(BOUNDS[name])}
+        {...common(name)}
         withTime
         minutesStep={5}
         value={options[name] ? new Date(options[name]) : null}
@@ -119,9 +125,12 @@ function Options({ type, options, onChange }: OptionsProps) {
     <StyledTextField
       key={name}
       type="number"
-      label={text(BOUNDS[name])}
-      value={options[name] ?? ''}
-      onChange={({ target: { value } }) => onChange({ [name]: value === '' ? '' : Number(value) })}
+      {...common(name)}
+      value={Number.isNaN(options[name]) ? '' : (options[name] ?? '')}
+      // What is no number yet must not pass for no bound.
+      onChange={({ target: { validity, value } }) =>
+        onChange({ [name]: validity?.badInput ? Number.NaN : value === '' ? '' : Number(value) })
+      }
       slotProps={{ htmlInput: { step: 'any' } }}
     />
   ));

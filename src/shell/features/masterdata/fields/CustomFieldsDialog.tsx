@@ -5,13 +5,13 @@ import { CheckLine } from '../../../../ui/inputs/CheckLine.tsx';
 import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
 import { useForm } from '../../../components/records/useForm.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
-import { useService } from '../../../core/useShell.ts';
+import { useService, useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
 import { FormDialog } from '../FormDialog.tsx';
 import { createMasterdata } from '../masterdata.ts';
 import { SelectSeveral } from '../SelectSeveral.tsx';
 import { CustomFields } from './CustomFields.tsx';
-import { emptyField, type NewField } from './rules.ts';
+import { boundFaults, emptyField, type NewField } from './rules.ts';
 
 /** A new field has no type until somebody chooses one. */
 interface Draft {
@@ -27,6 +27,7 @@ export default function CustomFieldsDialog({
   const masterdata = useService(createMasterdata);
   const t = useTexts();
   const text = (name: string) => t(`views.dialog.customFields.${name}`);
+  const { texts } = useShell();
   const { form, draft, faults, isSaving, change, save } = useForm<Draft>(
     { field: localField ?? null },
     {
@@ -34,6 +35,7 @@ export default function CustomFieldsDialog({
         ...(field?.for.length === 0 && { for: text('relationsRequired') }),
         ...(!field?.name.en && { name: text('fieldNameRequired') }),
         ...(!field && { type: text('fieldTypeRequired') }),
+        ...(field && boundFaults(field, texts)),
       }),
     },
   );
@@ -73,7 +75,7 @@ export default function CustomFieldsDialog({
       </StyledTextField>
       {field && (
         <>
-          <CustomFields field={field} onChange={set} fault={faults.name} />
+          <CustomFields field={field} onChange={set} faults={faults} />
           <SelectSeveral
             label={text('connectedTo')}
             items={RELATIONS.map((id) => ({ id, text: t(`views.directive.customFields.for.${id}`) }))}

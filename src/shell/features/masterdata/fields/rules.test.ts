@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 
 import type { CustomField, FieldValue } from '../../../../protocol/customFields.ts';
 import { state } from '../../../../shared/state.ts';
-import { faultsOf, readableFields } from './rules.ts';
+import { boundFaults, faultsOf, readableFields } from './rules.ts';
 
 const field = (type: CustomField['type'], changes: Partial<CustomField> = {}): CustomField => ({
   _id: 'f1',
@@ -37,6 +37,16 @@ describe('a value', () => {
   ])('%s', (_, field, value, fault) => {
     expect(faultsOf([{ field, value }], texts)).toEqual(fault ? { f1: fault } : {});
   });
+});
+
+it.each([
+  ['number', 10, 1, { maxValue: 'maximumValue hasToBeGreaterThanMinValue 10' }],
+  ['number', Number.NaN, '', { minValue: 'minimumValue valueInvalid' }],
+  ['date', '', 'invalid', { maxValue: 'maximumValue valueInvalid' }],
+  ['number', 1, 1, {}],
+  ['text', '', '', {}],
+] as const)('the bounds of a %s from %s to %s are judged, too', (type, minValue, maxValue, faults) => {
+  expect(boundFaults(field(type, { options: { minValue, maxValue } }), texts)).toEqual(faults);
 });
 
 it('tells what the fields hold, in the language that they are named in', () => {

@@ -1,4 +1,4 @@
-import type { CustomField, FieldType, FieldValue } from '../../../../protocol/customFields.ts';
+import type { CustomField, FieldOptions, FieldType, FieldValue } from '../../../../protocol/customFields.ts';
 import type { Machine } from '../../../../protocol/machines.ts';
 import type { Faults } from '../../../components/records/faults.ts';
 import type { Texts } from '../../../core/texts.ts';
@@ -36,7 +36,13 @@ const isMissing = (value: FieldValue) => !isGiven(value) || (Array.isArray(value
 const sizeOf = ({ type }: CustomField, value: unknown) =>
   type === 'date' ? new Date(String(value)).getTime() : Number(value);
 
-const hasBounds = ({ type }: CustomField) => type === 'number' || type === 'date';
+/** Text keys. */
+export const BOUND_NAMES = {
+  minValue: 'views.directive.customFields.minimumValue',
+  maxValue: 'views.directive.customFields.maximumValue',
+} as const;
+
+const hasBounds = ({ type }: Pick<CustomField, 'type'>) => type === 'number' || type === 'date';
 
 function isWithinBounds(field: CustomField, value: FieldValue): boolean {
   if (!hasBounds(field)) return true;
@@ -76,6 +82,20 @@ export function faultsOf(
     }
   }
   return faults;
+}
+
+/** What is wrong with a field's own bounds: one is half typed, or the highest lies below the lowest. */
+export function boundFaults(field: NewField, texts: Pick<Texts, 't' | 'language'>): Faults {
+  const { minValue = '', maxValue = '' } = field.options;
+  const entryOf = (_id: 'minValue' | 'maxValue', options: FieldOptions, value: FieldValue) => {
+    const name = { en: texts.t(BOUND_NAMES[_id]) };
+    return { field: { ...field, _id, name, options, required: false }, value };
+  };
+  const entries = [
+    entryOf('minValue', { minValue: '', maxValue: '' }, minValue),
+    entryOf('maxValue', { minValue, maxValue: '' }, maxValue),
+  ];
+  return hasBounds(field) ? faultsOf(entries, texts) : {};
 }
 
 const twoDigits = (value: number) => String(value).padStart(2, '0');

@@ -22,5 +22,6 @@ export const withTicks = <One extends Item>(
   return items.map((item) => (ids.has(item._id) ? { ...item, selected: true } : item));
 };
 
+/** A record without a name takes no list down. */
 export const byName = (one: Item, other: Item) =>
-  one.name.localeCompare(other.name, undefined, { sensitivity: 'base' });
+  String(one.name ?? '').localeCompare(String(other.name ?? ''), undefined, { sensitivity: 'base' });
