@@ -13,7 +13,9 @@ export interface Records<Item> {
 /**
  * A list from the server. It loads at once, and again with `load`; the latest question wins. `fetchAll` must not change from one drawing to the next.
  */
-export function useRecords<Item>(fetchAll: (signal: AbortSignal) => Promise<Item[]>): Records<Item> {
+export function useRecords<Item extends object>(
+  fetchAll: (signal: AbortSignal) => Promise<Item[]>,
+): Records<Item> {
   const { logger } = useShell();
   const [records, setRecords] = useState<Records<Item>['records']>('loading');
   const question = useRef<AbortController>(null);
@@ -23,7 +25,10 @@ export function useRecords<Item>(fetchAll: (signal: AbortSignal) => Promise<Item
     const { signal } = (question.current = new AbortController());
     try {
       const answer = await fetchAll(signal);
-      if (!signal.aborted) setRecords(Array.isArray(answer) ? answer : []);
+      if (signal.aborted) return;
+      if (!Array.isArray(answer)) throw new Error('The answer is no list.');
+      // One odd entry takes no list down.
+      setRecords(answer.filter((item) => typeof item === 'object' && item !== null));
     } catch (error) {
       if (signal.aborted) return;
       logger.error(error);

@@ -23,7 +23,9 @@ export function CustomFieldsLayoutGenerator(props: CustomFieldsLayoutGeneratorPr
   const t = useTexts();
   const [chosen, setChosen] = useState('');
   const named = known.map((field) => ({ ...field, text: displayName(field, texts.language.get()) }));
-  const selectable = named.filter(({ _id, for: for_ }) => for_.includes('machines') && !fields.includes(_id));
+  const selectable = named.filter(
+    ({ _id, for: relations }) => relations?.includes('machines') && !fields.includes(_id),
+  );
 
   const addCustomField = () => {
     onChange([...fields, chosen]);

@@ -29,7 +29,7 @@ export default function CustomFieldsList() {
     ? records.map((field) => ({
         field,
         name: displayName(field, texts.language.get()),
-        relations: field.for.map((relation) => text(`for.${relation}`)).join(', '),
+        relations: (field.for ?? []).map((relation) => text(`for.${relation}`)).join(', '),
         type: text(`type.${field.type}`),
       }))
     : records;

@@ -45,7 +45,7 @@ export default function MachineDialog({
         masterdata.getMachineFields(signal),
       ]);
       const recordOf = (id: string) => known.find(({ _id }) => _id === id) ?? [];
-      return types.map((type) => ({ ...type, fields: type.fields.flatMap(recordOf) }));
+      return types.map((type) => ({ ...type, fields: (type.fields ?? []).flatMap(recordOf) }));
     },
     [masterdata],
   );
