@@ -71,6 +71,7 @@ const addHook = (changes: Partial<HookRecord>) =>
 test('a call tells an outside server when it starts and when it ends, with its true values', async () => {
   const header = [
     parameter({ key: 'ownerName', value: 'Call of\r\nX-Admin: yes $(key)', headerKey: 'X-About' }),
+    parameter({ isDynamic: false, value: 'application/vnd.api+json', headerKey: 'Content-Type' }),
   ];
   const body = [
     parameter({ key: 'owner', value: 'From $(owner)' }),
@@ -88,7 +89,10 @@ test('a call tells an outside server when it starts and when it ends, with its t
   await vi.waitFor(() => expect(heard).toHaveLength(1));
   const [started] = heard.splice(0);
   expect(started).toMatchObject({ method: 'POST', url: '/calls' });
-  expect(started!.headers).toMatchObject({ 'x-about': 'Call of X-Admin: yes Erik Expert' });
+  expect(started!.headers).toMatchObject({
+    'x-about': 'Call of X-Admin: yes Erik Expert',
+    'content-type': 'application/vnd.api+json',
+  });
   expect(started!.headers).not.toHaveProperty('x-admin');
   expect(JSON.parse(started!.body)).toEqual({
     call: { owner: 'From expert@example.com' },

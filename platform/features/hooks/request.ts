@@ -48,11 +48,11 @@ export function requestOf(
     },
   };
   const headers = buildHookHeader(hook).map(([name, value]): [string, string] => [name, inHeader(value)]);
+  const isTyped = method === 'GET' || headers.some(([name]) => name.toLowerCase() === 'content-type');
   return {
     url: buildHookUrl(hook) + buildHookPath(hook, extra),
     method,
-    headers:
-      method === 'GET' ? headers : [['Content-Type', 'application/json'] as [string, string], ...headers],
+    headers: isTyped ? headers : [['Content-Type', 'application/json'] as [string, string], ...headers],
     body: buildHookBody(hook, extra),
   };
 }

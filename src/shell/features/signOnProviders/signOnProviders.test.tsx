@@ -76,7 +76,7 @@ test('what a document says fills the fields, and after a failure it can be fetch
 });
 
 test('the document of an address that was meanwhile corrected fills nothing', async () => {
-  let answer = (_: unknown) => {};
+  let answer: (value: unknown) => void = () => {};
   const late = new Promise((resolve) => (answer = resolve));
   const { said } = await openList([COMPANY], { 'POST /api/sso/metadata': () => late });
   await press('Edit the provider: company');

@@ -48,8 +48,11 @@ const shownTeam = ({ team, errorCode, error }: ImportedTeam): ShownTeam => ({
   error,
 });
 
+/** A page comes from some server in between, and is no word for anything. */
+const isPage = (text: string) => text.trimStart().startsWith('<');
+
 export function normalise(answer: unknown): ImportAnswer {
-  if (typeof answer === 'string' && answer) return keyOf(answer);
+  if (typeof answer === 'string' && answer && !isPage(answer)) return keyOf(answer);
   const { users, teams } = fieldsOf(answer) as UserImportResult;
   if (!listOf(users) && !listOf(teams)) return keyOf('unknown_answer');
   return { users: listOf(users)?.map(shownUser), teams: listOf(teams)?.map(shownTeam) };

@@ -82,6 +82,9 @@ test.each([
   await press('Close');
 });
 
-test.each([null, 7, {}, { users: 'odd' }, ''])('the odd answer %j has a text', (answer) => {
-  expect(normalise(answer)).toBe('dialog.userImport.error.UNKNOWN_ANSWER');
-});
+test.each([null, 7, {}, { users: 'odd' }, '', '<html>Bad gateway</html>'])(
+  'the odd answer %j has a text',
+  (answer) => {
+    expect(normalise(answer)).toBe('dialog.userImport.error.UNKNOWN_ANSWER');
+  },
+);
