@@ -2,6 +2,9 @@ import { restOf, signIn as tokenOf } from '../../platform/testing.ts';
 import { benchmark, print, slowestKey } from '../figures.ts';
 import { person } from '../person.ts';
 import { arriveAs } from '../roads.ts';
+import { press } from '../runRoads.ts';
+
+const PEOPLE = 1000;
 
 benchmark(import.meta.url, async (platform) => {
   const list = await restOf(platform, await tokenOf(platform, 'expert'))('GET /api/training/');
@@ -20,5 +23,21 @@ benchmark(import.meta.url, async (platform) => {
   const search = expert.widgets.getByRole('searchbox');
   await search.click();
   print('A key in the search over 200 courses', await slowestKey(search), 'ms');
+
+  const people = Array.from({ length: PEOPLE }, (_, place) => ({
+    id: `${place}`,
+    name: `Person ${place}`,
+    email: `person.${place}@example.com`,
+    training: place % 3 ? { progressDate: '2025-05-06T12:00:00.000Z', progressState: 'Finished' } : undefined,
+  }));
+  await expert.page.route('**/training/courseProtocol/*', (route) => route.fulfill({ json: people }));
+  await expert.widgets.getByRole('tab', { name: 'Protocols' }).click();
+  await press(expert, 'User information: Course 0', 'PDF, CSV');
+  const asked = Date.now();
+  await Promise.all([
+    expert.page.waitForEvent('download'),
+    expert.widgets.getByRole('menuitem', { name: 'PDF' }).click(),
+  ]);
+  print(`The PDF of a protocol with ${PEOPLE} rows`, Date.now() - asked, 'ms');
   await expert.leave();
 });
