@@ -161,6 +161,8 @@ declare module './contract.ts' {
     'conference:receive_problem_report': unknown;
     /** Another app is in front on this one's behalf: the connection stays. */
     'update-app-state-intent': { inIntent: boolean };
+    /** For the phone apps, in whose frames a download comes to nothing. */
+    'file:save': { content: Blob; name: string };
     route: string;
     'redirect-to-dashboard': Empty;
     'redirect-to-login': Empty;

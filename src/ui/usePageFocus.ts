@@ -1,5 +1,12 @@
 import { useEffect, useRef } from 'react';
 
+/** From here the keys and a screen reader go on. */
+export function focusPage(place: HTMLElement): void {
+  place.tabIndex = -1;
+  place.dataset.page = '';
+  place.focus({ preventScroll: true });
+}
+
 /**
  * After a change of page the keys and a screen reader go on at the new one, which `selector` finds.
  * The focus stays where that page or a dialog has put it, and outside a frame that doesn't have it.
@@ -13,8 +20,6 @@ export function usePageFocus(page: string | undefined, selector: string) {
     const place = document.querySelector<HTMLElement>(selector);
     if (page === before || !place || !document.hasFocus()) return;
     if (document.activeElement?.closest(`${selector}, [aria-modal]`)) return;
-    place.tabIndex = -1;
-    place.dataset.page = '';
-    place.focus({ preventScroll: true });
+    focusPage(place);
   }, [page, selector]);
 }

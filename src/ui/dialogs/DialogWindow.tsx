@@ -2,10 +2,17 @@ import Dialog, { type DialogProps } from '@mui/material/Dialog';
 import { use, useEffect, useId } from 'react';
 
 import { useKit } from '../kit.ts';
+import { focusPage } from '../usePageFocus.ts';
 import { BesideFullScreen } from './besideFullScreen.ts';
 import { TitleId } from './titleId.ts';
 
 import './dialogPaper.css';
+
+/** The button that opened the dialog gets the focus back, unless its row was deleted meanwhile. */
+function keepFocus() {
+  const page = document.querySelector('main');
+  if (page && document.activeElement === document.body && document.hasFocus()) focusPage(page);
+}
 
 /** The window of a dialog. It keeps the glasses' keys inside while it is open, and gives them back to the page. */
 export function DialogWindow({ children, ...props }: DialogProps) {
@@ -16,13 +23,17 @@ export function DialogWindow({ children, ...props }: DialogProps) {
     if (open) updateKeyFocus();
   }, [open, updateKeyFocus]);
   useEffect(() => updateKeyFocus, [updateKeyFocus]);
+  const onExited = () => {
+    keepFocus();
+    updateKeyFocus();
+  };
   return (
     <TitleId value={titleId}>
       <Dialog
         aria-labelledby={titleId}
         slotProps={{
           paper: { className: props.fullScreen ? 'dialog-paper is-full-screen' : 'dialog-paper' },
-          transition: { onExited: updateKeyFocus },
+          transition: { onExited },
         }}
         // While it fades it is still in the page, but takes no more presses.
         inert={!open}

@@ -11,13 +11,16 @@ export interface QuestionProps {
   content: ReactNode;
   agreeText: ReactNode;
   onAgree(): void;
+  /** What was agreed to is being done. */
+  isBusy?: boolean;
   /** Without it there is one answer only. */
   disagreeText?: string;
   onDisagree?(): void;
 }
 
 /** What stands inside a dialog that tells or asks something: title, text and the answers. */
-export function Question({ title, content, agreeText, onAgree, disagreeText, onDisagree }: QuestionProps) {
+export function Question(props: QuestionProps) {
+  const { title, content, agreeText, onAgree, isBusy, disagreeText, onDisagree } = props;
   return (
     <>
       <DialogBar title={title} className="question-title" />
@@ -28,7 +31,12 @@ export function Question({ title, content, agreeText, onAgree, disagreeText, onD
             {disagreeText}
           </DialogButton>
         )}
-        <DialogButton variant="contained" onClick={() => onAgree()} autoFocus={!onDisagree}>
+        <DialogButton
+          variant="contained"
+          aria-busy={isBusy}
+          onClick={() => onAgree()}
+          autoFocus={!onDisagree}
+        >
           {agreeText}
         </DialogButton>
       </DialogActions>

@@ -40,6 +40,8 @@ interface Exportable {
   possibleExportFormats: readonly string[];
   /** Gets all rows that the search leaves, as they are sorted, with dates as texts. */
   exportTableContent(format: string, label: string, headCells: readonly HeadCell[], rows: TableRow[]): void;
+  /** A file is being made. */
+  isExporting?: boolean | undefined;
 }
 
 export type DataTableProps = {
@@ -118,6 +120,7 @@ export function DataTable(props: DataTableProps) {
             : undefined
         }
         exportFormats={props.possibleExportFormats}
+        isExporting={props.possibleExportFormats && props.isExporting}
         onExport={(format) =>
           props.possibleExportFormats &&
           props.exportTableContent(format, label, headCells, writeDates(displayed, dateToString))

@@ -12,10 +12,12 @@ interface TableToolbarProps {
   /** Without it there is no search field. */
   onSearch?(text: string): void;
   exportFormats?: readonly string[];
+  isExporting?: boolean | undefined;
   onExport(format: string): void;
 }
 
-export function TableToolbar({ title, searchText, onSearch, exportFormats, onExport }: TableToolbarProps) {
+export function TableToolbar(props: TableToolbarProps) {
+  const { title, searchText, onSearch, exportFormats, isExporting, onExport } = props;
   const { t } = useKit();
   return (
     <div className="data-table-toolbar">
@@ -23,12 +25,18 @@ export function TableToolbar({ title, searchText, onSearch, exportFormats, onExp
       {onSearch && (
         <SearchBar value={searchText} onChange={onSearch} placeholder={t('reusable.input.search.label')} />
       )}
-      {exportFormats && <ExportMenu formats={exportFormats} onExport={onExport} />}
+      {exportFormats && <ExportMenu formats={exportFormats} isBusy={isExporting} onExport={onExport} />}
     </div>
   );
 }
 
-function ExportMenu({ formats, onExport }: { formats: readonly string[]; onExport(format: string): void }) {
+interface ExportMenuProps {
+  formats: readonly string[];
+  isBusy: boolean | undefined;
+  onExport(format: string): void;
+}
+
+function ExportMenu({ formats, isBusy, onExport }: ExportMenuProps) {
   const { updateKeyFocus } = useKit();
   const [button, setButton] = useState<HTMLElement | null>(null);
   const close = () => setButton(null);
@@ -39,6 +47,7 @@ function ExportMenu({ formats, onExport }: { formats: readonly string[]; onExpor
         label={formats.join(', ')}
         aria-haspopup="menu"
         aria-expanded={button !== null}
+        aria-busy={isBusy}
         onClick={(event) => setButton(event.currentTarget)}
       />
       <Menu

@@ -3,6 +3,7 @@ import type { UserRecord } from '../../protocol/user.ts';
 import { fieldsOf } from '../../shared/fieldsOf.ts';
 import { state } from '../../shared/state.ts';
 import type { ShellBridge } from './bridge.ts';
+import { listIn } from './listIn.ts';
 import type { Logger } from './logger.ts';
 import { statusOf, type RestClient } from './restClient.ts';
 import type { SettingsActions } from './settingsActions.ts';
@@ -26,11 +27,6 @@ const isSessionOver = (error: unknown) => statusOf(error) === 401;
 /** A proxy may answer with a page of its own, and with a good status. */
 function userIn(answer: UserRecord): UserRecord {
   if (typeof fieldsOf(answer)._id !== 'string') throw new Error('The answer is no user.');
-  return answer;
-}
-
-function listIn<Entry>(answer: Entry[]): Entry[] {
-  if (!Array.isArray(answer)) throw new Error('The answer is no list.');
   return answer;
 }
 

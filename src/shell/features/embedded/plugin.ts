@@ -1,4 +1,5 @@
 import type { Plugin } from '../../core/plugin.ts';
+import { saveForWidgets } from './saveForWidgets.ts';
 
 const page = () => import('./WidgetsPage.tsx');
 
@@ -15,4 +16,5 @@ export default {
     { name: 'TRAINING', path: '/training', page },
     { name: 'PRODUCTS', path: '/products', page },
   ],
+  atStart: [saveForWidgets],
 } satisfies Plugin;

@@ -1,11 +1,15 @@
-import { saveByLink } from '../../../shared/saveByLink.ts';
+import { saveFile } from '../../app/saveFile.ts';
 import { outcomeOf, type Outcome } from './requests.ts';
 
 /** Saves the file that a request answers with. The outcome holds none of its data, and so can be kept. */
-export function saveAnswer(answer: Promise<Blob>, name: string): Promise<Outcome> {
+export function saveAnswer(
+  widgets: Parameters<typeof saveFile>[0],
+  answer: Promise<Blob>,
+  name: string,
+): Promise<Outcome> {
   return outcomeOf(
     answer.then((file) => {
-      saveByLink(file, name);
+      saveFile(widgets, file, name);
       return null;
     }),
   );

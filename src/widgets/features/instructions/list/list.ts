@@ -15,11 +15,9 @@ async function recordsOf<Entry>(answer: Promise<Entry[]>): Promise<Entry[] | und
 }
 
 /** What the list asks of the server. Each request that changes something resolves with how it ended. */
-export function createList({
-  restClient,
-  widgetsStore: { dispatch, getState },
-  service,
-}: Pick<Widgets, 'restClient' | 'widgetsStore' | 'service'>) {
+export function createList(widgets: Widgets) {
+  const { restClient, service } = widgets;
+  const { dispatch, getState } = widgets.widgetsStore;
   const view = () => viewSlice.of(getState());
   let latestList = new AbortController();
   let latestProducts = new AbortController();
@@ -74,7 +72,7 @@ export function createList({
         responseType: 'blob',
         timeout: 0,
       });
-      const outcome = await saveAnswer(answer, fileNameOf(fileName, 'zip'));
+      const outcome = await saveAnswer(widgets, answer, fileNameOf(fileName, 'zip'));
       dispatch(action('RESPONSE_EXPORT_INSTRUCTION', outcome));
       return outcome;
     },

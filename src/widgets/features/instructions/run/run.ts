@@ -28,12 +28,9 @@ export const exportRequestOf = (
 });
 
 /** Fetches the instruction of a run, exports its checklist, and leads back to where it was opened. */
-export function createRun({
-  restClient,
-  widgetsStore: { dispatch },
-  translationService,
-  router,
-}: Pick<Widgets, 'restClient' | 'widgetsStore' | 'translationService' | 'router'>) {
+export function createRun(widgets: Widgets) {
+  const { restClient, translationService, router } = widgets;
+  const { dispatch } = widgets.widgetsStore;
   return {
     /** Begins anew: nothing of an earlier run stays. */
     async requestInstruction(instructionID: string, signal: AbortSignal): Promise<void> {
@@ -57,7 +54,7 @@ export function createRun({
     async requestInstructionExport(body: InstructionExportRequest): Promise<Outcome> {
       dispatch(action('REQUEST_INSTRUCTION_EXPORT'));
       const answer = restClient.call('POST /api/instructions/export/pdf', { body, responseType: 'blob' });
-      const outcome = await saveAnswer(answer, fileNameOf(body.title, 'pdf'));
+      const outcome = await saveAnswer(widgets, answer, fileNameOf(body.title, 'pdf'));
       dispatch(action('RESPONSE_INSTRUCTION_EXPORT', outcome));
       return outcome;
     },

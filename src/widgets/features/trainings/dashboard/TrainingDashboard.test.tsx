@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { act, fireEvent, screen, waitFor } from '@testing-library/react';
+import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react';
 import { describe, expect, it, vi } from 'vitest';
 
 import type { ProgressState } from '../../../../protocol/training.ts';
@@ -61,6 +61,22 @@ it.each([LIST, PROGRESS])('tells that "%s" failed, not that there is no course',
   answers[PROGRESS] = [];
   await press('Try again');
   await screen.findByText('No training courses available.');
+});
+
+it('shows the courses beside records that hold next to nothing', async () => {
+  const courses = [
+    null,
+    { _id: 'bare' },
+    { _id: 'odd', title: null, creator: null, date: '?', tags: null },
+    pump,
+  ];
+  const answers = { [LIST]: { courses }, [PROGRESS]: [null, { trainingRef: 'Pump' }] };
+  for (const navigation of ['0', '1', '2']) {
+    await open(answers, { isTrainer: true, navigation });
+    await screen.findByText(navigation === '0' ? 'All trainings in the system' : 'Pump');
+    expect(document.body.textContent).not.toContain('NaN');
+    cleanup();
+  }
 });
 
 describe('Start', () => {

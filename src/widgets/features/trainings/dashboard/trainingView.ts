@@ -1,4 +1,5 @@
 import type { CsvProtocol, PdfProtocol } from '../../../../protocol/training.ts';
+import { listIn } from '../../../app/listIn.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { outcomeOf, type Outcome } from '../../instructions/requests.ts';
 import { saveAnswer } from '../../instructions/saveAnswer.ts';
@@ -11,19 +12,10 @@ const { action } = viewSlice;
 /** By then a server that deletes at leisure has the course out of its list. */
 const RELOAD_AFTER_DELETION = 1000;
 
-/** A proxy may answer with a page of its own, and with a good status. */
-function listIn<Entry>(answer: Entry[]): Entry[] {
-  if (!Array.isArray(answer)) throw new Error('The answer is no list.');
-  return answer.filter(Boolean);
-}
-
 /** What the dashboard asks of the server. Each request resolves with how it ended. */
-export function createTrainingView({
-  restClient,
-  widgetsStore: { dispatch },
-  userActions,
-  service,
-}: Pick<Widgets, 'restClient' | 'widgetsStore' | 'userActions' | 'service'>) {
+export function createTrainingView(widgets: Widgets) {
+  const { restClient, userActions, service } = widgets;
+  const { dispatch } = widgets.widgetsStore;
   let latest = new AbortController();
 
   const trainingView = {
@@ -111,7 +103,7 @@ export function createTrainingView({
         body.format === 'PDF'
           ? restClient.call('POST /api/training/export/protocol/PDF', { body, responseType: 'blob' })
           : restClient.call('POST /api/training/export/protocol/CSV', { body, responseType: 'blob' });
-      const outcome = await saveAnswer(answer, body.fileName);
+      const outcome = await saveAnswer(widgets, answer, body.fileName);
       dispatch(action('RESPONSE_EXPORT_PROTOCOL_DATA'));
       return outcome;
     },

@@ -96,6 +96,7 @@ export const TrainingCard = memo(function TrainingCard(props: TrainingCardProps)
               type="button"
               className="button course-button is-success"
               disabled={isTrainer && !course.lessons?.length}
+              aria-busy={isTrainer && isBusy}
               onClick={() => onStart(course._id, true)}
               vuzix-focus="true"
             >

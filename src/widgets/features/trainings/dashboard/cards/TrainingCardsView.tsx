@@ -159,6 +159,7 @@ export function TrainingCardsView({ isTrainer, isUserAuthorizedToWrite }: Traini
         agreeText={deleteText}
         disagreeText={t('general.button.cancel')}
         onAgree={onConfirmDelete}
+        isBusy={requestingDeleteCourse}
         onDisagree={closePopup}
       />
       <InfoDialog

@@ -1,6 +1,8 @@
 import { ListNotice } from '../../../../../ui/ListNotice.tsx';
 import { DataTable, type DataTableProps } from '../../../../../ui/table/DataTable.tsx';
 import type { HeadCell, TableRow } from '../../../../../ui/table/rules.ts';
+import { useWidgetsState } from '../../../../app/useWidgets.ts';
+import { viewSlice } from '../viewSlice.ts';
 
 interface ColumnLook {
   icon?: string;
@@ -35,6 +37,7 @@ interface ProtocolTableProps {
 }
 
 export function ProtocolTable({ label, columns, rows, orderBy, fallback, onExport }: ProtocolTableProps) {
+  const isExporting = useWidgetsState((state) => viewSlice.of(state).requestingExportProtocolData);
   if (rows.length === 0) return <ListNotice icon="search_off" text={fallback} />;
   const table: DataTableProps = {
     label,
@@ -52,6 +55,7 @@ export function ProtocolTable({ label, columns, rows, orderBy, fallback, onExpor
     <DataTable
       {...table}
       possibleExportFormats={['PDF', 'CSV']}
+      isExporting={isExporting}
       exportTableContent={(format, _label, headCells, left) => onExport(format, headCells, left)}
     />
   );
