@@ -98,7 +98,8 @@ describe('Start', () => {
 
   it('opens the course in place of a result that can’t be had, and closes the empty window', async () => {
     const close = vi.fn<() => void>();
-    vi.spyOn(window, 'open').mockReturnValue({ close } as unknown as Window);
+    const page = { close, document: document.implementation.createHTMLDocument() };
+    vi.spyOn(window, 'open').mockReturnValue(page as unknown as Window);
     const { path } = await open({ ...inState('Finished'), [RESULT]: 404 });
     await press('Results');
     await waitFor(() => expect(path()).toBe(RUN));

@@ -33,7 +33,7 @@ export function CourseStartButton({ course, standing, isBusy, onStart }: CourseS
       className={`button course-button ${look}`}
       disabled={!standing.isStartable(course)}
       aria-busy={isBusy}
-      onClick={() => onStart(course, false)}
+      onClick={() => !isBusy && onStart(course, false)}
       vuzix-focus="true"
     >
       {icon && <Icon name={icon} />}

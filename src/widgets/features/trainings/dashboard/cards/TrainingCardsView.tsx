@@ -71,7 +71,7 @@ export function TrainingCardsView({ isTrainer, isUserAuthorizedToWrite }: Traini
       const run = () => router.go(`/training/run/${id}?readOnly=${readOnly}`);
       const state = readOnly ? undefined : standing.stateIn(id);
       if (state === 'Finished') {
-        const opened = openResult(platformService);
+        const opened = openResult(platformService, t('training.view.card.button.showResult'));
         const outcome = await waitFor(id, trainingView.requestPdf(id));
         if (signal?.aborted) opened?.close();
         else if ('error' in outcome) {
