@@ -1,8 +1,8 @@
 import type { MonitoredPeriod } from '../../../protocol/monitoring.ts';
 import { events } from '../../../shared/events.ts';
 import { search } from '../../../shared/rest.ts';
-import { saveByLink } from '../../../shared/saveByLink.ts';
 import { state, type Readable } from '../../../shared/state.ts';
+import { saveFile } from '../../app/saveFile.ts';
 import type { Widgets } from '../../app/widgets.ts';
 import { getDateFilter, readDate, writeLocalDate } from './calendar.ts';
 import { createGenericRequests } from './genericRequests.ts';
@@ -40,11 +40,8 @@ export function exportParams(params?: MonitoredPeriod): string | undefined {
 }
 
 /** What the monitoring screen asks of the server. A late answer never takes the place of a newer one's. */
-export function createMonitoringActions({
-  restClient,
-  widgetsStore,
-  createLogger,
-}: Pick<Widgets, 'restClient' | 'widgetsStore' | 'createLogger'>) {
+export function createMonitoringActions(widgets: Widgets) {
+  const { restClient, widgetsStore, createLogger } = widgets;
   const { call } = restClient;
   const { dispatch, getState } = widgetsStore;
   const logger = createLogger('Monitoring actions');
@@ -190,7 +187,7 @@ export function createMonitoringActions({
           { responseType: 'blob' },
         );
         if (!(data instanceof Blob)) throw new Error('The server answered without a file.');
-        saveByLink(data, 'session-details.csv');
+        saveFile(widgets, data, 'session-details.csv');
         dispatch(action('RESPONSE_SESSION_DETAILS_EXPORT', { response }));
       } catch (error) {
         dispatch(action('RESPONSE_SESSION_DETAILS_EXPORT', { error }));

@@ -1,12 +1,12 @@
 import { useMemo, useRef, useState } from 'react';
 
-import { saveByLink } from '../../../../shared/saveByLink.ts';
 import { BarChart } from '../../../../ui/charts/BarChart.tsx';
 import { drawingFile } from '../../../../ui/charts/saveDrawing.ts';
 import { focusMark } from '../../../../ui/charts/useMarks.ts';
 import { IconButton } from '../../../../ui/IconButton.tsx';
 import { useKit } from '../../../../ui/kit.ts';
-import { useTexts } from '../../../app/useWidgets.ts';
+import { saveFile } from '../../../app/saveFile.ts';
+import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import type { Sessions } from '../monitoringSlice.ts';
 import { writePeriod, writeShortPeriod } from '../writeDates.tsx';
 import { neighbour, offered, viewOf } from './drillDown.ts';
@@ -34,8 +34,6 @@ const CHARTS = {
   },
 } as const;
 
-const downloadChartSVG = (drawing: SVGSVGElement) => saveByLink(drawingFile(drawing), 'image.svg');
-
 interface CallChartProps extends Period {
   kind: keyof typeof CHARTS;
   sessions: Sessions['data'];
@@ -45,7 +43,9 @@ interface CallChartProps extends Period {
 export function CallChart({ kind, sessions, startDate, endDate }: CallChartProps) {
   const t = useTexts();
   const { language } = useKit();
+  const widgets = useWidgets();
   const drawing = useRef<SVGSVGElement>(null);
+  const downloadChartSVG = (chart: SVGSVGElement) => saveFile(widgets, drawingFile(chart), 'image.svg');
   const { name, title, leftTitle, hasHours, pointsOf, merge } = CHARTS[kind];
   const whole = viewOf({ startDate, endDate }, hasHours);
   const [views, setViews] = useState([whole]);
