@@ -83,6 +83,7 @@ test('on an iPhone a new test ends the one before, and closing the dialog switch
     );
   await testAll(expert);
   expect(await openTracks()).toEqual([]);
+  await inspect(page.frame('rc-frame')!, 'the connection test on a phone');
   expect(
     (await linesOf(expert)).filter((line) => line.startsWith('check_circle Test room connection')),
   ).toHaveLength(9);

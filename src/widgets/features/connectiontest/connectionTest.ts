@@ -88,6 +88,8 @@ export function createConnectionTest(needs: Needs) {
       run.send('CLEAR_STATE')();
       run.send('START_TESTS')();
       for (const { test } of STEPS) if (!(await take(test, run))) return;
+      // Until then the microphone may be on, and the report lacks something.
+      await Promise.allSettled(run.latecomers);
       run.send('TESTS_DONE')();
       run.send('RTC_DONE')();
       run.send('STOP_TESTS')();

@@ -48,6 +48,8 @@ export function createRun(
   return {
     ...about,
     send,
+    /** What a step left behind when its time was up. The run ends after it. */
+    latecomers: [] as Promise<unknown>[],
     /** Adds a line to what the person reads. */
     tell(kind: keyof typeof LINE_KINDS, key: TextKey, value = '') {
       const time = TIMED.includes(kind) ? `[${new Date().toLocaleTimeString()}] - ` : '';

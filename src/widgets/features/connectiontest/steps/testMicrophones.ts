@@ -40,11 +40,13 @@ async function testEach(run: Run): Promise<void> {
 }
 
 export async function testMicrophones(run: Run): Promise<void> {
-  const { isFull, send, tell } = run;
+  const { isFull, latecomers, send, tell } = run;
   if (isFull) send('RUN_MIC')();
   tell('running', 'feature.connectiontest.case.microphone.status.run');
+  const tests = testEach(run);
+  latecomers.push(tests);
   // What comes later still adds its lines.
-  await Promise.race([testEach(run), ...(isFull ? [pause(TURN)] : [])]);
+  await Promise.race([tests, ...(isFull ? [pause(TURN)] : [])]);
   send('MIC_DONE')();
   send('PROGRESS_MIC')(100);
 }
