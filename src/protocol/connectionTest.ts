@@ -12,7 +12,7 @@ export interface KazooSettings {
 /** The settings of the connection test, as the server names them. An installation may leave any out. */
 export interface ConnectionTestConstants extends KazooSettings {
   /** The room that the test calls dial, and the account that may dial it. */
-  FS_TESTROOM?: string;
+  FS_TESTROOM?: string | number;
   FS_URI?: string;
   FS_PASSWORD?: string;
   FS_WEBSOCKET?: string;

@@ -55,7 +55,7 @@ function configure({ mode, codec, constants, isIOSApp }: TestCall) {
   // The iOS app plays only into its main page.
   const page = isIOSApp ? parent.document : document;
   const mediaConfiguration = {
-    room: constants.FS_TESTROOM ?? '',
+    room: String(constants.FS_TESTROOM ?? ''),
     media: { audio: false, video: false, stream: false as const },
     rtcOfferConstraints: { offerToReceiveVideo: false, offerToReceiveAudio: true },
     elements: {
