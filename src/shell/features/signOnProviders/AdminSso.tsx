@@ -2,6 +2,7 @@ import { useState } from 'react';
 
 import type { SsoRecord } from '../../../protocol/singleSignOn.ts';
 import { Icon } from '../../../ui/Icon.tsx';
+import { usePageFocus } from '../../../ui/usePageFocus.ts';
 import { RecordList } from '../../components/records/RecordList.tsx';
 import { useRecords } from '../../components/records/useRecords.ts';
 import { isAgreed } from '../../core/overlays/question.ts';
@@ -24,6 +25,7 @@ export default function AdminSso() {
   const list = useRecords(getSSOs);
   const { records, load } = list;
   const [editMode, setEditMode] = useState<SsoRecord | null>(null);
+  usePageFocus(editMode?._id ?? 'list', 'main');
 
   const createSSO = () => setEditMode(newSSO(storage.data.credentials.hostname));
 

@@ -65,7 +65,12 @@ interface ParameterProps {
   onDelete(): void;
 }
 
-const bringIntoSight = (panel: HTMLElement | null) => panel?.scrollIntoView({ block: 'nearest' });
+function arriveAt(panel: HTMLElement | null) {
+  panel?.scrollIntoView({ block: 'nearest' });
+  // The button that adds an entry stands below it, and the keys would go on from there.
+  const isOpenedByItsRow = panel?.previousElementSibling === document.activeElement;
+  if (!isOpenedByItsRow) panel?.querySelector('select')?.focus({ preventScroll: true });
+}
 
 function Parameter({ entry, list, onPress, onChange, onDelete }: ParameterProps) {
   const t = useTexts();
@@ -104,7 +109,7 @@ function Parameter({ entry, list, onPress, onChange, onDelete }: ParameterProps)
         <Icon name={editing ? 'expand_less' : 'expand_more'} />
       </button>
       {editing && (
-        <div id={panelId} ref={bringIntoSight} className="webhook-fields">
+        <div id={panelId} ref={arriveAt} className="webhook-fields">
           <Choice
             label={t(`${TEXT}.parametertype`)}
             options={['dynamic', 'static'].map((value) => ({ value, text: value }))}
