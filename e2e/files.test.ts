@@ -196,7 +196,7 @@ test.each([
     for (const trouble of [{ isShareSheetBroken: true }, { isStorageFull: true }]) {
       await page.evaluate((broken) => void Object.assign(window.standIns, broken), trouble);
       await chooseForFile(tara, 'hydraulic-plan.pdf', 'Share', 'With an app');
-      const complaint = page.getByText("That didn't work.");
+      const complaint = page.getByText('That did not work.');
       await complaint.click();
       await complaint.waitFor({ state: 'detached' });
     }

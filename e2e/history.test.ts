@@ -204,7 +204,7 @@ test('two experts take turns at a record, which a colleague sees once it is shar
     route.request().method() === 'POST' ? route.fulfill({ status: 500 }) : route.continue(),
   );
   await pressInRecord(expert, 'Save');
-  await reads(expert, "Saving didn't work.");
+  await reads(expert, 'Saving did not work.');
   expect(await field(expert, 'Title').inputValue()).toBe('Gearbox for all');
   await colleague.page.getByRole('searchbox').fill('carrara');
   await reads(colleague, 'No call fits your search.');

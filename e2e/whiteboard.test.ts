@@ -60,7 +60,7 @@ test('a snapshot goes onto the board, each side draws, and the whole picture is 
 
   await expert.page.route('**/api/snapshots/save', (route) => route.fulfill({ status: 500 }), { times: 1 });
   await press(expert, 'More', 'Save');
-  await expert.page.getByText("The whiteboard couldn't be saved.").waitFor();
+  await expert.page.getByText('The whiteboard could not be saved.').waitFor();
   const upload = expert.page.waitForRequest('**/api/snapshots/save');
   await press(expert, 'Try again');
   await expert.page.getByText('Whiteboard saved.').waitFor();
@@ -128,7 +128,7 @@ test("on an empty board every tool lands on the same spot, by a guest's finger t
   await bothSee(MAGENTA, [20, 70]);
 
   await press(customer, 'Close', 'Yes');
-  await press(expert, "Don't save");
+  await press(expert, 'Do not save');
   await Promise.all([isGone(customer), isGone(expert)]);
   await expert.seesMovingPicture();
 });

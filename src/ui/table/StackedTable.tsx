@@ -24,7 +24,7 @@ export function StackedTable(props: TableLayoutProps) {
             indeterminate={selection.indeterminate}
             onChange={({ target }) => selection.toggleAll(target.checked)}
           />
-          {selection.summary}
+          {t(selection.checked ? 'reusable.list.unselectAll' : 'reusable.list.selectAll')}
         </label>
       )}
       {sortColumns.length > 0 && (

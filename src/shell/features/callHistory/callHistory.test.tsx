@@ -104,7 +104,7 @@ test('the latest pick wins, and after a failed one the highlight goes back', asy
 test('a record with next to nothing shows what it has, and a failed list says so', async () => {
   const odd = { _id: 'x', callID: 'x', owner: { _id: 'you', email: 'you@x.de' }, startDate: 'never' };
   const { answers } = await open({ answers: { 'GET /api/callControl': 503 } }, [odd]);
-  expect(screen.getByText("The calls couldn't be loaded.")).toBeDefined();
+  expect(screen.getByText('The calls could not be loaded.')).toBeDefined();
   answers['GET /api/callControl'] = [null, odd];
   await press('general.button.tryAgain');
   expect(screen.getByRole('tabpanel').textContent).toContain('Duration:Not known');

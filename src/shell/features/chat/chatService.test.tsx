@@ -110,7 +110,10 @@ test("a notification opens the whole chat, unless the partner's team has none; i
   const open = () => shell.service(createChatDialogs).openChatDialogWithMessage(fromKim('1'));
   answers['GET /api/features/enabled/chat/field'] = 404;
   await open();
-  expect([shell.dialogs.isOpen(), toasts()]).toEqual([false, ["The team of Kim doesn't have this feature."]]);
+  expect([shell.dialogs.isOpen(), toasts()]).toEqual([
+    false,
+    ['The team of Kim does not have this feature.'],
+  ]);
 
   answers['GET /api/features/enabled/chat/field'] = {};
   await open();

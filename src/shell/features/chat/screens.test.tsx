@@ -144,7 +144,7 @@ test('the page says when its list does not load, and gives way to the contacts w
   await doing(() => show(<ChatPage />));
   answers['GET /api/chats'] = [{ ...WITH_KIM, message: fromKim('general.button.save') }];
   await doing(() =>
-    fireEvent.click(screen.getByText("The chats couldn't be loaded.").querySelector('button')!),
+    fireEvent.click(screen.getByText('The chats could not be loaded.').querySelector('button')!),
   );
   expect(screen.queryByText('Kim: general.button.save')).not.toBeNull();
 
@@ -157,7 +157,7 @@ test("the chat's menu shows the drop zone, and its button leads to the contacts"
   const onClose = vi.fn<() => void>();
   const go = vi.spyOn(shell.router, 'go').mockResolvedValue(true);
   const menu = show(<ChatMenu visible onClose={onClose} />);
-  await press('Datei hinzufügen');
+  await press('Add a file');
   menu.unmount();
   expect(screen.getByRole('button', { name: 'Attach files' }).getAttribute('aria-expanded')).toBe('true');
   expect(onClose).toHaveBeenCalled();

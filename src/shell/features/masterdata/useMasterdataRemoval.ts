@@ -1,8 +1,17 @@
 import { useRemoval } from '../../components/records/useRemoval.ts';
+import { useTexts } from '../../core/useTexts.ts';
 
-/** Asks in words that are the same in every language, then deletes. */
 export function useMasterdataRemoval(load: () => Promise<unknown>) {
   const remove = useRemoval(load);
+  const t = useTexts();
   return (text: string, task: () => Promise<unknown>) =>
-    remove({ title: 'Löschen', text, ok: 'Löschen', cancel: 'Abbrechen' }, task);
+    remove(
+      {
+        title: t('general.button.delete'),
+        text,
+        ok: t('general.button.delete'),
+        cancel: t('general.button.cancel'),
+      },
+      task,
+    );
 }

@@ -101,7 +101,7 @@ test('nothing that was written is lost: not to a refused file, a failed upload, 
   expect(draft.written.get()).toEqual({ text: 'Look\nAnd more', files: [small], isDropZoneVisible: true });
   expect(toasts()).toEqual([
     'large.png is too large. Allowed are 1 MB.',
-    "That didn't work. Please try again. (infected)",
+    'That did not work. Please try again. (infected)',
   ]);
 
   draft.hideDropZone();

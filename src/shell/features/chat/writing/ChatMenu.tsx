@@ -10,8 +10,11 @@ export function ChatMenu({ visible, onClose }: { visible: boolean; onClose(): vo
   const { broadcasts, feature } = useShell();
   const t = useTexts();
   const entries = [
-    { name: 'Datei hinzufügen', run: () => broadcasts.send('chat:dropzone') },
-    { name: 'Filemanager', run: () => feature.open('FILE_MANAGER', undefined, true) },
+    { name: t('directive.chat.menu.addFile'), run: () => broadcasts.send('chat:dropzone') },
+    {
+      name: t('directive.chat.menu.fileManager'),
+      run: () => feature.open('FILE_MANAGER', undefined, true),
+    },
     { name: t('directive.chat.menu.cancel') },
   ];
   return (

@@ -106,7 +106,7 @@ test('files dropped on the page are stored one by one and open their lists; the 
   ]);
   expect(forms()).toEqual(files.map((file) => ({ file, fileName: file.name })));
   expect(lastSaid()?.text).toBe(
-    "c.html is of a kind that isn't supported - text/html\nd.png is too large. Allowed are 1 MB.",
+    'c.html is of a kind that is not supported - text/html\nd.png is too large. Allowed are 1 MB.',
   );
 });
 

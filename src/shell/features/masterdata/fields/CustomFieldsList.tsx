@@ -60,7 +60,7 @@ export default function CustomFieldsList() {
               name={name}
               onEdit={() => edit(field)}
               onRemove={() =>
-                void remove('Sind Sie sicher, dass Sie das Custom field löschen möchten?', () =>
+                void remove(t('views.directive.customFields.list.confirmDelete'), () =>
                   masterdata.deleteField(field._id),
                 )
               }

@@ -44,7 +44,7 @@ export default function MachineList() {
               name={machine.name}
               onEdit={() => edit(machine)}
               onRemove={() =>
-                void remove('Sind Sie sicher, dass Sie die Maschine löschen möchten?', () =>
+                void remove(t('views.directive.machine.list.confirmDelete'), () =>
                   masterdata.deleteMachine(machine._id),
                 )
               }

@@ -44,7 +44,7 @@ export default function MachineTypesList() {
               name={type.name}
               onEdit={() => edit(type)}
               onRemove={() =>
-                void remove('Sind Sie sicher, dass Sie den Maschinentyp löschen möchten?', () =>
+                void remove(t('views.directive.machine.types.list.confirmDelete'), () =>
                   masterdata.deleteMachineType(type._id),
                 )
               }

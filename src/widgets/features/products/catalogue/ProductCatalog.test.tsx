@@ -67,7 +67,7 @@ test('a section counts all that it links, and offers what can be opened', async 
     ['https://example.com/a', '_blank', expect.stringContaining('noopener')],
   ]);
 
-  fireEvent.change(screen.getByLabelText('Modellqualität'), { target: { value: '2' } });
+  fireEvent.change(screen.getByLabelText('Model quality'), { target: { value: '2' } });
   await press('Start');
   expect(shell.heard).toEqual([
     {

@@ -32,7 +32,7 @@ export function CadModelCard({ name, date, image, onStart }: CadModelCardProps) 
       </header>
       <img src={image} alt="" width={200} height={200} loading="lazy" />
       <Choice<CadQuality>
-        label="Modellqualität"
+        label={t('reusable.card.cadModel.quality')}
         options={QUALITIES.map(({ value, text }) => ({ value, text: t(text) }))}
         value={quality}
         onChange={setQuality}

@@ -18,14 +18,16 @@ import './editor.css';
 
 type Fault = NonNullable<ReturnType<typeof faultOf>>;
 
-const GERMAN_DATE_NOTES = {
-  start: 'Das Startdatum ist ungültig. Bitte legen Sie ein gültiges Datum fest.',
-  end: 'Das Enddatum ist ungültig. Bitte legen Sie ein gültiges Datum fest.',
-};
+const NOTES = {
+  missingTitle: 'scheduling.editor.popup.content.missingTitle',
+  missingParticipant: 'scheduling.editor.popup.content.missingParticipant',
+  start: 'scheduling.editor.errors.invalidStart',
+  end: 'scheduling.editor.errors.invalidEnd',
+} as const satisfies Record<Fault, string>;
 
 /** Plans a call, or changes the one that the route names. */
 export default function ScheduledCallEditor({ params: { id: callID = '' } }: ScreenProps) {
-  const { widgetsStore, router, translationService } = useWidgets();
+  const { widgetsStore, router } = useWidgets();
   const editor = useService(createEditor);
   const t = useTexts();
   const tellFailure = useFailure();
@@ -46,19 +48,13 @@ export default function ScheduledCallEditor({ params: { id: callID = '' } }: Scr
     widgetsStore.dispatch(editorSlice.action('SCHEDULING/CLEAR_STATE'));
   }
 
-  function wordsFor(fault: Fault) {
-    if (fault !== 'start' && fault !== 'end') return t(`scheduling.editor.popup.content.${fault}`);
-    const isGerman = translationService.getLanguage() === 'de';
-    return isGerman ? GERMAN_DATE_NOTES[fault] : t('scheduling.editor.errors.invalidDate');
-  }
-
   function submit() {
     const form = () => editorSlice.of(widgetsStore.getState());
     if (form().isSaving) return;
     const isAddressSound = editor.addTypedAddress();
     const fault = faultOf(form());
     if (!isAddressSound) setNote({ open: true, content: t('scheduling.editor.errors.mailNotValid') });
-    else if (fault) setNote({ open: true, content: wordsFor(fault) });
+    else if (fault) setNote({ open: true, content: t(NOTES[fault]) });
     // Who has left meanwhile stays where they are now.
     else editor.save(callID).then(() => form().callID === callID && leave(), tellFailure);
   }

@@ -23,8 +23,8 @@ export function ProductSectionCard({ id, index, handle }: { id: string; index: n
   useEffect(updateKeyFocus, [updateKeyFocus, sectionOpen]);
   if (!section) return null;
 
-  const titleOr = (word: string) => `${index + 1}. ${section.name[locale] || word}`;
-  const title = titleOr(t('products.productEditor.sections.dialog.section'));
+  const name = section.name[locale] || t('products.productEditor.sections.dialog.section');
+  const title = `${index + 1}. ${name}`;
   return (
     <section className="product-section" aria-label={title}>
       <div className="product-section-action-wrapper">
@@ -45,9 +45,7 @@ export function ProductSectionCard({ id, index, handle }: { id: string; index: n
           onClick={() => setSectionOpen(!sectionOpen)}
         />
       </div>
-      {sectionOpen && (
-        <SectionContent section={section} locale={locale} title={title} linksTitle={titleOr('Abschnitt')} />
-      )}
+      {sectionOpen && <SectionContent section={section} locale={locale} title={title} />}
     </section>
   );
 }

@@ -31,12 +31,11 @@ interface SectionContentProps {
   locale: string;
   /** What its dialogs call the section. */
   title: string;
-  linksTitle: string;
 }
 
 /** The body of an open card. A drag draws the card again with every move, but not this. */
 export const SectionContent = memo(function SectionContent(props: SectionContentProps) {
-  const { section, locale, title, linksTitle } = props;
+  const { section, locale, title } = props;
   const { id } = section;
   const { dispatch } = useWidgets().widgetsStore;
   const editor = useService(createProductEditorActions);
@@ -124,7 +123,7 @@ export const SectionContent = memo(function SectionContent(props: SectionContent
             />
           ),
       )}
-      {openDialog === 'links' && <LinkDialog section={section} sectionTitle={linksTitle} close={close} />}
+      {openDialog === 'links' && <LinkDialog section={section} sectionTitle={title} close={close} />}
       {imageViewerFile && (
         <ViewerModal files={[imageViewerFile]} close={() => setImageViewerFile(undefined)} />
       )}
