@@ -12,6 +12,7 @@ export function addDemoReport(records: Records) {
     date: new Date(Date.now() - 20 * HOUR).toISOString(),
     user: '482915637 - technician@example.com',
     comments: 'The picture froze twice while I was behind the press. The sound went on.',
+    hostname: 'https://assist.example.com',
     device: 'Android browser',
     userAgent: USER_AGENT,
     versionInformation: { type: 'web', version: '', chcp: null },

@@ -4,6 +4,7 @@ import { useState } from 'react';
 import type { Team } from '../../../../protocol/administration.ts';
 import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
 import { useTexts } from '../../../core/useTexts.ts';
+import { fieldIcon } from '../fieldIcon.tsx';
 
 interface MainTeamProps {
   teams: Team[];
@@ -36,6 +37,10 @@ export function MainTeam({ teams, value, onChange, fault }: MainTeamProps) {
       renderInput={(input) => (
         <StyledTextField
           {...input}
+          slotProps={{
+            ...input.slotProps,
+            input: { ...input.slotProps.input, ...fieldIcon('social:group').slotProps.input },
+          }}
           label={t('admin.addUser.label.mainTeam')}
           required
           placeholder={t('admin.user.error.pleaseDefineTeamForUsers')}

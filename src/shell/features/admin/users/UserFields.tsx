@@ -38,6 +38,7 @@ export function UserFields({ form, user, teams, skills, providers = [], onSubmit
   const isPerson = !isExempt(draft.role);
   const label = (name: string) => t(`admin.addUser.label.${name}`);
   const hasSkills = feature.getFeature('SKILLS').isAccessable() && skills.length > 0;
+  const affiliations = teamsOf(user, teams);
   return (
     <form
       ref={form.form}
@@ -113,12 +114,11 @@ export function UserFields({ form, user, teams, skills, providers = [], onSubmit
             onChange={(team) => change({ team })}
             fault={faults.team}
           />
-          <p>
-            {label('teamAffiliations')}{' '}
-            {teamsOf(user, teams)
-              .map(({ name }) => name)
-              .join(', ')}
-          </p>
+          {affiliations.length > 0 && (
+            <p>
+              {label('teamAffiliations')} {affiliations.map(({ name }) => name).join(', ')}
+            </p>
+          )}
         </section>
       )}
       <p role="alert" className="user-fault">
