@@ -11,6 +11,16 @@ export interface Records<Item> {
 }
 
 /**
+ * An answer without anything is an empty list. What is none, such as a proxy's page, is a failure; one odd entry takes
+ * no list down.
+ */
+export function recordsIn<Item extends object>(answer: Item[] | null | undefined): Item[] {
+  if (Array.isArray(answer)) return answer.filter((item) => typeof item === 'object' && item !== null);
+  if (answer) throw new Error('The answer is no list.');
+  return [];
+}
+
+/**
  * A list from the server. It loads at once, and again with `load`; the latest question wins. `fetchAll` must not change from one drawing to the next.
  */
 export function useRecords<Item extends object>(
@@ -24,11 +34,8 @@ export function useRecords<Item extends object>(
     question.current?.abort();
     const { signal } = (question.current = new AbortController());
     try {
-      const answer = await fetchAll(signal);
-      if (signal.aborted) return;
-      if (!Array.isArray(answer)) throw new Error('The answer is no list.');
-      // One odd entry takes no list down.
-      setRecords(answer.filter((item) => typeof item === 'object' && item !== null));
+      const answer = recordsIn(await fetchAll(signal));
+      if (!signal.aborted) setRecords(answer);
     } catch (error) {
       if (signal.aborted) return;
       logger.error(error);

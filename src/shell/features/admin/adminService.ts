@@ -18,6 +18,7 @@ export function createAdminService({ http }: Pick<Shell, 'http'>) {
     getUsers: (signal?: AbortSignal) => http.call('GET /api/users/', { signal }),
     async getActiveCalls(signal?: AbortSignal): Promise<RunningCall[]> {
       const calls = await http.call('GET /api/callControl/activeCalls', { signal });
+      if (calls && typeof calls !== 'object') throw new Error('The answer holds no calls.');
       return Object.entries(calls ?? {}).map(([id, data]) => ({ id, data }));
     },
     deleteUsers: (users: ListedUser[]) => http.call('DELETE /api/users/', { body: { users } }),

@@ -2,7 +2,7 @@ import { useCallback } from 'react';
 
 import { Icon } from '../../../../ui/Icon.tsx';
 import { RecordList } from '../../../components/records/RecordList.tsx';
-import { useRecords } from '../../../components/records/useRecords.ts';
+import { recordsIn, useRecords } from '../../../components/records/useRecords.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
 import { ViewFrame } from '../ViewFrame.tsx';
@@ -13,10 +13,8 @@ export default function Connections() {
   const { http } = useShell();
   const t = useTexts();
   const load = useCallback(
-    async (signal: AbortSignal) => {
-      const clients = await http.call('GET /api/connection/activeConnections', { signal });
-      return mergeClients(Array.isArray(clients) ? clients : []);
-    },
+    async (signal: AbortSignal) =>
+      mergeClients(recordsIn(await http.call('GET /api/connection/activeConnections', { signal }))),
     [http],
   );
   const list = useRecords(load);
