@@ -189,9 +189,19 @@ test('an administrator finds every page and dialog in order', async () => {
   await signIn(administrator, 'admin@example.com');
   await page.getByRole('heading', { name: 'Administration' }).waitFor();
   await inspect(page, 'the console');
-  await page.getByRole('button', { name: 'Menu' }).click();
+  const menu = page.getByRole('navigation', { name: 'Menu' });
+  const openMenu = () => page.getByRole('button', { name: 'Menu' }).click();
+  await openMenu();
   await inspect(page, "the console's menu");
-  await page.getByRole('dialog').getByRole('button', { name: 'Announcements' }).click();
+  const places = await menu.getByRole('button').all();
+  expect(places.length).toBeGreaterThan(15);
+  for (const place of places) {
+    if (!(await menu.isVisible())) await openMenu();
+    const name = (await place.innerText()).split('\n').at(-1)!;
+    await place.click();
+    await page.getByRole('heading', { name, exact: true }).waitFor();
+    await inspect(page, name);
+  }
   await page.getByRole('button', { name: 'Add' }).waitFor();
   await inspect(page, 'the announcements');
   await page.getByRole('button', { name: 'Add' }).click();
