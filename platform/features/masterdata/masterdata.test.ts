@@ -67,6 +67,9 @@ test.each([
   ['GET', '/api/machineTypes'],
   ['DELETE', '/api/machines/press-4'],
   ['DELETE', '/api/customField/languages'],
+  ['GET', '/api/usage/'],
+  ['GET', '/api/users/list?userList=lead'],
+  ['GET', '/api/callControl/users?userList=lead@example.com'],
 ])('an expert gets nothing from %s %s', async (method, path) => {
   const token = await signIn(platform, 'expert');
   expect((await request(platform, path, { token, method })).status).toBe(403);

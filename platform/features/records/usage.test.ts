@@ -6,7 +6,6 @@ const at = (minute: number) => Date.UTC(2026, 0, 1, 8, minute);
 
 const call = (_id: string, ...visits: { came: number; went?: number }[]) => ({
   _id,
-  aliveAt: 0,
   members: visits.map((visit, place) => ({ id: `${place}`, name: '', visits: [visit] })),
 });
 

@@ -11,7 +11,7 @@ interface Moment {
 
 /** How much was going on, each time that somebody came into a call, left one or missed one. */
 export function usageOf(
-  calls: Pick<CallRecord, '_id' | 'members' | 'aliveAt'>[],
+  calls: Pick<CallRecord, '_id' | 'members'>[],
   missed: { date: string }[],
 ): UsageSample[] {
   const moments = calls.flatMap(({ _id: call, members }) =>

@@ -124,9 +124,10 @@ it('starts a group call, and keeps the selection when nobody can join it', async
   expect(screen.queryByRole('checkbox')).toBeNull();
 });
 
-it('names each contact by group and place on glasses that listen', async () => {
+it('names each contact by group and place on glasses that listen, and asks for no machine', async () => {
   const { openDialogAndCallUser } = await setUp({
     platform: { vuzix: true, hmt1: true },
+    features: ['MACHINES'],
     tables: { en: { 'dialog.contacts.button.call': '{{num}}' } },
   });
   expect(screen.queryByRole('searchbox')).toBeNull();

@@ -5,7 +5,7 @@ import type { Texts } from '../../../core/texts.ts';
 
 /** A field's name in the person's language, or in English. */
 export const displayName = ({ name }: Pick<CustomField, 'name'>, language: string): string =>
-  name[language] || (name.en ?? '');
+  name?.[language] || (name?.en ?? '');
 
 export type NewField = Omit<CustomField, '_id'>;
 
