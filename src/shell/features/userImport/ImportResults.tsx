@@ -1,4 +1,4 @@
-import { useDeferredValue, useState, type ReactNode } from 'react';
+import { memo, useDeferredValue, useState, type ReactNode } from 'react';
 
 import { Icon } from '../../../ui/Icon.tsx';
 import { IconButton } from '../../../ui/IconButton.tsx';
@@ -22,10 +22,6 @@ export function ImportResults({ results, returnedWithErrors }: ImportResultsProp
   const wanted = useDeferredValue(importUsersQuery);
   const [filter, setFilter] = useState<'rejectedOnly' | null>(null);
   const toggleFilter = () => setFilter(filter ? null : 'rejectedOnly');
-
-  const { users, teams } = typeof results === 'string' ? {} : results;
-  const shown = <Entry extends ShownUser | ShownTeam>(entries: Entry[]) =>
-    findRecords(entries, wanted).filter((entry) => !filter || isRejected(entry));
   return (
     <div className="import-results">
       {returnedWithErrors ? (
@@ -43,7 +39,28 @@ export function ImportResults({ results, returnedWithErrors }: ImportResultsProp
           />
         </SearchBar>
       )}
-      {typeof results === 'string' && <p>{t(results)}</p>}
+      {typeof results === 'string' ? (
+        <p>{t(results)}</p>
+      ) : (
+        <Lists results={results} wanted={wanted} filter={filter} />
+      )}
+    </div>
+  );
+}
+
+interface ListsProps {
+  results: Exclude<ImportAnswer, string>;
+  wanted: string;
+  filter: 'rejectedOnly' | null;
+}
+
+/** Thousands of lines, which a key in the search field need not wait for. */
+const Lists = memo(function Lists({ results: { users, teams }, wanted, filter }: ListsProps) {
+  const t = useTexts();
+  const shown = <Entry extends ShownUser | ShownTeam>(entries: Entry[]) =>
+    findRecords(entries, wanted).filter((entry) => !filter || isRejected(entry));
+  return (
+    <>
       {users && (
         <section>
           <h3>{t('dialog.userImport.label.userResults')}</h3>
@@ -66,9 +83,9 @@ export function ImportResults({ results, returnedWithErrors }: ImportResultsProp
           </ul>
         </section>
       )}
-    </div>
+    </>
   );
-}
+});
 
 interface ResultProps {
   isWrong: boolean;
