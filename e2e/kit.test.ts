@@ -37,9 +37,9 @@ test.each(['light', 'dark'])('every piece can be used by everybody, in the %s th
 });
 
 test.each(['light', 'dark'])(
-  'texts and buttons stand out from their ground, in the %s theme',
+  'texts, buttons and tags of any colour stand out from their ground, in the %s theme',
   async (theme) => {
-    for (const piece of ['Basics', 'Buttons', 'CardAndStatus']) {
+    for (const piece of ['Basics', 'Buttons', 'CardAndStatus', 'Tags']) {
       await open(piece, `theme=${theme}`);
       expect(await findBarriers('.stage', { judgesContrast: true })).toEqual([]);
     }
