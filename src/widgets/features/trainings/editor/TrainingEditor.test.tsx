@@ -178,14 +178,18 @@ describe('a stored course', () => {
     expect(course().dependencies).toEqual([]);
   });
 
-  test('shows why its lessons are missing, and asks again', async () => {
+  test('shows why its lessons are missing, and keeps them while they are asked for again', async () => {
     const answers: Record<string, unknown> = { 'GET instructions/lessons': 500 };
     await edit(answers, {
       lessons: [{ lessonRef: 'Valve', passInPercent: { active: true, percent: 60 } }],
     });
+    await button('Try again');
+    await press('Edit instructions');
     const retry = await button('Try again');
     answers['GET instructions/lessons'] = [anInstruction('Valve')];
     fireEvent.click(retry);
+    await screen.findByRole('checkbox', { name: 'Valve', checked: true });
+    await press('Apply');
     await screen.findByText('60%');
   });
 });

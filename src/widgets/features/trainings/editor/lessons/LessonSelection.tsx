@@ -41,9 +41,9 @@ function LessonDialog({ onClose }: { onClose(): void }) {
     hasFailed: editor.haveLessonsFailed,
     chosen: editor.course.lessons,
   }));
-  const ids = chosen.flatMap(({ lessonRef }) => lessonRef ?? []);
   const isOffered = (id: string) => offer.some(({ _id }) => _id === id);
-  const [selected, setSelected] = useState(ids.filter(isOffered));
+  // Also those that are not offered, or not yet.
+  const [selected, setSelected] = useState(chosen.flatMap(({ lessonRef }) => lessonRef ?? []));
 
   const column = (id: 'title' | 'creator' | 'date' | 'finalized', icon?: string): HeadCell => ({
     id,
@@ -75,7 +75,7 @@ function LessonDialog({ onClose }: { onClose(): void }) {
   }));
 
   function apply() {
-    updateLessons({ lessons: [...ids.filter((id) => !isOffered(id)), ...selected] });
+    updateLessons({ lessons: selected });
     onClose();
   }
 
@@ -92,8 +92,8 @@ function LessonDialog({ onClose }: { onClose(): void }) {
       ]}
       rows={rows}
       orderBy="finalized"
-      selected={selected}
-      onSelect={setSelected}
+      selected={selected.filter(isOffered)}
+      onSelect={(ids) => setSelected([...selected.filter((id) => !isOffered(id)), ...ids])}
       notice={
         isLoading ? (
           <ListNotice text="" />
