@@ -66,7 +66,9 @@ export function DependencyGraphDialog({ nodes, isExpanded, onExpand, onClose }: 
                   <span className="dependency-legend-number" style={{ background: colourOf(node) }}>
                     {node.label}
                   </span>
-                  <span className="dependency-legend-title">{node.legendLabel}</span>
+                  <span className="dependency-legend-title">
+                    {node.legendLabel || t('training.editor.trainingForm.text.defaultTrainingTitle')}
+                  </span>
                 </li>
               ))}
             </ul>

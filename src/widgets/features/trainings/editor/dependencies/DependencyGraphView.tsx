@@ -17,8 +17,10 @@ const arrow = symbol(symbolTriangle, 80)() ?? '';
 /** A chain of courses in layers, to be looked at closely. */
 export default function DependencyGraphView({ nodes }: { nodes: DependencyGraphNode[] }) {
   const drawing = useMemo(() => layOut(nodes), [nodes]);
+  // Never higher than the dialog: on the drawing the wheel zooms.
+  const height = `min(${drawing.height * MIN_SCALE}px, 100vh - 220px)`;
   return (
-    <div className="dependency-graph" style={{ flexBasis: drawing.height * MIN_SCALE }}>
+    <div className="dependency-graph" style={{ flexBasis: height }}>
       <TransformWrapper
         smooth={false}
         centerOnInit
