@@ -24,6 +24,7 @@ export function ConsoleMenu({ entries, active, onChoose }: ConsoleMenuProps) {
           type="button"
           aria-current={id === active ? 'page' : undefined}
           onClick={() => onChoose(id)}
+          vuzix-focus="true"
         >
           <Icon name={icon} />
           {t(title)}

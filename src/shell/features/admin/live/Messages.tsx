@@ -66,6 +66,7 @@ export default function Messages() {
                 className="button"
                 title={text}
                 onClick={() => sendServiceMessage(via)}
+                vuzix-focus="true"
               >
                 <Icon name={icon} />
                 {text}

@@ -69,7 +69,12 @@ export default function Reports() {
           <li key={report._id} className="record-row">
             <Icon name="action:report_problem" />
             <span className="record-row-words">
-              <button type="button" className="press-area" onClick={() => void openProblemReport(report)}>
+              <button
+                type="button"
+                className="press-area"
+                onClick={() => void openProblemReport(report)}
+                vuzix-focus="true"
+              >
                 {momentOf(report.date)}
               </button>
               <span>{`${wordsOf(report.user)} | ${wordsOf(report.device)}`}</span>

@@ -33,6 +33,7 @@ export function ApiUsers({ users, query, onSearch, members, onToggle }: ApiUsers
               aria-pressed={isMember}
               className="press-area record-row-words"
               onClick={() => onToggle(user, !isMember)}
+              vuzix-focus="true"
             >
               <span>{user.name}</span>
               <span>{user.email}</span>

@@ -36,7 +36,12 @@ export default function Teams() {
       .then(list.load, list.load);
 
   const add = (
-    <button type="button" className="bar-button is-primary" onClick={() => void edit('new', null)}>
+    <button
+      type="button"
+      className="bar-button is-primary"
+      onClick={() => void edit('new', null)}
+      vuzix-focus="true"
+    >
       <Icon name="content:add_circle_outline" />
       {t('admin.team.button.addTeam')}
     </button>
@@ -51,6 +56,7 @@ export default function Teams() {
               type="button"
               className="press-area record-row-words"
               onClick={() => void edit('edit', team._id)}
+              vuzix-focus="true"
             >
               <span>
                 {team.name}

@@ -49,11 +49,12 @@ export function UserDevices({ user, logins, onChange, onSignOut }: UserDevicesPr
           type="button"
           className="bar-button"
           onClick={() => void invalidateAllDevices().catch(report)}
+          vuzix-focus="true"
         >
           <Icon name="action:logout" />
           {t('views.profile.confirm.dialogTitle.logOffFromAllDevices')}
         </button>
-        <button type="button" className="bar-button" onClick={() => void getQRCode()}>
+        <button type="button" className="bar-button" onClick={() => void getQRCode()} vuzix-focus="true">
           <Icon name="qr_code" />
           {t('views.profile.button.generateQR')}
         </button>

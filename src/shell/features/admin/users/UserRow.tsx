@@ -51,6 +51,7 @@ export function UserRow({ user, isSelected, mayDelete, onPress, onDelete }: User
         aria-checked={isSelecting ? isSelected === true : undefined}
         disabled={isSelected === 'never'}
         onClick={onPress}
+        vuzix-focus="true"
       >
         <span className="record-row-words">
           <span>

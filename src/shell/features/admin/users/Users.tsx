@@ -98,7 +98,12 @@ export default function Users() {
 
   const actions = (
     <>
-      <button type="button" className="bar-button" onClick={() => void invalidateAllLogins()}>
+      <button
+        type="button"
+        className="bar-button"
+        onClick={() => void invalidateAllLogins()}
+        vuzix-focus="true"
+      >
         <Icon name="content:block" />
         <span>{t('admin.user.button.invalidateAllLogins')}</span>
       </button>
@@ -108,6 +113,7 @@ export default function Users() {
         aria-pressed={selected !== null}
         disabled={users.length < 2}
         onClick={() => setSelected(selected ? null : [])}
+        vuzix-focus="true"
       >
         <Icon name="content:select_all" />
         <span>{t('general.button.select')}</span>
@@ -118,16 +124,22 @@ export default function Users() {
           className="bar-button"
           disabled={chosen.length === 0}
           onClick={() => void deleteSelectedUsers()}
+          vuzix-focus="true"
         >
           <Icon name="action:delete" />
           {t('general.button.delete')} ({chosen.length})
         </button>
       )}
-      <button type="button" className="bar-button" onClick={() => void showImportUsersDialog()}>
+      <button
+        type="button"
+        className="bar-button"
+        onClick={() => void showImportUsersDialog()}
+        vuzix-focus="true"
+      >
         <Icon name="communication:import_export" />
         <span>{t('admin.user.button.importUsers')}</span>
       </button>
-      <button type="button" className="bar-button is-primary" onClick={() => void edit()}>
+      <button type="button" className="bar-button is-primary" onClick={() => void edit()} vuzix-focus="true">
         <Icon name="content:add_circle_outline" />
         {t('admin.user.button.addUser')}
       </button>
