@@ -4,11 +4,13 @@ import { afterEach, expect, test, vi } from 'vitest';
 
 import type { ListedUser, Team } from '../../../protocol/administration.ts';
 import { settle } from '../../core/fakes.ts';
+import { HttpError } from '../../core/server/http.ts';
 import { DialogHost } from '../../frame/hosts/DialogHost.tsx';
 import { testShell } from '../../testing.tsx';
 import en from '../../texts/en.json';
 import TeamEditor from './teams/TeamEditor.tsx';
 import Teams from './teams/Teams.tsx';
+import { judgeRefusal } from './users/refusal.ts';
 import UserEditor from './users/UserEditor.tsx';
 import { changeUser, draftOf, editedUserBody, newUserBody, type UserDraft } from './users/userForm.ts';
 import Users from './users/Users.tsx';
@@ -161,4 +163,24 @@ test.each<[string, UserDraft, object]>([
     ...Object.fromEntries(Object.keys(expected).map((name) => [name, undefined])),
     ...body,
   }).toMatchObject(expected);
+});
+
+const refusal = (path: string, message: string) => ({ errors: { [path]: { path, message } } });
+
+test.each<[number, unknown, object]>([
+  [403, undefined, { form: { text: 'views.profile.error.authenticationFailed' } }],
+  [503, undefined, { form: { text: 'views.profile.error.unspecified', detail: '503' } }],
+  [422, refusal('email', 'EMAILINUSE'), { email: { text: 'views.profile.error.emailAlreadyInUse' } }],
+  [
+    422,
+    refusal('password', 'PASSWORDINVALID'),
+    {
+      password1: { text: 'views.profile.error.invalidPassword' },
+      form: { text: 'views.profile.error.unspecified', detail: 'PASSWORDINVALID' },
+    },
+  ],
+  [409, { reason: 'TEAM_NOT_IN_SYSTEM' }, { form: { text: 'admin.user.error.teamNotInSystem' } }],
+  [409, undefined, { form: { text: 'views.profile.error.unspecified' } }],
+])('the editor says why the server refused: %d %j', (status, data, faults) => {
+  expect(judgeRefusal(new HttpError(status, data))).toEqual(faults);
 });

@@ -26,6 +26,9 @@ const REASONS: Record<string, string> = {
   USER_NOT_IN_SYSTEM: 'admin.user.error.userNotInSystem',
 };
 
+/** Says under the field what it takes, beside the server's own word. */
+const HINTS: Record<string, string> = { PASSWORDINVALID: profile('invalidPassword') };
+
 /** The editor's field for one of the server's. */
 const fieldOf = (path: string) => (path === 'password' ? 'password1' : path);
 
@@ -40,7 +43,7 @@ export function judgeRefusal(error: unknown): Record<string, Fault> {
     const faults: Record<string, Fault> = {};
     for (const { path, message } of refused) {
       const known = MESSAGES[message];
-      faults[fieldOf(path)] = { text: '' };
+      faults[fieldOf(path)] = { text: HINTS[message] ?? '' };
       if (known) faults[known.field] = { text: known.text };
       else faults.form = { ...unspecified, detail: message };
     }
