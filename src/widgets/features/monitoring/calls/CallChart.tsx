@@ -116,20 +116,23 @@ export function CallChart({ kind, sessions, startDate, endDate }: CallChartProps
           onClick={() => drawing.current && downloadChartSVG(drawing.current)}
         />
       </div>
-      <BarChart
-        ref={drawing}
-        name={name}
-        bottomTitle={t(`monitoring.call-statistic.chart.${indexBy}`)}
-        leftTitle={t(leftTitle)}
-        height={400}
-        bars={bars.map(({ label, value, ...period }) => ({
-          id: indexBy === 'hour' ? label : String(period.startDate.getTime()),
-          label,
-          value,
-          tip: indexBy === 'hour' ? undefined : writeShortPeriod(period, language),
-        }))}
-        onChoose={isFinest ? undefined : (place) => setViews([...views, viewOf(bars[place]!, hasHours)])}
-      />
+      <div className="monitoring-bars">
+        {bars.every(({ value }) => value === 0) && <p>{t('monitoring.call-statistic.no-data')}</p>}
+        <BarChart
+          ref={drawing}
+          name={name}
+          bottomTitle={t(`monitoring.call-statistic.chart.${indexBy}`)}
+          leftTitle={t(leftTitle)}
+          height={400}
+          bars={bars.map(({ label, value, ...period }) => ({
+            id: indexBy === 'hour' ? label : String(period.startDate.getTime()),
+            label,
+            value,
+            tip: indexBy === 'hour' ? undefined : writeShortPeriod(period, language),
+          }))}
+          onChoose={isFinest ? undefined : (place) => setViews([...views, viewOf(bars[place]!, hasHours)])}
+        />
+      </div>
     </section>
   );
 }
