@@ -1,5 +1,5 @@
 import Tooltip from '@mui/material/Tooltip';
-import { useMemo, useState } from 'react';
+import { useMemo, useRef, useState } from 'react';
 
 import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
@@ -22,6 +22,7 @@ export function TeamFilters() {
   const { setSelectableTeamFilters } = useService(createMonitoringActions);
   const filters = useWidgetsState((state) => monitoringSlice.of(state).selectableTeamFilters);
   const [edited, setEdited] = useState<TeamFilter>();
+  const adder = useRef<HTMLButtonElement>(null);
   const explanation = t('monitoring.filter.label.no-filter-active');
 
   return (
@@ -45,12 +46,17 @@ export function TeamFilters() {
             <IconButton
               icon="cancel"
               label={`${t('general.button.delete')}: ${names}`}
-              onClick={() => setSelectableTeamFilters(filters.filter(({ id }) => id !== filter.id))}
+              onClick={() => {
+                // This button goes, and the focus with it.
+                adder.current?.focus();
+                setSelectableTeamFilters(filters.filter(({ id }) => id !== filter.id));
+              }}
             />
           </span>
         );
       })}
       <button
+        ref={adder}
         type="button"
         className="monitoring-chip is-new"
         aria-label={t('monitoring.filter.label.add-filter')}
