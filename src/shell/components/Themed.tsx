@@ -1,18 +1,41 @@
 import ThemeProvider from '@mui/system/ThemeProvider';
 import { useSyncExternalStore, type ReactNode } from 'react';
 
+import { state } from '../../shared/state.ts';
 import { darkTheme, lightTheme } from '../../shared/theme.ts';
 import { buildTheme } from '../../ui/buildTheme.ts';
+import { loadKitLocale, type KitLocale } from '../../ui/loadKitLocale.ts';
+import { useValue } from '../../ui/useValue.ts';
+import type { Shell } from '../core/shell.ts';
 import { useShell } from '../core/useShell.ts';
 
-const themes = { light: buildTheme(lightTheme), dark: buildTheme(darkTheme) };
+const build = (locale: KitLocale) => ({
+  light: buildTheme(lightTheme, locale),
+  dark: buildTheme(darkTheme, locale),
+});
+
+const english = build({});
+
+/** The themes with the control kit's own texts in the current language. */
+function createThemes({ logger, texts }: Pick<Shell, 'logger' | 'texts'>) {
+  const themes = state(english);
+  async function follow() {
+    const language = texts.language.get();
+    const locale = await loadKitLocale(language);
+    if (language === texts.language.get()) themes.set(language === 'en' ? english : build(locale));
+  }
+  const tryToFollow = () => void follow().catch(logger.error);
+  texts.language.watch(tryToFollow);
+  tryToFollow();
+  return themes;
+}
 
 /** Around everything in the shell that draws with the control kit. */
 export function Themed({ children }: { children: ReactNode }) {
-  const { app, storage } = useShell();
+  const { app, service, storage } = useShell();
   const name = useSyncExternalStore(
     (tell) => app.onEvent('theme-changed', tell),
     () => storage.data.theme,
   );
-  return <ThemeProvider theme={themes[name]}>{children}</ThemeProvider>;
+  return <ThemeProvider theme={useValue(service(createThemes))[name]}>{children}</ThemeProvider>;
 }

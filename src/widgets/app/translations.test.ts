@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 
+import english from '../texts/en.json';
 import { createTranslationService } from './translations.ts';
 
 const TABLES: Record<string, Record<string, string>> = {
@@ -74,6 +75,18 @@ describe('texts', () => {
     ]);
     await load('de');
     expect(service.dateToString(date)).toBe('5. April 2024');
+  });
+
+  it('tell months and weekdays apart where all names begin alike', async () => {
+    const keys = Object.keys(english).filter((key) => /^general\.date\.(month|day)\./.test(key));
+    const alike = Object.fromEntries(keys.map((key) => [key, `Thứ ${key}`]));
+    const service = createTranslationService(async () => alike);
+    await service.dynamicallyImportTranslations('vi');
+    const year = Array.from({ length: 12 }, (_, month) =>
+      service.dateToStringShort(new Date(2024, month, 5)),
+    );
+    const week = Array.from({ length: 7 }, (_, day) => service.getShortDay(new Date(2024, 3, day)));
+    expect([new Set(year).size, new Set(week).size]).toEqual([12, 7]);
   });
 
   it('come from a record in the best language it has', async () => {

@@ -1,8 +1,7 @@
-import type { Localization } from '@mui/material/locale';
-
 import { loadCode } from '../../shared/loadCode.ts';
 import { state, type State } from '../../shared/state.ts';
-import { fillPlaces, LANGUAGE_CODES, type ReadText } from '../../shared/texts.ts';
+import { fillPlaces, LANGUAGE_CODES, localeOf, type ReadText } from '../../shared/texts.ts';
+import { loadKitLocale, type KitLocale } from '../../ui/loadKitLocale.ts';
 import type english from '../texts/en.json';
 
 /** A key that no text has reads as the empty text. */
@@ -26,14 +25,6 @@ async function loadTexts(code: string): Promise<Texts> {
   const load = FILES[`../texts/${code}.json`];
   if (!load) throw new Error('Locale not supported.');
   return loadCode(load);
-}
-
-type KitLocale = Partial<Localization>;
-
-async function loadKitLocale(code: string): Promise<KitLocale> {
-  if (code === 'en') return {};
-  const locales: Record<string, KitLocale> = await loadCode(() => import('./kitTexts.ts'));
-  return locales[code] ?? {};
 }
 
 function tableOf(texts: Texts): TextTable {
@@ -60,6 +51,12 @@ const DAYS = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 
 const pick = (names: string[], position: number | string) =>
   names[Number.parseInt(String(position), 10)] ?? names[0];
 
+/** The first letters of a name. Where most names would then read the same, the language's own short one. */
+function shorten(names: string[], name: string, length: number, ownShort: () => string): string {
+  const beginnings = new Set(names.map((one) => one.slice(0, length)));
+  return beginnings.size * 2 > names.length ? name.slice(0, length) : ownShort();
+}
+
 /** Keeps the app's language and its texts. */
 export function createTranslationService(load = loadTexts) {
   const texts: State<TextTable> = state(tableOf({}));
@@ -83,16 +80,20 @@ export function createTranslationService(load = loadTexts) {
   const getTranslationMonth = (month: number | string) => get()(`general.date.month.${pick(MONTHS, month)}`);
   const getTranslationDay = (day: number | string) => get()(`general.date.day.${pick(DAYS, day)}`);
 
-  const writeDate = (
-    value: Date | number | string,
-    month: (name: string) => string,
-    year: (full: string) => string,
-  ) => {
+  /** A month or weekday in the language's own short form. */
+  const writeShort = (date: Date, part: 'month' | 'weekday') =>
+    date.toLocaleDateString(localeOf(language), { [part]: 'short' });
+
+  function writeDate(value: Date | number | string, isShort = false) {
     const date = new Date(value);
     const dot = language === 'de' ? '.' : '';
-    const monthName = month(getTranslationMonth(date.getMonth()));
-    return `${date.getDate()}${dot} ${monthName} ${year(String(date.getFullYear()))}`;
-  };
+    const month = getTranslationMonth(date.getMonth());
+    const year = String(date.getFullYear());
+    if (!isShort) return `${date.getDate()}${dot} ${month} ${year}`;
+    const names = MONTHS.map((_, number) => getTranslationMonth(number));
+    const shortMonth = shorten(names, month, 3, () => writeShort(date, 'month'));
+    return `${date.getDate()}${dot} ${shortMonth} ${year.slice(-2)}`;
+  }
 
   return {
     /** The current language's texts, for screens to watch. */
@@ -115,13 +116,13 @@ export function createTranslationService(load = loadTexts) {
     },
     getTranslationMonth,
     getTranslationDay,
-    dateToString: (date: Date | number | string) => writeDate(date, String, String),
-    dateToStringShort: (date: Date | number | string) =>
-      writeDate(
-        date,
-        (month) => month.slice(0, 3),
-        (year) => year.slice(-2),
-      ),
+    /** Two letters of the weekday, to stand above the day. */
+    getShortDay(date: Date): string {
+      const names = DAYS.map((_, number) => getTranslationDay(number));
+      return shorten(names, getTranslationDay(date.getDay()), 2, () => writeShort(date, 'weekday'));
+    },
+    dateToString: (date: Date | number | string) => writeDate(date),
+    dateToStringShort: (date: Date | number | string) => writeDate(date, true),
     getCodes: (): string[] => [...LANGUAGE_CODES],
     /** The best text of a record that holds one a language. */
     getTranslation: (record: Texts): string =>

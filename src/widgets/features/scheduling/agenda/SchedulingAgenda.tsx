@@ -10,7 +10,7 @@ import { Themed } from '../../../app/Themed.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { createAgenda } from './agenda.ts';
 import { AgendaCard } from './AgendaCard.tsx';
-import { choicesOf, filter, group, shortWeekday, type AgendaMonth } from './agendaRules.ts';
+import { choicesOf, filter, group, type AgendaMonth } from './agendaRules.ts';
 import { agendaSlice } from './agendaSlice.ts';
 
 import './agenda.css';
@@ -89,7 +89,7 @@ export default function SchedulingAgenda() {
 }
 
 const Months = memo(function Months({ months }: { months: AgendaMonth[] }) {
-  const { getTranslationMonth, getTranslationDay, getLanguage } = useWidgets().translationService;
+  const { getTranslationMonth, getShortDay } = useWidgets().translationService;
   // The names of months and days change with the texts.
   useTexts();
   const userID = useWidgetsState(({ user }) => user.me.user?._id);
@@ -102,7 +102,7 @@ const Months = memo(function Months({ months }: { months: AgendaMonth[] }) {
       {days.map(({ date, calls }) => (
         <div key={date.getDate()} className="agenda-day">
           <p className="agenda-date" aria-current={date.toDateString() === today ? 'date' : undefined}>
-            <span>{shortWeekday(date, getTranslationDay(date.getDay()), getLanguage())}</span>
+            <span>{getShortDay(date)}</span>
             <b>{date.getDate()}</b>
           </p>
           {calls.map((call) => (

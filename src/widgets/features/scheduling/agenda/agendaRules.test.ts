@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 
 import type { ScheduledCall } from '../../../../protocol/sessions.ts';
-import { choicesOf, filter, filtersOf, group, shortWeekday, toggleYear } from './agendaRules.ts';
+import { choicesOf, filter, filtersOf, group, toggleYear } from './agendaRules.ts';
 
 const call = (title: string, startDate: string, more: Partial<ScheduledCall> = {}) =>
   ({ title, startDate, owner: { _id: 'erik', name: 'Erik Expert' }, ...more }) as ScheduledCall;
@@ -58,9 +58,4 @@ it.each([
     invitations,
   });
   expect(choicesOf(planned, user, Date.parse(`2025-03-03T${time}`))).toEqual({ canJoin, canChange });
-});
-
-it.each(['cn', 'tw', 'th'])('tells the weekdays apart in %s', (language) => {
-  const week = Array.from({ length: 7 }, (_, day) => shortWeekday(new Date(2025, 2, day), 'same', language));
-  expect(new Set(week).size).toBe(7);
 });

@@ -1,5 +1,4 @@
 import type { ScheduledCall } from '../../../../protocol/sessions.ts';
-import { localeOf } from '../../../../shared/texts.ts';
 
 export interface YearFilter {
   name: string;
@@ -70,11 +69,3 @@ export function choicesOf(call: ScheduledCall, userID: string | undefined, now: 
     canChange: call.owner?._id === userID && !isRunning,
   };
 }
-
-/** In these all weekdays begin alike. */
-const SAME_BEGINNINGS = ['cn', 'tw', 'th'];
-
-export const shortWeekday = (date: Date, name: string, language: string) =>
-  SAME_BEGINNINGS.includes(language)
-    ? date.toLocaleDateString(localeOf(language), { weekday: 'short' })
-    : name.slice(0, 2);
