@@ -51,11 +51,16 @@ export function RunButton({ text, icon, isPrimary, isMinor, className = '', ...p
   );
 }
 
-export function FullscreenButton({ fullscreenEnabled, setFullscreen }: Fullscreen) {
+interface FullscreenButtonProps extends Fullscreen {
+  isMinor?: boolean;
+}
+
+export function FullscreenButton(props: FullscreenButtonProps) {
+  const { fullscreenEnabled, setFullscreen, isMinor = true } = props;
   const t = useTexts();
   return (
     <RunButton
-      isMinor
+      isMinor={isMinor}
       icon={fullscreenEnabled ? 'fullscreen_exit' : 'fullscreen'}
       text={t('instructions.run.actions.fullscreen')}
       aria-pressed={fullscreenEnabled}

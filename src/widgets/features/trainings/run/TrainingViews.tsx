@@ -1,6 +1,7 @@
 import { useState } from 'react';
 
 import { AgreeDisagreeDialog } from '../../../../ui/dialogs/QuestionDialog.tsx';
+import { useKit } from '../../../../ui/kit.ts';
 import { ListNotice } from '../../../../ui/ListNotice.tsx';
 import { Loader } from '../../../../ui/Loader.tsx';
 import { useValue } from '../../../../ui/useValue.ts';
@@ -25,6 +26,7 @@ const EXIT = 'instructions.run.step.popup.exit';
 /** The start page, a step of a lesson or the result, each with its actions. */
 export function TrainingViews({ run, isReview }: { run: TrainingRunner; isReview: boolean }) {
   const t = useTexts();
+  const { isHmt1 } = useKit();
   const { notice, look, ...screen } = useValue(run.screen);
   const me = useWidgetsState((state) => state.user.me);
   const training = useWidgetsState(trainingRunSlice.of);
@@ -61,7 +63,7 @@ export function TrainingViews({ run, isReview }: { run: TrainingRunner; isReview
     <>
       <TopOfView key={view} />
       {course && view !== 'nothing' && (
-        <RunPage left={<FullscreenButton {...fullscreen} />} right={right}>
+        <RunPage left={<FullscreenButton {...fullscreen} isMinor={!isHmt1} />} right={right}>
           {view === 'saving' && <Loader size="small" />}
           {view === 'noResult' && (
             <ListNotice icon="cloud_off" text={t('training.run.resultError')} onRetry={run.retryResult} />
