@@ -63,7 +63,7 @@ const startLesson = ({ widgets }: Person) =>
 /** The first answer one place down, unless that is where it belongs. */
 async function arrangeWrongly(somebody: Person) {
   const answers = somebody.widgets.locator('.run-answer-words > span');
-  const [first] = await answers.allTextContents();
+  const first = await answers.first().textContent();
   await sortByKeys(somebody, buttonOf(somebody, first!));
   await expect.poll(() => answers.first().textContent()).not.toBe(first);
   if ((await answers.first().textContent())?.startsWith('Clean')) await arrangeWrongly(somebody);
