@@ -1,3 +1,4 @@
+import type { SelectProps } from '@mui/material/Select';
 import { styled } from '@mui/material/styles';
 import TextField, { type TextFieldProps } from '@mui/material/TextField';
 
@@ -26,6 +27,13 @@ const Field = styled(TextField)(({ theme }) => ({
     { borderColor: theme.palette.text.primary },
 })) as typeof TextField;
 
+const marked = { 'vuzix-focus': 'true' } as const;
+
+const markedSelect = (props: SelectProps = {}) => ({
+  ...props,
+  SelectDisplayProps: { ...marked, ...props.SelectDisplayProps },
+});
+
 /** The text field of both apps; takes everything that the control kit's own takes. */
 export function StyledTextField(props: TextFieldProps) {
   const { className = '', variant = 'outlined', slotProps, ...others } = props;
@@ -35,8 +43,10 @@ export function StyledTextField(props: TextFieldProps) {
       variant={variant}
       slotProps={{
         ...slotProps,
-        // A choice has its own marked element, and an input that only forms see.
-        htmlInput: others.select ? slotProps?.htmlInput : { 'vuzix-focus': 'true', ...slotProps?.htmlInput },
+        // A choice has an input that only forms see.
+        ...(others.select
+          ? { select: markedSelect(slotProps?.select as SelectProps) }
+          : { htmlInput: { ...marked, ...slotProps?.htmlInput } }),
       }}
       {...(others as object)}
     />

@@ -10,7 +10,7 @@ interface AddButtonProps {
 export function AddButton(props: AddButtonProps) {
   const t = useTexts();
   return (
-    <button type="button" className="bar-button is-primary" {...props}>
+    <button type="button" className="bar-button is-primary" {...props} vuzix-focus="true">
       <Icon name="content:add_circle_outline" />
       {t('general.button.add')}
     </button>

@@ -65,6 +65,7 @@ test('another component brings its own event, and the editor sends no marks of i
   const { writes } = await openList();
   await press(/Ticket/);
   const component = await screen.findByLabelText('Component *', {}, { timeout: 10_000 });
+  await screen.findByRole('option', { name: 'user' }, { timeout: 10_000 });
   fireEvent.change(component, { target: { value: 'user' } });
   await press('Add a header');
   await press('Save');

@@ -45,7 +45,12 @@ export default function Developer() {
             {sortSenders([...developmentLogs.keys()]).map((id) => (
               <li key={id} className="record-row">
                 <Icon name="action:code" />
-                <button type="button" className="press-area" onClick={() => openDevelopmentLog(id)}>
+                <button
+                  type="button"
+                  className="press-area"
+                  onClick={() => openDevelopmentLog(id)}
+                  vuzix-focus="true"
+                >
                   {id}
                 </button>
               </li>

@@ -81,6 +81,7 @@ export default function UsageAnalysis() {
       className="bar-button"
       aria-busy={progress !== null}
       onClick={() => void fetchAll(selectedTeams, selectedFilterData)}
+      vuzix-focus="true"
     >
       <Icon name="navigation:refresh" />
       {t('admin.analysis.button.refresh')}
@@ -107,7 +108,7 @@ export default function UsageAnalysis() {
             slotProps={{ select: { multiple: true } }}
           >
             {records.map(({ _id, name }) => (
-              <MenuItem key={_id} value={_id}>
+              <MenuItem key={_id} value={_id} vuzix-focus="true">
                 {name}
               </MenuItem>
             ))}
@@ -120,8 +121,12 @@ export default function UsageAnalysis() {
               value={selectedFilterData}
               onChange={({ target }) => selectionChanged(selectedTeams, target.value as DataKind)}
             >
-              <MenuItem value="userdata">{t('admin.analysis.option.userData')}</MenuItem>
-              <MenuItem value="calldata">{t('admin.analysis.option.callData')}</MenuItem>
+              <MenuItem value="userdata" vuzix-focus="true">
+                {t('admin.analysis.option.userData')}
+              </MenuItem>
+              <MenuItem value="calldata" vuzix-focus="true">
+                {t('admin.analysis.option.callData')}
+              </MenuItem>
             </StyledTextField>
           )}
         </div>

@@ -99,11 +99,23 @@ export default function UsageHistory() {
   const hasData = usageTrackingData.length > 0;
   const actions = (
     <>
-      <button type="button" className="bar-button" disabled={!hasData} onClick={downloadCanvasContent}>
+      <button
+        type="button"
+        className="bar-button"
+        disabled={!hasData}
+        onClick={downloadCanvasContent}
+        vuzix-focus="true"
+      >
         <Icon name="file:cloud_download" />
         {t(`${TEXT}.download`)}
       </button>
-      <button type="button" className="bar-button" disabled={!hasData} onClick={exportToCsv}>
+      <button
+        type="button"
+        className="bar-button"
+        disabled={!hasData}
+        onClick={exportToCsv}
+        vuzix-focus="true"
+      >
         <Icon name="communication:import_export" />
         {t(`${TEXT}.exportContent`)}
       </button>
@@ -128,6 +140,7 @@ export default function UsageHistory() {
             type="button"
             className="bar-button"
             onClick={() => setInterval(untilNow(INTERVALS[name]))}
+            vuzix-focus="true"
           >
             {t(`${TEXT}.${name}`)}
           </button>

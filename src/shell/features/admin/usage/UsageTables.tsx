@@ -135,7 +135,13 @@ export function CallTable({ calls }: { calls: StoredCallEntry[] }) {
           </span>
         ),
         media: (
-          <button key="media" type="button" className="usage-media" onClick={() => showMediaForCall(call)}>
+          <button
+            key="media"
+            type="button"
+            className="usage-media"
+            onClick={() => showMediaForCall(call)}
+            vuzix-focus="true"
+          >
             Click to show
           </button>
         ),

@@ -46,7 +46,7 @@ export function CustomFields({ field: { type, name, options }, onChange, faults 
           }}
         >
           {LANGUAGES.map(({ code }) => (
-            <MenuItem key={code} value={code}>
+            <MenuItem key={code} value={code} vuzix-focus="true">
               {code}
               {name[code] && <Icon name="check" label="✓" />}
             </MenuItem>
@@ -91,8 +91,12 @@ function Options({ type, options, faults, onChange }: OptionsProps) {
           value={options.reference ?? ''}
           onChange={({ target }) => onChange({ reference: REFERENCES.find((one) => one === target.value) })}
         >
-          <MenuItem value="teams">Teams</MenuItem>
-          <MenuItem value="users">Users</MenuItem>
+          <MenuItem value="teams" vuzix-focus="true">
+            Teams
+          </MenuItem>
+          <MenuItem value="users" vuzix-focus="true">
+            Users
+          </MenuItem>
         </StyledTextField>
         <CheckLine
           label={text('type.reference.multipleValues')}

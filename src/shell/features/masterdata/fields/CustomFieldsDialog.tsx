@@ -68,7 +68,7 @@ export default function CustomFieldsDialog({
         helperText={faults.type}
       >
         {FIELD_TYPES.map((type) => (
-          <MenuItem key={type} value={type}>
+          <MenuItem key={type} value={type} vuzix-focus="true">
             {t(`views.directive.customFields.type.${type}`)}
           </MenuItem>
         ))}

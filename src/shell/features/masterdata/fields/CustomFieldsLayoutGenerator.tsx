@@ -43,12 +43,18 @@ export function CustomFieldsLayoutGenerator(props: CustomFieldsLayoutGeneratorPr
           onChange={({ target }) => setChosen(target.value)}
         >
           {selectable.map(({ _id, text }) => (
-            <MenuItem key={_id} value={_id}>
+            <MenuItem key={_id} value={_id} vuzix-focus="true">
               {text}
             </MenuItem>
           ))}
         </StyledTextField>
-        <button type="button" className="bar-button" disabled={!chosen} onClick={addCustomField}>
+        <button
+          type="button"
+          className="bar-button"
+          disabled={!chosen}
+          onClick={addCustomField}
+          vuzix-focus="true"
+        >
           {t('views.directive.machine.types.layout.addField')}
         </button>
       </div>
