@@ -23,10 +23,20 @@ export const LANGUAGES = [
 
 export const LANGUAGE_CODES = LANGUAGES.map(({ code }) => code).toSorted();
 
-/** Two codes are the product's own; the browser's date and number formats know them by other names. */
+/** Two codes are the product's own; browsers know them by other names. */
 const LOCALES: Record<string, string> = { cn: 'zh-CN', tw: 'zh-TW' };
 
 export const localeOf = (code: string): string => LOCALES[code] ?? code;
+
+/** Browsers would date in calendars and digits of their own, beside the ones that the text tables' months stand for. */
+const DATE_LOCALES: Record<string, string> = {
+  fa: 'fa-u-ca-gregory-nu-latn',
+  pt: 'pt-PT',
+  th: 'th-u-ca-gregory',
+};
+
+/** For the browser's date and number formats. */
+export const dateLocaleOf = (code: string): string => DATE_LOCALES[code] ?? localeOf(code);
 
 /** The client's code for one of a browser's language tags, if it speaks that language. */
 export function languageOfTag(tag: string): string | undefined {

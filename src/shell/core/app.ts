@@ -2,7 +2,7 @@ import type { LiveSocket } from '../../protocol/bridge.ts';
 import type { ClientConfig } from '../../protocol/connection.ts';
 import { urlify, type TextPart } from '../../shared/links.ts';
 import type { Readable } from '../../shared/state.ts';
-import { LANGUAGES, localeOf, preferredLanguage } from '../../shared/texts.ts';
+import { LANGUAGES, dateLocaleOf, localeOf, preferredLanguage } from '../../shared/texts.ts';
 import { uuid } from '../../shared/uuid.ts';
 import { createAppEvents, type AppState, type AppEventBus } from './appEvents.ts';
 import { assignDeep } from './assignDeep.ts';
@@ -87,7 +87,7 @@ export function createApp(needs: Needs): App {
 
   function format(value: unknown, kind: 'date' | 'date and time', options?: Intl.DateTimeFormatOptions) {
     if (!(value instanceof Date)) return value;
-    const locale = localeOf(texts.language.get());
+    const locale = dateLocaleOf(texts.language.get());
     try {
       return kind === 'date'
         ? value.toLocaleDateString(locale, options)

@@ -4,12 +4,15 @@ export type Phrases = Record<string, PhraseAction>;
 
 const CAPTURE = '*index';
 
+/** In these languages recognisers set blanks where they like. */
+const WITHOUT_BLANKS = /^(ja|ko|th|zh)/;
+
 /** Letters, their marks and digits, so that neither case nor punctuation decides. */
 const plain = (text: string, language: string) =>
   text
     .normalize('NFKC')
     .toLocaleLowerCase(language)
-    .replace(/[^\p{L}\p{M}\p{N}]+/gu, ' ')
+    .replace(/[^\p{L}\p{M}\p{N}]+/gu, WITHOUT_BLANKS.test(language) ? '' : ' ')
     .trim();
 
 /** The words after the fixed part of a phrase, the empty text for a plain one; undefined when it wasn't said. */

@@ -6,7 +6,7 @@ import { createStandInSpeech } from './standInSpeech.ts';
 import { createVoiceCommandService } from './voiceCommandService.ts';
 
 describe('findSpoken', () => {
-  const phrases = ['Next', 'Next page', 'Go to page*index', 'İleri', '转到页面*index', 'ถัดไป'];
+  const phrases = ['Next', 'Next page', 'Go to page*index', 'İleri', '转到页面*index', 'ถัดไป', '일시 정지'];
   const entries = phrases.map((phrase) => ({ phrase }));
 
   it.each([
@@ -17,6 +17,7 @@ describe('findSpoken', () => {
     { said: ['ileri'], language: 'tr-TR', phrase: 'İleri', spoken: '' },
     { said: ['转到页面3'], language: 'zh-CN', phrase: '转到页面*index', spoken: '3' },
     { said: ['ถัดไป'], language: 'th-TH', phrase: 'ถัดไป', spoken: '' },
+    { said: ['일시정지'], language: 'ko-KR', phrase: '일시 정지', spoken: '' },
     { said: ['go to page'], language: 'en-GB' },
     { said: ['what comes next'], language: 'en-GB' },
     { said: ['…'], language: 'en-GB' },

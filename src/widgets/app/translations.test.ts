@@ -89,6 +89,18 @@ describe('texts', () => {
     expect([new Set(year).size, new Set(week).size]).toEqual([12, 7]);
   });
 
+  it.each([
+    ['en', 'March 2024'],
+    ['ru', 'март 2024'],
+  ])('head a month in %s with its name as it stands alone', async (code, heading) => {
+    const texts = { en: 'March', ru: 'марта' };
+    const service = createTranslationService(async (language) => ({
+      'general.date.month.march': texts[language as keyof typeof texts],
+    }));
+    await service.dynamicallyImportTranslations(code);
+    expect(service.getMonthHeading(2024, 2)).toBe(heading);
+  });
+
   it('come from a record in the best language it has', async () => {
     const { service, load } = start();
     await load('de');

@@ -1,6 +1,6 @@
 import { loadCode } from '../../shared/loadCode.ts';
 import { state, type State } from '../../shared/state.ts';
-import { fillPlaces, LANGUAGE_CODES, localeOf, type ReadText } from '../../shared/texts.ts';
+import { dateLocaleOf, fillPlaces, LANGUAGE_CODES, type ReadText } from '../../shared/texts.ts';
 import { loadKitLocale, type KitLocale } from '../../ui/loadKitLocale.ts';
 import type english from '../texts/en.json';
 
@@ -82,7 +82,7 @@ export function createTranslationService(load = loadTexts) {
 
   /** A month or weekday in the language's own short form. */
   const writeShort = (date: Date, part: 'month' | 'weekday') =>
-    date.toLocaleDateString(localeOf(language), { [part]: 'short' });
+    date.toLocaleDateString(dateLocaleOf(language), { [part]: 'short' });
 
   function writeDate(value: Date | number | string, isShort = false) {
     const date = new Date(value);
@@ -116,6 +116,13 @@ export function createTranslationService(load = loadTexts) {
     },
     getTranslationMonth,
     getTranslationDay,
+    /** "March 2024". The tables have the names as dates bend them, which is wrong without a day in Slavic languages. */
+    getMonthHeading(year: number, month: number): string {
+      const date = new Date(year, month);
+      const alone = date.toLocaleDateString(dateLocaleOf(language), { month: 'long' });
+      const isBent = /^(hr|ru|uk)$/.test(language);
+      return `${isBent ? alone : getTranslationMonth(month)} ${year}`;
+    },
     /** Two letters of the weekday, to stand above the day. */
     getShortDay(date: Date): string {
       const names = DAYS.map((_, number) => getTranslationDay(number));

@@ -1,7 +1,7 @@
 import type { ReactElement } from 'react';
 
 import { writeDate } from '../../../shared/dates.ts';
-import { localeOf } from '../../../shared/texts.ts';
+import { dateLocaleOf } from '../../../shared/texts.ts';
 import type { Period } from './calls/series.ts';
 
 const shortDate: Intl.DateTimeFormatOptions = { day: '2-digit', month: '2-digit', year: 'numeric' };
@@ -16,7 +16,7 @@ export const writePeriod = (period: Period, language: string) =>
   writeDays(period, (date) => writeDate(date, language));
 
 export const writeShortPeriod = (period: Period, language: string) =>
-  writeDays(period, (date) => date.toLocaleDateString(localeOf(language), shortDate));
+  writeDays(period, (date) => date.toLocaleDateString(dateLocaleOf(language), shortDate));
 
 interface MomentProps {
   date: Date;

@@ -1,6 +1,6 @@
 import type { ScheduledCall } from '../../../protocol/sessions.ts';
 import { writeTime } from '../../../shared/dates.ts';
-import { localeOf } from '../../../shared/texts.ts';
+import { dateLocaleOf } from '../../../shared/texts.ts';
 
 /** Without the empty paragraphs that the editor leaves. */
 export const descriptionOf = (call: Pick<ScheduledCall, 'long_description_html'>) =>
@@ -13,7 +13,7 @@ export function writeCallDate(
 ): string {
   const start = new Date(call.startDate);
   if (Number.isNaN(start.getTime())) return '';
-  const day = start.toLocaleDateString(localeOf(language), {
+  const day = start.toLocaleDateString(dateLocaleOf(language), {
     day: '2-digit',
     month: '2-digit',
     year: 'numeric',

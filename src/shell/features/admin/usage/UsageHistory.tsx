@@ -1,6 +1,6 @@
 import { useCallback, useMemo, useRef, useState } from 'react';
 
-import { localeOf } from '../../../../shared/texts.ts';
+import { dateLocaleOf } from '../../../../shared/texts.ts';
 import { pictureFile } from '../../../../ui/charts/saveDrawing.ts';
 import { TimeLine } from '../../../../ui/charts/TimeLine.tsx';
 import { Icon } from '../../../../ui/Icon.tsx';
@@ -77,7 +77,7 @@ export default function UsageHistory() {
     ];
   }, [usageTrackingData, startDate, endDate, t]);
 
-  const locale = localeOf(texts.language.get());
+  const locale = dateLocaleOf(texts.language.get());
   const save = async (file: Blob | Promise<Blob>, name: string) => {
     try {
       await saveFile(await file, name, false, shell);

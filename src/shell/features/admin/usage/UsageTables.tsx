@@ -3,7 +3,7 @@ import { useMemo } from 'react';
 import type { StoredCallEntry } from '../../../../protocol/callRecords.ts';
 import type { UserUsage } from '../../../../protocol/usage.ts';
 import { fieldsOf } from '../../../../shared/fieldsOf.ts';
-import { localeOf } from '../../../../shared/texts.ts';
+import { dateLocaleOf } from '../../../../shared/texts.ts';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
 import { DataTable } from '../../../../ui/table/DataTable.tsx';
 import type { HeadCell } from '../../../../ui/table/rules.ts';
@@ -23,7 +23,7 @@ const inBlocks = (icon: string) => ({ render: true, icon });
 export function UserTable({ users }: { users: UserUsage[] }) {
   const { texts } = useShell();
   const t = useTexts();
-  const locale = localeOf(texts.language.get());
+  const locale = dateLocaleOf(texts.language.get());
   const rows = useMemo(
     () =>
       users.map(({ _id, name, email, secondsConnected, lastLogin, numberOfLogins }) => ({

@@ -1,5 +1,5 @@
 import type { CalendarUnit, MonitoringConfig, QuickFilterDefault } from '../../../../protocol/monitoring.ts';
-import { localeOf } from '../../../../shared/texts.ts';
+import { dateLocaleOf } from '../../../../shared/texts.ts';
 import type { TextTable } from '../../../app/translations.ts';
 import { add, endOf, startOf, weekNumber } from '../calendar.ts';
 import type { Period } from '../calls/series.ts';
@@ -21,13 +21,13 @@ function calendarLabel(unit: CalendarUnit, date: Date, t: TextTable, language: s
     case 'weeks':
       return `${t('monitoring.call-statistic.chart.week')} ${weekNumber(date)}`;
     case 'months':
-      return date.toLocaleDateString(localeOf(language), { month: 'short', year: 'numeric' });
+      return date.toLocaleDateString(dateLocaleOf(language), { month: 'short', year: 'numeric' });
     case 'quarters':
       return `${Math.floor(date.getMonth() / 3) + 1}. ${t('monitoring.filter.label.quarter')} ${year}`;
     case 'years':
       return String(year);
     case 'days':
-      return date.toLocaleDateString(localeOf(language));
+      return date.toLocaleDateString(dateLocaleOf(language));
   }
 }
 

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 
 import type { MonitoredUser, UserListConfig } from '../../../../protocol/monitoring.ts';
-import { localeOf } from '../../../../shared/texts.ts';
+import { dateLocaleOf } from '../../../../shared/texts.ts';
 import { useKit } from '../../../../ui/kit.ts';
 import { DataTable } from '../../../../ui/table/DataTable.tsx';
 import type { CellValue } from '../../../../ui/table/rules.ts';
@@ -37,7 +37,10 @@ export function UserTable({ title, users, rowsPerPage, orderBy, columns }: UserT
   const { language } = useKit();
   const fields = columns ?? columnsOf(users, t);
   const rows = useMemo(() => {
-    const format = new Intl.DateTimeFormat(localeOf(language), { dateStyle: 'medium', timeStyle: 'short' });
+    const format = new Intl.DateTimeFormat(dateLocaleOf(language), {
+      dateStyle: 'medium',
+      timeStyle: 'short',
+    });
     const write = (date: Date) => format.format(date);
     return users.map((user, place) => ({
       key: String(place),

@@ -89,7 +89,7 @@ export default function SchedulingAgenda() {
 }
 
 const Months = memo(function Months({ months }: { months: AgendaMonth[] }) {
-  const { getTranslationMonth, getShortDay } = useWidgets().translationService;
+  const { getMonthHeading, getShortDay } = useWidgets().translationService;
   // The names of months and days change with the texts.
   useTexts();
   const userID = useWidgetsState(({ user }) => user.me.user?._id);
@@ -98,7 +98,7 @@ const Months = memo(function Months({ months }: { months: AgendaMonth[] }) {
 
   return months.map(({ year, month, days }) => (
     <section key={`${year} ${month}`} className="agenda-month">
-      <h2>{`${getTranslationMonth(month)} ${year}`}</h2>
+      <h2>{getMonthHeading(year, month)}</h2>
       {days.map(({ date, calls }) => (
         <div key={date.getDate()} className="agenda-day">
           <p className="agenda-date" aria-current={date.toDateString() === today ? 'date' : undefined}>
