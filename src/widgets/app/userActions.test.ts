@@ -29,3 +29,20 @@ it('keeps the list of trainings that was asked for last, and signs out on a 401 
     expect([await asked, me().user?._id]).toEqual([false, name]);
   }
 });
+
+it.each([
+  [false, 'de'],
+  [true, 'fr'],
+])("takes the user's language, but on voice glasses the shell's (%s)", async (isHmt1, last) => {
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const user = { _id: 'eve', name: 'Eve', email: 'eve@example.com', role: 'expert', language: 'de' };
+  vi.stubGlobal('fetch', async (address: string) => Response.json(address.endsWith('/me') ? user : []));
+  const { widgets, shell, handOver } = startWidgets();
+  const { platformService, translationService, widgetsStore } = widgets;
+  vi.spyOn(platformService, 'isHmt1').mockReturnValue(isHmt1);
+  const load = vi.spyOn(translationService, 'dynamicallyImportTranslations').mockResolvedValue();
+  handOver({ host: 'https://server.example', language: 'de', isAuthenticated: true });
+  shell.send('communication:updatelanguage', { language: 'fr' });
+  await vi.waitFor(() => expect(widgetsStore.getState().user.me.isLoggedIn).toBe(true));
+  expect(load.mock.lastCall?.[0]).toBe(last);
+});

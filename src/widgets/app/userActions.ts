@@ -5,12 +5,14 @@ import { state } from '../../shared/state.ts';
 import type { ShellBridge } from './bridge.ts';
 import { listIn } from './listIn.ts';
 import type { Logger } from './logger.ts';
+import type { PlatformService } from './platform.ts';
 import { statusOf, type RestClient } from './restClient.ts';
 import type { SettingsActions } from './settingsActions.ts';
 import type { AsyncAction, WidgetsStore } from './store.ts';
 import { featuresSlice, meSlice, type Me, type SocketIdentity } from './userSlice.ts';
 
 interface Needs {
+  platformService: Pick<PlatformService, 'isHmt1'>;
   shellBridge: Pick<ShellBridge, 'on'>;
   restClient: Pick<RestClient, 'call'>;
   widgetsStore: Pick<WidgetsStore, 'dispatch' | 'getState'>;
@@ -31,7 +33,14 @@ function userIn(answer: UserRecord): UserRecord {
 }
 
 /** Follows who is signed in and which features the shell offers, and gives the user actions. */
-export function createUserActions({ shellBridge, restClient, widgetsStore, settingsActions, logger }: Needs) {
+export function createUserActions({
+  platformService,
+  shellBridge,
+  restClient,
+  widgetsStore,
+  settingsActions,
+  logger,
+}: Needs) {
   const { dispatch, getState } = widgetsStore;
   /** The user as the shell knows it: stands in while the server can't tell. */
   let handedOver: Partial<UserRecord> = {};
@@ -51,7 +60,8 @@ export function createUserActions({ shellBridge, restClient, widgetsStore, setti
   }
 
   async function useLanguageOf({ role, language }: UserRecord) {
-    if (role === 'admin' || !language) return;
+    // Voice glasses hear their own language only, which the shell has kept.
+    if (role === 'admin' || !language || platformService.isHmt1()) return;
     try {
       await dispatch(settingsActions.loadLanguage(language, { fallback: true }));
     } catch (error) {

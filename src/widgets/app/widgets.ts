@@ -55,6 +55,7 @@ export function createWidgets(slices: Slice[], frame: Window = window): Widgets 
     frame,
   });
   const userActions = createUserActions({
+    platformService,
     shellBridge,
     restClient,
     widgetsStore,
