@@ -53,3 +53,13 @@ export const featuresSlice = slice('features', noFeatures, {
 /** Whether the user's team has a feature: its optional list counts before the common one. */
 export const isFeatureEnabled = ({ enabled, optional }: FeatureList, id: string): boolean =>
   Boolean((optional[id] ?? enabled[id])?.isEnabled);
+
+/** Whether the shell opens a feature for who is signed in: some are for certain roles. */
+export function isOpenToUser(
+  { features, user }: { features: FeatureList; user: { me: Pick<Me, 'user'> } },
+  id: string,
+): boolean {
+  const { hasToBeRole } = features.optional[id] ?? features.enabled[id] ?? {};
+  const { role } = user.me.user ?? {};
+  return Boolean(role) && isFeatureEnabled(features, id) && (!hasToBeRole || hasToBeRole.includes(role!));
+}

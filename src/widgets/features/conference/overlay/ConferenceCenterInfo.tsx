@@ -1,5 +1,6 @@
 import { Icon } from '../../../../ui/Icon.tsx';
 import type { TextKey } from '../../../app/translations.ts';
+import { isOpenToUser } from '../../../app/userSlice.ts';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { arParticipant } from '../ar/rules.ts';
 import { createConference } from '../conference.ts';
@@ -66,6 +67,7 @@ function StageHint() {
   const { sendConferenceAction } = useService(createConference);
   const { toggleCamera } = useService(createDeviceSwitches);
   const isSignedIn = useWidgetsState(({ user }) => Boolean(user.me.user?._id));
+  const mayInvite = useWidgetsState((state) => isOpenToUser(state, 'INVITE'));
   const hint = hintFor(useWidgetsState(conferenceSlice.of), isSignedIn);
   if (!hint) return null;
 
@@ -91,12 +93,12 @@ function StageHint() {
       )}
       {hint.offer === 'invite' && (
         <div className="conference-hint-actions">
-          {button('group_add', 'conference.no-participants.action.invite', invite)}
+          {mayInvite && button('group_add', 'conference.no-participants.action.invite', invite)}
           {button(
             'link',
             'conference.no-participants.action.copy-conference-link',
             () => copyConferenceLink(widgets),
-            '',
+            mayInvite ? '' : 'is-primary',
           )}
         </div>
       )}

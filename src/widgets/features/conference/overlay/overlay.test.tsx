@@ -106,6 +106,25 @@ it('offers what the skills allow, and lets a spectator step into the 3D viewer',
   expect(shell.heard.at(-1)).toEqual({ eventName: 'feature:request-join-cad-viewer', content: {} });
 });
 
+it.each([
+  ['expert', ['Invite participant', 'Copy conference link']],
+  ['technician', ['Copy conference link']],
+] as const)('whoever is alone is offered what the shell opens to them: %s', async (role, offers) => {
+  const { shell, widgets } = await showPart(
+    <ConferenceOverlay />,
+    connected(member('Eve', skilled('invite'))),
+  );
+  const enabled = { INVITE: { isEnabled: true, hasToBeRole: ['expert'] } };
+  const user: UserRecord = { _id: 'u1', name: 'Eve', email: 'eve', role };
+  act(() => {
+    shell.send('features-init', { featureList: { enabled, optional: {} } });
+    widgets.widgetsStore.dispatch(meSlice.action('USER/RESPONSE_USER', { user }));
+  });
+  const hint = document.querySelector<HTMLElement>('.conference-hint-actions')!;
+  const buttons = within(hint).getAllByRole('button');
+  expect(buttons.map(({ lastChild }) => lastChild?.textContent)).toEqual(offers);
+});
+
 describe('the link of the conference', () => {
   it.each([
     ['I1', true, 'https://help.example.com/join/C1/I1', 'Copied conference link'],

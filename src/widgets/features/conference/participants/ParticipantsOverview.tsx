@@ -4,6 +4,7 @@ import type { Participant } from '../../../../protocol/conference.ts';
 import { Toggle } from '../../../../ui/Toggle.tsx';
 import { useWindowSize } from '../../../../ui/useWindowSize.ts';
 import { Themed } from '../../../app/Themed.tsx';
+import { isOpenToUser } from '../../../app/userSlice.ts';
 import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
@@ -22,11 +23,11 @@ export default function ParticipantsOverview() {
   const { sendConferenceAction } = useService(createConference);
   const t = useTexts();
   const { call, currentParticipant: me } = useWidgetsState(conferenceSlice.of);
-  const hasAccount = useWidgetsState(({ user }) => Boolean(user.me.user?._id));
+  const mayInvite = useWidgetsState((state) => isOpenToUser(state, 'INVITE'));
   const isSwipeable = useWindowSize().width <= SWIPE_WIDTH;
   const { waitingArea, activeArea, absentArea, type: callType } = call;
   const sections = sectionsFor(me, call);
-  const actions = offeredActions({ me, connected: activeArea.participants, hasAccount });
+  const actions = offeredActions({ me, connected: activeArea.participants, mayInvite });
 
   const autoAllow = (isAllowedToAutoJoin: boolean) =>
     sendConferenceAction({ name: 'join_auto_allow', params: { isAllowedToAutoJoin }, destination: 'me' });

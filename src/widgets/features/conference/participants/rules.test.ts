@@ -34,9 +34,9 @@ it.each<[string, Skills, Participant[], boolean, string[]]>([
   ['a moderator', everything, [carl], true, ['feature', 'mute_session', 'hand']],
   ['a moderator who is alone', everything, [], true, ['feature']],
   ['a guest', { invite: [], mute_session: towards('me'), hand: towards('me') }, [carl], false, []],
-])('offers %s what they may do to the whole call', (_, skills, others, hasAccount, names) => {
+])('offers %s what they may do to the whole call', (_, skills, others, mayInvite, names) => {
   const me = member('Eve', { skills });
-  const offered = offeredActions({ me, connected: [me, ...others], hasAccount });
+  const offered = offeredActions({ me, connected: [me, ...others], mayInvite });
   expect(offered.map(({ action }) => action.name)).toEqual(names);
 });
 

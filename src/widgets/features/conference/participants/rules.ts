@@ -23,7 +23,8 @@ export function sectionsFor({ skills }: Participant, { waitingArea }: Conference
 interface Situation {
   me: Participant;
   connected: Participant[];
-  hasAccount: boolean;
+  /** The shell has contacts for them to choose from. */
+  mayInvite: boolean;
 }
 
 interface CallWideAction {
@@ -38,7 +39,7 @@ const callWideActions: CallWideAction[] = [
     icon: 'group_add',
     label: 'conference.participants.invite-participant',
     action: { name: 'feature', params: { feature: 'contacts', open: true }, destination: 'me' },
-    isOffered: ({ me, hasAccount }) => Boolean(me.skills.invite) && hasAccount,
+    isOffered: ({ me, mayInvite }) => Boolean(me.skills.invite) && mayInvite,
   },
   {
     icon: 'mic_off',

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { Tabs } from '../../../../ui/Tabs.tsx';
 import { lazyScreen } from '../../../app/lazyScreen.tsx';
 import type { ScreenProps } from '../../../app/routes.ts';
+import { isOpenToUser } from '../../../app/userSlice.ts';
 import { useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { ReceiveServiceForm } from './ReceiveServiceForm.tsx';
 
@@ -17,11 +18,7 @@ export default function RemoteService({ provide, ...address }: ScreenProps & { p
   const { platformService } = useWidgets();
   const t = useTexts();
   const [chosen, setChosen] = useState<Tab>(provide ? 'provide_service' : 'get_service');
-  const mayProvide = useWidgetsState(({ user, features }) => {
-    const feature = features.optional.PROVIDE_SERVICE ?? features.enabled.PROVIDE_SERVICE;
-    const { role } = user.me.user ?? {};
-    return Boolean(role && feature?.isEnabled && feature.hasToBeRole?.includes(role));
-  });
+  const mayProvide = useWidgetsState((state) => isOpenToUser(state, 'PROVIDE_SERVICE'));
   const hasTabs = mayProvide && !platformService.isSmartGlasses();
   const tab = hasTabs ? chosen : 'get_service';
   const title = (name: string) => t(`remote.service.title.${name}`);
