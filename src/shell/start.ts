@@ -73,8 +73,8 @@ export async function startShell(start: PageStart): Promise<void> {
   await feature.get({ force: true });
   storage.states.appReady = true;
   feature.start();
-  if (shell.auth.isAdmin()) return;
   broadcasts.send('application:started');
+  if (shell.auth.isAdmin()) return;
   void app.checkLowPowerMode();
   if (start.page.callTrigger?.accepted) broadcasts.send('callControl:callTrigger');
   application('is completely started and ready to use.');

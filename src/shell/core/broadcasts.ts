@@ -28,7 +28,7 @@ export interface BroadcastMessages extends PassedOn, OfCallControl<SignallingNew
   'AUTH:RESET': void;
   'SIDENAVIGATION:ACTION:OPEN': void;
   'SIDENAVIGATION:ACTION:CLOSE': void;
-  /** The start has succeeded, for somebody who is no administrator. */
+  /** The start has succeeded. */
   'application:started': void;
   'availabilty:directive:close': void;
   'callControl:START:whiteboard:empty': { multiple: boolean } | undefined;
