@@ -33,7 +33,7 @@ const fsConfig = { username: 'user', hostname: 'media.example', password: '' };
 
 const Blank = () => null;
 
-/** A blank page and dialog for each name that no plugin brings: what opens nothing is offered to nobody. */
+/** A blank page and dialog for each name that no plugin brings, so that it opens. */
 function blanks(names: string[], plugins: Plugin[]): Plugin {
   const { routes, dialogs } = joinPlugins(plugins);
   const hasRoute = (name: string) => routes.some((route) => route.name.toUpperCase() === name.toUpperCase());

@@ -8,7 +8,6 @@ import { Shell } from './Shell.tsx';
 
 afterEach(cleanup);
 
-const legal = ['LEGAL_NOTICE', 'PRIVACY_POLICY'];
 const bars = () =>
   ['shell-toolbar', 'shell-bottom-navigation'].filter((id) => document.getElementById(id) !== null);
 const names = () =>
@@ -37,18 +36,23 @@ describe('the bars', () => {
     expect(bars()).toHaveLength(2);
   });
 
-  it('lead nowhere from a dead end but to what the law asks for', async () => {
+  it('lead nowhere from a dead end but to help and to what the law asks for', async () => {
     const { shell, show } = await testShell({
       plugins: [frame],
       page: 'UPDATE_REQUIRED',
-      features: [...legal, 'LOGIN'],
+      features: ['LOGIN'],
     });
     const go = vi.spyOn(shell.router, 'go');
     show(<Shell>page</Shell>);
     expect(names()).toEqual([
       `${shell.storage.app.name}: feature.title.dashboard`,
+      'views.cookie.button.more',
+      'views.cookie.button.accept',
+      'general.button.close',
+      'feature.title.information_center',
       'feature.title.legal',
       'feature.title.privacy',
+      'feature.title.cookie',
     ]);
     fireEvent.click(screen.getByRole('button', { name: /dashboard$/ }));
     expect(go).not.toHaveBeenCalled();

@@ -19,6 +19,12 @@ function showProductsInCall({ callControl, rcDialog }: InterceptorTools): boolea
   return false;
 }
 
+/** Its dialog shows a picture that the whole call has: the whiteboard's service opens it, here and for the others. */
+function startWhiteboard({ broadcasts }: InterceptorTools): boolean {
+  broadcasts.send('callControl:START:whiteboard:empty');
+  return false;
+}
+
 /**
  * Everything that a person can open, and what other code only asks about (no page, no dialog). What an entry leaves
  * out is in `defaults`.
@@ -158,7 +164,7 @@ const builtIn: Record<string, Partial<FeatureDefinition>> = {
     hasToBePlatform: ['!vuzix'],
   },
   EMPTY_WHITEBOARD: { name: 'Whiteboard', i18n: 'feature.title.whiteboard', icon: 'image:brush' },
-  WHITEBOARD: { icon: 'image:brush', ...dialog, ...inCall },
+  WHITEBOARD: { icon: 'image:brush', ...dialog, ...inCall, interceptor: startWhiteboard },
   CONFERENCE: { icon: 'av:videocam', ...page },
   LOBBY: {
     description: 'feature.description.lobby',

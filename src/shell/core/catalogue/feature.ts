@@ -1,3 +1,4 @@
+import type { Broadcasts } from '../broadcasts.ts';
 import type { CallControl } from '../call/callControl.ts';
 import type { Platform } from '../platform.ts';
 
@@ -19,7 +20,7 @@ export interface FeatureDefinition {
   hasToBePlatform: string[] | null;
   /** Opens as a page; `name` where the page isn't called like the feature. */
   state: { isEnabled: boolean; name?: string } | null;
-  /** Opens as a dialog, once a plugin brings it. */
+  /** Opens as a dialog, which a plugin brings. */
   dialog: { isEnabled: boolean; fullscreen?: boolean; escapeToClose?: boolean; multiple?: boolean } | null;
   /** Asked before it opens; false when it opened something else instead. */
   interceptor: ((tools: InterceptorTools) => boolean) | null;
@@ -29,6 +30,7 @@ export interface FeatureDefinition {
 }
 
 export interface InterceptorTools {
+  broadcasts: Pick<Broadcasts, 'send'>;
   callControl: Pick<CallControl, 'getCallID'>;
   /** Shows a screen of the widgets app over the page. */
   rcDialog: { show(route: string, options: { title: string; fullscreen: boolean }): Promise<unknown> };

@@ -218,15 +218,6 @@ test('a late answer for the former user changes nothing', async () => {
   expect(feature.isEnabled('TRAINING')).toBe(false);
 });
 
-test('what has no page and no dialog yet is not accessible', async () => {
-  const { feature, user, finishStart } = setUp();
-  user.is = expert;
-  await finishStart();
-  expect(feature.getFeature('CONTACTS').isAccessable()).toBe(false);
-  expect(feature.getFeature('SOUND').isAccessable()).toBe(true);
-  expect(feature.open('CONTACTS')).toBe(false);
-});
-
 test('back leads from page to page, past the dialogs between them', async () => {
   const { feature, router, broadcasts, shown, page, finishStart } = setUp();
   const result = vi.fn();
@@ -259,4 +250,14 @@ test('a right that has no page of its own is accessible, opens the start page, a
   expect(shell.feature.open('TRAINING_CARE')).toBe(true);
   await settle();
   expect(shell.router.current.get()?.name).toBe('DASHBOARD');
+});
+
+test('the whiteboard opens by its name in a call only, as a board for everybody', async () => {
+  const { shell, goTo } = await testShell({ page: 'conference' });
+  const start = vi.fn();
+  shell.broadcasts.on('callControl:START:whiteboard:empty', start);
+  shell.feature.open('WHITEBOARD');
+  await goTo('DASHBOARD');
+  shell.feature.open('WHITEBOARD');
+  expect(start).toHaveBeenCalledOnce();
 });

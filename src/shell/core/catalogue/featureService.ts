@@ -99,18 +99,12 @@ export function createFeatures(needs: Needs): Features {
   };
   const hasPage = (feature: Feature) => feature.state?.isEnabled === true && stateOf(feature) !== undefined;
   const dialogOf = ({ id, dialog }: Feature) => (dialog?.isEnabled ? featureDialogs[id] : undefined);
-  /** What opens nothing is a switch that other code asks about. */
-  const isBuilt = (feature: Feature) =>
-    hasPage(feature) ||
-    dialogOf(feature) !== undefined ||
-    !(feature.state?.isEnabled || feature.dialog?.isEnabled);
 
   const lists = createFeatureLists({
     ...needs,
     catalogue: buildCatalogue(storage.app.features.custom),
     isAccessable: (feature) =>
       feature.isEnabled === true &&
-      isBuilt(feature) &&
       isAccessable(feature, {
         isLoggedIn: auth.isLoggedIn(),
         role: auth.getRole(),
@@ -160,7 +154,7 @@ export function createFeatures(needs: Needs): Features {
     if (!feature?.isAccessable()) return false;
     const params = given ?? feature.params ?? {};
     try {
-      if (feature.interceptor?.({ callControl, rcDialog }) === false) return false;
+      if (feature.interceptor?.({ broadcasts, callControl, rcDialog }) === false) return false;
     } catch (error) {
       logger.error(error);
       return false;
