@@ -49,14 +49,17 @@ test('an administrator changes the privacy policy for everybody, and takes it ba
   await arriveAs(lead, 'lead');
   await openFromMenu(lead, 'Privacy information');
   await widgets.getByText('Kept').waitFor();
-  const goTo = (content: string) =>
-    page
-      .frame('rc-frame')!
-      .evaluate(([name, detail]) => dispatchEvent(new CustomEvent(name, { detail })), [
-        TO_WIDGETS,
-        { eventName: 'route', content },
-      ] as const);
-  await goTo('/contentmanagement/detail');
+
+  await lead.visit('/admin');
+  await page.getByRole('button', { name: 'Content', exact: true }).click();
+  await button(lead, 'privacy').waitFor();
+  // The editor without a template leads to the list.
+  await page
+    .frame('rc-frame')!
+    .evaluate(([name, detail]) => dispatchEvent(new CustomEvent(name, { detail })), [
+      TO_WIDGETS,
+      { eventName: 'route', content: '/contentmanagement/detail' },
+    ] as const);
   await button(lead, 'privacy').waitFor();
   await look(lead, 'the templates');
   await page.route(/contentmanagement\/[\w-]{36}$/, (route) => route.abort(), { times: 1 });

@@ -1,4 +1,4 @@
-import type { CadModelFile } from './cadModels.ts';
+import type { CadModelFile, CadQuality } from './cadModels.ts';
 import type { MediaFile } from './files.ts';
 import type { Instruction } from './instructions.ts';
 
@@ -81,7 +81,7 @@ export interface ProductReferences {
 
 declare module './contract.ts' {
   interface ToShell {
-    'products:open-cad-viewer': { model: Pick<CadModelFile, '_id' | 'metadata'>; qualitySetting: string };
+    'products:open-cad-viewer': { model: Pick<CadModelFile, '_id' | 'metadata'>; qualitySetting: CadQuality };
     /** `fileType` is "image", "video" or "application", which is a PDF. */
     'products:share-file-in-conference': { fileID: string; fileType: string };
   }

@@ -1,5 +1,6 @@
 /** Stand-ins for the server and the device, shared by the tests of the core's services. */
 
+import { TO_SHELL, TO_WIDGETS, type BridgeMessage } from '../../protocol/bridge.ts';
 import type { SocketEvents } from '../../protocol/contract.ts';
 import { events } from '../../shared/events.ts';
 import { createCall } from '../../shared/rest.ts';
@@ -33,6 +34,23 @@ export function fakeHttp(storage: Pick<Storage, 'data'>, answers: Record<string,
     }),
   };
   return { http, requests, answers };
+}
+
+/** A frame whose widgets app answers the handshake; `heard` are the names of the messages it got. */
+export function fakeFrame({ isWidgetsApp = true } = {}) {
+  const view = new EventTarget();
+  const document = Object.assign(new EventTarget(), { defaultView: view });
+  const heard: string[] = [];
+  const say = (eventName: string, content?: unknown) => {
+    document.dispatchEvent(new CustomEvent<BridgeMessage>(TO_SHELL, { detail: { eventName, content } }));
+  };
+  view.addEventListener(TO_WIDGETS, (event) => {
+    const { eventName } = (event as CustomEvent<BridgeMessage>).detail;
+    heard.push(eventName);
+    if (isWidgetsApp && eventName === 'communication:ready') say('communication:ready', true);
+  });
+  const element = { isConnected: true, contentDocument: document };
+  return { element, frame: element as unknown as HTMLIFrameElement, heard, say };
 }
 
 export function fakeSocket() {

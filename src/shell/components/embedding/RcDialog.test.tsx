@@ -2,47 +2,74 @@
 import { cleanup } from '@testing-library/react';
 import { afterEach, expect, test, vi } from 'vitest';
 
-import type { ToShell } from '../../../protocol/contract.ts';
-import { events } from '../../../shared/events.ts';
-import { testShell } from '../../testing.tsx';
+import { fakeFrame } from '../../core/fakes.ts';
+import { testShell, type Situation } from '../../testing.tsx';
+import { openCadViewer } from './openCadViewer.ts';
 import RcDialog from './RcDialog.tsx';
 
 vi.mock('./RcWrapper.tsx', () => ({ default: () => null }));
 afterEach(cleanup);
 
-async function inDialog(features: string[] = []) {
-  const { shell, show } = await testShell({ features, user: { email: 'me@example.com', role: 'expert' } });
-  const frame = events<ToShell>();
-  vi.spyOn(shell.rcMessenger, 'on').mockImplementation(frame.on);
-  vi.spyOn(shell.rcMessenger, 'onReady').mockImplementation((run) => (run(), () => {}));
-  show(<RcDialog locals={{ route: '/products', title: '' }} close={() => {}} cancel={() => {}} />);
-  return { shell, frame };
+type Shell = Awaited<ReturnType<typeof testShell>>['shell'];
+
+async function inDialog(situation: Situation = {}, prepare: (shell: Shell) => void = () => {}) {
+  const { shell, show, opened } = await testShell({
+    user: { email: 'me@example.com', role: 'expert' },
+    ...situation,
+  });
+  prepare(shell);
+  const close = vi.fn();
+  show(<RcDialog locals={{ route: '/products', title: '' }} close={close} cancel={() => {}} />);
+  const { frame, say } = fakeFrame();
+  shell.rcMessenger.register(frame, { isInDialog: true });
+  return { shell, say, close, opened };
 }
 
 test("a product's file is handed on to the tools of the call", async () => {
-  const { shell, frame } = await inDialog();
+  const { shell, say } = await inDialog();
   const shared = vi.fn();
   shell.broadcasts.on('products:share-file-in-conference', shared);
   const file = { fileID: '1', fileType: 'video' };
-  frame.send('products:share-file-in-conference', file);
+  say('products:share-file-in-conference', file);
   expect(shared.mock.calls).toEqual([[file]]);
 });
 
+const chosen = {
+  model: { _id: 'm', metadata: { converted: { lq: 'small', mix: null } } },
+  qualitySetting: '2',
+};
+const started = ['cadViewer', { model: { id: 'm', quality: '2', lq: true, mix: false, hq: false } }];
+
 test.each([
-  [['CAD_VIEWER'], [['cadViewer', { model: { id: 'm', quality: 'lq', lq: true, mix: false, hq: false } }]]],
+  [['CAD_VIEWER'], [started]],
   [[], []],
 ])("a product's model opens the 3D viewer only for a team that has it: %j", async (features, starts) => {
-  const { shell, frame } = await inDialog(features);
-  const started = vi.spyOn(shell.callControl, 'startModule');
-  const model = { _id: 'm', metadata: { converted: { lq: 'small', mix: null } } };
-  frame.send('products:open-cad-viewer', { model, qualitySetting: 'lq' });
-  expect(started.mock.calls).toMatchObject(starts);
+  const { shell, say } = await inDialog({ features });
+  const start = vi.spyOn(shell.callControl, 'startModule');
+  say('products:open-cad-viewer', chosen);
+  expect(start.mock.calls).toMatchObject(starts);
+});
+
+test("over the products' own page a model opens one viewer", async () => {
+  const { shell, say } = await inDialog({ features: ['CAD_VIEWER'] }, (shell) => {
+    shell.rcMessenger.onReady(() => shell.rcMessenger.on('products:open-cad-viewer', openCadViewer(shell)));
+  });
+  const start = vi.spyOn(shell.callControl, 'startModule');
+  say('products:open-cad-viewer', chosen);
+  expect(start).toHaveBeenCalledOnce();
+});
+
+test('whoever is sent to the dashboard leaves the dialog, also where a call keeps its page', async () => {
+  const { say, close, opened } = await inDialog();
+  say('redirect-to-dashboard', {});
+  expect(close).toHaveBeenCalledOnce();
+  expect(opened).toHaveBeenCalledWith('DASHBOARD');
 });
 
 test('the shell knows of an open share sheet, which pauses the phone app', async () => {
-  const { shell, frame } = await inDialog();
+  const { shell, say } = await inDialog();
   for (const inIntent of [true, false]) {
-    frame.send('update-app-state-intent', { inIntent });
+    say('update-app-state-intent', { inIntent });
     expect(shell.app.state.inIntent).toBe(inIntent);
   }
 });

@@ -21,12 +21,17 @@ export default function RcDialog({ locals, close }: DialogProps<{ route: string;
       rcMessenger.on('update-app-state-intent', (news) => {
         app.state.inIntent = news?.inIntent === true;
       });
-      rcMessenger.on('products:open-cad-viewer', openCadViewer(shell));
+      // The way there may lead nowhere: during a call the conference stays.
+      rcMessenger.on('redirect-to-dashboard', () => close());
+      // The products' own page may lie below.
+      if (!rcMessenger.hasListener('products:open-cad-viewer')) {
+        rcMessenger.on('products:open-cad-viewer', openCadViewer(shell));
+      }
       rcMessenger.on('products:share-file-in-conference', (file) =>
         broadcasts.send('products:share-file-in-conference', file),
       );
     });
-  }, [shell]);
+  }, [shell, close]);
 
   return (
     <div className="rc-dialog">

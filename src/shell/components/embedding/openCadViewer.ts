@@ -1,4 +1,9 @@
-import type { CadModelMetadata, CadStartParams, CadVariant } from '../../../protocol/cadModels.ts';
+import type {
+  CadModelMetadata,
+  CadQuality,
+  CadStartParams,
+  CadVariant,
+} from '../../../protocol/cadModels.ts';
 import type { ToShell } from '../../../protocol/contract.ts';
 import type { Shell } from '../../core/shell.ts';
 
@@ -8,7 +13,7 @@ type Needs = Pick<Shell, 'callControl' | 'feature'>;
 export function startCadViewer(
   { callControl, feature }: Needs,
   { thumbnail, status, converted }: CadModelMetadata,
-  own: { id: string; quality: string },
+  own: { id: string; quality: CadQuality },
   startParams: CadStartParams = { name: [], aMsgs: [] },
 ): boolean {
   if (!feature.getFeature('CAD_VIEWER').isAccessable()) return false;

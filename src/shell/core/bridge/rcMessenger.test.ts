@@ -1,29 +1,11 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest';
 
-import { TO_SHELL, TO_WIDGETS, type BridgeMessage } from '../../../protocol/bridge.ts';
 import { events } from '../../../shared/events.ts';
 import type { BroadcastMessages } from '../broadcasts.ts';
-import { fakeSocket } from '../fakes.ts';
+import { fakeFrame, fakeSocket } from '../fakes.ts';
 import { createStorage } from '../storage.ts';
 import { createRcMessenger } from './rcMessenger.ts';
-
-/** A frame whose widgets app answers the handshake; `heard` are the names of the messages it got. */
-function openFrame(isWidgetsApp = true) {
-  const view = new EventTarget();
-  const document = Object.assign(new EventTarget(), { defaultView: view });
-  const heard: string[] = [];
-  const say = (eventName: string, content?: unknown) => {
-    document.dispatchEvent(new CustomEvent<BridgeMessage>(TO_SHELL, { detail: { eventName, content } }));
-  };
-  view.addEventListener(TO_WIDGETS, (event) => {
-    const { eventName } = (event as CustomEvent<BridgeMessage>).detail;
-    heard.push(eventName);
-    if (isWidgetsApp && eventName === 'communication:ready') say('communication:ready', true);
-  });
-  const element = { isConnected: true, contentDocument: document };
-  return { element, frame: element as unknown as HTMLIFrameElement, heard, say };
-}
 
 function setUp(serviceId = '123456789') {
   const broadcasts = events<BroadcastMessages>();
@@ -52,7 +34,7 @@ beforeEach(() => localStorage.clear());
 test('a frame gets the messages of the page before the hand-over', () => {
   const { messenger } = setUp();
   messenger.onReady(() => messenger.send('token', { token: null, serviceToken: '' }));
-  const { frame, heard } = openFrame();
+  const { frame, heard } = fakeFrame();
   expect(messenger.register(frame)).toBe(true);
   expect(heard).toEqual([
     'communication:ready',
@@ -63,12 +45,12 @@ test('a frame gets the messages of the page before the hand-over', () => {
 });
 
 test('a page that is no widgets app is told apart', () => {
-  expect(setUp().messenger.register(openFrame(false).frame)).toBe(false);
+  expect(setUp().messenger.register(fakeFrame({ isWidgetsApp: false }).frame)).toBe(false);
 });
 
 test('a frame opened before the service number is known gets the hand-over once, with it', () => {
   const { messenger, broadcasts, appEvents, serviceInformation } = setUp('');
-  const { frame, heard } = openFrame();
+  const { frame, heard } = fakeFrame();
   messenger.register(frame);
   expect(heard).not.toContain('communication:data');
 
@@ -84,11 +66,11 @@ test('only the pages that are open answer, each once', () => {
   const { messenger } = setUp();
   const [closed, open] = [vi.fn(), vi.fn()];
   const forget = messenger.onReady(() => messenger.on('conference:join-call', closed));
-  messenger.register(openFrame().frame);
+  messenger.register(fakeFrame().frame);
   forget();
   messenger.onReady(() => messenger.on('conference:join-call', open));
-  messenger.register(openFrame().frame);
-  const { frame, say } = openFrame();
+  messenger.register(fakeFrame().frame);
+  const { frame, say } = fakeFrame();
   messenger.register(frame);
   // It goes on to the next page.
   expect(messenger.register(frame)).toBe(true);
@@ -99,7 +81,7 @@ test('only the pages that are open answer, each once', () => {
 
 test('under a dialog with a frame the page keeps the call, and both hear what holds for all', () => {
   const { messenger } = setUp();
-  const [page, dialog] = [openFrame(), openFrame()];
+  const [page, dialog] = [fakeFrame(), fakeFrame()];
   messenger.onReady(() => messenger.send('conference-information', { callID: 'call' }));
   messenger.register(page.frame);
   page.heard.length = 0;

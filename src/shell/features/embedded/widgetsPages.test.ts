@@ -39,9 +39,9 @@ describe('the 3D viewer', () => {
   };
 
   it.each([
-    ['opens with what is known of the model', { model, qualitySetting: 'hq' }, true, 1],
+    ['opens with what is known of the model', { model, qualitySetting: '0' as const }, true, 1],
     ['needs a quality', { model }, true, 0],
-    ['needs its feature', { model, qualitySetting: 'hq' }, false, 0],
+    ['needs its feature', { model, qualitySetting: '0' as const }, false, 0],
   ])('%s', async (_, content, isAccessable, times) => {
     const startModule = vi.fn<(module: string, data: unknown) => void>();
     const { shell } = await testShell({ features: isAccessable ? ['CAD_VIEWER'] : [] });
@@ -49,7 +49,7 @@ describe('the 3D viewer', () => {
     openCadViewer(shell)(content);
     expect(startModule).toHaveBeenCalledTimes(times);
     if (!times) return;
-    const descriptor = { id: 'm', thumbnail: 't', filename: 'pump', quality: 'hq', lq: false, hq: true };
+    const descriptor = { id: 'm', thumbnail: 't', filename: 'pump', quality: '0', lq: false, hq: true };
     expect(startModule.mock.calls[0]).toMatchObject(['cadViewer', { model: descriptor }]);
   });
 });

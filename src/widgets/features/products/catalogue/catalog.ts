@@ -1,3 +1,4 @@
+import type { CadQuality } from '../../../../protocol/cadModels.ts';
 import type { Category } from '../../../../protocol/products.ts';
 import { events } from '../../../../shared/events.ts';
 import type { Widgets } from '../../../app/widgets.ts';
@@ -74,7 +75,7 @@ export function createCatalog({ createLogger, service, shellBridge, widgetsStore
     requestDeleteProduct: ({ id }: { id: string }) => requestDelete('PRODUCT', id),
     requestDeleteCategory: ({ id }: { id: string }) => requestDelete('CATEGORY', id),
 
-    openCadViewer(request: { modelID: string; qualitySetting: string }): void {
+    openCadViewer(request: { modelID: string; qualitySetting: CadQuality }): void {
       dispatch(action('CATALOG/OPEN_CAD_VIEWER', request));
       const model = current().models.find(({ _id }) => _id === request.modelID);
       if (model)

@@ -1,4 +1,4 @@
-import type { CadModelFile } from '../../../../protocol/cadModels.ts';
+import type { CadModelFile, CadQuality } from '../../../../protocol/cadModels.ts';
 import type { Category, Product, ProductConfig } from '../../../../protocol/products.ts';
 import { slice } from '../../../app/slice.ts';
 import { changePath } from '../categoryPath.ts';
@@ -93,6 +93,6 @@ export const catalogSlice = slice('product.catalog', initial, {
   'CATALOG/CHANGE_SEARCHTEXT': (state, searchText: string) => ({ ...state, searchText }),
   'CATALOG/CHANGE_ALL_PRODUCTS': (state) => ({ ...state, allProductsChecked: !state.allProductsChecked }),
 
-  'CATALOG/OPEN_CAD_VIEWER': (state, _request: { modelID: string; qualitySetting: string }) => state,
+  'CATALOG/OPEN_CAD_VIEWER': (state, _request: { modelID: string; qualitySetting: CadQuality }) => state,
   'CATALOG/SHARE_FILE_IN_CONFERENCE': (state, _request: { fileID: string; fileType: string }) => state,
 });
