@@ -68,7 +68,13 @@ function WidgetsFrame({ path, scale, isInDialog, retry }: RcWrapperProps & { ret
     const screen = path.split(/[/?]/, 2).join('/');
     shell.logger.dev(`rc-wrapper loaded path ${rcWrapperService.getIFrameMetadata().hostname}${screen}`);
     setHeld({ frame, isInherited: inherited !== null });
-    return () => bequeathFrame(frame);
+    return () => {
+      bequeathFrame(frame);
+      // A screen that is gone can't tell any more that the app in front of this one has closed.
+      queueMicrotask(() => {
+        if (!frame.isConnected) shell.app.state.inIntent = false;
+      });
+    };
   }, [shell, rcWrapperService, path]);
 
   // The page around it listens by now.
