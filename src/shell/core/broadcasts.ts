@@ -25,6 +25,8 @@ type PassedOn = Pick<
  */
 export interface BroadcastMessages extends PassedOn, OfCallControl<SignallingNews> {
   'AUTH:USER_LOGGED_IN': void;
+  /** The person signs out; until the next broadcast everything still goes out under their name. */
+  'AUTH:SIGNING_OUT': void;
   'AUTH:RESET': void;
   'SIDENAVIGATION:ACTION:OPEN': void;
   'SIDENAVIGATION:ACTION:CLOSE': void;

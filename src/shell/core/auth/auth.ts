@@ -238,6 +238,7 @@ export function createAuth(needs: Needs): Auth {
 
     async logout({ sso = false } = {}) {
       const provider = sso ? undefined : ssoInfo;
+      broadcasts.send('AUTH:SIGNING_OUT');
       const farewell = sayGoodbye();
       resetLoginInformation();
       const left = router.go(startPage());

@@ -95,11 +95,21 @@ export function createRcMessenger(needs: Needs): RcMessenger {
     }
   }
 
+  /** What of the server's configuration concerns the widgets app. */
+  const configuration = () => {
+    const { config } = storage.data;
+    return {
+      remoteService: config?.remote_service,
+      recording: config?.recording,
+      monitoring: config?.monitoring,
+    };
+  };
+
   function handOver() {
     const { serviceId, servicePassword } = connection.serviceInformation;
     isHandOverDue = !serviceId;
     if (isHandOverDue) return;
-    const { credentials, config, selectedLanguage, theme } = storage.data;
+    const { credentials, selectedLanguage, theme } = storage.data;
     const user = auth.getCurrentUser();
     const data: CommunicationData = {
       host: credentials.hostname,
@@ -113,9 +123,7 @@ export function createRcMessenger(needs: Needs): RcMessenger {
       socketUser: user,
       fsInformation: storage.fsConfig,
       appName: storage.app.name,
-      remoteService: config?.remote_service,
-      recording: config?.recording,
-      monitoring: config?.monitoring,
+      ...configuration(),
       theme,
       ...host.handOver,
     };
@@ -138,6 +146,8 @@ export function createRcMessenger(needs: Needs): RcMessenger {
   }
 
   app.onEvent('fsconfig', () => send('communication:data', { fsInformation: storage.fsConfig }));
+  // On a first visit a frame may be open before it arrives.
+  app.onEvent('config', () => send('communication:data', configuration()));
   app.onEvent('languagechange', () =>
     send('communication:updatelanguage', { language: storage.data.selectedLanguage }),
   );

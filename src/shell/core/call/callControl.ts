@@ -176,6 +176,9 @@ export function createCallControl(needs: Needs): CallControl {
     broadcasts.send('callControl:notFoundAnymore');
   });
 
+  // The others must hear who has left, and the server believes only the member themselves.
+  broadcasts.on('AUTH:SIGNING_OUT', hangUp);
+
   app.onEvent('register', () => {
     const callID = getCallID();
     if (!callID) return;

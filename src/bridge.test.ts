@@ -1,0 +1,67 @@
+// @vitest-environment happy-dom
+import { afterEach, expect, test, vi } from 'vitest';
+
+import { hostConference } from './shell/features/call/hostConference.ts';
+import { testShell, type Situation } from './shell/testing.tsx';
+import { startWidgets } from './widgets/app/testing.ts';
+import { createConference } from './widgets/features/conference/conference.ts';
+import conferencePlugin from './widgets/features/conference/plugin.ts';
+
+const ada = { _id: 'u1', email: 'ada@example.com', name: 'Ada', role: 'expert' } as const;
+const uploadRules = { maxFileSize: 5 };
+
+afterEach(() => vi.unstubAllGlobals());
+
+/** The real shell with the real widgets app in its frame. Only the server is played. */
+async function embed(situation: Situation = {}) {
+  vi.spyOn(console, 'debug').mockImplementation(() => {});
+  vi.stubGlobal('fetch', async () => Response.json(ada));
+  const answers = { 'GET /api/files/config': uploadRules };
+  const test = await testShell({ user: ada, answers, ...situation });
+  const { widgets, shell: place } = startWidgets(conferencePlugin);
+  const contentDocument = Object.assign(place.frame.document, {
+    defaultView: place.frame,
+    querySelectorAll: () => [],
+  });
+  const frame = { isConnected: true, contentDocument } as Partial<HTMLIFrameElement> as HTMLIFrameElement;
+  return {
+    ...test,
+    widgets,
+    greet: () => test.shell.rcMessenger.register(frame),
+    known: widgets.widgetsStore.getState,
+  };
+}
+
+test('an embedded screen knows what the shell knows, also what comes later, and forgets who signs out', async () => {
+  const { greet, known, receive, shell } = await embed({ features: ['PRODUCTS'] });
+  expect(greet()).toBe(true);
+  await vi.waitFor(() => expect(known().settings.fileConfig).toEqual(uploadRules));
+  await vi.waitFor(() => expect(known().user.me).toMatchObject({ isLoggedIn: true, user: ada }));
+  expect(known().settings).toMatchObject({ serviceID: '123456789', host: location.origin, recording: null });
+  expect(known().features.optional.PRODUCTS?.isEnabled).toBe(true);
+
+  const recording = { allow_sync: true };
+  receive('client:config', { recording });
+  shell.app.theme('dark');
+  expect(known().settings).toMatchObject({ recording, theme: 'dark' });
+
+  await shell.auth.logout();
+  expect(known().user.me).toMatchObject({ isLoggedIn: false, user: null });
+});
+
+test('who signs out during a call takes leave of the others under their own name', async () => {
+  const { enterCall, greet, sent, shell, widgets } = await embed({ page: 'conference' });
+  await enterCall('c1');
+  const page = hostConference(shell, () => {}, new EventTarget());
+  greet();
+  widgets.service(createConference).joinConference();
+  sent.length = 0;
+
+  await shell.auth.logout();
+  page.leave();
+  const from = { id: ada.email, name: ada.name };
+  expect(sent.filter(([, message]) => JSON.stringify(message).includes('c1'))).toMatchObject([
+    ['callControl:callMessage', { from, method: 'BYE' }],
+    ['conference:action-request', { from, action: { name: 'hang_up' } }],
+  ]);
+});
