@@ -9,6 +9,8 @@ it.each([
   ['en', ['5 April 2024', '02:30 PM']],
   ['de', ['5. April 2024', '14:30']],
   ['cn', ['2024年4月5日', '14:30']],
+  ['fa', ['5 آوریل 2024', '14:30']],
+  ['th', ['5 เมษายน ค.ศ. 2024', '14:30']],
 ])('writes day and time in %s', (language, texts) => {
   expect(writeAll(new Date(2024, 3, 5, 14, 30), language)).toEqual(texts);
 });

@@ -49,15 +49,25 @@ export function languageOfTag(tag: string): string | undefined {
 export const preferredLanguage = (tags: readonly string[]): string =>
   tags.map(languageOfTag).find(Boolean) ?? 'en';
 
+/** A value inside a text. In Persian it is a run of its own, or it would turn the order of what stands around it. */
+const within = (text: string, value: unknown) =>
+  /\p{Script=Arabic}/u.test(text) ? `\u2068${String(value)}\u2069` : String(value);
+
+/** For names of files and other places that show no marks. */
+export const withoutMarks = (text: string): string => text.replace(/[\u2068\u2069]/g, '');
+
+/** "Kim has joined the call.": a name and what is said of it. */
+export const sayOf = (name: string, text: string): string => `${within(text, name)} ${text}`;
+
 /** Puts values in place of `{{name}}`, character by character; a placeholder without a value disappears. */
 export function fillText(text: string, values: Record<string, unknown> = {}): string {
-  return text.replace(/\{\{\s*([\w.]+)\s*\}\}/g, (_, name: string) => String(values[name] ?? ''));
+  return text.replace(/\{\{\s*([\w.]+)\s*\}\}/g, (_, name: string) => within(text, values[name] ?? ''));
 }
 
 /** Puts values in places that are written out, `{ '{0}': name }`, one after the other and as they are. */
 export function fillPlaces(text: string, places: Record<string, unknown> = {}): string {
   return Object.entries(places).reduce(
-    (filled, [place, value]) => filled.split(place).join(String(value)),
+    (filled, [place, value]) => filled.split(place).join(within(text, value)),
     text,
   );
 }

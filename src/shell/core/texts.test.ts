@@ -58,3 +58,7 @@ it.each([
 it('leaves out a value that is missing', () => {
   expect(fillText('{{ user }} left')).toBe(' left');
 });
+
+it('keeps a name whole inside a Persian text', () => {
+  expect(fillText('{{user}} پیوست.', { user: 'Kim (2)' })).toBe('\u2068Kim (2)\u2069 پیوست.');
+});

@@ -1,4 +1,5 @@
 import type { Party } from '../../../protocol/connection.ts';
+import { sayOf } from '../../../shared/texts.ts';
 import type { Shell } from '../../core/shell.ts';
 
 const PERSON = 'social:person';
@@ -25,26 +26,26 @@ export function tellNotices(
 ): void {
   const on: typeof broadcasts.on = (name, listener) => broadcasts.on(name, listener, { signal });
   const say = (text: string, icon?: string) => toast.show({ text, icon });
-  const sayOf = (who: string, text: string, icon = PERSON) => say(`${who} ${texts.t(text)}`, icon);
+  const tell = (who: string, text: string, icon = PERSON) => say(sayOf(who, texts.t(text)), icon);
 
   on('callControl:userJoined', (member) => {
     if (member.name === auth.getCurrentUser().name || callControl.isOwn(member)) return;
-    sayOf(named(member), 'views.conference.notification.userJoinedCall');
+    tell(named(member), 'views.conference.notification.userJoinedCall');
   });
   on('callControl:BYE:conference', ({ from }) =>
-    sayOf(from.name || 'Partner', 'views.conference.notification.userLeftCall'),
+    tell(from.name || 'Partner', 'views.conference.notification.userLeftCall'),
   );
-  on('callControl:userDisconnect', ({ id }) => sayOf(id, 'views.conference.notification.userDisconnected'));
-  on('callControl:userReconnected', ({ id }) => sayOf(id, 'views.conference.notification.userReconnected'));
+  on('callControl:userDisconnect', ({ id }) => tell(id, 'views.conference.notification.userDisconnected'));
+  on('callControl:userReconnected', ({ id }) => tell(id, 'views.conference.notification.userReconnected'));
   on('callControl:cameraClaimed', () => say('views.conference.notification.cameraClaimed', CLAIM));
   on('callControl:cameraHasBeenClaimed', () =>
     say('views.conference.notification.cameraHasBeenClaimed', CLAIM),
   );
   on('callControl:triggeredSnapshot', (from) =>
-    sayOf(named(from), 'views.conference.notification.triggeredSnapshot', CAMERA),
+    tell(named(from), 'views.conference.notification.triggeredSnapshot', CAMERA),
   );
   on('callControl:savedSnapshot', (from) =>
-    sayOf(named(from), 'views.conference.notification.savedSnapshot', CAMERA),
+    tell(named(from), 'views.conference.notification.savedSnapshot', CAMERA),
   );
   on('remoteSettings:cancelRemoteSnapshot', () =>
     say('views.conference.notification.cancelledRemoteSnapshot', CAMERA),

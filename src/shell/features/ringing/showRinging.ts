@@ -1,3 +1,4 @@
+import { sayOf } from '../../../shared/texts.ts';
 import { topmostDialog } from '../../../ui/dialogs/leaveDialog.ts';
 import { RINGING_TIME } from '../../core/call/signalling.ts';
 import type { Shell } from '../../core/shell.ts';
@@ -28,7 +29,7 @@ export async function showIncomingCall(shell: Shell, signal: AbortSignal): Promi
   if (!platform.iOS && !platform.android) {
     const words = {
       title: texts.t('dialog.contacts.incomingCall.heading.incomingCall'),
-      description: `${caller.name} ${texts.t('dialog.contacts.incomingCall.text.userIsCalling')}`,
+      description: sayOf(caller.name, texts.t('dialog.contacts.incomingCall.text.userIsCalling')),
     };
     const notice = { displayTime: RINGING_TIME, requireInteraction: true, signal };
     showDesktopNotice(words, () => {}, notice).catch(logger.dev);

@@ -1,15 +1,16 @@
+import { sayOf } from '../../../../shared/texts.ts';
 import type { Wording } from '../../../core/overlays/Confirm.tsx';
 import type { Texts } from '../../../core/texts.ts';
 
 /** What editing a record may have to ask or tell. */
 export const questionsIn = (t: Texts['t']) => ({
   lockHeld: (editor: string): Wording => ({
-    title: `${editor} ${t('dialog.callhistory.text.isWorkingOnCall')}`,
+    title: sayOf(editor, t('dialog.callhistory.text.isWorkingOnCall')),
     text: t('dialog.callhistory.text.tryLater'),
     ok: t('general.button.ok'),
   }),
   lockTaken: (editor: string): Wording => ({
-    title: `${editor} ${t('dialog.callhistory.text.startedToEditWhileAway')}`,
+    title: sayOf(editor, t('dialog.callhistory.text.startedToEditWhileAway')),
     text: t('dialog.callhistory.text.sureToDiscardChanges'),
     ok: t('general.button.ok'),
     cancel: t('general.button.cancel'),

@@ -1,5 +1,6 @@
 import type { CustomField, FieldOptions, FieldType, FieldValue } from '../../../../protocol/customFields.ts';
 import type { Machine } from '../../../../protocol/machines.ts';
+import { sayOf } from '../../../../shared/texts.ts';
 import type { Faults } from '../../../components/records/faults.ts';
 import type { Texts } from '../../../core/texts.ts';
 
@@ -57,7 +58,7 @@ function isWithinBounds(field: CustomField, value: FieldValue): boolean {
 
 function boundsHint({ options }: CustomField, name: string, t: Texts['t']): string {
   const { minValue, maxValue } = options ?? {};
-  const text = (key: string) => ` ${name} ${t(`views.dialog.machine.${key}`)}`;
+  const text = (key: string) => ` ${sayOf(name, t(`views.dialog.machine.${key}`))}`;
   if (isGiven(minValue) && isGiven(maxValue))
     return `${text('mustBeWithinRange')}: ${minValue} - ${maxValue}`;
   if (isGiven(maxValue)) return `${text('hasToBeSmallerThanMaxValue')} ${maxValue}`;
@@ -74,11 +75,11 @@ export function faultsOf(
     const name = displayName(field, language.get());
     if (isMissing(value)) {
       if (!field.required) continue;
-      const required = `${name} ${t('views.dialog.machine.fieldRequired')}`;
+      const required = sayOf(name, t('views.dialog.machine.fieldRequired'));
       faults[field._id] = required + boundsHint(field, name, t);
     } else if (!isWithinBounds(field, value)) {
       const hint = boundsHint(field, name, t).trim();
-      faults[field._id] = hint || `${name} ${t('views.dialog.machine.valueInvalid')}`;
+      faults[field._id] = hint || sayOf(name, t('views.dialog.machine.valueInvalid'));
     }
   }
   return faults;

@@ -6,6 +6,7 @@ import type {
   TrainingProgress,
 } from '../../../../../protocol/training.ts';
 import type { TeamRecord } from '../../../../../protocol/user.ts';
+import { withoutMarks } from '../../../../../shared/texts.ts';
 import type { HeadCell, TableRow } from '../../../../../ui/table/rules.ts';
 
 export interface Person {
@@ -42,11 +43,12 @@ const valueOf = ({ data }: TableRow, { id }: HeadCell): ExportCell => {
 /** What the server needs to write a table down. */
 export function exportProtocolTable(
   format: string,
-  title: string,
+  tableTitle: string,
   columns: readonly HeadCell[],
   rows: readonly TableRow[],
   additionalInfo: PdfProtocol['additionalInfo'],
 ): PdfProtocol | CsvProtocol | undefined {
+  const title = withoutMarks(tableTitle);
   const fileName = `trainings-protocol-${title.toLowerCase()}.${format.toLowerCase()}`;
   if (format === 'PDF') {
     const header = columns.map(({ id, label }) => ({ id, label }));
