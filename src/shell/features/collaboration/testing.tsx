@@ -5,6 +5,7 @@ import type { CallMessageMethod } from '../../../protocol/calls.ts';
 import { fieldsOf } from '../../../shared/fieldsOf.ts';
 import { DialogHost } from '../../frame/hosts/DialogHost.tsx';
 import { testShell, type Situation } from '../../testing.tsx';
+import { hostTools } from '../call/tools.ts';
 
 const ME = 'me@example.com';
 const OTHER = { id: 'other@example.com', name: 'Other' };
@@ -35,12 +36,12 @@ export async function senderInCall({
     });
   }
   switchCamera(isCameraOn);
-  // The conference screen's part, and its page's.
+  // The conference screen's part.
   vi.spyOn(shell.rcMessenger, 'send').mockImplementation((_, ...[content]) => {
     const { name } = fieldsOf(content);
     if (name === 'mute_session' || name === 'unmute_session') switchCamera(name === 'unmute_session');
   });
-  shell.broadcasts.on('callControl:conferenceVisible', () => void shell.callControl.resumeVideo());
+  hostTools(shell, new AbortController().signal);
 
   return {
     ...test,

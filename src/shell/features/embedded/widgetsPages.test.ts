@@ -24,12 +24,7 @@ async function setUp(user?: Situation['user']) {
   const { shell, sent } = await testShell({ user });
   const bus = events<any>();
   vi.spyOn(shell.rcMessenger, 'on').mockImplementation(bus.on);
-  const record = vi.fn<(what: string, value: unknown) => void>();
-  const note = (what: string) => (value: unknown) => record(what, value);
-  vi.spyOn(shell.auth, 'setCurrentUser').mockImplementation(note('user'));
-  vi.spyOn(shell.callControl, 'setRole').mockImplementation(note('role'));
-  vi.spyOn(shell.callControl, 'joinCall').mockImplementation(note('join'));
-  return { shell, record, sent, ask: bus.send };
+  return { shell, sent, ask: bus.send };
 }
 
 describe('the 3D viewer', () => {
@@ -60,19 +55,19 @@ describe('joining a call', () => {
     user: { id: 'guest', name: 'Gus' },
     activeCall: { fsRoomNumber: 7, participants: [], defaultInvitationID: 'i' },
   };
-  const joined = { callID: 'c', id: 'guest', name: 'Gus', ...call.activeCall };
 
   it('gives a guest the name that they chose; a signed-in user keeps theirs', async () => {
     for (const user of [undefined, { email: 'ada@example.com', name: 'Ada', role: 'expert' } as const]) {
-      const { shell, record, ask } = await setUp(user);
+      const { shell, sent, ask } = await setUp(user);
       const onJoin = vi.fn<() => void>();
       answerWidgets(shell, widgetsPages.GET_SERVICE!, onJoin);
       ask('conference:join-call', call);
-      expect(record.mock.calls).toEqual([
-        ...(user ? [] : [['user', { email: 'guest', name: 'Gus' }]]),
-        ['role', 'receiver'],
-        ['join', joined],
+      expect(sent).toEqual([
+        ['callControl:joinCall', { callID: 'c', id: 'guest', name: 'Gus', role: 'receiver' }],
       ]);
+      const { email: id, name } = user ?? { email: 'guest', name: 'Gus' };
+      expect(shell.callControl.getCurrentUserOrId()).toEqual({ id, name });
+      expect(shell.callControl.getDefaultInvitationID()).toBe('i');
       expect(onJoin).toHaveBeenCalledOnce();
     }
   });

@@ -8,6 +8,10 @@ export default {
     { path: '/instructions', screen: lazyScreen(() => import('./list/InstructionList.tsx')) },
     { path: '/instructions/create', screen: editor },
     { path: '/instructions/edit/:id', prefix: true, screen: editor },
-    { path: '/instructions/run/:id', screen: lazyScreen(() => import('./run/InstructionRun.tsx')) },
+    {
+      path: '/instructions/run/:id',
+      prefix: true,
+      screen: lazyScreen(() => import('./run/InstructionRun.tsx')),
+    },
   ],
 } satisfies Plugin;

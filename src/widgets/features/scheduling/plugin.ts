@@ -7,6 +7,6 @@ export default {
   routes: [
     { path: '/scheduling', screen: lazyScreen(() => import('./agenda/SchedulingAgenda.tsx')) },
     { path: '/scheduling/create', screen: editor },
-    { path: '/scheduling/edit/:id', screen: editor },
+    { path: '/scheduling/edit/:id', prefix: true, screen: editor },
   ],
 } satisfies Plugin;
