@@ -10,7 +10,8 @@ import { createConferences } from '../conference/conferences.ts';
 import { createInvitations, partyOf, type Invitation } from './invitations.ts';
 import { reachOf } from './reach.ts';
 
-const LONGEST_PAYLOAD = 20_000;
+/** A machine with all its fields and notes. */
+const LONGEST_PAYLOAD = 100_000;
 
 const partyOfAccount = ({ email, name }: StoredUser) => ({ id: email, name });
 

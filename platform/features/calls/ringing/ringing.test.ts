@@ -49,7 +49,8 @@ async function setAbsence(name: string, absence: Partial<Absence>) {
 }
 
 async function ring() {
-  expert.emit('callControl:CALLINVITE', { to: party('technician'), payload: { _id: 'm1', name: 'Press' } });
+  const payload = { _id: 'm1', name: 'Press', readableFields: 'Long notes. '.repeat(4000) };
+  expert.emit('callControl:CALLINVITE', { to: party('technician'), payload });
   return technician.next('callControl:CALLINVITE');
 }
 

@@ -1,6 +1,7 @@
 import { sayOf } from '../../../shared/texts.ts';
 import { topmostDialog } from '../../../ui/dialogs/leaveDialog.ts';
 import { RINGING_TIME } from '../../core/call/signalling.ts';
+import { isTabletScreen } from '../../core/isSmallScreen.ts';
 import type { Shell } from '../../core/shell.ts';
 import { showDesktopNotice } from '../notifications/desktopNotice.ts';
 import { IncomingCall } from './IncomingCall.tsx';
@@ -13,7 +14,7 @@ const options = (signal: AbortSignal) => ({
   plain: !topmostDialog(document),
   multiple: true,
   outlastsOthers: true,
-  fullscreen: innerWidth < 1280,
+  fullscreen: isTabletScreen(),
   signal,
 });
 

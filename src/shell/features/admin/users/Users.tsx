@@ -5,7 +5,7 @@ import { lazyPart } from '../../../../ui/lazyPart.tsx';
 import { RecordList } from '../../../components/records/RecordList.tsx';
 import { useRecords } from '../../../components/records/useRecords.ts';
 import { useRemoval } from '../../../components/records/useRemoval.ts';
-import { isSmallScreen } from '../../../core/isSmallScreen.ts';
+import { isTabletScreen } from '../../../core/isSmallScreen.ts';
 import { isAgreed } from '../../../core/overlays/question.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
@@ -55,7 +55,7 @@ export default function Users() {
     showUserEditor(dialogs, user ? 'edit' : 'new', user ?? {}).then(list.load, list.load);
 
   const showImportUsersDialog = () =>
-    dialogs.show(ImportUsers, {}, { fullscreen: isSmallScreen() }).then(list.load, list.load);
+    dialogs.show(ImportUsers, {}, { fullscreen: isTabletScreen() }).then(list.load, list.load);
 
   const toggle = ({ _id }: UserEntry) =>
     setSelected((ids) => (ids?.includes(_id) ? ids.filter((id) => id !== _id) : [...(ids ?? []), _id]));
@@ -71,7 +71,7 @@ export default function Users() {
   };
 
   const deleteSelectedUsers = async () => {
-    const options = { fullscreen: isSmallScreen(), escapeToClose: false };
+    const options = { fullscreen: isTabletScreen(), escapeToClose: false };
     const isConfirmed = await dialogs.show(DeleteUsers, { userList: chosen }, options).then(
       () => true,
       () => false,

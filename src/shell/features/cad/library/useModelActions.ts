@@ -1,6 +1,7 @@
 import type { CadModelFile } from '../../../../protocol/cadModels.ts';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
 import type { Action } from '../../../components/ActionMenu.tsx';
+import { isTabletScreen } from '../../../core/isSmallScreen.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
 import { showDeleteDialog, showShareFileDialog } from '../../files/fileDialogs.ts';
@@ -8,8 +9,6 @@ import { isOwn } from '../../files/rules.ts';
 import type { ModelList } from './modelList.ts';
 
 const LinkModelDialog = lazyPart(() => import('./LinkModelDialog.tsx'));
-
-const fillsScreen = () => innerWidth < 1280;
 
 /** What a card offers for its model: a menu, and its one way to be rid of it. */
 export function useModelActions(
@@ -24,19 +23,19 @@ export function useModelActions(
     icon: 'delete',
     text: t(own ? 'general.button.delete' : 'dialog.filemanager.button.removeFromShares'),
     run: () =>
-      showDeleteDialog(dialogs, { file, type: own ? 'ownModel' : 'sharedFile' }, reload, fillsScreen()),
+      showDeleteDialog(dialogs, { file, type: own ? 'ownModel' : 'sharedFile' }, reload, isTabletScreen()),
   };
   const sharing: Action = {
     icon: 'share',
     text: t('dialog.filemanager.button.shareWithContacts'),
-    run: () => showShareFileDialog(dialogs, file, reload, fillsScreen()),
+    run: () => showShareFileDialog(dialogs, file, reload, isTabletScreen()),
   };
   const linking: Action = {
     icon: 'link',
     text: t('dialog.cadManager.models.button.link'),
     run: () =>
       dialogs
-        .show(LinkModelDialog, { model: file }, { multiple: true, fullscreen: fillsScreen() })
+        .show(LinkModelDialog, { model: file }, { multiple: true, fullscreen: isTabletScreen() })
         .then(reload, reload),
   };
   const converting: Action = {

@@ -1,6 +1,6 @@
 import type { Machine } from '../../../../protocol/machines.ts';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
-import { isSmallScreen } from '../../../core/isSmallScreen.ts';
+import { isTabletScreen } from '../../../core/isSmallScreen.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { readableFields } from '../fields/rules.ts';
 
@@ -27,6 +27,6 @@ export function createMachines({ dialogs, http, texts }: Pick<Shell, 'dialogs' |
     },
     /** Asks which one a call is about: null for none. Rejects when there shall be no call. */
     choose: (localMachines: Machine[]): Promise<Machine | null> =>
-      dialogs.show(SelectMachineDialog, { localMachines }, { multiple: true, fullscreen: isSmallScreen() }),
+      dialogs.show(SelectMachineDialog, { localMachines }, { multiple: true, fullscreen: isTabletScreen() }),
   };
 }
