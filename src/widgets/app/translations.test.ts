@@ -75,6 +75,7 @@ describe('texts', () => {
     ]);
     await load('de');
     expect(service.dateToString(date)).toBe('5. April 2024');
+    expect([undefined, '', 'soon'].map((odd) => service.dateToString(odd))).toEqual(['', '', '']);
   });
 
   it('tell months and weekdays apart where all names begin alike', async () => {

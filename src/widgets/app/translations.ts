@@ -84,8 +84,10 @@ export function createTranslationService(load = loadTexts) {
   const writeShort = (date: Date, part: 'month' | 'weekday') =>
     date.toLocaleDateString(dateLocaleOf(language), { [part]: 'short' });
 
-  function writeDate(value: Date | number | string, isShort = false) {
-    const date = new Date(value);
+  function writeDate(value: Date | number | string | undefined, isShort = false) {
+    // A stored record may lack its date.
+    const date = new Date(value ?? '');
+    if (Number.isNaN(date.getTime())) return '';
     const dot = language === 'de' ? '.' : '';
     const month = getTranslationMonth(date.getMonth());
     const year = String(date.getFullYear());
@@ -128,8 +130,8 @@ export function createTranslationService(load = loadTexts) {
       const names = DAYS.map((_, number) => getTranslationDay(number));
       return shorten(names, getTranslationDay(date.getDay()), 2, () => writeShort(date, 'weekday'));
     },
-    dateToString: (date: Date | number | string) => writeDate(date),
-    dateToStringShort: (date: Date | number | string) => writeDate(date, true),
+    dateToString: (date?: Date | number | string) => writeDate(date),
+    dateToStringShort: (date?: Date | number | string) => writeDate(date, true),
     getCodes: (): string[] => [...LANGUAGE_CODES],
     /** The best text of a record that holds one a language. */
     getTranslation: (record: Texts): string =>

@@ -1,5 +1,6 @@
 import type { MediaFile } from '../../../protocol/files.ts';
 import type { LinkButton } from '../../../protocol/products.ts';
+import { fileDifference } from '../editing/fileDifference.ts';
 import {
   emptyCategory,
   emptyProduct,
@@ -16,11 +17,6 @@ export const categoryEquals = haveSameJson<EditedCategory>;
 export const productEmpty = (product: EditedProduct): boolean => productEquals(product, emptyProduct());
 export const categoryEmpty = (category: EditedCategory): boolean => categoryEquals(category, emptyCategory());
 
-export interface FileDifference {
-  addedFiles: MediaFile[];
-  removedFiles: MediaFile[];
-}
-
 type CategoryFiles = Pick<EditedCategory, 'avatar'>;
 type ProductFiles = CategoryFiles & { sections: { files: MediaFile[] }[] };
 
@@ -31,20 +27,12 @@ export const filesOfProduct = (product: ProductFiles): MediaFile[] => [
   ...product.sections.flatMap(({ files }) => files),
 ];
 
-const without = (files: MediaFile[], others: MediaFile[]) =>
-  files.filter(({ id }) => !others.some((other) => other.id === id));
-
-const differenceOf = (older: MediaFile[], newer: MediaFile[]): FileDifference => ({
-  addedFiles: without(newer, older),
-  removedFiles: without(older, newer),
-});
-
 /** Of the record as loaded and as edited: a save deletes `removedFiles`, a discard `addedFiles`. */
-export const getProductFileDifference = (older: ProductFiles, newer: ProductFiles): FileDifference =>
-  differenceOf(filesOfProduct(older), filesOfProduct(newer));
+export const getProductFileDifference = (older: ProductFiles, newer: ProductFiles) =>
+  fileDifference(filesOfProduct(newer), filesOfProduct(older));
 
-export const getCategoryFileDifference = (older: CategoryFiles, newer: CategoryFiles): FileDifference =>
-  differenceOf(filesOfCategory(older), filesOfCategory(newer));
+export const getCategoryFileDifference = (older: CategoryFiles, newer: CategoryFiles) =>
+  fileDifference(filesOfCategory(newer), filesOfCategory(older));
 
 /** A list that the previous record didn't have counts as unchanged. */
 const listChanged = <Entry>(

@@ -1,15 +1,13 @@
 import type { CadModelFile } from '../../../protocol/cadModels.ts';
 import type { Category, WrittenCategory, WrittenProduct } from '../../../protocol/products.ts';
+import { listIn } from '../../app/listIn.ts';
 import type { Widgets } from '../../app/widgets.ts';
-import { entriesOf, readCategory, readInstruction, readProduct } from './records.ts';
+import { readCategory, readInstruction, readProduct } from './records.ts';
 
-/** An answer that is no list counts as a failed request, not as an empty list. */
 const readList =
   <Entry>(read: (entry: Entry) => Entry) =>
-  (answer: Entry[]): Entry[] => {
-    if (!Array.isArray(answer)) throw new Error('The answer is no list.');
-    return entriesOf(answer).map(read);
-  };
+  (answer: Entry[]): Entry[] =>
+    listIn(answer).map(read);
 
 const readProducts = readList(readProduct);
 const readCategories = readList(readCategory);

@@ -44,7 +44,6 @@ export function SectionContent({ section, ...offers }: Offers & { section: Secti
   const { instructions, files } = section;
   const description = getTranslation(section.description);
   const links = section.linkButtons.filter(({ label, url }) => label && url);
-  const dayOf = (date?: string) => (date && Date.parse(date) ? dateToString(date) : '');
 
   return (
     <div className="products-section-content">
@@ -57,7 +56,7 @@ export function SectionContent({ section, ...offers }: Offers & { section: Secti
               width="default"
               height="default"
               title={getTranslation(title)}
-              subheader={dayOf(date)}
+              subheader={dateToString(date)}
               image={picture ? fileAddress(server, picture.id) : BLANK}
               content={getTranslation(description)}
               footerActions={
@@ -82,7 +81,7 @@ export function SectionContent({ section, ...offers }: Offers & { section: Secti
               <CadModelCard
                 key={_id}
                 name={filename}
-                date={dayOf(uploadDate)}
+                date={dateToString(uploadDate)}
                 image={thumbnail ? `${server}/api/cadModels/get/${encodeURIComponent(thumbnail)}` : BLANK}
                 onStart={(quality) => offers.startModel(_id, quality)}
               />

@@ -1,5 +1,6 @@
 import type { EditedCourse } from '../../../../protocol/training.ts';
 import { refusePage } from '../../../../shared/parseAnswer.ts';
+import { listIn } from '../../../app/listIn.ts';
 import type { EditorSteps } from '../../editing/editorFlow.ts';
 import { createRecordEditor, type RecordEditorNeeds } from '../../editing/recordEditor.ts';
 import { viewSlice } from '../dashboard/viewSlice.ts';
@@ -84,10 +85,9 @@ export function createTrainingEditorActions(needs: RecordEditorNeeds, id = '') {
     async requestLessons(): Promise<void> {
       plain('REQUEST_LESSONS')();
       try {
-        const lessons = await restClient.call('GET /api/instructions/lessons');
-        if (!Array.isArray(lessons)) throw new Error('The answer is no list.');
+        const lessons = listIn(await restClient.call('GET /api/instructions/lessons'));
         // One odd instruction must not take the others down.
-        plain('RESPONSE_LESSONS')({ lessons: lessons.filter((one) => one?.title && one.steps) });
+        plain('RESPONSE_LESSONS')({ lessons: lessons.filter((one) => one.title && one.steps) });
       } catch (error) {
         console.error(error);
         plain('RESPONSE_LESSONS')({ error });

@@ -74,15 +74,13 @@ export function useAssignments(section: EditedSection): Assignment[] {
     if (lacksModels) void editor.requestModels();
   }, [editor, lacksModels]);
 
-  const dateOf = (date?: string) => (date && !Number.isNaN(Date.parse(date)) ? dateToString(date) : '');
-
   function ofInstruction(instruction: LinkedInstruction): Item {
     const [file] = instruction.avatar;
     return {
       id: instruction._id,
       title: getTranslation(instruction.title),
       owner: instruction.creator?.name ?? '',
-      date: dateOf(instruction.date),
+      date: dateToString(instruction.date),
       text: getTranslation(instruction.description),
       picture: file && { src: fileAddress(server, file.thumbnailId ?? file.id), file },
       toggle: () => dispatch(action('PRODUCT_EDITOR/CHANGE_SECTION_INSTRUCTIONS', { id, instruction })),
@@ -97,7 +95,7 @@ export function useAssignments(section: EditedSection): Assignment[] {
       id: model._id,
       title: model.filename,
       owner: ownerEmail,
-      date: dateOf(model.uploadDate),
+      date: dateToString(model.uploadDate),
       picture: thumbnail ? { src, file: { id: thumbnail, fileType: 'image', customSrc: src } } : undefined,
       toggle: () => dispatch(action('PRODUCT_EDITOR/CHANGE_SECTION_MODELS', { id, model })),
       remove: () => dispatch(action('PRODUCT_EDITOR/REMOVE_SECTION_MODEL', { id, model })),

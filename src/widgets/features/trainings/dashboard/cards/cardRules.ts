@@ -40,13 +40,11 @@ export function standingOf(
 
 type Words = Pick<TranslationService, 'getTranslation' | 'dateToString'>;
 
-const isDate = (date: string) => !Number.isNaN(Date.parse(date));
-
 /** Who has made a course, and when; a course may have outlived its creator's account. */
 export const bylineOf = (
   { creator, date }: Pick<Course, 'creator' | 'date'>,
   writeDate: (date: string) => string,
-): string => [creator?.name, isDate(date) && writeDate(date)].filter(Boolean).join(', ');
+): string => [creator?.name, writeDate(date)].filter(Boolean).join(', ');
 
 export const listedFor = (
   userId: string | undefined,
