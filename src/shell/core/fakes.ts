@@ -39,7 +39,7 @@ export function fakeHttp(storage: Pick<Storage, 'data'>, answers: Record<string,
 /** A frame whose widgets app answers the handshake; `heard` are the names of the messages it got. */
 export function fakeFrame({ isWidgetsApp = true } = {}) {
   const view = new EventTarget();
-  const document = Object.assign(new EventTarget(), { defaultView: view });
+  const document = Object.assign(new EventTarget(), { defaultView: view, querySelectorAll: () => [] });
   const heard: string[] = [];
   const say = (eventName: string, content?: unknown) => {
     document.dispatchEvent(new CustomEvent<BridgeMessage>(TO_SHELL, { detail: { eventName, content } }));

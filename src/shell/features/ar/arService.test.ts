@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, it, vi } from 'vitest';
 
-import { TO_SHELL } from '../../../protocol/bridge.ts';
+import { fakeFrame } from '../../core/fakes.ts';
 import type { ArPlugin } from '../../core/host/host.ts';
 import { testShell } from '../../testing.tsx';
 import { createArService } from './arService.ts';
@@ -16,13 +16,8 @@ async function setUp(hasPlugin = true) {
   });
   shell.service(createArService).init();
   shell.service(createArService).init();
-  const frame = document.createElement('iframe');
-  const page = new EventTarget();
-  Object.defineProperty(frame, 'contentDocument', { value: page });
+  const { frame, say } = fakeFrame();
   shell.rcMessenger.register(frame);
-  const say = (eventName: string, content?: unknown) =>
-    page.dispatchEvent(new CustomEvent(TO_SHELL, { detail: { eventName, content } }));
-  say('communication:ready');
   const toScreen = vi.spyOn(shell.rcMessenger, 'send');
   sent.length = 0;
   const forwarded = () => toScreen.mock.calls.map(([, action]) => action);

@@ -4,6 +4,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import type { LiveMedia } from '../../../protocol/conference.ts';
 import type { ToShell } from '../../../protocol/contract.ts';
 import { events } from '../../../shared/events.ts';
+import { fakeFrame, settle } from '../../core/fakes.ts';
 import { testShell } from '../../testing.tsx';
 import { createRemoteSettings } from '../remoteSettings/remoteSettings.ts';
 import { hostConference } from './hostConference.ts';
@@ -26,18 +27,21 @@ async function inCall(sender: string | null = ME, options: Parameters<typeof tes
   });
   const { callControl, deviceSettings, rcMessenger } = shell;
   await enterCall('c1');
-  const screen = events<ToShell>();
-  vi.spyOn(rcMessenger, 'on').mockImplementation(screen.on);
-  vi.spyOn(rcMessenger, 'onReady').mockImplementation((run) => (run(), () => {}));
+  const { frame, say } = fakeFrame();
+  const screen = {
+    send: <Name extends keyof ToShell>(name: Name, content: ToShell[Name]) => say(name, content),
+  };
   vi.spyOn(deviceSettings, 'deviceList').mockResolvedValue({
     videoInputDevices: [],
     audioInputDevices: [],
     audioOutputDevices: [],
   });
-  const toScreen = vi.spyOn(rcMessenger, 'send');
   const toMembers = vi.spyOn(callControl, 'sendBroadcastCallMessage');
   const page = hostConference(shell, () => {}, new EventTarget());
   onTestFinished(page.leave);
+  rcMessenger.register(frame);
+  await settle();
+  const toScreen = vi.spyOn(rcMessenger, 'send');
 
   function shows(who: string, content: LiveMedia['video']['content'] = 'camera') {
     const flow = { isSending: who === ME, isReceiving: true, isConnected: true, content };

@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, onTestFinished, test, vi } from 'vitest';
 
-import { events } from '../../../shared/events.ts';
+import { TO_WIDGETS } from '../../../protocol/bridge.ts';
+import { fakeFrame, settle } from '../../core/fakes.ts';
 import { testShell } from '../../testing.tsx';
 import { hostConference } from './hostConference.ts';
 
@@ -9,41 +10,34 @@ async function setUp() {
   const { shell, enterCall } = await testShell({ page: 'conference' });
   const { app, broadcasts, callControl, rcMessenger, router } = shell;
   await enterCall('c1');
-  const screen = events<any>();
-  const media = new EventTarget();
-  const sent: string[] = [];
-  let hook: (() => void) | null = null;
+  const { frame, heard: sent, say } = fakeFrame();
+  const report = (name: string) =>
+    say('conference:react-conference-action', { callID: callControl.getCallID(), action: { name } });
+  // The screen answers this request while it is being told.
+  frame.contentDocument?.defaultView?.addEventListener(TO_WIDGETS, ({ detail }) => {
+    if (detail.eventName === 'conference:hang-up') report('hang_up');
+  });
 
   const hangUp = vi.spyOn(callControl, 'hangUp');
   const go = vi.spyOn(router, 'go');
-  vi.spyOn(rcMessenger, 'on').mockImplementation(screen.on);
-  vi.spyOn(rcMessenger, 'send').mockImplementation((name) => {
-    sent.push(name);
-    // The screen answers this request while it is being told.
-    if (name === 'conference:hang-up') report('hang_up');
-  });
-  vi.spyOn(rcMessenger, 'onReady').mockImplementation((run) => {
-    hook = run;
-    return () => {
-      hook = null;
-    };
-  });
-
-  const report = (name: string) => {
-    screen.send('conference:react-conference-action', { callID: callControl.getCallID(), action: { name } });
-  };
+  const media = new EventTarget();
   const onJoined = vi.fn();
   const conference = hostConference(shell, onJoined, media);
-  onTestFinished(() => {
-    if (hook) conference.leave();
-  });
-  hook!();
-  return { conference, report, sent, hangUp, go, media, app, broadcasts, onJoined, hook: () => hook };
+  onTestFinished(conference.leave);
+  const greet = () => rcMessenger.register(frame);
+  greet();
+  return { conference, greet, report, sent, hangUp, go, media, app, broadcasts, onJoined };
 }
 
 test('the screen learns its call at the handshake, and what to capture with the moment it joins', async () => {
   const { report, sent, onJoined } = await setUp();
-  expect(sent).toEqual(['settings:media-codecs', 'conference-information', 'features-init']);
+  const own = sent.slice(sent.indexOf('settings:media-codecs'));
+  expect(own.slice(0, 4)).toEqual([
+    'settings:media-codecs',
+    'conference-information',
+    'features-init',
+    'communication:data',
+  ]);
   report('join');
   expect(sent.at(-1)).toBe('settings:media-constraints');
   expect(onJoined).toHaveBeenCalled();
@@ -75,19 +69,20 @@ test('closing the tab ends the call at once', async () => {
 });
 
 test('a page that is left ends its call and listens no more', async () => {
-  const { conference, sent, hook, media, app, broadcasts } = await setUp();
+  const { conference, greet, sent, media, app, broadcasts } = await setUp();
   media.dispatchEvent(new Event('devicechange'));
   await vi.waitFor(() => expect(sent.at(-1)).toBe('settings:media-constraints'));
 
   sent.length = 0;
   conference.leave();
   expect(sent).toEqual(['conference:hang-up', 'conference:cleanup']);
-  expect(hook()).toBeNull();
-
   media.dispatchEvent(new Event('devicechange'));
   app.trigger('fsconfig');
   broadcasts.send('mediasettings:update', true);
   broadcasts.send('callControl:callEnded', 'callEnded');
-  await Promise.resolve();
-  expect(sent).toHaveLength(2);
+  // The bridge's own word on the media server.
+  expect(sent.slice(2)).toEqual(['communication:data']);
+  greet();
+  await settle();
+  expect(sent).not.toContain('conference-information');
 });

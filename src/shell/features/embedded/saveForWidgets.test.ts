@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest';
 
-import { events } from '../../../shared/events.ts';
+import { fakeFrame } from '../../core/fakes.ts';
 import type { LocalFiles } from '../../core/host/host.ts';
 import { testShell } from '../../testing.tsx';
 import { saveForWidgets } from './saveForWidgets.ts';
@@ -13,16 +13,16 @@ it('writes an embedded screen’s file to the phone, and tells when that fails',
     host: { files, shareFile: async () => {} },
     platform: { androidApp: true },
   });
-  const messages = events<any>();
-  vi.spyOn(shell.rcMessenger, 'on').mockImplementation(messages.on);
   saveForWidgets(shell);
+  const { frame, say } = fakeFrame();
+  shell.rcMessenger.register(frame);
 
   const content = new Blob(['a,b']);
-  messages.send('file:save', { content, name: 'protocol.csv' });
+  say('file:save', { content, name: 'protocol.csv' });
   await vi.waitFor(() => expect(write).toHaveBeenCalledWith('downloads', 'protocol.csv', content));
   expect(said).not.toHaveBeenCalled();
 
   write.mockRejectedValue(new Error('No space.'));
-  messages.send('file:save', { content, name: 'protocol.csv' });
+  say('file:save', { content, name: 'protocol.csv' });
   await vi.waitFor(() => expect(said).toHaveBeenCalledWith(expect.objectContaining({ type: 'error' })));
 });

@@ -3,8 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 
 import { decryptPieces } from '../../../media/recordings/cipher.ts';
 import type { CipherTask } from '../../../media/recordings/cipherMessages.ts';
-import { TO_SHELL } from '../../../protocol/bridge.ts';
-import { lateAnswer, settle } from '../../core/fakes.ts';
+import { fakeFrame, lateAnswer, settle } from '../../core/fakes.ts';
 import { testShell } from '../../testing.tsx';
 import plugin from './plugin.ts';
 import { createRecordingUploadService } from './recordingUploadService.ts';
@@ -75,14 +74,9 @@ test('no key is invented into the user record, and one from the bridge counts at
   expect(await service.getAllLocalRecordings()).toEqual([]);
   expect(shell.auth.getCurrentUser().encryptionKey).toBeUndefined();
 
-  const frame = document.createElement('iframe');
-  Object.defineProperty(frame, 'contentDocument', { value: new EventTarget() });
+  const { frame, say } = fakeFrame();
   shell.rcMessenger.register(frame);
-  for (const eventName of ['communication:ready', 'update:encryptionKey']) {
-    frame.contentDocument?.dispatchEvent(
-      new CustomEvent(TO_SHELL, { detail: { eventName, content: 'key' } }),
-    );
-  }
+  say('update:encryptionKey', 'key');
   expect(await service.getAllLocalRecordings()).toHaveLength(1);
 });
 
