@@ -34,7 +34,9 @@ export default function SelectMediaDevices({ close, cancel }: DialogProps<object
     trial.start();
     return trial.end;
   }, [shell, trial]);
-  useCallEnd(cancel);
+  // The start asks until it has an answer, whatever becomes of a call that comes meanwhile.
+  const [isInCall] = useState(() => callControl.getCallID() !== '');
+  useCallEnd(() => isInCall && cancel());
 
   const isOff = camera === NO_CAMERA.deviceId;
   // An iPhone shows no preview, and routes the sound itself.
@@ -53,7 +55,7 @@ export default function SelectMediaDevices({ close, cancel }: DialogProps<object
     <DialogFrame
       title={t('feature.title.peripheral_settings')}
       className="select-devices"
-      onClose={callControl.getCallID() ? cancel : undefined}
+      onClose={isInCall ? cancel : undefined}
       actions={
         <>
           <DialogButton onClick={trial.tryAgain}>
