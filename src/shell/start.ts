@@ -73,6 +73,7 @@ export async function startShell(start: PageStart): Promise<void> {
   await feature.get({ force: true });
   storage.states.appReady = true;
   feature.start();
+  // Administrators, too: a file that nobody catches would make the browser leave their console.
   broadcasts.send('application:started');
   if (shell.auth.isAdmin()) return;
   void app.checkLowPowerMode();
