@@ -1,5 +1,4 @@
 import type { FullscreenRequest } from '../../../protocol/bridge.ts';
-import { UNREGISTERED_NAME } from '../../../protocol/connection.ts';
 import type { ToShell } from '../../../protocol/contract.ts';
 import { fillPath } from '../../../shared/pathPattern.ts';
 import { openCadViewer } from '../../components/embedding/openCadViewer.ts';
@@ -100,13 +99,15 @@ export function answerWidgets(shell: Shell, { answers: names }: WidgetsPageRecor
 }
 
 /** Takes back a request to join that nobody has answered yet. */
-export function cancelJoin({ auth, socket }: Pick<Shell, 'auth' | 'socket'>, joinID: unknown): void {
+export function cancelJoin(
+  { callControl, socket }: Pick<Shell, 'callControl' | 'socket'>,
+  joinID: unknown,
+): void {
   const [callID] = String(joinID ?? '').split('/');
   if (!callID) return;
-  const { email, name } = auth.getCurrentUser();
   socket.emit('conference:action-request', {
     callID,
-    from: { id: email ?? auth.getServiceId(), name: name ?? UNREGISTERED_NAME },
+    from: callControl.getCurrentUserOrId(),
     action: { name: 'join_cancel', params: {}, destination: 'me', timestamp: new Date().toISOString() },
   });
 }

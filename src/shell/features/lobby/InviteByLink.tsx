@@ -1,10 +1,10 @@
 import { useState } from 'react';
 
+import { joinLink } from '../../../shared/joinLink.ts';
 import { Icon } from '../../../ui/Icon.tsx';
 import { QrcodeView } from '../../components/QrcodeView.tsx';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
-import { joinLink } from './joinLink.ts';
 
 import './inviteByLink.css';
 
@@ -13,10 +13,8 @@ export function InviteByLink() {
   const { app, callControl, storage } = useShell();
   const t = useTexts();
   const [isQrCodeVisible, setQrCodeVisible] = useState(false);
-  const url = joinLink(storage.data.credentials.hostname, {
-    callID: callControl.getCallID(),
-    defaultInvitationID: callControl.getDefaultInvitationID(),
-  });
+  const server = storage.data.credentials.hostname;
+  const url = joinLink(server, callControl.getCallID(), callControl.getDefaultInvitationID());
 
   function share() {
     const subject = t('social.share.conference.title', { url });

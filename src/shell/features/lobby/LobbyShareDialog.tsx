@@ -1,17 +1,18 @@
 import type { CallAccess } from '../../../protocol/calls.ts';
+import { joinLink } from '../../../shared/joinLink.ts';
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { StyledTextField } from '../../../ui/StyledTextField.tsx';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
-import { joinLink } from './joinLink.ts';
 
 /** Hands out the link of a group call; resolves when the person wants to enter it. */
 export default function LobbyShareDialog({ locals, close, cancel }: DialogProps<{ localLobby: CallAccess }>) {
   const { app, platform, storage } = useShell();
   const t = useTexts();
-  const url = joinLink(storage.data.credentials.hostname, locals.localLobby);
+  const { callID, defaultInvitationID } = locals.localLobby;
+  const url = joinLink(storage.data.credentials.hostname, callID, defaultInvitationID);
   const title = t('views.lobby.share.title');
 
   function share() {

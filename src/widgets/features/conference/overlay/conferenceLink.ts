@@ -1,5 +1,6 @@
 import type { ConferenceState } from '../../../../protocol/conference.ts';
 import { fieldsOf } from '../../../../shared/fieldsOf.ts';
+import { joinLink } from '../../../../shared/joinLink.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { createNotices } from '../notices/notices.ts';
@@ -8,7 +9,7 @@ import { createNotices } from '../notices/notices.ts';
 function conferenceLink({ callID, inviteID }: Pick<ConferenceState, 'callID' | 'inviteID'>): string {
   const { hostname } = fieldsOf(JSON.parse(localStorage.getItem('ngStorage-credentials') ?? '{}'));
   if (!hostname || typeof hostname !== 'string') throw new Error('No server address is stored.');
-  return [hostname, 'join', callID, inviteID].filter(Boolean).join('/');
+  return joinLink(hostname, callID, inviteID);
 }
 
 /** By the document's own command: the web views of the phone apps refuse the newer way. */
