@@ -30,6 +30,7 @@ function setUp() {
   const emit = vi.fn();
   const loader = { show: vi.fn(), hide: vi.fn() };
   const toast = { show: vi.fn() };
+  const dialogs = { cancelAll() {}, show: vi.fn(() => new Promise<never>(() => {})) };
   const go = vi.fn((name: string) => {
     page = name;
     return Promise.resolve(true);
@@ -59,7 +60,7 @@ function setUp() {
     router: { go, current: { get: () => ({ name: page, params: {} }), watch: () => () => {} } },
     texts: { t: (key) => key },
     loader,
-    dialogs: { cancelAll: () => {}, show: () => new Promise(() => {}) },
+    dialogs,
     toast,
     broadcasts,
     logger: { custom: () => () => {}, warn() {} },
@@ -75,6 +76,7 @@ function setUp() {
       callControl.joinCall(guest);
     },
     userNow: () => user,
+    dialogs,
     sent: (name: string) =>
       emit.mock.calls.filter(([event]) => event === `callControl:${name}`).map(([, payload]) => payload),
     heard,
@@ -217,3 +219,16 @@ test.each([...SERVICE_SESSION_ERRORS, 'silence' as const])('a service session en
   expect(callControl.getRole()).toBe('sender');
   expect(heard).toEqual([outcome === 'silence' ? 'unexpectedError' : outcome]);
 });
+
+test.each([
+  ['CONTACTS', 1],
+  ['PROVIDE_SERVICE', 0],
+])(
+  'a server that takes no further call is told of once; on the page %s the shell does it %i times',
+  (page, times) => {
+    const { answer, dialogs, go } = setUp();
+    void go(page);
+    answer('TooManyCallsOpen');
+    expect(dialogs.show).toHaveBeenCalledTimes(times);
+  },
+);

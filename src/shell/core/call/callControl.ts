@@ -209,6 +209,8 @@ export function createCallControl(needs: Needs): CallControl {
     socket.on(`callControl:${error}`, () => refuseServiceSession(error));
   }
   socket.on('callControl:TooManyCallsOpen', () => {
+    // The embedded screen of that page says so itself.
+    if (router.current.get()?.name === 'PROVIDE_SERVICE') return;
     const text = (key: string) => texts.t(`systemMessages.tooManyCallsOpen.${key}`);
     const alert = {
       title: text('text.tooManyCallsOpen'),
