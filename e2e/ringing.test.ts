@@ -281,12 +281,14 @@ test('a phone whose app is closed is woken, enters the call without ringing, and
   const [technician, expert] = await Promise.all([come('technician'), come('expert', phone)]);
   const contacts = restOf(platform, await tokenOf(platform, 'technician'));
   await expect
-    .poll(async () =>
-      JSON.stringify(
-        await contacts('GET /api/users/me/contacts?groupBy=:groupBy', { groupBy: 'alphabetical' }),
-      ),
-    )
-    .toMatch(/expert@example.com[^}]*"hasPush":true/);
+    .poll(async () => {
+      const groups = await contacts('GET /api/users/me/contacts?groupBy=:groupBy', {
+        groupBy: 'alphabetical',
+      });
+      const known = Object.values(groups).flat();
+      return known.find(({ email }) => email === 'expert@example.com')?.onlineStatus?.hasPush;
+    })
+    .toBe(true);
   await expert.page.goto('about:blank');
 
   await technician.visit('/contacts');
