@@ -88,7 +88,7 @@ test("on a tab's first page Back closes the menu, or a dialog, and only then lea
 test('in a dialog that Escape does not close, Back does what its close button does', async () => {
   const { page } = expert;
   await signIn(expert, 'admin@example.com');
-  await page.getByRole('button', { name: 'Add' }).click();
+  await page.getByRole('button', { name: 'Add user' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Close' }).waitFor();
   await backInVain(page);
   await page.getByRole('dialog').waitFor({ state: 'hidden' });
