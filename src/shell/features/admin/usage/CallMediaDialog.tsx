@@ -1,10 +1,9 @@
-import { useCallback, useId, useState, type ReactNode } from 'react';
+import { useCallback, useId, useState } from 'react';
 
 import type { StoredCallEntry } from '../../../../protocol/callRecords.ts';
 import type { FileRecord } from '../../../../protocol/files.ts';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { fileAddress } from '../../../../ui/files/mediaFile.ts';
-import { ListNotice } from '../../../../ui/ListNotice.tsx';
 import { Tabs } from '../../../../ui/Tabs.tsx';
 import { useRecords } from '../../../components/records/useRecords.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
@@ -12,8 +11,9 @@ import { useService, useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
 import { readCallEntry } from '../../callHistory/callEntry.ts';
 import { ChatTab } from '../../callHistory/detail/ConversationTabs.tsx';
+import { MediaGroup } from '../../callHistory/detail/MediaGroup.tsx';
 import { createFilemanagerService } from '../../files/filemanagerService.ts';
-import { MediaGrid, MediaTile, Thumbnail } from '../../files/MediaGrid.tsx';
+import { MediaTile, Thumbnail } from '../../files/MediaGrid.tsx';
 import { baseOf, isThumbnail } from '../../files/rules.ts';
 
 const TEXT = 'dialog.callhistory.tab.media.text';
@@ -73,40 +73,26 @@ function Media({ callID }: { callID: string }) {
     />
   );
   return (
-    <>
-      <Group title={t(`${TEXT}.images`)} empty={t(`${TEXT}.noImages`)} kind="photos" {...photos}>
-        {(all) =>
+    <div className="call-media">
+      <MediaGroup
+        heading={<h3>{t(`${TEXT}.images`)}</h3>}
+        empty={t(`${TEXT}.noImages`)}
+        files={photos.records}
+        tilesOf={(all) =>
           all
             .filter(isThumbnail)
             .map((file) => tileOf(file, baseOf(file, all), fileAddress(server, file._id)))
         }
-      </Group>
-      <Group title={t(`${TEXT}.videos`)} empty={t(`${TEXT}.noVideos`)} kind="videos" {...videos}>
-        {(all) => all.map((file) => tileOf(file, file))}
-      </Group>
-    </>
-  );
-}
-
-interface GroupProps extends ReturnType<typeof useRecords<FileRecord>> {
-  title: string;
-  empty: string;
-  kind: 'photos' | 'videos';
-  children(files: FileRecord[]): ReactNode[];
-}
-
-function Group({ title, empty, kind, records, load, children }: GroupProps) {
-  const t = useTexts();
-  const tiles = Array.isArray(records) ? children(records) : [];
-  return (
-    <section>
-      <h3>{title}</h3>
-      {records === 'loading' && <p>{t('general.label.loading')}</p>}
-      {records === 'failed' && (
-        <ListNotice icon="cloud_off" text={t('dialog.callhistory.error.media')} onRetry={() => void load()} />
-      )}
-      {Array.isArray(records) && tiles.length === 0 && <p>{empty}</p>}
-      {tiles.length > 0 && <MediaGrid kind={kind}>{tiles}</MediaGrid>}
-    </section>
+        onRetry={photos.retry}
+      />
+      <MediaGroup
+        kind="videos"
+        heading={<h3>{t(`${TEXT}.videos`)}</h3>}
+        empty={t(`${TEXT}.noVideos`)}
+        files={videos.records}
+        tilesOf={(all) => all.map((file) => tileOf(file, file))}
+        onRetry={videos.retry}
+      />
+    </div>
   );
 }

@@ -3,6 +3,8 @@ import { ListNotice } from '../../../../ui/ListNotice.tsx';
 import { useTexts } from '../../../core/useTexts.ts';
 import { isInitiator, readDate, timeOf, type CallEntry } from '../callEntry.ts';
 
+import './callContents.css';
+
 export function ChatTab({ call }: { call: CallEntry }) {
   const t = useTexts();
   const messages = (call.chatMessages ?? [])

@@ -1,9 +1,6 @@
-import type { ReactNode } from 'react';
-
 import type { CadScene } from '../../../../protocol/cadModels.ts';
 import type { FileRecord } from '../../../../protocol/files.ts';
 import { fileAddress } from '../../../../ui/files/mediaFile.ts';
-import { ListNotice } from '../../../../ui/ListNotice.tsx';
 import { useValue } from '../../../../ui/useValue.ts';
 import { useAccess } from '../../../components/useAccess.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
@@ -11,10 +8,11 @@ import { useTexts } from '../../../core/useTexts.ts';
 import { pictureAddress } from '../../cad/library/rules.ts';
 import { showScenePreview } from '../../cad/library/showScenePreview.ts';
 import { createFilemanagerService } from '../../files/filemanagerService.ts';
-import { MediaGrid, MediaTile, Thumbnail } from '../../files/MediaGrid.tsx';
+import { MediaTile, Thumbnail } from '../../files/MediaGrid.tsx';
 import { baseOf, isOwn, isThumbnail, newestFirst } from '../../files/rules.ts';
 import type { CallEntry } from '../callEntry.ts';
-import type { HistoryScreen, Loaded } from '../historyScreen.ts';
+import type { HistoryScreen } from '../historyScreen.ts';
+import { MediaGroup } from './MediaGroup.tsx';
 
 const TEXT = 'dialog.callhistory.tab.media.text';
 
@@ -88,24 +86,24 @@ export function MediaTab({ call, screen }: { call: CallEntry; screen: HistoryScr
 
   return (
     <div className="call-media">
-      <Group
-        title={t(`${TEXT}.images`)}
+      <MediaGroup
+        heading={<h4>{t(`${TEXT}.images`)}</h4>}
         empty={t(`${TEXT}.noImages`)}
         files={photos}
         tilesOf={photoTiles}
         onRetry={onRetry}
       />
-      <Group
+      <MediaGroup
         kind="videos"
-        title={t(`${TEXT}.videos`)}
+        heading={<h4>{t(`${TEXT}.videos`)}</h4>}
         empty={t(`${TEXT}.noVideos`)}
         files={videos}
         tilesOf={videoTiles}
         onRetry={onRetry}
       />
       {hasScenes && (
-        <Group
-          title={t(`${TEXT}.scenes`)}
+        <MediaGroup
+          heading={<h4>{t(`${TEXT}.scenes`)}</h4>}
           empty={t(`${TEXT}.noScenes`)}
           files={scenes}
           tilesOf={sceneTiles}
@@ -116,34 +114,5 @@ export function MediaTab({ call, screen }: { call: CallEntry; screen: HistoryScr
         <i>{t(`${TEXT}.noAutoUploadForRecordedSessions`)}</i>
       </p>
     </div>
-  );
-}
-
-interface GroupProps<File> {
-  kind?: 'photos' | 'videos';
-  title: string;
-  empty: string;
-  files: Loaded<File>;
-  tilesOf(files: File[]): ReactNode[];
-  onRetry(): void;
-}
-
-function Group<File>({ kind = 'photos', title, empty, files, tilesOf, onRetry }: GroupProps<File>) {
-  const t = useTexts();
-  const tiles = Array.isArray(files) ? tilesOf(files) : undefined;
-  return (
-    <section>
-      <h4>{title}</h4>
-      {files === 'loading' && <p className="call-note">{t('general.label.loading')}</p>}
-      {files === 'failed' && (
-        <ListNotice icon="cloud_off" text={t('dialog.callhistory.error.media')} onRetry={onRetry} />
-      )}
-      {tiles &&
-        (tiles.length > 0 ? (
-          <MediaGrid kind={kind}>{tiles}</MediaGrid>
-        ) : (
-          <p className="call-note">{empty}</p>
-        ))}
-    </section>
   );
 }
