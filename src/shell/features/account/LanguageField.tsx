@@ -7,6 +7,8 @@ import { StyledTextField } from '../../../ui/StyledTextField.tsx';
 import { useTexts } from '../../core/useTexts.ts';
 import { findLanguages } from './languages.ts';
 
+import './languageField.css';
+
 interface LanguageFieldProps {
   value: string;
   onChange(code: string): void;
