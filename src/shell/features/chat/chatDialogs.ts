@@ -1,6 +1,6 @@
 import type { MessageRecord, NewGroup } from '../../../protocol/chat.ts';
 import { lazyPart, loadPart } from '../../../ui/lazyPart.tsx';
-import { isSmallScreen } from '../../core/isSmallScreen.ts';
+import { isTabletScreen } from '../../core/isSmallScreen.ts';
 import { isRefusal } from '../../core/server/http.ts';
 import type { Shell } from '../../core/shell.ts';
 import { DialogWindow } from '../../frame/hosts/DialogHost.tsx';
@@ -65,7 +65,7 @@ export function createChatDialogs({ broadcasts, dialogs, feature, logger, servic
     },
     /** Asks for its name, makes it, and opens it. */
     async startGroup(localGroup: NewGroup) {
-      const options = { fullscreen: isSmallScreen(), multiple: true, escapeToClose: false };
+      const options = { fullscreen: isTabletScreen(), multiple: true, escapeToClose: false };
       const chat = await dialogs.show(NewGroupDialog, { localGroup }, options).catch(() => {});
       if (chat) await openChatDialog(chat);
     },

@@ -1,6 +1,6 @@
 import type { ChatReference } from '../../../../protocol/chat.ts';
 import { ActionMenu } from '../../../components/ActionMenu.tsx';
-import { isSmallScreen } from '../../../core/isSmallScreen.ts';
+import { isTabletScreen } from '../../../core/isSmallScreen.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
 import { createChatActions } from '../chatActions.ts';
@@ -21,7 +21,7 @@ export function MessageMenu({ chat, message, isOwn, onDeleted }: MessageMenuProp
   const t = useTexts();
 
   async function forward() {
-    const choice = dialogs.show(ChooseChatsDialog, {}, { fullscreen: isSmallScreen(), multiple: true });
+    const choice = dialogs.show(ChooseChatsDialog, {}, { fullscreen: isTabletScreen(), multiple: true });
     forwardChatMessage(message, await whilePaused(choice).catch(() => []));
   }
 

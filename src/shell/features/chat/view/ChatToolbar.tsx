@@ -5,7 +5,7 @@ import { TitleId } from '../../../../ui/dialogs/titleId.ts';
 import { IconButton } from '../../../../ui/IconButton.tsx';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
 import { ActionMenu } from '../../../components/ActionMenu.tsx';
-import { isSmallScreen } from '../../../core/isSmallScreen.ts';
+import { isTabletScreen } from '../../../core/isSmallScreen.ts';
 import { isAgreed } from '../../../core/overlays/question.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
@@ -66,7 +66,7 @@ export function ChatToolbar({ chat, onClose }: ChatToolbarProps) {
   }
 
   async function openSettings() {
-    const options = { fullscreen: isSmallScreen(), multiple: true, escapeToClose: false };
+    const options = { fullscreen: isTabletScreen(), multiple: true, escapeToClose: false };
     const result = await whilePaused(dialogs.show(GroupSettingsDialog, { localGroup: chat }, options)).catch(
       () => {},
     );
