@@ -2,17 +2,16 @@ import type { Wording } from '../../core/overlays/Confirm.tsx';
 import { isAgreed } from '../../core/overlays/question.ts';
 import { useShell } from '../../core/useShell.ts';
 
-/** Asks, deletes, says so when that failed, and loads the list anew. */
-export function useRemoval(load: () => Promise<unknown>) {
+/** Asks, deletes, says so when that failed, and loads the list anew. Who declines changes nothing. */
+export function useRemoval(load: () => Promise<unknown>, failure = 'general.label.errorDuringDeletion') {
   const { dialogs, logger, toast } = useShell();
   return async (question: Wording, remove: () => Promise<unknown>) => {
-    if (await isAgreed(dialogs, question)) {
-      try {
-        await remove();
-      } catch (error) {
-        logger.error(error);
-        toast.show({ text: 'general.label.errorDuringDeletion', type: 'error' });
-      }
+    if (!(await isAgreed(dialogs, question))) return;
+    try {
+      await remove();
+    } catch (error) {
+      logger.error(error);
+      toast.show({ text: failure, type: 'error' });
     }
     await load();
   };

@@ -5,7 +5,7 @@ import { Icon } from '../../../ui/Icon.tsx';
 import { usePageFocus } from '../../../ui/usePageFocus.ts';
 import { RecordList } from '../../components/records/RecordList.tsx';
 import { useRecords } from '../../components/records/useRecords.ts';
-import { isAgreed } from '../../core/overlays/question.ts';
+import { useRemoval } from '../../components/records/useRemoval.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { ViewFrame } from '../admin/ViewFrame.tsx';
@@ -18,18 +18,19 @@ import './signOnProviders.css';
 
 /** The providers of single sign-on: their list or, while one is edited, its form. */
 export default function AdminSso() {
-  const { dialogs, logger, storage, toast } = useShell();
+  const { storage } = useShell();
   const ssoService = useService(createSsoService);
   const t = useTexts();
   const [getSSOs] = useState(ssoService.listing);
   const list = useRecords(getSSOs);
   const { records, load } = list;
+  const remove = useRemoval(load);
   const [editMode, setEditMode] = useState<SsoRecord | null>(null);
   usePageFocus(editMode?._id ?? 'list', 'main');
 
   const createSSO = () => setEditMode(newSSO(storage.data.credentials.hostname));
 
-  const showDeleteSSODialog = async ({ _id, metadata }: SsoRecord) => {
+  const showDeleteSSODialog = ({ _id, metadata }: SsoRecord) => {
     const name = metadata?.readableName || 'emptyName';
     const question = {
       title: t('admin.sso.text.wouldYouLikeToDelete', { name }),
@@ -37,14 +38,7 @@ export default function AdminSso() {
       ok: t('admin.sso.button.delete'),
       cancel: t('admin.sso.button.cancel'),
     };
-    if (!(await isAgreed(dialogs, question))) return;
-    try {
-      await ssoService.deleteSSO(_id);
-    } catch (error) {
-      logger.error(error);
-      toast.show({ text: 'general.label.errorDuringDeletion', type: 'error' });
-    }
-    await load();
+    return remove(question, () => ssoService.deleteSSO(_id));
   };
 
   if (editMode) {

@@ -2,7 +2,7 @@ import { Icon } from '../../../../ui/Icon.tsx';
 import { IconButton } from '../../../../ui/IconButton.tsx';
 import { RecordList } from '../../../components/records/RecordList.tsx';
 import { useRecords } from '../../../components/records/useRecords.ts';
-import { isAgreed } from '../../../core/overlays/question.ts';
+import { useRemoval } from '../../../components/records/useRemoval.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
 import { createAdminService } from '../adminService.ts';
@@ -14,27 +14,21 @@ const TEXT = 'admin.calls.text';
 
 /** The running calls, which administrators may end. */
 export default function Calls() {
-  const { dialogs, http, logger, toast } = useShell();
+  const { http } = useShell();
   const adminService = useService(createAdminService);
   const t = useTexts();
   const list = useRecords(adminService.getActiveCalls);
+  const remove = useRemoval(list.load, 'general.label.error');
 
-  async function deleteCall(callID: string) {
+  const deleteCall = (callID: string) => {
     const question = {
       title: t(`${TEXT}.areYouSureToTerminteCall`),
       text: t(`${TEXT}.thisWillTerminateTheCall`),
       ok: t('admin.calls.button.endCall'),
       cancel: t('admin.calls.button.cancel'),
     };
-    if (!(await isAgreed(dialogs, question))) return;
-    try {
-      await http.call('DELETE /api/callControl/:callID', { callID });
-    } catch (error) {
-      logger.error(error);
-      toast.show({ text: 'general.label.error', type: 'error' });
-    }
-    await list.load();
-  }
+    return remove(question, () => http.call('DELETE /api/callControl/:callID', { callID }));
+  };
 
   return (
     <ViewFrame>
