@@ -43,13 +43,11 @@ export function checkedCourse(sent: Shaped<typeof COURSE>): Omit<EditedCourse, '
     demand(lessonRef);
     return { lessonRef, passInPercent: checkedPassRate(passInPercent) };
   });
-  const { locales = [], localesInEdit = [] } = {
-    locales: sent.locales ?? [],
-    localesInEdit: sent.localesInEdit ?? [],
-  };
+  const locales = sent.locales ?? [];
+  const localesInEdit = sent.localesInEdit ?? [];
   const codes = [...locales, ...localesInEdit];
   demand(locales.length > 0 && areUnique(codes) && codes.every((code) => LANGUAGE_CODES.includes(code)));
-  demand(areUnique(lessons.map(({ lessonRef }) => lessonRef ?? '')));
+  demand(areUnique(lessons.map(({ lessonRef }) => lessonRef)));
   const avatar = (sent.avatar ?? []).map(checkedFile);
   demand(avatar.length <= 1);
   return {
