@@ -18,6 +18,23 @@ export function isCourseStartable(id: string, { courses, optionalDependencies, i
   );
 }
 
+/** All that courses build on, in the end: themselves too where they stand in a circle. */
+export function prerequisitesOf(
+  courses: string[],
+  dependenciesOf: (course: string) => string[] | undefined,
+): Set<string> {
+  const found = new Set<string>();
+  const waiting = [...courses];
+  for (let next = waiting.pop(); next !== undefined; next = waiting.pop()) {
+    for (const needed of dependenciesOf(next) ?? []) {
+      if (found.has(needed)) continue;
+      found.add(needed);
+      waiting.push(needed);
+    }
+  }
+  return found;
+}
+
 type Question = Pick<MultipleChoice, 'multVariant' | 'answers'>;
 
 /** The ids that answer a question rightly: all in their order, or the correct ones. */

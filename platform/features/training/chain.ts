@@ -1,3 +1,4 @@
+import { prerequisitesOf } from '../../../src/shared/trainings.ts';
 import type { StoredCourse } from './table.ts';
 
 type Linked = Pick<StoredCourse, '_id' | 'dependencies'>;
@@ -10,22 +11,11 @@ export interface Assignments {
 
 const byId = <One extends Linked>(courses: One[]) => new Map(courses.map((course) => [course._id, course]));
 
-/** The ids of all that a course builds on: its own too when it stands in a circle. */
-export function prerequisitesOf(id: string, courses: Map<string, Linked>): Set<string> {
-  const found = new Set<string>();
-  const waiting = [id];
-  for (let next = waiting.pop(); next !== undefined; next = waiting.pop()) {
-    for (const needed of courses.get(next)?.dependencies ?? []) {
-      if (found.has(needed)) continue;
-      found.add(needed);
-      waiting.push(needed);
-    }
-  }
-  return found;
-}
+const allNeededBy = (id: string, courses: Map<string, Linked>) =>
+  prerequisitesOf([id], (course) => courses.get(course)?.dependencies);
 
 export const isInCircle = (course: Linked, others: Linked[]) =>
-  prerequisitesOf(course._id, byId([...others, course])).has(course._id);
+  allNeededBy(course._id, byId([...others, course])).has(course._id);
 
 /** Whoever has a course also has all that it builds on, but for what is optional. */
 export function assignmentsIn(courses: Assigned[]): Map<string, Assignments> {
@@ -37,7 +27,7 @@ export function assignmentsIn(courses: Assigned[]): Map<string, Assignments> {
     ]),
   );
   for (const { _id, sharedWithUsers, sharedWithTeams } of courses) {
-    for (const needed of prerequisitesOf(_id, known)) {
+    for (const needed of allNeededBy(_id, known)) {
       const implied = assignments.get(needed);
       if (!implied || known.get(needed)!.optionalDependency) continue;
       for (const user of sharedWithUsers) implied.users.add(user);

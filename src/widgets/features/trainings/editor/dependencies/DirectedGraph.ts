@@ -1,3 +1,5 @@
+import { prerequisitesOf } from '../../../../../shared/trainings.ts';
+
 export interface TraversalResult {
   /** From the start on, each once. */
   visited: string[];
@@ -23,16 +25,7 @@ export class DirectedGraph {
 
   /** All that these courses need, in the end. */
   getAllDependencies(...ids: string[]): string[] {
-    const found = new Set<string>();
-    const waiting = [...ids];
-    for (let next = waiting.pop(); next !== undefined; next = waiting.pop()) {
-      for (const needed of this.adjacencyList.get(next) ?? []) {
-        if (found.has(needed)) continue;
-        found.add(needed);
-        waiting.push(needed);
-      }
-    }
-    return [...found];
+    return [...prerequisitesOf(ids, (id) => this.adjacencyList.get(id))];
   }
 
   /** Those that need it directly. */
