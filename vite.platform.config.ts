@@ -1,9 +1,10 @@
 import { defineConfig } from 'vite';
 
+import { documentTexts } from './scripts/build/documentTexts.ts';
 import { programs } from './scripts/build/programs.ts';
 
 export default defineConfig({
-  plugins: [programs()],
+  plugins: [documentTexts(), programs()],
   publicDir: false,
   build: {
     ssr: 'platform/main.ts',

@@ -1,10 +1,11 @@
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
 
+import { documentTexts } from './scripts/build/documentTexts.ts';
 import { programs } from './scripts/build/programs.ts';
 
 export default defineConfig({
-  plugins: [react(), programs()],
+  plugins: [react(), documentTexts(), programs()],
   test: {
     environment: 'node',
     // Loading a whole app takes long on a busy machine.

@@ -1,20 +1,22 @@
-import { readdirSync, readFileSync } from 'node:fs';
-import { basename, join } from 'node:path';
-
+import texts from 'document-texts';
 import { expect, test } from 'vitest';
 
 import { pagesOfPdf } from '../../core/documents/testing.ts';
 import { checklistOf } from './checklist.ts';
 
-const TABLES = 'src/widgets/texts';
+/** Persian joins the parts of a word without a width; PDF readers find a blank there. */
+const BLANKS = /[\s\u200C]+/;
 
-test.each(readdirSync(TABLES))('a checklist is labelled as %s has it', { timeout: 30_000 }, async (file) => {
-  const table: Record<string, string> = JSON.parse(readFileSync(join(TABLES, file), 'utf8'));
-  const labels = Object.keys(table).filter((key) => key.startsWith('pdfExport.'));
-  const checklist = await checklistOf({ title: '', steps: [], locale: basename(file, '.json') }, '');
-  const words = (await pagesOfPdf(checklist)).join(' ').normalize('NFKC').split(/\s+/);
-  expect(labels).toHaveLength(7);
-  expect(words).toEqual(
-    expect.arrayContaining(labels.flatMap((key) => table[key]!.normalize('NFKC').split(' '))),
-  );
-});
+test.each(Object.entries(texts))(
+  'a checklist in %s has all its labels',
+  { timeout: 30_000 },
+  async (locale, t) => {
+    const checklist = await checklistOf({ title: '', steps: [], locale }, '');
+    const words = (await pagesOfPdf(checklist)).join(' ').normalize('NFKC').split(BLANKS);
+    const labels = Object.entries(t).filter(([key]) => key.startsWith('pdfExport.'));
+    expect(labels).toHaveLength(7);
+    expect(words).toEqual(
+      expect.arrayContaining(labels.flatMap(([, label]) => label.normalize('NFKC').split(BLANKS))),
+    );
+  },
+);

@@ -1,6 +1,7 @@
 import { readdir } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 
+import texts from 'document-texts';
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import sharp from 'sharp';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
@@ -368,13 +369,13 @@ describe('an archive', () => {
 });
 
 test.each([
-  ['de', 'Ölwechsel', ['Checkliste', 'Ja', 'Nein']],
-  ['ru', 'Замена масла', ['Контрольный список', 'Да', 'Нет']],
-  ['vi', 'Thay dầu hộp số', ['Danh sách kiểm tra', 'Có', 'Không']],
-  ['ja', 'オイル交換', ['チェックリスト', 'はい', 'いいえ']],
-  ['fa', 'روغن', ['دستورالعمل', 'بله', 'خیر']],
-  ['xx', 'Oil', ['Checklist', 'Yes', 'No']],
-])('a checklist in %s is readable', async (locale, title, [label, yes, no]) => {
+  ['de', 'Ölwechsel'],
+  ['ru', 'Замена масла'],
+  ['vi', 'Thay dầu hộp số'],
+  ['ja', 'オイル交換'],
+  ['fa', 'روغن'],
+  ['xx', 'Oil'],
+])('a checklist in %s is readable', async (locale, title) => {
   const steps = [
     { title, done: true },
     { title: 'M8', done: false },
@@ -385,8 +386,9 @@ test.each([
     JSON.stringify({ title, steps, locale }),
   );
   const text = (await pagesOfPdf(await answer.arrayBuffer())).join('').normalize('NFKC');
-  for (const words of [label, title, 'Tara Technician']) expect(text).toContain(words);
+  const t = texts[locale] ?? texts.en!;
+  for (const words of [title, 'Tara Technician']) expect(text).toContain(words);
   const rowOf = (number: number) => text.split('\n').find((line) => line.split(' ').includes(String(number)));
-  expect(rowOf(1)).toContain(yes);
-  expect(rowOf(2)).toContain(no);
+  expect(rowOf(1)).toContain(t['pdfExport.table.yes']);
+  expect(rowOf(2)).toContain(t['pdfExport.table.no']);
 });

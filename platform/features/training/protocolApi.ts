@@ -3,6 +3,7 @@ import type { ApiFamily } from '../../core/api.ts';
 import { demand } from '../../core/checks.ts';
 import { csvOf } from '../../core/documents/csv.ts';
 import { sendDocument } from '../../core/documents/download.ts';
+import { labelsIn } from '../../core/documents/labels.ts';
 import { pdfOf } from '../../core/documents/pdf.ts';
 import { fieldsOf, textOf } from '../../core/isRecord.ts';
 import { createQueue } from '../../core/queue.ts';
@@ -86,7 +87,8 @@ export const protocolApi: ApiFamily = (route, platform) => {
         rows: (rows ?? []).map((row) => row.map((cell) => String(cellOf(cell)))),
       };
       const blocks = [{ heading }, { lines }, { table }];
-      return sendDocument(c, nameOf(fileName), 'pdf', await inTurn(user._id, () => pdfOf(heading, blocks)));
+      const document = await inTurn(user._id, () => pdfOf(heading, blocks, labelsIn(user.language).layout));
+      return sendDocument(c, nameOf(fileName), 'pdf', document);
     },
     COSTLY,
   );

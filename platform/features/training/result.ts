@@ -1,6 +1,6 @@
 import type { LocalizedText } from '../../../src/protocol/instructions.ts';
 import type { RunnableCourse } from '../../../src/protocol/training.ts';
-import { LANGUAGE_CODES, localeOf } from '../../../src/shared/texts.ts';
+import { labelsIn } from '../../core/documents/labels.ts';
 import { pdfOf } from '../../core/documents/pdf.ts';
 import type { StoredUser } from '../../core/records.ts';
 import type { Entry } from './table.ts';
@@ -12,25 +12,24 @@ const textIn = (text: LocalizedText, language = 'en') =>
 export async function resultOf(
   { title, lessons, passInPercent }: RunnableCourse,
   { started, ended = started, score = 100 }: Entry,
-  { name, language = 'en' }: StoredUser,
+  { name, language }: StoredUser,
 ) {
-  const locale = localeOf(LANGUAGE_CODES.includes(language) ? language : 'en');
-  const day = (date: string) => new Date(date).toLocaleDateString(locale, { dateStyle: 'long' });
+  const { t, writeDay, layout } = labelsIn(language);
   const course = textIn(title, language);
   const lines: [string, string][] = [
-    ['Name', name],
-    ['Start', day(started)],
-    ['End', day(ended)],
-    ['Pass rate', passInPercent.active ? `${passInPercent.percent} %` : '–'],
-    ['Score achieved', `${score.toFixed(1)} %`],
+    [t['pdfExport.field.name'], name],
+    [t['training.run.checklist.startTraining'], writeDay(new Date(started))],
+    [t['training.run.checklist.endTraining'], writeDay(new Date(ended))],
+    [t['training.run.checklist.minPassRate'], passInPercent.active ? `${passInPercent.percent} %` : '–'],
+    [t['training.run.checklist.scoreAchieved'], `${score.toFixed(1)} %`],
   ];
   const rows = lessons.map(({ lessonRef }, place) => [
     String(place + 1),
     textIn(lessonRef?.title ?? {}, language),
   ]);
-  const table = { head: ['', 'Instruction'], widths: [1, 9], rows };
+  const table = { head: ['', t['pdfExport.field.instruction']], widths: [1, 9], rows };
   return {
     name: course || 'training',
-    document: await pdfOf(course, [{ heading: course }, { lines }, { table }]),
+    document: await pdfOf(course, [{ heading: course }, { lines }, { table }], layout),
   };
 }
