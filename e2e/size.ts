@@ -1,6 +1,8 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { basename, join } from 'node:path';
 import { gzipSync } from 'node:zlib';
 
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
 import { print } from './figures.ts';
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
@@ -36,17 +38,31 @@ function weighScripts({ page }: Person) {
   };
 }
 
-test('the very first page is light', async ({ onTestFinished }) => {
-  const visitor = await person(platform.address);
-  onTestFinished(visitor.leave);
-  const weigh = weighScripts(visitor);
-  await visitor.page.goto('/');
-  await visitor.page.getByRole('dialog').getByRole('button', { name: 'Save' }).waitFor();
-  await visitor.page.waitForLoadState('networkidle');
-  expect(await weigh('The very first page, with the device dialog', FIRST_PAGE)).toBeLessThan(FIRST_PAGE);
-});
+const TABLES = 'src/shell/texts';
+const tables = readdirSync(TABLES)
+  .map((file) => ({ code: basename(file, '.json'), content: readFileSync(join(TABLES, file)) }))
+  .toSorted((one, other) => gzipSync(other.content).length - gzipSync(one.content).length);
 
-test('the tiles are light, and so is the embedded page', async ({ onTestFinished }) => {
+test.each([tables.find(({ code }) => code === 'en')!, tables[0]!])(
+  'the very first page is light in $code',
+  async ({ code, content }) => {
+    const visitor = await person(platform.address);
+    onTestFinished(visitor.leave);
+    await visitor.page.addInitScript(
+      (language) => localStorage.setItem('ngStorage-selectedLanguage', JSON.stringify(language)),
+      code,
+    );
+    const weigh = weighScripts(visitor);
+    await visitor.page.goto('/');
+    const save = JSON.parse(content.toString())['general.button.save'];
+    await visitor.page.getByRole('dialog').getByRole('button', { name: save }).waitFor();
+    await visitor.page.waitForLoadState('networkidle');
+    const what = `The very first page in "${code}", with the device dialog`;
+    expect(await weigh(what, FIRST_PAGE)).toBeLessThan(FIRST_PAGE);
+  },
+);
+
+test('the tiles are light, and so is the embedded page', async () => {
   const regular = await person(platform.address);
   onTestFinished(regular.leave);
   await open(regular);
