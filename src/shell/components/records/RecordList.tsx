@@ -5,6 +5,7 @@ import { SearchBar } from '../../../ui/SearchBar.tsx';
 import { useRowsInSight } from '../../../ui/useRowsInSight.ts';
 import { useWindowSize } from '../../../ui/useWindowSize.ts';
 import { useTexts } from '../../core/useTexts.ts';
+import { PendingRecords } from './PendingRecords.tsx';
 import { findRecords } from './search.ts';
 import type { Records } from './useRecords.ts';
 
@@ -43,10 +44,7 @@ export function RecordList<Item extends object>(props: RecordListProps<Item>) {
   const { query = own, onSearch = setOwn, find } = props;
   const wanted = useDeferredValue(query);
 
-  if (records === 'loading') return <ListNotice text={t('general.label.loading')} />;
-  if (records === 'failed') {
-    return <ListNotice icon="cloud_off" text={t('general.label.systemNotReachable')} onRetry={retry} />;
-  }
+  if (!Array.isArray(records)) return <PendingRecords {...{ records, retry }} />;
   if (records.length === 0 && !filters) return <ListNotice icon={emptyIcon} text={emptyText} />;
   const found = find ? records.filter((record) => find(record, wanted)) : findRecords(records, wanted);
   return (

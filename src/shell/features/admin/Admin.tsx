@@ -1,11 +1,11 @@
 import { Suspense, useEffect, useState } from 'react';
 
 import { ErrorBoundary } from '../../../ui/ErrorBoundary.tsx';
-import { ListNotice } from '../../../ui/ListNotice.tsx';
 import { Loader } from '../../../ui/Loader.tsx';
 import { usePageFocus } from '../../../ui/usePageFocus.ts';
 import { useValue } from '../../../ui/useValue.ts';
 import { useWindowSize } from '../../../ui/useWindowSize.ts';
+import { PendingRecords } from '../../components/records/PendingRecords.tsx';
 import { Themed } from '../../components/Themed.tsx';
 import { useAccess } from '../../components/useAccess.ts';
 import type { Features } from '../../core/catalogue/featureService.ts';
@@ -96,15 +96,8 @@ export default function Admin() {
 
 function View({ view: { shows: Content } }: { view: ConsoleView }) {
   const { logger } = useShell();
-  const t = useTexts();
   const [attempt, setAttempt] = useState(0);
-  const failed = (
-    <ListNotice
-      icon="cloud_off"
-      text={t('general.label.systemNotReachable')}
-      onRetry={() => setAttempt(attempt + 1)}
-    />
-  );
+  const failed = <PendingRecords records="failed" retry={() => setAttempt(attempt + 1)} />;
   return (
     <ErrorBoundary key={attempt} errorPage={failed} onError={logger.error}>
       <Suspense fallback={<Loader size="big" />}>

@@ -4,9 +4,9 @@ import type { HookComponent, HookRecord } from '../../../protocol/webhooks.ts';
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { Choice } from '../../../ui/inputs/Choice.tsx';
-import { ListNotice } from '../../../ui/ListNotice.tsx';
 import { StyledTextField } from '../../../ui/StyledTextField.tsx';
 import { Toggle } from '../../../ui/Toggle.tsx';
+import { PendingRecords } from '../../components/records/PendingRecords.tsx';
 import { useRecords } from '../../components/records/useRecords.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { ask, isAgreed } from '../../core/overlays/question.ts';
@@ -114,9 +114,7 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
       <div className="webhook-form">
         <section>
           <h3>{t(`${TEXT}.eventsettings`)}</h3>
-          {hookComponents === 'failed' && (
-            <ListNotice icon="cloud_off" text={t('general.label.systemNotReachable')} onRetry={retry} />
-          )}
+          {hookComponents === 'failed' && <PendingRecords records="failed" retry={retry} />}
           <div className="webhook-fields">
             <Choice
               label={`${t(`${TEXT}.component`)} *`}

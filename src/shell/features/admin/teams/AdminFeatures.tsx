@@ -1,5 +1,5 @@
-import { ListNotice } from '../../../../ui/ListNotice.tsx';
 import { Toggle } from '../../../../ui/Toggle.tsx';
+import { PendingRecords } from '../../../components/records/PendingRecords.tsx';
 import type { Records } from '../../../components/records/useRecords.ts';
 import type { Feature } from '../../../core/catalogue/feature.ts';
 import { useTexts } from '../../../core/useTexts.ts';
@@ -17,10 +17,7 @@ const wordsIn = (id: string) => id.charAt(0) + id.slice(1).toLowerCase().replace
 /** What a team can have, each with a switch. */
 export function AdminFeatures({ features: { records, retry }, switched, onSwitch }: AdminFeaturesProps) {
   const t = useTexts();
-  if (records === 'loading') return <ListNotice text={t('general.label.loading')} />;
-  if (records === 'failed') {
-    return <ListNotice icon="cloud_off" text={t('general.label.systemNotReachable')} onRetry={retry} />;
-  }
+  if (!Array.isArray(records)) return <PendingRecords {...{ records, retry }} />;
   return (
     <div className="team-features">
       {records.map(({ id, i18n, isEnabled }) => (

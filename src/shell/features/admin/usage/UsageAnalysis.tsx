@@ -1,11 +1,11 @@
 import MenuItem from '@mui/material/MenuItem';
 import { useCallback, useEffect, useRef, useState } from 'react';
 
-import type { Team } from '../../../../protocol/administration.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { ListNotice } from '../../../../ui/ListNotice.tsx';
 import { Loader } from '../../../../ui/Loader.tsx';
 import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { PendingRecords } from '../../../components/records/PendingRecords.tsx';
 import { useRecords } from '../../../components/records/useRecords.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
@@ -23,13 +23,9 @@ export default function UsageAnalysis() {
   const { http, logger, toast } = useShell();
   const adminService = useService(createAdminService);
   const t = useTexts();
-  const [teams, setTeams] = useState<Team[]>([]);
-  const loadTeams = useCallback(async () => {
-    const found = await adminService.getTeams();
-    setTeams(found);
-    return found;
-  }, [adminService]);
-  const { records, load } = useRecords(loadTeams);
+  const list = useRecords(adminService.getTeams);
+  const { records } = list;
+  const teams = Array.isArray(records) ? records : [];
   const [selectedTeams, setSelectedTeams] = useState<string[]>([]);
   const [selectedFilterData, setSelectedFilterData] = useState<DataKind | ''>('');
   const [found, setFound] = useState<UsageRows | null>(null);
@@ -89,14 +85,7 @@ export default function UsageAnalysis() {
   );
   return (
     <ViewFrame actions={actions}>
-      {records === 'loading' && <ListNotice text={t('general.label.loading')} />}
-      {records === 'failed' && (
-        <ListNotice
-          icon="cloud_off"
-          text={t('general.label.systemNotReachable')}
-          onRetry={() => void load()}
-        />
-      )}
+      {!Array.isArray(records) && <PendingRecords {...list} />}
       {Array.isArray(records) && (
         <div className="usage-choices">
           <StyledTextField
@@ -107,7 +96,7 @@ export default function UsageAnalysis() {
             onChange={({ target }) => selectionChanged([target.value].flat(), selectedFilterData)}
             slotProps={{ select: { multiple: true } }}
           >
-            {records.map(({ _id, name }) => (
+            {teams.map(({ _id, name }) => (
               <MenuItem key={_id} value={_id} vuzix-focus="true">
                 {name}
               </MenuItem>

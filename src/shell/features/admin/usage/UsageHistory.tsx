@@ -6,7 +6,7 @@ import { TimeLine } from '../../../../ui/charts/TimeLine.tsx';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { IconButton } from '../../../../ui/IconButton.tsx';
 import { DateField } from '../../../../ui/inputs/dates/DateField.tsx';
-import { ListNotice } from '../../../../ui/ListNotice.tsx';
+import { PendingRecords } from '../../../components/records/PendingRecords.tsx';
 import { useRecords } from '../../../components/records/useRecords.ts';
 import { saveFile } from '../../../core/saveFile.ts';
 import { useShell } from '../../../core/useShell.ts';
@@ -42,7 +42,8 @@ export default function UsageHistory() {
     },
     [http],
   );
-  const { records, load } = useRecords(loadAll);
+  const list = useRecords(loadAll);
+  const { records } = list;
   const usageTrackingData = Array.isArray(records) ? records : NONE;
   const { startDate, endDate } = interval;
 
@@ -170,14 +171,7 @@ export default function UsageHistory() {
           onClick={() => setInterval(moved(interval, 1))}
         />
       </div>
-      {records === 'loading' && <ListNotice text={t('general.label.loading')} />}
-      {records === 'failed' && (
-        <ListNotice
-          icon="cloud_off"
-          text={t('general.label.systemNotReachable')}
-          onRetry={() => void load()}
-        />
-      )}
+      {!Array.isArray(records) && <PendingRecords {...list} />}
       {Array.isArray(records) && (
         <div className="usage-chart">
           <TimeLine

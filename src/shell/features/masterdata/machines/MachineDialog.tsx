@@ -3,6 +3,7 @@ import { useCallback } from 'react';
 
 import type { Machine } from '../../../../protocol/machines.ts';
 import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { PendingRecords } from '../../../components/records/PendingRecords.tsx';
 import { useForm } from '../../../components/records/useForm.ts';
 import { useRecords } from '../../../components/records/useRecords.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
@@ -13,7 +14,6 @@ import { FieldValueInput } from '../fields/FieldValueInput.tsx';
 import { entriesOf, faultsOf } from '../fields/rules.ts';
 import { FormDialog } from '../FormDialog.tsx';
 import { createMasterdata } from '../masterdata.ts';
-import { PendingRecords } from '../PendingRecords.tsx';
 import { PickedItems } from '../picker/PickedItems.tsx';
 import { selectItems } from '../picker/selectItems.ts';
 

@@ -1,5 +1,6 @@
 import type { MachineType } from '../../../../protocol/machines.ts';
 import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { PendingRecords } from '../../../components/records/PendingRecords.tsx';
 import { useForm } from '../../../components/records/useForm.ts';
 import { useRecords } from '../../../components/records/useRecords.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
@@ -9,7 +10,6 @@ import { DescriptionField } from '../DescriptionField.tsx';
 import { CustomFieldsLayoutGenerator } from '../fields/CustomFieldsLayoutGenerator.tsx';
 import { FormDialog } from '../FormDialog.tsx';
 import { createMasterdata } from '../masterdata.ts';
-import { PendingRecords } from '../PendingRecords.tsx';
 
 const emptyType = { name: '', description: '', fields: [] as string[] };
 

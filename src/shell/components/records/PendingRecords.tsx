@@ -1,0 +1,12 @@
+import { ListNotice } from '../../../ui/ListNotice.tsx';
+import { useTexts } from '../../core/useTexts.ts';
+import type { Records } from './useRecords.ts';
+
+type PendingRecordsProps = Pick<Records<unknown>, 'records'> & Partial<Pick<Records<unknown>, 'retry'>>;
+
+/** In the place of what needs records from the server, while they are on their way or after that failed. */
+export function PendingRecords({ records, retry }: PendingRecordsProps) {
+  const t = useTexts();
+  if (records !== 'failed') return <ListNotice text={t('general.label.loading')} />;
+  return <ListNotice icon="cloud_off" text={t('general.label.systemNotReachable')} onRetry={retry} />;
+}
