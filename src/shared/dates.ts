@@ -16,3 +16,21 @@ export const writeWeekday = (date: Date, language: string) =>
 /** "14:30", or "02:30 PM" in English, as the date fields show it. */
 export const writeTime = (date: Date, language: string) =>
   write(date, dateLocaleOf(language), { hour: '2-digit', minute: '2-digit' });
+
+const NUMBERS = {
+  day: '2-digit',
+  month: '2-digit',
+  year: 'numeric',
+  hour: '2-digit',
+  minute: '2-digit',
+} as const;
+
+/** "05.04.2024 14:30" in every language. */
+export const writeDotted = (date: Date) => write(date, 'de', NUMBERS).replace(',', '');
+
+/** "2024-04-05 14:30" in every language: such texts sort by their time. */
+export function writeSortable(date: Date): string {
+  if (Number.isNaN(date.getTime())) return '';
+  const here = new Date(date.getTime() - date.getTimezoneOffset() * 60_000);
+  return here.toISOString().slice(0, 16).replace('T', ' ');
+}

@@ -1,4 +1,5 @@
 import type { AnnouncementRecord } from '../../../protocol/announcements.ts';
+import { writeDotted } from '../../../shared/dates.ts';
 import { Icon } from '../../../ui/Icon.tsx';
 import { IconButton } from '../../../ui/IconButton.tsx';
 import { useTexts } from '../../core/useTexts.ts';
@@ -15,11 +16,6 @@ interface AnnouncementEntryProps {
   onDelete(): void;
 }
 
-const twoDigits = { day: '2-digit', month: '2-digit', hour: '2-digit', minute: '2-digit' } as const;
-
-const dateAndTime = (text: string) =>
-  new Date(text).toLocaleString('de', { ...twoDigits, year: 'numeric' }).replace(',', '');
-
 /** One announcement, when it shows and to whom. */
 export function AnnouncementEntry(props: AnnouncementEntryProps) {
   const { announcement, isSelected, onPress, onDeactivate, onDelete } = props;
@@ -32,8 +28,8 @@ export function AnnouncementEntry(props: AnnouncementEntryProps) {
   const platformNames = platforms?.map((name) => label(`platform.${name}`)).join(', ');
   const roleNames = roles?.map((name) => label(`role.${name}`)).join(', ');
   const facts = [
-    start && `${label('start')} ${dateAndTime(start)}`,
-    `${label('end')} ${end ? dateAndTime(end) : label('end.notSet')}`,
+    start && `${label('start')} ${writeDotted(new Date(start))}`,
+    `${label('end')} ${end ? writeDotted(new Date(end)) : label('end.notSet')}`,
     platformNames ? `${label('visibleForPlatforms')} ${platformNames}` : label('visibleForAllPlatforms'),
     roleNames ? `${label('visibleToRoles')} ${roleNames}` : label('visibleToAllUsers'),
   ].filter(Boolean);

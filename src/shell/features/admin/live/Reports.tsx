@@ -1,6 +1,7 @@
 import { useCallback } from 'react';
 
 import type { StoredReport } from '../../../../protocol/problemReports.ts';
+import { writeDotted } from '../../../../shared/dates.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { IconButton } from '../../../../ui/IconButton.tsx';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
@@ -9,7 +10,7 @@ import { useRecords } from '../../../components/records/useRecords.ts';
 import { isAgreed } from '../../../core/overlays/question.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
-import { dayOf, readDate, timeOf } from '../../callHistory/callEntry.ts';
+import { readDate } from '../../callHistory/callEntry.ts';
 import { ViewFrame } from '../ViewFrame.tsx';
 
 const InformationCenter = lazyPart(() => import('../../information/InformationCenter.tsx'));
@@ -22,7 +23,7 @@ const wordsOf = (value: unknown) =>
 
 function momentOf(value: unknown): string {
   const date = readDate(value);
-  return date ? `${dayOf(date)} ${timeOf(date).slice(0, 5)}` : wordsOf(value);
+  return date ? writeDotted(date) : wordsOf(value);
 }
 
 /** The problem reports that clients have sent. */

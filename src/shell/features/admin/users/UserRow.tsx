@@ -1,3 +1,4 @@
+import { writeDotted } from '../../../../shared/dates.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { IconButton } from '../../../../ui/IconButton.tsx';
 import { Tags } from '../../../../ui/Tags.tsx';
@@ -13,12 +14,6 @@ interface UserRowProps {
   onPress(): void;
   onDelete(): void;
 }
-
-const twoDigits = { day: '2-digit', month: '2-digit', hour: '2-digit', minute: '2-digit' } as const;
-
-/** "05.04.2024 09:30", whatever the language. */
-const dateAndTime = (date: string | number) =>
-  new Date(date).toLocaleString('de', { ...twoDigits, year: 'numeric' }).replace(',', '');
 
 /** A newer server may have reasons without a text: then its own word stands there. */
 function reasonIn(t: (key: string) => string, reason: string) {
@@ -81,7 +76,7 @@ export function UserRow({ user, isSelected, mayDelete, onPress, onDelete }: User
           </span>
           {inactiveSince && (
             <span className="is-inactive">
-              {t('admin.user.inactive_since')} {dateAndTime(inactiveSince)}
+              {t('admin.user.inactive_since')} {writeDotted(new Date(inactiveSince))}
               {reason && ` (${reason})`}
             </span>
           )}

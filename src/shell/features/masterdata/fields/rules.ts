@@ -1,5 +1,6 @@
 import type { CustomField, FieldOptions, FieldType, FieldValue } from '../../../../protocol/customFields.ts';
 import type { Machine } from '../../../../protocol/machines.ts';
+import { writeSortable } from '../../../../shared/dates.ts';
 import { sayOf } from '../../../../shared/texts.ts';
 import type { Faults } from '../../../components/records/faults.ts';
 import type { Texts } from '../../../core/texts.ts';
@@ -99,19 +100,11 @@ export function boundFaults(field: NewField, texts: Pick<Texts, 't' | 'language'
   return hasBounds(field) ? faultsOf(entries, texts) : {};
 }
 
-const twoDigits = (value: number) => String(value).padStart(2, '0');
-
-function dateInWords(value: string): string {
-  const date = new Date(value);
-  if (Number.isNaN(date.getTime())) return value;
-  const day = [date.getFullYear(), date.getMonth() + 1, date.getDate()].map(twoDigits).join('-');
-  return `${day} ${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
-}
-
 function valueInWords({ type }: CustomField, value: FieldValue): string {
   if (isMissing(value)) return '""';
   if (Array.isArray(value)) return value.map(({ name }) => name).join(', ');
-  return type === 'date' ? dateInWords(String(value)) : String(value);
+  const text = String(value);
+  return (type === 'date' && writeSortable(new Date(text))) || text;
 }
 
 /** What a machine's fields hold, in one line. */
