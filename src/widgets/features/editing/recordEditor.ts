@@ -2,6 +2,7 @@ import type { ContactRecord } from '../../../protocol/contacts.ts';
 import type { MediaFile } from '../../../protocol/files.ts';
 import type { TeamRecord } from '../../../protocol/user.ts';
 import { refusePage } from '../../../shared/parseAnswer.ts';
+import { outcomeOf, type Outcome } from '../../app/outcome.ts';
 import { statusOf } from '../../app/restClient.ts';
 import type { Widgets } from '../../app/widgets.ts';
 import type { EditLock } from './editLock.ts';
@@ -15,8 +16,6 @@ export type RecordEditorNeeds = Pick<
   Widgets,
   'restClient' | 'widgetsStore' | 'translationService' | 'router' | 'service'
 >;
-
-export type SaveOutcome = { response: unknown } | { error: unknown };
 
 export type ContactsOutcome = { contacts: ContactRecord[] } | { error: unknown };
 
@@ -130,21 +129,16 @@ export function createRecordEditor<Record extends Edited>(
     /** `send` gets null where nothing has changed. Answers whether the server has stored it. */
     async save(
       send: (record: Record | null) => Promise<unknown>,
-      respond: (outcome: SaveOutcome) => void,
+      respond: (outcome: Outcome<unknown>) => void,
     ): Promise<boolean> {
       const [record, loaded] = [form.record(), form.loaded()];
-      const outcome = await send(isUnchanged() ? null : record)
-        .then(refusePage)
-        .then(
-          (response) => ({ response }),
-          (error: unknown) => ({ error }),
-        );
+      const outcome = await outcomeOf(send(isUnchanged() ? null : record).then(refusePage));
       // By now the slice may hold another record.
       if (form.loaded() === loaded) respond(outcome);
-      if ('error' in outcome) console.error(outcome.error);
+      if ('error' in outcome) return false;
       // Only now: the stored record has named them until this moment.
-      else if (loaded) removeFiles(form.getFileDifference(record, loaded).removedFiles);
-      return 'response' in outcome;
+      if (loaded) removeFiles(form.getFileDifference(record, loaded).removedFiles);
+      return true;
     },
     tryCancel(): boolean {
       if (mode === 'create') return true;

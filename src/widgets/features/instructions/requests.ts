@@ -8,16 +8,4 @@ export function fileNameOf(title: string, ending: 'pdf' | 'zip'): string {
   return `${name.slice(0, LONGEST_NAME) || 'instruction'}.${ending}`;
 }
 
-/** How a request ended. */
-export type Outcome<Response = null> = { response: Response } | { error: unknown };
-
-export async function outcomeOf<Response>(request: Promise<Response>): Promise<Outcome<Response>> {
-  try {
-    return { response: await request };
-  } catch (error) {
-    console.error(error);
-    return { error };
-  }
-}
-
 export const isUnauthorized = (error: unknown): boolean => [401, 403].includes(statusOf(error) ?? 0);

@@ -7,9 +7,10 @@ import type {
 } from '../../../../protocol/instructions.ts';
 import type { TeamRecord } from '../../../../protocol/user.ts';
 import { afterDrop, type Drop } from '../../../../ui/inputs/drop.ts';
+import type { Outcome } from '../../../app/outcome.ts';
 import { slice } from '../../../app/slice.ts';
 import { localize, publishedOr, type LocalizationChange } from '../../editing/localization.ts';
-import type { ContactsOutcome, Opening, SaveOutcome } from '../../editing/recordEditor.ts';
+import type { ContactsOutcome, Opening } from '../../editing/recordEditor.ts';
 import { toggleSharing, type SharingChange } from '../../editing/sharing.ts';
 import { isUntouched, newInstruction, withoutEmptyParagraphs, withoutLanguage } from './editorRules.ts';
 import {
@@ -24,7 +25,7 @@ import {
   type FileUpdate,
 } from './stepRules.ts';
 
-type CheckOutcome = { response: { inProgress: boolean } } | { error: unknown };
+type CheckOutcome = Outcome<{ inProgress: boolean }>;
 
 export interface Editor {
   teams: TeamRecord[];
@@ -36,7 +37,7 @@ export interface Editor {
   originalInstruction?: EditedInstruction;
   creator?: string;
   requestingSubmitInstruction?: boolean;
-  responseSubmitInstruction?: SaveOutcome;
+  responseSubmitInstruction?: Outcome<unknown>;
   requestingIsUserInProcess?: boolean;
   responseIsInProgress?: CheckOutcome;
   requestingContacts?: boolean;
@@ -193,7 +194,7 @@ export const editorSlice = slice('instruction.editor', instructionEditorInitialS
     instruction: withoutEmptyParagraphs(state.instruction),
     requestingSubmitInstruction: true,
   }),
-  RESPONSE_SUBMIT_INSTRUCTION: (state, outcome: SaveOutcome) => ({
+  RESPONSE_SUBMIT_INSTRUCTION: (state, outcome: Outcome<unknown>) => ({
     ...state,
     ...('response' in outcome && instructionEditorInitialState),
     requestingSubmitInstruction: false,

@@ -1,7 +1,8 @@
 import type { Instruction } from '../../../../protocol/instructions.ts';
+import { outcomeOf, type Outcome } from '../../../app/outcome.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createInstructionLock } from '../lock.ts';
-import { fileNameOf, outcomeOf, type Outcome } from '../requests.ts';
+import { fileNameOf } from '../requests.ts';
 import { saveAnswer } from '../saveAnswer.ts';
 import type { LinkedSection } from './listRules.ts';
 import { viewSlice } from './viewSlice.ts';

@@ -1,8 +1,9 @@
 import type { InstructionExportRequest } from '../../../../protocol/instructions.ts';
 import { fieldsOf } from '../../../../shared/fieldsOf.ts';
 import { HAND_OVER, historyStateService } from '../../../app/historyStateService.ts';
+import type { Outcome } from '../../../app/outcome.ts';
 import type { Widgets } from '../../../app/widgets.ts';
-import { fileNameOf, type Outcome } from '../requests.ts';
+import { fileNameOf } from '../requests.ts';
 import { saveAnswer } from '../saveAnswer.ts';
 import { instructionRunActions, runSlice, type RunningInstruction } from './runSlice.ts';
 

@@ -1,7 +1,7 @@
 import type { CsvProtocol, PdfProtocol } from '../../../../protocol/training.ts';
 import { listIn } from '../../../app/listIn.ts';
+import { outcomeOf, type Outcome } from '../../../app/outcome.ts';
 import type { Widgets } from '../../../app/widgets.ts';
-import { outcomeOf, type Outcome } from '../../instructions/requests.ts';
 import { saveAnswer } from '../../instructions/saveAnswer.ts';
 import { createTrainingLock } from '../editor/lock.ts';
 import { createTrainingRequests } from '../run/requests.ts';

@@ -4,13 +4,14 @@ import type { Instruction } from '../../../../protocol/instructions.ts';
 import type { EditedCourse, Lesson, PassRate } from '../../../../protocol/training.ts';
 import type { TeamRecord } from '../../../../protocol/user.ts';
 import { afterDrop, type Drop } from '../../../../ui/inputs/drop.ts';
+import type { Outcome } from '../../../app/outcome.ts';
 import { slice } from '../../../app/slice.ts';
 import { localize, publishedOr, type LocalizationChange } from '../../editing/localization.ts';
-import type { ContactsOutcome, Opening, SaveOutcome } from '../../editing/recordEditor.ts';
+import type { ContactsOutcome, Opening } from '../../editing/recordEditor.ts';
 import { toggleSharing, type SharingChange } from '../../editing/sharing.ts';
 import { isUntouched, newCourse, percentOf, withChosen } from './courseRules.ts';
 
-type CheckOutcome = { response: { inProgress: boolean } } | { error: unknown };
+type CheckOutcome = Outcome<{ inProgress: boolean }>;
 
 export interface TrainingEditor {
   teams: TeamRecord[];
@@ -25,7 +26,7 @@ export interface TrainingEditor {
   originalTraining?: EditedCourse;
   originalId?: string;
   requestingSubmitCourse?: boolean;
-  responseSubmitCourse?: SaveOutcome;
+  responseSubmitCourse?: Outcome<unknown>;
   requestingContacts?: boolean;
   requestingLessons?: boolean;
   requestingIsUserInProcess?: boolean;
@@ -126,7 +127,7 @@ export const trainingEditorSlice = slice('training.editor', trainingEditorInitia
     requestingContacts: false,
   }),
   REQUEST_SUBMIT_TRAINING: (state) => ({ ...state, requestingSubmitCourse: true }),
-  RESPONSE_SUBMIT_TRAINING: (state, outcome: SaveOutcome) => ({
+  RESPONSE_SUBMIT_TRAINING: (state, outcome: Outcome<unknown>) => ({
     ...state,
     ...('response' in outcome && trainingEditorInitialState),
     requestingSubmitCourse: false,

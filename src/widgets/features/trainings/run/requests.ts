@@ -1,6 +1,6 @@
 import type { ProgressAnswer, SentProgress } from '../../../../protocol/training.ts';
+import { outcomeOf, type Outcome } from '../../../app/outcome.ts';
 import type { Widgets } from '../../../app/widgets.ts';
-import { outcomeOf, type Outcome } from '../../instructions/requests.ts';
 import { runSlice } from '../../instructions/run/runSlice.ts';
 import { ownProgress } from '../ownProgress.ts';
 import { trainingRunActions, trainingRunSlice } from './runSlice.ts';
