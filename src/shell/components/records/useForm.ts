@@ -14,8 +14,8 @@ interface FormOptions<Draft> {
   judge?(error: unknown): Faults;
 }
 
-const without = (faults: Faults, names: string[]) =>
-  Object.fromEntries(Object.entries(faults).filter(([name]) => !names.includes(name)));
+const faultsWhere = (faults: Faults, isWanted: (name: string) => boolean): Faults =>
+  Object.fromEntries(Object.entries(faults).filter(([name]) => isWanted(name)));
 
 /**
  * The fields of an editor. It works on a copy, so that a list never shows what wasn't saved; what is wrong stands under
@@ -39,19 +39,13 @@ export function useForm<Draft extends object>(record: Draft, options: FormOption
   const touched = useRef(new Set<string>());
 
   const found = check(draft);
-  const shown =
-    checked === 'all'
-      ? found
-      : without(
-          found,
-          Object.keys(found).filter((name) => !checked.includes(name)),
-        );
+  const shown = faultsWhere(found, (name) => checked === 'all' || checked.includes(name));
   const faults: Faults = { ...refused, ...shown };
 
   const change = (changes: Partial<Draft>) => {
     for (const name of Object.keys(changes)) touched.current.add(name);
     setDraft((before) => apply(before, changes));
-    setRefused((before) => without(before, Object.keys(changes)));
+    setRefused((before) => faultsWhere(before, (name) => !(name in changes)));
   };
 
   const showFirst = () =>

@@ -21,7 +21,8 @@ export function recordsIn<Item extends object>(answer: Item[] | null | undefined
 }
 
 /**
- * A list from the server. It loads at once, and again with `load`; the latest question wins. `fetchAll` must not change from one drawing to the next.
+ * A list from the server. It loads at once, and again with `load`; the latest question wins. `fetchAll` must not change
+ * from one drawing to the next.
  */
 export function useRecords<Item extends object>(
   fetchAll: (signal: AbortSignal) => Promise<Item[]>,

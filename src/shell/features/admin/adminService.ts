@@ -2,7 +2,7 @@ import type { ListedUser, Team, UserForm } from '../../../protocol/administratio
 import type { ActiveCall } from '../../../protocol/usage.ts';
 import type { Shell } from '../../core/shell.ts';
 
-export interface RunningCall {
+interface RunningCall {
   id: string;
   data: ActiveCall;
 }
@@ -27,5 +27,3 @@ export function createAdminService({ http }: Pick<Shell, 'http'>) {
     createUser: (user: UserForm) => http.call('POST /api/users/', { body: user }),
   };
 }
-
-export type AdminService = ReturnType<typeof createAdminService>;

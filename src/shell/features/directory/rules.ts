@@ -18,7 +18,7 @@ export type Settings = Record<(typeof SETTINGS)[number], string> & {
   skillList?: string;
 };
 
-export interface ShownStatus {
+interface ShownStatus {
   state: string;
   lastRequest: string;
   nextRequest: string;

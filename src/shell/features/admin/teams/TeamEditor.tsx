@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from 'react';
 
-import type { Team } from '../../../../protocol/administration.ts';
+import type { ListedUser, Team } from '../../../../protocol/administration.ts';
 import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
@@ -119,6 +119,9 @@ function TeamForm({ locals, close, cancel, team, reload }: TeamFormProps) {
     if (isSaved) close();
   };
 
+  const toggleMember = ({ _id }: ListedUser, isMember: boolean) =>
+    change({ members: { ...draft.members, [_id]: isMember } });
+
   /** After a member's profile was saved, which may have changed the team, too. */
   const refresh = () => Promise.all([users.load(), reload().catch(logger.error)]);
 
@@ -182,7 +185,7 @@ function TeamForm({ locals, close, cancel, team, reload }: TeamFormProps) {
               users={users}
               {...{ query, members, refresh }}
               onSearch={setQuery}
-              onToggle={({ _id }, isMember) => change({ members: { ...draft.members, [_id]: isMember } })}
+              onToggle={toggleMember}
             />
           )}
           {page === 'features' && (
@@ -197,7 +200,7 @@ function TeamForm({ locals, close, cancel, team, reload }: TeamFormProps) {
               users={{ ...users, records: apiUsers }}
               {...{ query, members }}
               onSearch={setQuery}
-              onToggle={({ _id }, isMember) => change({ members: { ...draft.members, [_id]: isMember } })}
+              onToggle={toggleMember}
             />
           )}
         </div>

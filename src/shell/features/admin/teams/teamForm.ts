@@ -3,7 +3,7 @@ import type { FeatureSwitch, ListedUser, Team } from '../../../../protocol/admin
 export type MemberFilter = 'all' | 'members' | 'others';
 
 /** What somebody has changed. Everything else is the server's, however often it is read anew. */
-export interface TeamDraft {
+interface TeamDraft {
   name: string;
   allowHololens: boolean;
   /** Who shall be a member from now on, or no longer, by id. */

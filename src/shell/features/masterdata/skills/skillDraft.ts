@@ -5,7 +5,7 @@ import type { NewSkill, Skill } from '../../../../protocol/skills.ts';
 const LANGUAGES = ['ge', 'en', 'fr', 'ru', 'es', 'it'];
 
 /** A skill while it's written. */
-export interface SkillDraft {
+interface SkillDraft {
   name: string;
   priority: string;
   color: string;
