@@ -82,10 +82,10 @@ export function createAccounts({
     );
   }
 
-  /** On all devices, but for the sign-in that is kept. A code that was fetched before is worthless, too. */
-  function signOut(user: StoredUser, kept?: string) {
+  /** Ends all sign-ins, or those that `ends` picks. A device could come back with a code that it fetched before. */
+  function signOut(user: StoredUser, ends: (signIn: string) => boolean = () => true) {
     qrCodes.revoke(user._id);
-    for (const { _id } of signIns.of(user)) if (_id !== kept) signIns.end(_id);
+    for (const { _id } of signIns.of(user)) if (ends(_id)) signIns.end(_id);
   }
 
   async function write(
@@ -145,7 +145,8 @@ export function createAccounts({
       if (next.team && !next.teams.includes(next.team)) next.teams = [...next.teams, next.team];
       users.save(next);
       if (!stored) news.send('created', next);
-      else if (hashed || next.inactiveSince || next.email !== stored.email) signOut(stored, kept);
+      else if (hashed || next.inactiveSince || next.email !== stored.email)
+        signOut(stored, (id) => id !== kept);
       if (mail) await write(next, mail, drawn, includeQRCode);
       return next;
     },

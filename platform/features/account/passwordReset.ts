@@ -6,14 +6,13 @@ import { addressOf } from '../../core/request.ts';
 import { hashPassword } from '../../core/secrets.ts';
 import { HOUR } from '../../core/time.ts';
 import { writeMail } from '../content/render.ts';
-import { newPassword } from './accounts.ts';
+import { createAccounts, newPassword } from './accounts.ts';
 import { createOneTimeCodes } from './oneTimeCodes.ts';
-import { createQrCodes } from './qrCodes.ts';
 
 /** Two mails: the first asks whether the account's owner wants it, the second brings the new password. */
 export const passwordReset: ApiFamily = (route, platform) => {
-  const { address, mails, records, signIns } = platform;
-  const qrCodes = platform.service(createQrCodes);
+  const { address, mails, records } = platform;
+  const accounts = platform.service(createAccounts);
   const passwordResets = createOneTimeCodes(HOUR);
   /** Anybody may ask in anybody's name: the owner's mailbox must not fill up. */
   const requests = createAttempts({ allowed: 3, blockFor: HOUR });
@@ -38,8 +37,7 @@ export const passwordReset: ApiFamily = (route, platform) => {
     if (!user) throw new HTTPException(403, { message: 'InvalidToken' });
     const password = newPassword();
     records.users.save({ ...user, password: await hashPassword(password) });
-    qrCodes.revoke(user._id);
-    for (const { _id } of signIns.of(user)) signIns.end(_id);
+    accounts.signOut(user);
     await mails.send({
       to: user.email,
       subject: 'Your new password',

@@ -8,7 +8,7 @@ import type { StoredUser } from '../../core/records.ts';
 import { administrator, found, invalidBody, signedIn, tokenOf } from '../../core/request.ts';
 import { digest, hashPassword } from '../../core/secrets.ts';
 import type { Shaped } from '../../core/shape.ts';
-import { createQrCodes } from './qrCodes.ts';
+import { createAccounts, type Fault } from './accounts.ts';
 import { createSignInAttempts } from './signInAttempts.ts';
 
 const LONGEST_NAME = 100;
@@ -16,11 +16,6 @@ const LONGEST_NAME = 100;
 const PROFILE = { name: 'text', language: 'text', oldPassword: 'text', newPassword: 'text' } as const;
 
 type Profile = Shaped<typeof PROFILE>;
-
-interface Fault {
-  path: string;
-  message: string;
-}
 
 /** What a person may change about themselves; everything else in the body is left alone. */
 function judge({ name, language, newPassword }: Profile): Fault[] {
@@ -34,15 +29,9 @@ function judge({ name, language, newPassword }: Profile): Fault[] {
 }
 
 export const profile: ApiFamily = (route, platform) => {
-  const { records, signIns } = platform;
-  const qrCodes = platform.service(createQrCodes);
+  const { records } = platform;
+  const accounts = platform.service(createAccounts);
   const signInAttempts = platform.service(createSignInAttempts);
-
-  const signOut = ({ _id: user }: StoredUser, ids: string[]) => {
-    // A device that has to go could come back with a code that it fetched before.
-    qrCodes.revoke(user);
-    for (const id of ids) signIns.end(id);
-  };
 
   async function passwordFor(c: Context, user: StoredUser, { oldPassword, newPassword }: Profile) {
     if (typeof newPassword !== 'string') return user.password;
@@ -63,9 +52,7 @@ export const profile: ApiFamily = (route, platform) => {
     if (password !== user.password) {
       // Whoever else knows the old password may be signed in with it.
       const own = digest(tokenOf(c));
-      const all = signIns.of(user).map(({ _id }) => _id);
-      const others = all.filter((id) => id !== own);
-      signOut(user, others);
+      accounts.signOut(user, (signIn) => signIn !== own);
     }
   });
 
@@ -75,12 +62,11 @@ export const profile: ApiFamily = (route, platform) => {
     const id = c.req.param('id');
     if (id !== asker._id) administrator(c, platform);
     const user = found(records.users.get(id));
-    const all = signIns.of(user).map(({ _id }) => _id);
     // A request that names none means all.
-    if (!(await c.req.text())) return signOut(user, all);
+    if (!(await c.req.text())) return accounts.signOut(user);
     const { token } = await sent.body({ token: 'text' });
     if (!token) throw invalidBody();
-    const named = all.filter((id) => id === token || id === digest(token));
-    signOut(user, named);
+    const named = [token, digest(token)];
+    accounts.signOut(user, (signIn) => named.includes(signIn));
   });
 };
