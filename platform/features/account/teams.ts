@@ -1,5 +1,7 @@
 import { randomUUID } from 'node:crypto';
 
+import type { Context } from 'hono';
+
 import type { Team } from '../../../src/protocol/administration.ts';
 import { Instead, type ApiFamily } from '../../core/api.ts';
 import type { Platform } from '../../core/platform.ts';
@@ -50,8 +52,11 @@ export function createTeams({
       return teams.all().map((team) => asListed(team, people));
     },
     asListed,
-    isTaken: (name: string, id?: string) =>
-      teams.all().some((team) => team._id !== id && team.name.toLowerCase() === name.trim().toLowerCase()),
+    /** The team of this name, in capitals or not; `except` is passed over. */
+    named(name: string, except?: string): StoredTeam | undefined {
+      const wanted = name.trim().toLowerCase();
+      return teams.all().find((team) => team._id !== except && team.name.toLowerCase() === wanted);
+    },
     save(changes: Partial<StoredTeam>): StoredTeam {
       const before = teams.get(changes._id ?? '');
       const saved = teams.save({ _id: randomUUID(), name: '', features: [], ...before, ...changes });
@@ -99,9 +104,9 @@ export const teams: ApiFamily = (route, platform) => {
     return service.asListed(known(c.req.param('id')));
   });
 
-  const save = async (c: Parameters<typeof administrator>[0], form: TeamForm, before?: StoredTeam) => {
+  const save = async (c: Context, form: TeamForm, before?: StoredTeam) => {
     const name = (form.name ?? before?.name ?? '').trim().slice(0, LONGEST_NAME);
-    const message = !name ? 'TEAM_NAME_REQUIRED' : service.isTaken(name, before?._id) && 'TEAM_NAME_IN_USE';
+    const message = !name ? 'TEAM_NAME_REQUIRED' : service.named(name, before?._id) && 'TEAM_NAME_IN_USE';
     if (message) return new Instead(c.json({ errors: { name: { path: 'name', message } } }, 422));
     // Features that aren't named stay as they are.
     const features = new Set(before?.features);

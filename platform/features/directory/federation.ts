@@ -25,7 +25,7 @@ export function createFederation({ records, service }: Pick<Platform, 'records' 
     federated().find((user) => (user.federationID ? user.federationID === id : user.email === email));
 
   function teamNamed(name: string, log: (line: string) => void): string {
-    const known = records.teams.all().find((team) => team.name.toLowerCase() === name.toLowerCase());
+    const known = teams.named(name);
     if (known) return known._id;
     log(`Team added: ${name}`);
     return teams.save({ name, federated: true })._id;

@@ -35,12 +35,9 @@ function notSaved({ name, email, team: teamName }: Row, error: unknown): Importe
 
 /** Makes accounts from a file, row by row: a bad one stops no other. */
 export const userImport: ApiFamily = (route, platform) => {
-  const { records, service } = platform;
+  const { service } = platform;
   const accounts = service(createAccounts);
   const teams = service(createTeams);
-
-  const teamNamed = (name: string) =>
-    records.teams.all().find((team) => team.name.toLowerCase() === name.toLowerCase());
 
   async function create(row: Row, order: Order): Promise<ImportedUser> {
     const { name, team: teamName } = row;
@@ -55,7 +52,7 @@ export const userImport: ApiFamily = (route, platform) => {
       const errors = Object.fromEntries(faults.map(({ path, message }) => [path, { message }]));
       return { status: 'rejected', reason: { user, error: { errors } } };
     }
-    const team = needsTeam ? (teamNamed(teamName) ?? teams.save({ name: teamName }))._id : undefined;
+    const team = needsTeam ? (teams.named(teamName) ?? teams.save({ name: teamName }))._id : undefined;
     await accounts.save({ ...person, team }, undefined, {
       generatePassword: true,
       ...(needsTeam && order),
@@ -92,7 +89,7 @@ export const userImport: ApiFamily = (route, platform) => {
         users.flatMap(({ status, value }) => (status === 'fulfilled' && value?.user.teamName) || []),
       );
       const found = [...touched].flatMap((name): ImportedTeam[] => {
-        const team = teamNamed(name);
+        const team = teams.named(name);
         return team ? [{ team: { name: team.name } }] : [];
       });
       return { users, teams: found };
