@@ -1,5 +1,7 @@
 import { HTTPException } from 'hono/http-exception';
 
+import { readWhole } from '../../core/readWhole.ts';
+
 export interface Part {
   name: string;
   /** Only a file has one. */
@@ -13,14 +15,8 @@ const LARGEST_HEAD = 16 * 1024;
 const LARGEST_REST = 512 * 1024 * 1024;
 
 export async function textOf(content: AsyncIterable<Buffer>, limit = 64 * 1024): Promise<string> {
-  const pieces: Buffer[] = [];
-  let size = 0;
-  for await (const piece of content) {
-    size += piece.length;
-    if (size > limit) throw new HTTPException(413, { message: 'TooLarge' });
-    pieces.push(piece);
-  }
-  return Buffer.concat(pieces).toString();
+  const tooLarge = () => new HTTPException(413, { message: 'TooLarge' });
+  return (await readWhole(content, limit, tooLarge)).toString();
 }
 
 /** Somebody who is refused halfway hears why only when the rest was taken in; before, they see a broken line. */

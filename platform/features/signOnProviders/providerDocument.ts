@@ -1,5 +1,6 @@
 import type { ProviderDocument } from '../../../src/protocol/singleSignOn.ts';
 import { ask } from '../../core/outgoing.ts';
+import { readWhole } from '../../core/readWhole.ts';
 
 const LARGEST = 1024 * 1024;
 const REDIRECT = 'urn:oasis:names:tc:SAML:2.0:bindings:HTTP-Redirect';
@@ -36,14 +37,9 @@ export function readProviderDocument(xml: string): ProviderDocument {
 async function textAt(address: string): Promise<string> {
   const { body, ok, status } = await ask(address);
   if (!ok) throw new Error(`The address answers with the error ${status}.`);
-  const pieces: Uint8Array[] = [];
-  let size = 0;
-  for await (const piece of body ?? []) {
-    size += piece.length;
-    if (size > LARGEST) throw new Error('The document is larger than 1 MB.');
-    pieces.push(piece);
-  }
-  return Buffer.concat(pieces).toString();
+  if (!body) return '';
+  const tooLarge = () => new Error('The document is larger than 1 MB.');
+  return (await readWhole(body, LARGEST, tooLarge)).toString();
 }
 
 /** The document at an address, or in words why it can't be had. */

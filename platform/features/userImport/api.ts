@@ -2,6 +2,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 
 import type { ImportedTeam, ImportedUser } from '../../../src/protocol/userImport.ts';
 import type { ApiFamily } from '../../core/api.ts';
+import { readWhole } from '../../core/readWhole.ts';
 import { addressOf, administrator } from '../../core/request.ts';
 import { createAccounts, isWithoutTeam } from '../account/accounts.ts';
 import { createTeams } from '../account/teams.ts';
@@ -10,17 +11,6 @@ import { refuse, rowsOf, type Row } from './table.ts';
 
 const LARGEST_FILE = 10 * 1024 * 1024;
 const MOST_USERS = 5000;
-
-async function bytesOf(content: AsyncIterable<Buffer>): Promise<Buffer> {
-  const pieces: Buffer[] = [];
-  let size = 0;
-  for await (const piece of content) {
-    size += piece.length;
-    if (size > LARGEST_FILE) throw refuse('FILE_TOO_LARGE');
-    pieces.push(piece);
-  }
-  return Buffer.concat(pieces);
-}
 
 /** What else happens with each new account. */
 interface Order {
@@ -68,7 +58,7 @@ export const userImport: ApiFamily = (route, platform) => {
       let file: Buffer | undefined;
       for await (const part of partsOf(c.req.raw)) {
         if (part.filename === undefined) fields.set(part.name, await textOf(part.content));
-        else file = await bytesOf(part.content);
+        else file = await readWhole(part.content, LARGEST_FILE, () => refuse('FILE_TOO_LARGE'));
       }
       if (!file) throw refuse('FILE_MISSING');
       const rows = rowsOf(file);
