@@ -14,12 +14,11 @@ export const liveLogging: LiveFamily = (live, { presence, records, service }) =>
 
   live.known('development:log', ({ body }, { id, serviceId = id }, client) => {
     clientLog.add({ ...fieldsOf(body), from: id });
-    for (const reader of presence.all()) {
-      const user = records.users.get(reader.sender.user?._id ?? '');
+    for (const { client: reader, sender } of presence.all()) {
       // Whoever reads would otherwise read their own reading, for ever.
-      if (reader.client === client || !readers.has(reader.client) || !user || !isAdministrator(user))
-        continue;
-      reader.client.emit('development:log', { from: { id: serviceId }, body });
+      if (reader === client || !readers.has(reader)) continue;
+      const user = records.users.get(sender.user?._id ?? '');
+      if (user && isAdministrator(user)) reader.emit('development:log', { from: { id: serviceId }, body });
     }
   });
 };
