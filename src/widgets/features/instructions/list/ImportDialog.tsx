@@ -4,9 +4,10 @@ import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { DialogWindow } from '../../../../ui/dialogs/DialogWindow.tsx';
 import { useKit } from '../../../../ui/kit.ts';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import type { Message } from '../../listing/useCardActions.ts';
 import { DropzoneButton } from './DropzoneButton.tsx';
 import { createList } from './list.ts';
-import { importMessage, type Message } from './messages.ts';
+import { importMessage } from './messages.ts';
 import { viewSlice } from './viewSlice.ts';
 
 const ARCHIVES = ['application/zip', 'application/x-zip-compressed'];

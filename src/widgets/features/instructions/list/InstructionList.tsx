@@ -5,13 +5,14 @@ import { AgreeDisagreeDialog, InfoDialog } from '../../../../ui/dialogs/Question
 import { useKit } from '../../../../ui/kit.ts';
 import { Themed } from '../../../app/Themed.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { useCardActions } from '../../listing/useCardActions.ts';
 import { VoiceCommandHelpDialog } from '../VoiceCommandHelpDialog.tsx';
 import { ImportDialog } from './ImportDialog.tsx';
 import type { OnCardAction } from './InstructionCard.tsx';
 import { InstructionListContent } from './InstructionListContent.tsx';
 import { createList } from './list.ts';
 import type { Summary } from './listRules.ts';
-import { exportMessage, lockMessage, type Message } from './messages.ts';
+import { exportMessage, lockMessage } from './messages.ts';
 import { ReferenceDialog } from './ReferenceDialog.tsx';
 import { viewSlice } from './viewSlice.ts';
 
@@ -28,39 +29,26 @@ export default function InstructionList() {
   const isDeleting = useWidgetsState((state) => viewSlice.of(state).requestingDeleteInstruction);
   const container = useRef<HTMLElement>(null);
   const [popup, setPopup] = useState<'delete' | 'reference' | 'import'>();
-  // Both stay after their dialog has closed, which is still seen while it fades.
+  // It stays after its dialog has closed, which is still seen while it fades.
   const [selected, setSelected] = useState<Summary>();
-  const [message, setMessage] = useState({ open: false, title: '', content: '' });
-  const [busyIds, setBusyIds] = useState<string[]>([]);
-  const tell = useCallback((told: Message) => setMessage({ ...told, open: true }), []);
+  const { busyIds, visit, waitFor, tell, message } = useCardActions();
   const closePopup = () => setPopup(undefined);
 
-  const visit = useRef<AbortSignal>(undefined);
-  useEffect(() => {
-    const life = new AbortController();
-    visit.current = life.signal;
-    void list.requestInstructions();
-    return () => life.abort();
-  }, [list]);
+  useEffect(() => void list.requestInstructions(), [list]);
 
   const onAction = useCallback<OnCardAction>(
     async (action, instruction) => {
       const { id, title } = instruction;
-      async function waitFor<Answer>(request: Promise<Answer>) {
-        setBusyIds((ids) => [...ids, id]);
-        return request.finally(() => setBusyIds((ids) => ids.filter((other) => other !== id)));
-      }
-
       if (action === 'start') {
         router.go(`/instructions/run/${id}`);
       } else if (action === 'export') {
-        const outcome = await waitFor(list.requestExportInstruction(id, title));
+        const outcome = await waitFor(id, list.requestExportInstruction(id, title));
         if ('error' in outcome) tell(exportMessage(t, outcome.error));
       } else if (action === 'edit') {
         // The editor's slice has room for one.
         if (viewSlice.of(widgetsStore.getState()).requestingEditInstruction) return;
         const signal = visit.current;
-        const outcome = await waitFor(list.requestEditInstruction(id, signal));
+        const outcome = await waitFor(id, list.requestEditInstruction(id, signal));
         if ('error' in outcome) tell(lockMessage(t, 'editFail', outcome.error));
         // Who has gone elsewhere in the meantime stays there.
         else if (!signal?.aborted) router.go(`/instructions/edit/${id}`);
@@ -70,7 +58,7 @@ export default function InstructionList() {
         setPopup(action);
       }
     },
-    [list, router, widgetsStore, t, tell],
+    [list, router, widgetsStore, visit, waitFor, tell, t],
   );
 
   async function onConfirmDelete() {
@@ -114,11 +102,7 @@ export default function InstructionList() {
       />
       <ReferenceDialog open={popup === 'reference'} instructionID={selected?.id ?? ''} onClose={closePopup} />
       <ImportDialog open={popup === 'import'} onClose={closePopup} onEnd={tell} />
-      <InfoDialog
-        {...message}
-        agreeText={t('instructions.main.popup.deleteFail.button.confirm')}
-        onClose={() => setMessage({ ...message, open: false })}
-      />
+      <InfoDialog {...message} />
     </Themed>
   );
 }

@@ -1,11 +1,7 @@
 import { statusOf } from '../../../app/restClient.ts';
 import type { TextTable } from '../../../app/translations.ts';
+import type { Message } from '../../listing/useCardActions.ts';
 import { isUnauthorized } from '../requests.ts';
-
-export interface Message {
-  title: string;
-  content: string;
-}
 
 const POPUP = 'instructions.main.popup';
 

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { useCallback, useMemo, useState } from 'react';
 
 import type { Course } from '../../../../../protocol/training.ts';
 import { FloatingButtonColumn } from '../../../../../ui/bars/FloatingButtonColumn.tsx';
@@ -6,7 +6,8 @@ import { AgreeDisagreeDialog, InfoDialog } from '../../../../../ui/dialogs/Quest
 import { useKit } from '../../../../../ui/kit.ts';
 import { useWindowSize } from '../../../../../ui/useWindowSize.ts';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../../app/useWidgets.ts';
-import { lockMessage, type Message } from '../../../instructions/list/messages.ts';
+import { lockMessage } from '../../../instructions/list/messages.ts';
+import { useCardActions } from '../../../listing/useCardActions.ts';
 import { CourseAssignmentsDialog } from '../protocols/CourseAssignmentsDialog.tsx';
 import { createTrainingView } from '../trainingView.ts';
 import { viewSlice } from '../viewSlice.ts';
@@ -44,26 +45,12 @@ export function TrainingCardsView({ isTrainer, isUserAuthorizedToWrite }: Traini
   );
 
   const [popup, setPopup] = useState<Exclude<CareAction, 'edit'>>();
-  // These stay after their dialog has closed, which is still seen while it fades.
+  // It stays after its dialog has closed, which is still seen while it fades.
   const [selected, setSelected] = useState<Course>();
-  const [message, setMessage] = useState({ open: false, title: '', content: '' });
   /** The address of a result that no window took. */
   const [result, setResult] = useState<string>();
-  const [busyIds, setBusyIds] = useState<string[]>([]);
-  const tell = useCallback((told: Message) => setMessage({ ...told, open: true }), []);
+  const { busyIds, visit, waitFor, tell, message } = useCardActions();
   const closePopup = () => setPopup(undefined);
-
-  const visit = useRef<AbortSignal>(undefined);
-  useEffect(() => {
-    const life = new AbortController();
-    visit.current = life.signal;
-    return () => life.abort();
-  }, []);
-
-  const waitFor = useCallback(async <Answer,>(id: string, request: Promise<Answer>) => {
-    setBusyIds((ids) => [...ids, id]);
-    return request.finally(() => setBusyIds((ids) => ids.filter((other) => other !== id)));
-  }, []);
 
   const onStart = useCallback<CardHandlers['onStart']>(
     async (id, readOnly) => {
@@ -91,7 +78,7 @@ export function TrainingCardsView({ isTrainer, isUserAuthorizedToWrite }: Traini
         run();
       }
     },
-    [standing, router, trainingView, platformService, waitFor, tell, t],
+    [standing, router, trainingView, platformService, visit, waitFor, tell, t],
   );
 
   const onAction = useCallback<CardHandlers['onAction']>(
@@ -110,7 +97,7 @@ export function TrainingCardsView({ isTrainer, isUserAuthorizedToWrite }: Traini
       if ('error' in outcome) tell(lockMessage(t, 'editFail', outcome.error));
       else router.go(`/training/edit/${course._id}`);
     },
-    [router, widgetsStore, trainingView, waitFor, tell, t],
+    [router, widgetsStore, trainingView, visit, waitFor, tell, t],
   );
 
   async function onConfirmDelete() {
@@ -162,11 +149,7 @@ export function TrainingCardsView({ isTrainer, isUserAuthorizedToWrite }: Traini
         isBusy={requestingDeleteCourse}
         onDisagree={closePopup}
       />
-      <InfoDialog
-        {...message}
-        agreeText={t('instructions.main.popup.deleteFail.button.confirm')}
-        onClose={() => setMessage({ ...message, open: false })}
-      />
+      <InfoDialog {...message} />
       {result && <ResultDialog address={result} onClose={closeResult} />}
     </>
   );

@@ -1,0 +1,40 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+
+import { useTexts } from '../../app/useWidgets.ts';
+
+export interface Message {
+  title: string;
+  content: string;
+}
+
+/** What the actions of a page with cards need: which cards wait for the server, and how a request has ended. */
+export function useCardActions() {
+  const t = useTexts();
+  const [busyIds, setBusyIds] = useState<string[]>([]);
+  // It stays after its dialog has closed, which is still seen while it fades.
+  const [message, setMessage] = useState({ open: false, title: '', content: '' });
+
+  /** Ends with the page. */
+  const visit = useRef<AbortSignal>(undefined);
+  useEffect(() => {
+    const life = new AbortController();
+    visit.current = life.signal;
+    return () => life.abort();
+  }, []);
+
+  return {
+    busyIds,
+    visit,
+    waitFor: useCallback(async <Answer>(id: string, request: Promise<Answer>) => {
+      setBusyIds((ids) => [...ids, id]);
+      return request.finally(() => setBusyIds((ids) => ids.filter((other) => other !== id)));
+    }, []),
+    tell: useCallback((told: Message) => setMessage({ ...told, open: true }), []),
+    /** As an `InfoDialog` takes it. */
+    message: {
+      ...message,
+      agreeText: t('instructions.main.popup.deleteFail.button.confirm'),
+      onClose: () => setMessage({ ...message, open: false }),
+    },
+  };
+}
