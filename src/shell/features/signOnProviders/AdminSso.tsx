@@ -67,7 +67,7 @@ export default function AdminSso() {
         emptyIcon="file:cloud"
         emptyText={t('admin.sso.error.noSSOsFound')}
         rowHeight={104}
-        narrowRowHeight={152}
+        narrowRowHeight={168}
       >
         {(sso) => (
           <SsoRow

@@ -4,6 +4,7 @@ import type { HistoryEntry, Participant } from '../../../../protocol/conference.
 import { decodeChatText, isOneEmoji, splitAtLinks } from '../../../../shared/chatText.ts';
 import { useKit } from '../../../../ui/kit.ts';
 import { useTexts } from '../../../app/useWidgets.ts';
+import { memberName } from '../memberName.ts';
 import { ProfileIcon } from '../participants/ProfileIcon.tsx';
 import { clockTime } from './rules.ts';
 
@@ -33,7 +34,7 @@ export const ConferenceChatEntry = memo(function ConferenceChatEntry(props: Conf
       <article className="output" data-entry={entry.id} tabIndex={-1}>
         {!isGrouped && (
           <p className="name" style={look}>
-            {isOwn ? t('conference.chat.entry.me') : name || t('conference.unregistered-name')}
+            {isOwn ? t('conference.chat.entry.me') : memberName(t, name)}
           </p>
         )}
         {entry.isHidden ? (
@@ -78,7 +79,7 @@ export const ConferenceChatDivider = memo(function ConferenceChatDivider({ entry
   return (
     <div className="conference-chat-divider">
       <span className="conference-chat-divider-text">
-        {t(key, { '{{user}}': entry.user.name || t('conference.unregistered-name') })}
+        {t(key, { '{{user}}': memberName(t, entry.user.name) })}
       </span>
     </div>
   );

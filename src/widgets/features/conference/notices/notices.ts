@@ -1,5 +1,6 @@
 import { state } from '../../../../shared/state.ts';
 import type { Widgets } from '../../../app/widgets.ts';
+import { memberName } from '../memberName.ts';
 import { customSnackbars, type NoticeKey, type Showing } from './customSnackbars.ts';
 
 const SHOWN_FOR = 3000;
@@ -44,9 +45,10 @@ export function createNotices({
 
   function textOf(key: NoticeKey, { translationReplacement = {}, message }: Showing): string {
     const { translationKey } = customSnackbars[key];
+    const t = translationService.get();
     const text = Object.entries(translationReplacement).reduce(
-      (filled, [place, value]) => filled.replace(place, () => value),
-      translationKey ? translationService.get()(translationKey) : '',
+      (filled, [place, value]) => filled.replace(place, () => memberName(t, value)),
+      translationKey ? t(translationKey) : '',
     );
     return text || message || 'Undefined';
   }

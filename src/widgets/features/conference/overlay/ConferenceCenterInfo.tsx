@@ -6,6 +6,7 @@ import { arParticipant } from '../ar/rules.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { ConferenceIcon } from '../controls/ConferenceIcon.tsx';
+import { memberName } from '../memberName.ts';
 import { videoSender } from '../members.ts';
 import { createDeviceSwitches } from '../toolbar/deviceSwitches.ts';
 import { copyConferenceLink } from './conferenceLink.ts';
@@ -41,7 +42,7 @@ function SenderLabel() {
           <span>{inAr.device || unknown}</span>
         </span>
       ) : (
-        <span>{sender.name || unknown}</span>
+        <span>{memberName(t, sender.name)}</span>
       )}
     </p>
   );
@@ -51,7 +52,7 @@ function RaisedHands() {
   const t = useTexts();
   const names = useWidgetsState((state) => conferenceSlice.of(state).call.activeArea.participants)
     .filter(({ live }) => live.metadata.hand)
-    .map(({ name }) => name || t('conference.unregistered-name'));
+    .map(({ name }) => memberName(t, name));
   if (!names.length) return null;
   return (
     <output className="hand-reaction" aria-label={t('conference.reactions.hand')}>

@@ -7,6 +7,7 @@ import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.t
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { MenuEntry, PanelMenu } from '../controls/PanelMenu.tsx';
+import { memberName } from '../memberName.ts';
 import { RemoteSettingsDialog } from './RemoteSettingsDialog.tsx';
 import { roleText } from './roles.ts';
 import type { MenuOffer } from './rules.ts';
@@ -105,7 +106,7 @@ export function ParticipantActionsMenu({ user, offer, callType }: ParticipantAct
         open={dialog === 'removal'}
         title={t('conference.participants.menu.remove-participant.warning-popup.title')}
         content={t('conference.participants.menu.remove-participant.warning-popup.content', {
-          '{{user}}': user.name || t('conference.unregistered-name'),
+          '{{user}}': memberName(t, user.name),
         })}
         primaryAction={{
           title: t('conference.participants.menu.remove-participant.warning-popup.agree'),

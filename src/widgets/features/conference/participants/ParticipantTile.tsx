@@ -3,6 +3,7 @@ import { useState, type ReactNode } from 'react';
 
 import type { Participant } from '../../../../protocol/conference.ts';
 import { useTexts } from '../../../app/useWidgets.ts';
+import { memberName } from '../memberName.ts';
 import { ProfileIcon } from './ProfileIcon.tsx';
 import { isModerator, isReferent, roleText } from './roles.ts';
 
@@ -29,7 +30,7 @@ export function ParticipantTile(props: ParticipantTileProps) {
   const t = useTexts();
   const [isOpen, setOpen] = useState(false);
   const [hasEntered, setEntered] = useState(false);
-  const name = user.name || t('conference.unregistered-name');
+  const name = memberName(t, user.name);
 
   return (
     <div className={`${className} generic-participant-tile-wrapper ${kindOf(user)} ${isMe ? 'is-me' : ''}`}>

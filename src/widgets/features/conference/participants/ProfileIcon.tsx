@@ -4,6 +4,7 @@ import type { Participant } from '../../../../protocol/conference.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { useTexts } from '../../../app/useWidgets.ts';
 import { getInitials } from '../../../app/utilities.ts';
+import { memberName } from '../memberName.ts';
 import { isAudioConnected, isVideoConnected } from '../members.ts';
 import { roleBadge } from './roles.ts';
 
@@ -41,7 +42,7 @@ export function ProfileIcon(props: ProfileIconProps) {
   const isConnected = useSteadyConnection(isAudioConnected(user.live) && isVideoConnected(user.live));
   const trouble = displayConnection && (user.isTimedOut ? 'timer_off' : !isConnected && 'wifi_off');
   const badge = hideDecorator ? undefined : roleBadge(user, callType);
-  const initials = Array.from(getInitials(user.name || t('conference.unregistered-name')))
+  const initials = Array.from(getInitials(memberName(t, user.name)))
     .slice(0, 3)
     .join('');
   const label = t('conference.participants.profile-icon');

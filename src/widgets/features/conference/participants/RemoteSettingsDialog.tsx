@@ -7,6 +7,7 @@ import { Choice } from '../../../../ui/inputs/Choice.tsx';
 import { useService, useTexts } from '../../../app/useWidgets.ts';
 import { createConference } from '../conference.ts';
 import type { RemoteAccess } from '../conferenceSlice.ts';
+import { memberName } from '../memberName.ts';
 import {
   camerasOf,
   changesFor,
@@ -98,7 +99,7 @@ export function RemoteSettingsDialog({
     <ConfirmationDialog
       className="quality-settings"
       open={open}
-      title={`${t('conference.participants.menu.remote-settings')}: ${user.name ?? ''}`}
+      title={`${t('conference.participants.menu.remote-settings')}: ${memberName(t, user.name)}`}
       content={content}
       primaryAction={{
         title: t('conference.participants.dialog.quality.confirm'),

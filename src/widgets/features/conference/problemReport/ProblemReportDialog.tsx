@@ -8,6 +8,7 @@ import { Themed } from '../../../app/Themed.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
+import { memberName } from '../memberName.ts';
 
 import './problemReport.css';
 
@@ -45,7 +46,7 @@ export default function ProblemReportDialog() {
   }
 
   const rows = participants
-    .map(({ id, name }) => ({ id, name: name || t('conference.unregistered-name') }))
+    .map(({ id, name }) => ({ id, name: memberName(t, name) }))
     .toSorted((a, b) => a.name.localeCompare(b.name))
     .map(({ id, name }) => ({
       id,

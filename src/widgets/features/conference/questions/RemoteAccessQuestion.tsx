@@ -1,6 +1,7 @@
 import { useValue } from '../../../../ui/useValue.ts';
 import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
+import { memberName } from '../memberName.ts';
 import { Ask } from './Ask.ts';
 import { createRemoteAccess } from './remoteAccess.ts';
 
@@ -16,7 +17,7 @@ export function RemoteAccessQuestion() {
     id !== null && (
       <Ask
         title={t('conference.remote-access.title')}
-        content={t('conference.remote-access.content', { '{{user}}': name ?? '' })}
+        content={t('conference.remote-access.content', { '{{user}}': memberName(t, name) })}
         yes={t('conference.option.dialog.accept')}
         no={t('conference.option.dialog.decline')}
         onAnswer={answer}
