@@ -61,8 +61,6 @@ export default function MachineDialog({
     }),
   });
   const { teams, fields } = draft;
-  /** One that was put right goes at once. */
-  const current = faultsOf(fields, texts);
 
   const submit = async () => {
     const isSaved = await save(({ teams, fields, ...others }) =>
@@ -127,7 +125,7 @@ export default function MachineDialog({
         <FieldValueInput
           key={entry.field._id}
           entry={entry}
-          fault={faults[entry.field._id] && current[entry.field._id]}
+          fault={faults[entry.field._id]}
           onChange={(value) =>
             change({ fields: fields.map((other) => (other === entry ? { ...entry, value } : other)) })
           }
