@@ -12,7 +12,6 @@ import './editorFrame.css';
 
 /** What the dialogs say in the words of one kind of record. */
 interface OwnTexts {
-  saveFailed: TextKey;
   inProgress: TextKey;
   /** Where a save may concern others. */
   concernsOthers?: Record<'title' | 'content' | 'agreeText', string>;
@@ -52,7 +51,7 @@ function FlowDialog(props: { dialog: EditorDialog; texts: OwnTexts; answer(isAgr
       <InfoDialog
         open
         title={t('note' in dialog ? `${POPUP}.note.title` : `${POPUP}.error.title`)}
-        content={t('note' in dialog ? dialog.note : texts.saveFailed)}
+        content={t('note' in dialog ? dialog.note : `${POPUP}.error.content.server`)}
         agreeText={t(`${POPUP}.error.button.continue`)}
         onClose={() => answer()}
       />

@@ -17,6 +17,9 @@ export type RecordEditorNeeds = Pick<
   'restClient' | 'widgetsStore' | 'translationService' | 'router' | 'service'
 >;
 
+/** Whether people are in a course that the record belongs to. */
+export type ProgressCheck = Outcome<{ inProgress: boolean }>;
+
 export type ContactsOutcome = { contacts: ContactRecord[] } | { error: unknown };
 
 /** What an editor's slice gets when the editor opens. */
@@ -45,6 +48,11 @@ interface Form<Record> {
   changeSharedWith(change: SharingChange): void;
   requestContacts(): void;
   responseContacts(outcome: ContactsOutcome): void;
+  checkProgress(): Promise<{ inProgress: boolean }>;
+  requestIsInProgress(): void;
+  responseIsInProgress(outcome: ProgressCheck): void;
+  /** What counts when the check fails. */
+  isInProgressUnchecked: boolean;
   /** Back to the list. */
   leave(): void;
 }
@@ -101,7 +109,6 @@ export function createRecordEditor<Record extends Edited>(
   return {
     mode,
     removeFiles,
-    isUnchanged,
     /** Begins the visit, and answers with its end. */
     open(): () => void {
       // A lock that arrived after its list was left.
@@ -126,6 +133,19 @@ export function createRecordEditor<Record extends Edited>(
     },
     isRestored: () => mode === 'create' && !form.isUntouched(form.record()),
 
+    /** Whether somebody may have to start again after the save. Who is assigned has nothing to do with it. */
+    async resetsProgress(): Promise<boolean> {
+      if (mode === 'create' || isUnchanged('sharedWithUsers')) return false;
+      form.requestIsInProgress();
+      try {
+        const response = refusePage(await form.checkProgress());
+        form.responseIsInProgress({ response });
+        return response.inProgress;
+      } catch (error) {
+        form.responseIsInProgress({ error });
+        return form.isInProgressUnchecked;
+      }
+    },
     /** `send` gets null where nothing has changed. Answers whether the server has stored it. */
     async save(
       send: (record: Record | null) => Promise<unknown>,
@@ -142,8 +162,9 @@ export function createRecordEditor<Record extends Edited>(
     },
     tryCancel(): boolean {
       if (mode === 'create') return true;
-      if (isUnchanged()) unlock();
-      return isUnchanged();
+      const isDone = isUnchanged();
+      if (isDone) unlock();
+      return isDone;
     },
     tryCleanup() {
       const loaded = form.loaded();

@@ -11,7 +11,6 @@ import { StepList } from './StepList.tsx';
 import { EditorActionsContext, useEditor } from './useEditor.ts';
 
 const FLOW_TEXTS = {
-  saveFailed: 'instructions.editor.instructionForm.popup.error.content.server',
   inProgress: 'instructions.editor.instructionForm.popup.warning.content.userInProgress',
 } as const;
 

@@ -1,7 +1,6 @@
 import type { MediaFile } from '../../../../protocol/files.ts';
 import type { EditedInstruction } from '../../../../protocol/instructions.ts';
 import { filesOf } from '../../../../shared/instructionFiles.ts';
-import { refusePage } from '../../../../shared/parseAnswer.ts';
 import type { EditorSteps } from '../../editing/editorFlow.ts';
 import { createRecordEditor, type RecordEditorNeeds } from '../../editing/recordEditor.ts';
 import { createInstructionLock, SAVE_TIMEOUT } from '../lock.ts';
@@ -31,24 +30,14 @@ export function createInstructionEditorActions(needs: RecordEditorNeeds, id = ''
     changeSharedWith: plain('INSTRUCTION_SHARED_WITH_CHANGED'),
     requestContacts: plain('REQUEST_CONTACTS'),
     responseContacts: plain('RESPONSE_CONTACTS'),
+    checkProgress: () => restClient.call('POST /api/instructions/checkTrainingProgress/:id', { id }),
+    requestIsInProgress: plain('REQUEST_IN_PROGRESS'),
+    responseIsInProgress: plain('RESPONSE_IN_PROGRESS'),
+    // Without an answer somebody may be.
+    isInProgressUnchecked: true,
     leave,
   });
   const { mode, removeFiles } = visit;
-
-  /** Without an answer somebody may be. */
-  async function requestIsInProgress(): Promise<boolean> {
-    plain('REQUEST_IN_PROGRESS')();
-    try {
-      const response = refusePage(
-        await restClient.call('POST /api/instructions/checkTrainingProgress/:id', { id }),
-      );
-      plain('RESPONSE_IN_PROGRESS')({ response });
-      return response.inProgress;
-    } catch (error) {
-      plain('RESPONSE_IN_PROGRESS')({ error });
-      return true;
-    }
-  }
 
   function requestSubmitInstruction(): Promise<boolean> {
     plain('REQUEST_SUBMIT_INSTRUCTION')();
@@ -66,8 +55,7 @@ export function createInstructionEditorActions(needs: RecordEditorNeeds, id = ''
       const fault = faultOf(editor().instruction);
       return fault && `instructions.editor.instructionForm.popup.note.content.${fault}`;
     },
-    resetsProgress: async () =>
-      mode === 'edit' && !visit.isUnchanged('sharedWithUsers') && requestIsInProgress(),
+    resetsProgress: visit.resetsProgress,
     save: requestSubmitInstruction,
     tryCancel: visit.tryCancel,
     tryCleanup: visit.tryCleanup,

@@ -10,7 +10,7 @@ import { afterDrop, type Drop } from '../../../../ui/inputs/drop.ts';
 import type { Outcome } from '../../../app/outcome.ts';
 import { slice } from '../../../app/slice.ts';
 import { localize, publishedOr, type LocalizationChange } from '../../editing/localization.ts';
-import type { ContactsOutcome, Opening } from '../../editing/recordEditor.ts';
+import type { ContactsOutcome, Opening, ProgressCheck } from '../../editing/recordEditor.ts';
 import { toggleSharing, type SharingChange } from '../../editing/sharing.ts';
 import { isUntouched, newInstruction, withoutEmptyParagraphs, withoutLanguage } from './editorRules.ts';
 import {
@@ -25,8 +25,6 @@ import {
   type FileUpdate,
 } from './stepRules.ts';
 
-type CheckOutcome = Outcome<{ inProgress: boolean }>;
-
 export interface Editor {
   teams: TeamRecord[];
   contacts: ContactRecord[];
@@ -39,7 +37,7 @@ export interface Editor {
   requestingSubmitInstruction?: boolean;
   responseSubmitInstruction?: Outcome<unknown>;
   requestingIsUserInProcess?: boolean;
-  responseIsInProgress?: CheckOutcome;
+  responseIsInProgress?: ProgressCheck;
   requestingContacts?: boolean;
   /** Why the contacts did not come. */
   error?: unknown;
@@ -201,7 +199,7 @@ export const editorSlice = slice('instruction.editor', instructionEditorInitialS
     responseSubmitInstruction: outcome,
   }),
   REQUEST_IN_PROGRESS: (state) => ({ ...state, requestingIsUserInProcess: true }),
-  RESPONSE_IN_PROGRESS: (state, outcome: CheckOutcome) => ({
+  RESPONSE_IN_PROGRESS: (state, outcome: ProgressCheck) => ({
     ...state,
     requestingIsUserInProcess: false,
     responseIsInProgress: outcome,

@@ -34,7 +34,6 @@ export default function TrainingEditor({ params: { id } }: ScreenProps) {
           mode={mode}
           steps={steps}
           texts={{
-            saveFailed: 'instructions.editor.instructionForm.popup.error.content.server',
             inProgress: 'training.editor.trainingForm.popup.warning.content',
             concernsOthers: {
               title: t(`${DISCLAIMER}.title`),

@@ -1,5 +1,4 @@
 import type { EditedCourse } from '../../../../protocol/training.ts';
-import { refusePage } from '../../../../shared/parseAnswer.ts';
 import { listIn } from '../../../app/listIn.ts';
 import type { EditorSteps } from '../../editing/editorFlow.ts';
 import { createRecordEditor, type RecordEditorNeeds } from '../../editing/recordEditor.ts';
@@ -29,24 +28,14 @@ export function createTrainingEditorActions(needs: RecordEditorNeeds, id = '') {
     changeSharedWith: plain('TRAINING_SHARED_WITH_CHANGED'),
     requestContacts: plain('REQUEST_CONTACTS'),
     responseContacts: plain('RESPONSE_CONTACTS'),
+    checkProgress: () => restClient.call('POST /api/training/checkTrainingProgress/:id', { id }),
+    requestIsInProgress: plain('REQUEST_TRAINING_IN_PROGRESS'),
+    responseIsInProgress: plain('RESPONSE_TRAINING_IN_PROGRESS'),
+    // A check that fails keeps nobody from saving: without `note` the people in the course go on.
+    isInProgressUnchecked: false,
     leave,
   });
   const { mode } = visit;
-
-  /** A check that fails keeps nobody from saving: without `note` the people in the course go on. */
-  async function requestIsInProgress(): Promise<boolean> {
-    plain('REQUEST_TRAINING_IN_PROGRESS')();
-    try {
-      const response = refusePage(
-        await restClient.call('POST /api/training/checkTrainingProgress/:id', { id }),
-      );
-      plain('RESPONSE_TRAINING_IN_PROGRESS')({ response });
-      return response.inProgress;
-    } catch (error) {
-      plain('RESPONSE_TRAINING_IN_PROGRESS')({ error });
-      return false;
-    }
-  }
 
   function requestSubmitTraining(note: boolean): Promise<boolean> {
     plain('REQUEST_SUBMIT_TRAINING')();
@@ -65,8 +54,7 @@ export function createTrainingEditorActions(needs: RecordEditorNeeds, id = '') {
         : undefined,
     concernsOthers: () =>
       isInChain(editor().course, viewSlice.of(widgetsStore.getState()).courses, editor().originalId),
-    resetsProgress: async () =>
-      mode === 'edit' && !visit.isUnchanged('sharedWithUsers') && requestIsInProgress(),
+    resetsProgress: visit.resetsProgress,
     save: requestSubmitTraining,
     tryCancel: visit.tryCancel,
     tryCleanup: visit.tryCleanup,

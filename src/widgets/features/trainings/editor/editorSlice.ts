@@ -7,11 +7,9 @@ import { afterDrop, type Drop } from '../../../../ui/inputs/drop.ts';
 import type { Outcome } from '../../../app/outcome.ts';
 import { slice } from '../../../app/slice.ts';
 import { localize, publishedOr, type LocalizationChange } from '../../editing/localization.ts';
-import type { ContactsOutcome, Opening } from '../../editing/recordEditor.ts';
+import type { ContactsOutcome, Opening, ProgressCheck } from '../../editing/recordEditor.ts';
 import { toggleSharing, type SharingChange } from '../../editing/sharing.ts';
 import { isUntouched, newCourse, percentOf, withChosen } from './courseRules.ts';
-
-type CheckOutcome = Outcome<{ inProgress: boolean }>;
 
 export interface TrainingEditor {
   teams: TeamRecord[];
@@ -30,7 +28,7 @@ export interface TrainingEditor {
   requestingContacts?: boolean;
   requestingLessons?: boolean;
   requestingIsUserInProcess?: boolean;
-  responseIsInProgress?: CheckOutcome;
+  responseIsInProgress?: ProgressCheck;
   /** Why contacts or lessons did not come. */
   error?: unknown;
 }
@@ -135,7 +133,7 @@ export const trainingEditorSlice = slice('training.editor', trainingEditorInitia
   }),
   // The instruction editor has its own check, whose answer says nothing about a course.
   REQUEST_TRAINING_IN_PROGRESS: (state) => ({ ...state, requestingIsUserInProcess: true }),
-  RESPONSE_TRAINING_IN_PROGRESS: (state, outcome: CheckOutcome) => ({
+  RESPONSE_TRAINING_IN_PROGRESS: (state, outcome: ProgressCheck) => ({
     ...state,
     requestingIsUserInProcess: false,
     responseIsInProgress: outcome,
