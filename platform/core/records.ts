@@ -148,7 +148,7 @@ export function openRecords(folder: string) {
 
   return {
     folder,
-    users: table<StoredUser>('users', 'email', 'password'),
+    users: table<StoredUser>('users', 'email', 'password', 'federationID'),
     teams: table<StoredTeam>('teams'),
     signIns: table<SignIn>('signIns', 'user'),
     services: table<ServiceIdentity>('services', 'number'),

@@ -22,7 +22,9 @@ export function createFederation({ records, service }: Pick<Platform, 'records' 
 
   const federated = () => records.users.all().filter((user) => user.federated);
   const accountOf = ({ id, email }: Entry) =>
-    federated().find((user) => (user.federationID ? user.federationID === id : user.email === email));
+    records.users.where('federationID', id).find((user) => user.federated) ??
+    // Who was managed before the first run is known by their address only.
+    records.users.where('email', email).find((user) => user.federated && !user.federationID);
 
   function teamNamed(name: string, log: (line: string) => void): string {
     const known = teams.named(name);
