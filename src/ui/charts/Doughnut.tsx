@@ -95,7 +95,7 @@ export function Doughnut({ name, slices, height, writeTip = writeSlice, ref }: D
                     key={data.id}
                     className="chart-slice"
                     role="img"
-                    aria-label={[writeSlice(data), writeTip(data)].filter(isFirst).join('. ')}
+                    aria-label={[...new Set([writeSlice(data), writeTip(data)])].join('. ')}
                     {...markAt(index)}
                   >
                     <path
@@ -139,5 +139,3 @@ export function Doughnut({ name, slices, height, writeTip = writeSlice, ref }: D
     </ChartBox>
   );
 }
-
-const isFirst = (text: string, index: number, all: string[]) => all.indexOf(text) === index;

@@ -35,7 +35,7 @@ function groundBehind(element: Element | null): string {
 }
 
 /** The text of an SVG file that looks by itself as the drawing does on this page. */
-export function writeDrawing(drawing: SVGSVGElement): string {
+function writeDrawing(drawing: SVGSVGElement): string {
   const copy = drawing.cloneNode(true) as SVGSVGElement;
   const copies = [copy, ...copy.querySelectorAll('*')];
   for (const [index, element] of [drawing, ...drawing.querySelectorAll('*')].entries()) {

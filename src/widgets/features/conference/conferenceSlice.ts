@@ -7,6 +7,7 @@ import type {
   StateComplete,
   StatePartial,
 } from '../../../protocol/conference.ts';
+import { isRecord } from '../../../shared/isRecord.ts';
 import { slice } from '../../app/slice.ts';
 import type { SocketIdentity } from '../../app/userSlice.ts';
 
@@ -88,9 +89,6 @@ export const initialConference: ConferenceSlice = {
   remoteAccessList: [],
   cache: { snapshot: noSnapshot, remoteaccess: {} },
 };
-
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 /** Fills in the lists and records of `shape` that `value` lacks; what is whole stays the same object. */
 function whole<Value>(value: Value, shape: unknown): Value;

@@ -117,5 +117,3 @@ export function createConnectionTest(needs: Needs) {
     stop: () => latest.abort(),
   };
 }
-
-export type ConnectionTest = ReturnType<typeof createConnectionTest>;

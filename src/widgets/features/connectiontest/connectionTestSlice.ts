@@ -157,7 +157,7 @@ const appends =
     change(state, group, field, [state[group][field], more].flat());
 
 /** Each type of action and what it changes. */
-export const connectionTestActionTypes = {
+const connectionTestActionTypes = {
   REQUEST_CONNECTIONTEST_CONSTANTS: sets('Constants', 'constantsOverwrite'),
 
   START_TESTS: sets('General', 'startTests'),

@@ -1,5 +1,6 @@
 import type { MonitoredPeriod } from '../../../protocol/monitoring.ts';
 import { events } from '../../../shared/events.ts';
+import { isRecord } from '../../../shared/isRecord.ts';
 import { search } from '../../../shared/rest.ts';
 import { state, type Readable } from '../../../shared/state.ts';
 import { saveFile } from '../../app/saveFile.ts';
@@ -24,8 +25,6 @@ export type Load =
   | 'updateNeverActiveUserStatistics'
   | 'updateRecentUserStatistics'
   | 'updateLiveUserStatistics';
-
-const isRecord = (answer: unknown) => typeof answer === 'object' && answer !== null && !Array.isArray(answer);
 
 const record = <Answer>(answer: Answer) => (isRecord(answer) ? answer : undefined);
 
@@ -204,5 +203,3 @@ export function createMonitoringActions(widgets: Widgets) {
     updateSelectedTeam: sender(dispatch)('UPDATE_SELECTED_TEAM'),
   };
 }
-
-export type MonitoringActions = ReturnType<typeof createMonitoringActions>;

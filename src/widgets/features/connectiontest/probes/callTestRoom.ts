@@ -16,7 +16,7 @@ export interface CallResult {
   candidates: RTCIceCandidateInit[];
 }
 
-const FAILED: CallResult = { isConnected: false, candidates: [] };
+export const FAILED: CallResult = { isConnected: false, candidates: [] };
 const CODECS = ['VP8', 'VP9', 'H264'];
 
 export const turnServer = (constants: ConnectionTestConstants): RTCIceServer => ({

@@ -1,7 +1,7 @@
 import { TEST_CODECS, type IceMode, type TestCodec } from '../../../../protocol/connectionTest.ts';
 import { pause } from '../../../../shared/pause.ts';
 import { removeConference, setUpConference } from '../kazoo/testConference.ts';
-import { callTestRoom, turnServer, type CallResult } from '../probes/callTestRoom.ts';
+import { callTestRoom, FAILED, turnServer } from '../probes/callTestRoom.ts';
 import { findsOwnAddress, findsRelay, listCandidates } from '../probes/candidates.ts';
 import { abortable, verdictOf } from '../probes/verdict.ts';
 import type { Run, TestSettings } from '../run.ts';
@@ -62,7 +62,6 @@ async function testCalls(
   { host, signal, send, tell }: Run,
   prepare: () => Promise<TestSettings> | TestSettings,
 ): Promise<void> {
-  const failed: CallResult = { isConnected: false, candidates: [] };
   let constants: TestSettings | undefined;
   for (const codec of TEST_CODECS) {
     const name = upperCase(codec);
@@ -72,7 +71,7 @@ async function testCalls(
       const call = { mode, codec, constants, isIOSApp: host.isIOSApp };
       const { isConnected, candidates } = await verdictOf(
         (end) => callTestRoom(call, end),
-        failed,
+        FAILED,
         signal,
         CALL_PATIENCE,
       );

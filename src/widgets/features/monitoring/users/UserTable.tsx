@@ -11,7 +11,7 @@ import { readDate } from '../calendar.ts';
 import { moment } from '../writeDates.tsx';
 
 /** One for each field of the first user. */
-export const columnsOf = ([first]: readonly object[], t: TextTable): Record<string, string> =>
+const columnsOf = ([first]: readonly object[], t: TextTable): Record<string, string> =>
   Object.fromEntries(Object.keys(first ?? {}).map((field) => [field, t(`model.user.${field}`) || field]));
 
 const cellOf = (value: unknown, write: (date: Date) => string): CellValue => {
