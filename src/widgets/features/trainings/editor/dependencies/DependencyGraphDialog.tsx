@@ -6,8 +6,10 @@ import { Icon } from '../../../../../ui/Icon.tsx';
 import { lazyPart, usePartsAhead } from '../../../../../ui/lazyPart.tsx';
 import { Loader } from '../../../../../ui/Loader.tsx';
 import { useWindowSize } from '../../../../../ui/useWindowSize.ts';
-import { useTexts } from '../../../../app/useWidgets.ts';
-import type { DependencyGraphNode } from './chain.ts';
+import { useTexts, useWidgets, useWidgetsState } from '../../../../app/useWidgets.ts';
+import { viewSlice } from '../../dashboard/viewSlice.ts';
+import { useTrainingEditor } from '../useTrainingEditor.ts';
+import { chainOf } from './chain.ts';
 import { useNodeColour } from './useNodeColour.ts';
 
 const DependencyGraphView = lazyPart(() => import('./DependencyGraphView.tsx'));
@@ -16,20 +18,23 @@ const GRAPH = 'training.editor.dependencyList.graph';
 const NARROW = 431;
 
 interface DependencyGraphDialogProps {
-  nodes: DependencyGraphNode[];
+  edited: { id: string; dependencies: string[] };
   isExpanded: boolean;
   onExpand(isExpanded: boolean): void;
   onClose(): void;
 }
 
 /** A whole chain of courses, and their names. */
-export function DependencyGraphDialog({ nodes, isExpanded, onExpand, onClose }: DependencyGraphDialogProps) {
+export function DependencyGraphDialog({ edited, isExpanded, onExpand, onClose }: DependencyGraphDialogProps) {
   const t = useTexts();
   const colourOf = useNodeColour();
   const isGraphReady = usePartsAhead(DependencyGraphView);
   const { width } = useWindowSize();
+  const { getTranslation } = useWidgets().translationService;
+  const courses = useWidgetsState((state) => viewSlice.of(state).courses);
+  const title = useTrainingEditor(({ course }) => course.title);
   // Drawn once: what changes behind the dialog would move it under the eye.
-  const [drawn] = useState(nodes);
+  const [drawn] = useState(() => chainOf({ ...edited, title }, courses, getTranslation));
   return (
     <DialogWindow
       id="presentation-modal"

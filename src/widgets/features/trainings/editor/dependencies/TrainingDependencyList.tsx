@@ -11,9 +11,10 @@ import { useWindowSize } from '../../../../../ui/useWindowSize.ts';
 import { assetPaths } from '../../../../app/assetPaths.ts';
 import { useTexts, useWidgets, useWidgetsState } from '../../../../app/useWidgets.ts';
 import { InfoButton } from '../../../editing/InfoButton.tsx';
+import { bylineOf } from '../../dashboard/cards/cardRules.ts';
 import { viewSlice } from '../../dashboard/viewSlice.ts';
 import { useTrainingEditor } from '../useTrainingEditor.ts';
-import { chainOf, dependentsOf, NEW_COURSE } from './chain.ts';
+import { dependentsOf, NEW_COURSE } from './chain.ts';
 import { DependencyGraphDialog, isWideEnough } from './DependencyGraphDialog.tsx';
 import { DependencySelection, type Selection } from './DependencySelection.tsx';
 
@@ -24,12 +25,10 @@ const LIST = 'training.editor.dependencyList';
 /** What the course builds on, and what builds on it. */
 export function TrainingDependencyList() {
   const t = useTexts();
-  const { getTranslation } = useWidgets().translationService;
   const courses = useWidgetsState((state) => viewSlice.of(state).courses);
-  const edited = useTrainingEditor(({ originalId: id = NEW_COURSE, course: { dependencies, title } }) => ({
+  const edited = useTrainingEditor(({ originalId: id = NEW_COURSE, course: { dependencies } }) => ({
     id,
     dependencies,
-    title,
   }));
   const [dialog, setDialog] = useState<'selection' | 'graph' | Course>();
   const [selection, setSelection] = useState<Selection>({ pending: edited.dependencies });
@@ -79,7 +78,7 @@ export function TrainingDependencyList() {
       )}
       {dialog === 'graph' && (
         <DependencyGraphDialog
-          nodes={chainOf(edited, courses, getTranslation)}
+          edited={edited}
           isExpanded={isGraphExpanded}
           onExpand={setGraphExpanded}
           onClose={close}
@@ -90,24 +89,17 @@ export function TrainingDependencyList() {
   );
 }
 
-/** Who made a course, and when. */
-function useOrigin() {
-  const { dateToString } = useWidgets().translationService;
-  return ({ creator, date }: Course) => [creator?.name, dateToString(date)].filter(Boolean).join(', ');
-}
-
 function CourseCard({ course, onOpen }: { course: Course; onOpen(): void }) {
   const t = useTexts();
   const { server } = useKit();
-  const { getTranslation } = useWidgets().translationService;
-  const originOf = useOrigin();
+  const { getTranslation, dateToString } = useWidgets().translationService;
   const picture = course.avatar?.[0];
   const title = getTranslation(course.title);
   return (
     <GenericCard
       width={275}
       title={title}
-      subheader={originOf(course)}
+      subheader={bylineOf(course, dateToString)}
       image={picture ? fileAddress(server, picture.id) : assetPaths.images.custom.thumbnail}
       footerActions={
         <button
@@ -127,8 +119,7 @@ function CourseCard({ course, onOpen }: { course: Course; onOpen(): void }) {
 function DependenciesDialog({ course, onClose }: { course: Course; onClose(): void }) {
   const t = useTexts();
   const { width } = useWindowSize();
-  const { getTranslation } = useWidgets().translationService;
-  const originOf = useOrigin();
+  const { getTranslation, dateToString } = useWidgets().translationService;
   const courses = useWidgetsState((state) => viewSlice.of(state).courses);
   const needed = courses.filter(({ _id }) => course.dependencies?.includes(_id));
   return (
@@ -144,7 +135,7 @@ function DependenciesDialog({ course, onClose }: { course: Course; onClose(): vo
             {needed.map((one) => (
               <li key={one._id}>
                 {getTranslation(one.title)}
-                <span>{originOf(one)}</span>
+                <span>{bylineOf(one, dateToString)}</span>
               </li>
             ))}
           </ul>
