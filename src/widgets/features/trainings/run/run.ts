@@ -6,21 +6,15 @@ import type { Widgets } from '../../../app/widgets.ts';
 import { instructionRunActions, runSlice } from '../../instructions/run/runSlice.ts';
 import { ownProgress } from '../ownProgress.ts';
 import { createTrainingRequests } from './requests.ts';
-import { answersToLookAt, type Look } from './runRules.ts';
+import { answersToLookAt, type Look, type RunScreen } from './runRules.ts';
 import { trainingRunActions, trainingRunSlice } from './runSlice.ts';
 
 const DASHBOARD = '/training?navigation=1';
 
 export type Notice = { kind: 'reset' | 'serverError' } | { kind: 'notPassed'; lesson: string };
 
-interface ScreenState {
+interface ScreenState extends RunScreen {
   notice?: Notice;
-  /** The lesson that is looked at again. */
-  look?: Look;
-  /** The run can't go on; closing the notice leads back. */
-  showResetError?: boolean;
-  /** The list of trainings, which alone tells how a course has ended. */
-  list?: 'awaited' | 'missing';
 }
 
 type Needs = Pick<Widgets, 'widgetsStore' | 'userActions' | 'translationService' | 'router' | 'service'>;

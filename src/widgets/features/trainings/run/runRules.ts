@@ -12,20 +12,25 @@ export interface Look {
   currentStep: number;
 }
 
-interface Shown {
+/** What a run keeps beside the store. */
+export interface RunScreen {
+  /** The lesson that is looked at again. */
+  look?: Look;
+  /** The run can't go on; a notice says why, and closing it leads back. */
+  showResetError?: boolean;
+  /** The list of trainings, which alone tells how a course has ended. */
+  list?: 'awaited' | 'missing';
+}
+
+interface Shown extends RunScreen {
   user: UserRecord | null;
   run: TrainingRunState;
   /** The person's entry in the list of trainings. */
   progress?: TrainingProgress;
   /** Every lesson may be looked at, with its right answers. */
   isReview: boolean;
-  look?: Look;
   /** Of the lesson that runs; -1 for none. */
   currentStep: number;
-  /** The run can't go on; a notice says why. */
-  showResetError?: boolean;
-  /** The list of trainings, which alone tells how a course has ended. */
-  list?: 'awaited' | 'missing';
 }
 
 export type View = 'loading' | 'nothing' | 'noResult' | 'saving' | 'result' | 'look' | 'start' | 'lesson';
