@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react';
+import { useMemo } from 'react';
 
 import type { Course } from '../../../../../protocol/training.ts';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../../app/useWidgets.ts';
@@ -7,8 +7,7 @@ import { viewSlice } from '../viewSlice.ts';
 import { ProtocolDialog } from './ProtocolDialog.tsx';
 import { dateCell, stateName } from './protocolRules.ts';
 import { column } from './ProtocolTable.tsx';
-
-const ALL = 'all';
+import { useTeamFilter } from './useTeamFilter.ts';
 
 interface CourseAssignmentsDialogProps {
   open: boolean;
@@ -28,11 +27,8 @@ export function CourseAssignmentsDialog({ open, course, canExport, onClose }: Co
     (state) => viewSlice.of(state).protocol.find((entry) => entry.id === id)?.users,
   );
   const hasFailed = useWidgetsState((state) => viewSlice.of(state).failedProtocols.includes(id));
-  const teams = useWidgetsState(({ user }) => user.me.teams);
-  const [teamId, setTeamId] = useState(ALL);
-  const team = teams.find(({ _id }) => _id === teamId);
+  const { team, ...filter } = useTeamFilter('trainings');
 
-  const everybody = { id: ALL, text: t('training.dashboard.protocols.trainings.filter.all') };
   const rows = useMemo(
     () =>
       users
@@ -57,12 +53,7 @@ export function CourseAssignmentsDialog({ open, course, canExport, onClose }: Co
       title={t('training.dashboard.protocols.trainings.dialog.title', {
         '${0}': getTranslation(course?.title ?? {}),
       })}
-      filter={{
-        icon: 'groups',
-        items: [everybody, ...teams.map(({ _id, name }) => ({ id: _id, text: name }))],
-        selectedItem: team ? { id: team._id, text: team.name } : everybody,
-        onSelect: (item) => setTeamId(item.id),
-      }}
+      filter={filter}
       filterName={label}
       rows={rows}
       hasFailed={hasFailed}

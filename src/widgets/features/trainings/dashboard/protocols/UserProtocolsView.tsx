@@ -1,23 +1,21 @@
 import { useMemo, useState } from 'react';
 
+import type { Trainee } from '../../../../../protocol/training.ts';
 import { IconButton } from '../../../../../ui/IconButton.tsx';
 import { SelectList } from '../../../../../ui/inputs/SelectList.tsx';
 import { useTexts, useWidgetsState } from '../../../../app/useWidgets.ts';
-import { peopleOf, type Person } from './protocolRules.ts';
+import { peopleOf } from './protocolRules.ts';
 import { buttonColumn, column, ProtocolTable } from './ProtocolTable.tsx';
 import { UserTrainingsDialog } from './UserTrainingsDialog.tsx';
-
-const ALL = 'all';
+import { useTeamFilter } from './useTeamFilter.ts';
 
 /** The people who have begun a course, each with the way to their courses. */
 export function UserProtocolsView({ icon }: { icon: string }) {
   const t = useTexts();
   const { user: me, teams, trainings } = useWidgetsState(({ user }) => user.me);
-  const [teamId, setTeamId] = useState(ALL);
-  const [opened, setOpened] = useState<Person>();
+  const { team, ...filter } = useTeamFilter('users');
+  const [opened, setOpened] = useState<Trainee>();
   const [isOpen, setOpen] = useState(false);
-  const team = teams.find(({ _id }) => _id === teamId);
-  const everybody = { id: ALL, text: t('training.dashboard.protocols.users.filter.all') };
 
   const data = 'training.dashboard.protocols.users.table.data';
   const rows = useMemo(() => {
@@ -49,13 +47,7 @@ export function UserProtocolsView({ icon }: { icon: string }) {
 
   return (
     <>
-      <SelectList
-        dense
-        icon="groups"
-        items={[everybody, ...teams.map(({ _id, name }) => ({ id: _id, text: name }))]}
-        selectedItem={team ? { id: team._id, text: team.name } : everybody}
-        onSelect={({ id }) => setTeamId(id)}
-      />
+      <SelectList dense {...filter} />
       <ProtocolTable
         label={t('training.dashboard.protocols.users.table.title')}
         columns={[

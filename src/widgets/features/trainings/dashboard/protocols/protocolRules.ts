@@ -3,25 +3,20 @@ import type {
   ExportCell,
   PdfProtocol,
   ProgressState,
+  Trainee,
   TrainingProgress,
 } from '../../../../../protocol/training.ts';
 import type { TeamRecord } from '../../../../../protocol/user.ts';
 import { withoutMarks } from '../../../../../shared/texts.ts';
 import type { HeadCell, TableRow } from '../../../../../ui/table/rules.ts';
 
-export interface Person {
-  _id: string;
-  name: string;
-  email: string;
-}
-
 /** Everybody of the user's teams, then whoever else has begun a course; each once. */
-export function peopleOf(teams: TeamRecord[], trainings: TrainingProgress[]): Person[] {
+export function peopleOf(teams: TeamRecord[], trainings: TrainingProgress[]): Trainee[] {
   const all = [
     ...teams.flatMap(({ user }) => user ?? []),
     ...trainings.flatMap(({ userRef }) => userRef ?? []),
   ];
-  const people = new Map<string, Person>();
+  const people = new Map<string, Trainee>();
   for (const person of all) if (!people.has(person._id)) people.set(person._id, person);
   return [...people.values()];
 }
