@@ -3,19 +3,20 @@ import { defineConfig } from 'vitest/config';
 import { documentTexts } from './scripts/build/documentTexts.ts';
 
 const browserRuns = { environment: 'node', testTimeout: 240_000, hookTimeout: 120_000 } as const;
+/** The runs use the platform's source, too. */
+const plugins = [documentTexts()];
 
 export default defineConfig({
   test: {
     // Each file starts browsers with cameras of their own: more at once would measure the machine, not the product.
     maxWorkers: 2,
     projects: [
+      { plugins, test: { name: 'people', include: ['e2e/**/*.test.ts'], ...browserRuns } },
+      { plugins, test: { name: 'size', include: ['e2e/size.ts'], ...browserRuns } },
       {
-        // Some compare with what the platform writes.
-        plugins: [documentTexts()],
-        test: { name: 'people', include: ['e2e/**/*.test.ts'], ...browserRuns },
+        plugins,
+        test: { name: 'bench', include: ['e2e/benchmarks/*.ts'], ...browserRuns, testTimeout: 300_000 },
       },
-      { test: { name: 'size', include: ['e2e/size.ts'], ...browserRuns } },
-      { test: { name: 'bench', include: ['e2e/benchmarks/*.ts'], ...browserRuns, testTimeout: 300_000 } },
     ],
   },
 });
