@@ -2,11 +2,11 @@ import { useMemo } from 'react';
 
 import type { Course } from '../../../../../protocol/training.ts';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../../app/useWidgets.ts';
+import { column } from '../../tableColumn.ts';
 import { createTrainingView } from '../trainingView.ts';
 import { viewSlice } from '../viewSlice.ts';
 import { ProtocolDialog } from './ProtocolDialog.tsx';
 import { dateCell, stateName } from './protocolRules.ts';
-import { column } from './ProtocolTable.tsx';
 import { useTeamFilter } from './useTeamFilter.ts';
 
 interface CourseAssignmentsDialogProps {

@@ -2,21 +2,8 @@ import { ListNotice } from '../../../../../ui/ListNotice.tsx';
 import { DataTable, type DataTableProps } from '../../../../../ui/table/DataTable.tsx';
 import type { HeadCell, TableRow } from '../../../../../ui/table/rules.ts';
 import { useWidgetsState } from '../../../../app/useWidgets.ts';
+import { column } from '../../tableColumn.ts';
 import { viewSlice } from '../viewSlice.ts';
-
-interface ColumnLook {
-  icon?: string;
-  isTitle?: boolean;
-  wrap?: boolean;
-}
-
-export const column = (id: string, label: string, look: ColumnLook = {}): HeadCell => ({
-  id,
-  label,
-  align: 'left',
-  sortable: true,
-  mobileProps: { render: true, ...look },
-});
 
 /** At the end of each row, for the button that opens more about it. */
 export const buttonColumn = (label: string): HeadCell => ({

@@ -4,10 +4,11 @@ import type { Course } from '../../../../../protocol/training.ts';
 import { IconButton } from '../../../../../ui/IconButton.tsx';
 import { SelectList } from '../../../../../ui/inputs/SelectList.tsx';
 import { useTexts, useWidgets, useWidgetsState } from '../../../../app/useWidgets.ts';
+import { column } from '../../tableColumn.ts';
 import { viewSlice } from '../viewSlice.ts';
 import { CourseAssignmentsDialog } from './CourseAssignmentsDialog.tsx';
 import { dateCell } from './protocolRules.ts';
-import { buttonColumn, column, ProtocolTable } from './ProtocolTable.tsx';
+import { buttonColumn, ProtocolTable } from './ProtocolTable.tsx';
 import { useTrainingFilter } from './useTrainingFilter.ts';
 
 /** The courses, each with the way to its people. */

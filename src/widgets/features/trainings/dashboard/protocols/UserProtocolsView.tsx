@@ -4,8 +4,9 @@ import type { Trainee } from '../../../../../protocol/training.ts';
 import { IconButton } from '../../../../../ui/IconButton.tsx';
 import { SelectList } from '../../../../../ui/inputs/SelectList.tsx';
 import { useTexts, useWidgetsState } from '../../../../app/useWidgets.ts';
+import { column } from '../../tableColumn.ts';
 import { peopleOf } from './protocolRules.ts';
-import { buttonColumn, column, ProtocolTable } from './ProtocolTable.tsx';
+import { buttonColumn, ProtocolTable } from './ProtocolTable.tsx';
 import { UserTrainingsDialog } from './UserTrainingsDialog.tsx';
 import { useTeamFilter } from './useTeamFilter.ts';
 

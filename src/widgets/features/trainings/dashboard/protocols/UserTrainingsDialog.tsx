@@ -1,11 +1,11 @@
 import { useMemo } from 'react';
 
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../../app/useWidgets.ts';
+import { column } from '../../tableColumn.ts';
 import { createTrainingView } from '../trainingView.ts';
 import { viewSlice } from '../viewSlice.ts';
 import { ProtocolDialog } from './ProtocolDialog.tsx';
 import { dateCell, stateName } from './protocolRules.ts';
-import { column } from './ProtocolTable.tsx';
 import { useTrainingFilter } from './useTrainingFilter.ts';
 
 interface UserTrainingsDialogProps {

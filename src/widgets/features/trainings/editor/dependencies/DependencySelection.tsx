@@ -1,8 +1,8 @@
 import { ListNotice } from '../../../../../ui/ListNotice.tsx';
-import type { HeadCell } from '../../../../../ui/table/rules.ts';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../../app/useWidgets.ts';
 import { createTrainingView } from '../../dashboard/trainingView.ts';
 import { viewSlice } from '../../dashboard/viewSlice.ts';
+import { column } from '../../tableColumn.ts';
 import { SelectionDialog } from '../SelectionDialog.tsx';
 import { useTrainingActions } from '../useTrainingEditor.ts';
 import { circleThrough, offeredTo } from './chain.ts';
@@ -32,13 +32,7 @@ export function DependencySelection(props: DependencySelectionProps) {
   const { getTranslation } = useWidgets().translationService;
   const { courses, requestingTrainings: isLoading } = useWidgetsState(viewSlice.of);
 
-  const column = (id: 'name' | 'creator' | 'date' | 'assignments', icon?: string): HeadCell => ({
-    id,
-    label: t(`training.dashboard.protocols.trainings.table.data.${id}`),
-    sortable: true,
-    align: 'left',
-    mobileProps: { render: true, isTitle: !icon, icon },
-  });
+  const data = 'training.dashboard.protocols.trainings.table.data';
   const rows = offeredTo(edited, courses).map(({ _id, title, creator, date, sharedWithUsers }) => ({
     key: _id,
     data: {
@@ -62,10 +56,10 @@ export function DependencySelection(props: DependencySelectionProps) {
       title={t(`${SELECTION}.title`)}
       label={t(`${SELECTION}.table.title`)}
       headCells={[
-        column('name'),
-        column('creator', 'person'),
-        column('date', 'today'),
-        column('assignments', 'people'),
+        column('name', t(`${data}.name`), { isTitle: true }),
+        column('creator', t(`${data}.creator`), { icon: 'person' }),
+        column('date', t(`${data}.date`), { icon: 'today' }),
+        column('assignments', t(`${data}.assignments`), { icon: 'people' }),
       ]}
       rows={rows}
       selected={pending}

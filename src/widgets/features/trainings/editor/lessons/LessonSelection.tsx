@@ -2,9 +2,10 @@ import { useEffect, useState } from 'react';
 
 import { Icon } from '../../../../../ui/Icon.tsx';
 import { ListNotice } from '../../../../../ui/ListNotice.tsx';
-import type { HeadCell, TableRow } from '../../../../../ui/table/rules.ts';
+import type { TableRow } from '../../../../../ui/table/rules.ts';
 import { useTexts, useWidgets } from '../../../../app/useWidgets.ts';
 import { InfoButton } from '../../../editing/InfoButton.tsx';
+import { column } from '../../tableColumn.ts';
 import { SelectionDialog } from '../SelectionDialog.tsx';
 import { useTrainingActions, useTrainingEditor } from '../useTrainingEditor.ts';
 import { LessonNote } from './LessonNote.tsx';
@@ -45,14 +46,6 @@ function LessonDialog({ onClose }: { onClose(): void }) {
   // Also those that are not offered, or not yet.
   const [selected, setSelected] = useState(chosen.flatMap(({ lessonRef }) => lessonRef ?? []));
 
-  const column = (id: 'title' | 'creator' | 'date' | 'finalized', icon?: string): HeadCell => ({
-    id,
-    label: t(`${LIST}.table.data.${id}`),
-    sortable: true,
-    align: 'left',
-    jsx: id === 'finalized',
-    mobileProps: { render: true, isTitle: !icon, icon },
-  });
   const finalized = (isFinalized: boolean) => (
     <span
       key={isFinalized ? 'success' : 'error'}
@@ -85,10 +78,10 @@ function LessonDialog({ onClose }: { onClose(): void }) {
       title={t(`${LIST}.dialog.title`)}
       label={t(`${LIST}.table.title`)}
       headCells={[
-        column('title'),
-        column('creator', 'person'),
-        column('date', 'today'),
-        column('finalized', 'today'),
+        column('title', t(`${LIST}.table.data.title`), { isTitle: true }),
+        column('creator', t(`${LIST}.table.data.creator`), { icon: 'person' }),
+        column('date', t(`${LIST}.table.data.date`), { icon: 'today' }),
+        { ...column('finalized', t(`${LIST}.table.data.finalized`), { icon: 'today' }), jsx: true },
       ]}
       rows={rows}
       orderBy="finalized"
