@@ -1,8 +1,6 @@
-import { HTTPException } from 'hono/http-exception';
-
 import type { TeamFeatures } from '../../../src/protocol/features.ts';
 import type { ApiFamily } from '../../core/api.ts';
-import { administrator, signedIn, tokenOf } from '../../core/request.ts';
+import { administrator, notFound, signedIn, tokenOf } from '../../core/request.ts';
 
 /** What a team can have or lack. */
 const OPTIONAL = [
@@ -55,7 +53,7 @@ export const features: ApiFamily = (route, platform) => {
     signedIn(c, platform);
     const { feature, team } = c.req.param();
     const isEnabled = records.teams.get(team)?.features.some((id) => id.toLowerCase() === feature);
-    if (!isEnabled) throw new HTTPException(404, { message: 'NotFound' });
+    if (!isEnabled) throw notFound();
     return { isEnabled };
   });
 

@@ -5,7 +5,7 @@ import { HTTPException } from 'hono/http-exception';
 import { PLATFORMS, type AnnouncementRecord } from '../../../src/protocol/announcements.ts';
 import { ROLES } from '../../../src/protocol/user.ts';
 import type { ApiFamily } from '../../core/api.ts';
-import { administrator, dateOf, invalidBody, isAdministrator, tokenOf } from '../../core/request.ts';
+import { administrator, dateOf, found, invalidBody, isAdministrator, tokenOf } from '../../core/request.ts';
 import { openAnnouncements } from './table.ts';
 
 const FORM = {
@@ -68,9 +68,7 @@ export const announcements: ApiFamily = (route, platform) => {
 
   route('GET /api/announcements/:id', (c) => {
     administrator(c, platform);
-    const announcement = table.get(c.req.param('id'));
-    if (!announcement) throw new HTTPException(404, { message: 'NotFound' });
-    return announcement;
+    return found(table.get(c.req.param('id')));
   });
 
   route('POST /api/announcements', async (c, sent) => {

@@ -1,9 +1,8 @@
 import type { Context } from 'hono';
-import { HTTPException } from 'hono/http-exception';
 
 import type { ApiFamily } from '../../core/api.ts';
 import type { StoredUser } from '../../core/records.ts';
-import { notFound, signedIn } from '../../core/request.ts';
+import { forbidden, notFound, signedIn } from '../../core/request.ts';
 import { createFileAccess, isOwnOrShared } from '../files/fileAccess.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { serveFile, signedInReader } from '../files/transfer.ts';
@@ -35,7 +34,7 @@ export const library: ApiFamily = (route, platform) => {
 
   function owned(c: Context, id: string) {
     const user = signedIn(c, platform);
-    if (seen(id, user).metadata.owner !== user._id) throw new HTTPException(403, { message: 'Forbidden' });
+    if (seen(id, user).metadata.owner !== user._id) throw forbidden();
     return id;
   }
 

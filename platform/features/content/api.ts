@@ -1,9 +1,8 @@
-import { HTTPException } from 'hono/http-exception';
-
 import type { LanguageContent } from '../../../src/protocol/contentManagement.ts';
 import { pickText } from '../../../src/shared/templates.ts';
 import { languageOfTag, localeOf } from '../../../src/shared/texts.ts';
 import type { ApiFamily } from '../../core/api.ts';
+import { notFound } from '../../core/request.ts';
 import { openTemplates } from './table.ts';
 
 /** The page stands at the clients' own address: what administrators write must not run there. */
@@ -48,7 +47,7 @@ export const contentManagement: ApiFamily = (route, { records }) => {
     const entries = templates.where('title', c.req.param('title'))[0]?.data ?? [];
     const language = languageFor(entries, query.language ?? c.req.header('Accept-Language'));
     const text = pickText(entries, language);
-    if (!text) throw new HTTPException(404, { message: 'NotFound' });
+    if (!text) throw notFound();
     c.header('Content-Security-Policy', POLICY);
     return c.html(
       `<!doctype html><html lang="${localeOf(language)}"><meta name="viewport" content="width=device-width"><style>${STYLE}</style><body>${text}`,

@@ -1,9 +1,7 @@
-import { HTTPException } from 'hono/http-exception';
-
 import { LONGEST_LANGUAGE_TITLE } from '../../../src/protocol/contentManagement.ts';
 import { Instead, type ApiFamily } from '../../core/api.ts';
 import { areUnique, demand } from '../../core/checks.ts';
-import { administrator } from '../../core/request.ts';
+import { administrator, found } from '../../core/request.ts';
 import { render } from './render.ts';
 import { openTemplates } from './table.ts';
 
@@ -16,11 +14,7 @@ const SAMPLES = { name: 'Jane Doe', link: 'https://example.com/reset/sample', pa
 export const templateEditing: ApiFamily = (route, platform) => {
   const templates = openTemplates(platform.records);
 
-  function stored(id: string) {
-    const template = templates.get(id);
-    if (!template) throw new HTTPException(404, { message: 'NotFound' });
-    return template;
-  }
+  const stored = (id: string) => found(templates.get(id));
 
   route('GET /api/contentmanagement', (c) => {
     administrator(c, platform);

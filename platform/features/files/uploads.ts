@@ -6,6 +6,7 @@ import { isRecord } from '../../core/isRecord.ts';
 import { isModestJson } from '../../core/json.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
+import { notFound } from '../../core/request.ts';
 import { createFileAccess } from './fileAccess.ts';
 import { createFileStore } from './fileStore.ts';
 import { partsOf, textOf } from './multipart.ts';
@@ -40,7 +41,7 @@ export function createUploads({ service }: Pick<Platform, 'service'>) {
 
   function describe(record: FileRecord, fields: Map<string, string>, user: StoredUser): FileRecord {
     const callID = fields.get('callID');
-    if (callID && !access.seesCall(callID, user)) throw new HTTPException(404, { message: 'NotFound' });
+    if (callID && !access.seesCall(callID, user)) throw notFound();
     return {
       ...record,
       filename: (fields.get('fileName') || record.filename).slice(-LONGEST_NAME),

@@ -1,11 +1,10 @@
 import type { Context } from 'hono';
-import { HTTPException } from 'hono/http-exception';
 
 import type { ApiFamily } from '../../core/api.ts';
 import { sendDocument } from '../../core/documents/download.ts';
 import { asksToAcquire, openEditLocks } from '../../core/editLocks.ts';
 import type { StoredUser } from '../../core/records.ts';
-import { entitled, forbidden, hasFeature, signedIn } from '../../core/request.ts';
+import { entitled, forbidden, found, hasFeature, signedIn } from '../../core/request.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { checklistOf } from './checklist.ts';
 import { checkedInstruction, INSTRUCTION, LARGEST_RECORD } from './checks.ts';
@@ -30,8 +29,7 @@ export const instructionsApi: ApiFamily = (route, platform) => {
   }
 
   function asked(c: Context, user: StoredUser, may = has) {
-    const head = instructions.head(c.req.param('id') ?? '');
-    if (!head) throw new HTTPException(404, { message: 'NotFound' });
+    const head = found(instructions.head(c.req.param('id') ?? ''));
     if (!may(head, user)) throw forbidden();
     return head;
   }

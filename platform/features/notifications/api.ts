@@ -1,9 +1,7 @@
-import { HTTPException } from 'hono/http-exception';
-
 import { Instead, type ApiFamily } from '../../core/api.ts';
 import { asDelivered } from '../../core/notifications.ts';
 import type { StoredUser } from '../../core/records.ts';
-import { invalidBody, signedIn } from '../../core/request.ts';
+import { found, invalidBody, signedIn } from '../../core/request.ts';
 
 /** The user's record is read at every request, so it stays small. */
 const MOST_DEVICES = 20;
@@ -28,9 +26,7 @@ export const notifications: ApiFamily = (route, platform) => {
   });
 
   route('DELETE /api/users/me/notifications/:id', (c) => {
-    const notification = own(signedIn(c, platform), c.req.param('id'));
-    if (!notification) throw new HTTPException(404, { message: 'NotFound' });
-    notifications.remove(notification._id);
+    notifications.remove(found(own(signedIn(c, platform), c.req.param('id')))._id);
   });
 
   route('PUT /api/users/me/pushInfo', async (c, sent) => {

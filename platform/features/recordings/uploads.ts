@@ -7,6 +7,7 @@ import { HTTPException } from 'hono/http-exception';
 import { HEAD_LENGTH, headWithDuration } from '../../../src/shared/webmDuration.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
+import { conflict } from '../../core/request.ts';
 import { digest } from '../../core/secrets.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { createCallRecords } from '../records/callRecords.ts';
@@ -30,8 +31,6 @@ export interface Description {
 
 const LARGEST_RECORDING = 4 * 1024 ** 3;
 const MOST_UNFINISHED = 100;
-
-const conflict = (message: string) => new HTTPException(409, { message });
 
 async function* withDuration(path: string, bytes: number, length: number): AsyncGenerator<Buffer> {
   let isFirst = true;

@@ -1,10 +1,9 @@
 import type { Context } from 'hono';
-import { HTTPException } from 'hono/http-exception';
 
 import type { CallQuery, StoredCallEntry } from '../../../src/protocol/callRecords.ts';
 import type { ApiFamily } from '../../core/api.ts';
 import type { StoredUser } from '../../core/records.ts';
-import { administrator, invalidBody, signedIn } from '../../core/request.ts';
+import { administrator, conflict, forbidden, invalidBody, signedIn } from '../../core/request.ts';
 import { createMissedCalls } from '../calls/missedCalls.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { createCallRecords } from './callRecords.ts';
@@ -38,8 +37,6 @@ const entryOf = (record: CallRecord, hasAttachments: boolean): StoredCallEntry =
 
 const isLockedFor = (record: CallRecord, { email }: StoredUser) => (editorOf(record) ?? email) !== email;
 
-const conflict = (message: string) => new HTTPException(409, { message });
-
 export const callHistory: ApiFamily = (route, platform) => {
   const callRecords = platform.service(createCallRecords);
   const fileStore = platform.service(createFileStore);
@@ -59,7 +56,7 @@ export const callHistory: ApiFamily = (route, platform) => {
 
   function editable(callID: string, user: StoredUser) {
     const record = callRecords.require(callID, user);
-    if (user.role !== 'expert') throw new HTTPException(403, { message: 'Forbidden' });
+    if (user.role !== 'expert') throw forbidden();
     return record;
   }
 

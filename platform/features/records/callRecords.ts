@@ -1,9 +1,7 @@
-import { HTTPException } from 'hono/http-exception';
-
 import type { CallQuery } from '../../../src/protocol/callRecords.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
-import { isAdministrator } from '../../core/request.ts';
+import { found, isAdministrator } from '../../core/request.ts';
 import { filterOf } from './filter.ts';
 import { openCallMessages, openCallRecords, type CallRecord } from './table.ts';
 
@@ -27,11 +25,7 @@ export function createCallRecords({ records }: Pick<Platform, 'records'>) {
     all: () => table.all(),
     seenBy,
     /** Without such a record the request ends with 404. */
-    require(callID: string, user: StoredUser) {
-      const record = seenBy(callID, user);
-      if (!record) throw new HTTPException(404, { message: 'NotFound' });
-      return record;
-    },
+    require: (callID: string, user: StoredUser) => found(seenBy(callID, user)),
     /** Also while the call still runs. */
     sees: (callID: string, user: StoredUser) => seenBy(callID, user) !== undefined,
     /** The oldest first. */

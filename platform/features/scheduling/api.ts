@@ -2,7 +2,7 @@ import type { Context } from 'hono';
 import { HTTPException } from 'hono/http-exception';
 
 import type { ApiFamily } from '../../core/api.ts';
-import { hasFeature, notFound, signedIn, tokenOf } from '../../core/request.ts';
+import { forbidden, hasFeature, notFound, signedIn, tokenOf } from '../../core/request.ts';
 import { createCalls } from '../calls/calls.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
 import { createFileStore } from '../files/fileStore.ts';
@@ -28,7 +28,7 @@ export const scheduling: ApiFamily = (route, platform) => {
     const user = signedIn(c, platform);
     const call = calls.planned(callID);
     if (!call) throw notFound();
-    if (call.owner._id !== user._id) throw new HTTPException(403, { message: 'Forbidden' });
+    if (call.owner._id !== user._id) throw forbidden();
     return { user, call };
   }
 

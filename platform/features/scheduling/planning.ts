@@ -4,6 +4,7 @@ import { isPlainAddress } from '../../../src/shared/addresses.ts';
 import { isFittingLength } from '../../../src/shared/callLength.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
+import { conflict } from '../../core/request.ts';
 import { newToken } from '../../core/secrets.ts';
 import type { Shaped } from '../../core/shape.ts';
 import { createCalls } from '../calls/calls.ts';
@@ -91,7 +92,7 @@ export function createPlanning({ records, service }: Platform) {
 
   /** Whoever stands before the call is sent back to its lobby: what they were let in by may not hold any more. */
   function clear({ _id }: PlannedCall) {
-    if (!conferences.closeEmpty(_id)) throw new HTTPException(409, { message: 'CallInUse' });
+    if (!conferences.closeEmpty(_id)) throw conflict('CallInUse');
   }
 
   return {

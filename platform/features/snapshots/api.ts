@@ -4,7 +4,7 @@ import { HTTPException } from 'hono/http-exception';
 
 import type { SnapshotUpload } from '../../../src/protocol/snapshots.ts';
 import type { ApiFamily } from '../../core/api.ts';
-import { SERVICE_COOKIE, signedIn, tokenOf } from '../../core/request.ts';
+import { forbidden, notFound, SERVICE_COOKIE, signedIn, tokenOf } from '../../core/request.ts';
 import { createCalls } from '../calls/calls.ts';
 import { createConferences, type Conference } from '../calls/conference/conferences.ts';
 import { createFileStore } from '../files/fileStore.ts';
@@ -35,7 +35,7 @@ export const snapshots: ApiFamily = (route, platform) => {
   function conferenceOf(c: Context, { callID, id, socketID }: Upload) {
     const sender = senderOf(c, id ?? '', socketID);
     const conference = conferences.find(callID ?? '');
-    if (!sender || !conference?.members.has(sender)) throw new HTTPException(403, { message: 'Forbidden' });
+    if (!sender || !conference?.members.has(sender)) throw forbidden();
     if ((conference.call.snapshots?.length ?? 0) >= MOST_IN_A_CALL) {
       throw new HTTPException(413, { message: 'TooManySnapshots' });
     }
@@ -85,7 +85,7 @@ export const snapshots: ApiFamily = (route, platform) => {
     const { callID, filename } = c.req.param();
     const [id = ''] = filename.split('.');
     const file = calls.get(callID)?.snapshots?.includes(filename) && fileStore.get(id);
-    if (!file) throw new HTTPException(404, { message: 'NotFound' });
+    if (!file) throw notFound();
     const size = await fileStore.size(file);
     return c.body(fileStore.read(file, { start: 0, end: size - 1 }), 200, {
       'Content-Type': file.contentType,

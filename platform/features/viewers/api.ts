@@ -1,8 +1,7 @@
 import type { Context } from 'hono';
-import { HTTPException } from 'hono/http-exception';
 
 import type { ApiFamily } from '../../core/api.ts';
-import { signedIn } from '../../core/request.ts';
+import { forbidden, notFound, signedIn } from '../../core/request.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { serveFile, signedInReader } from '../files/transfer.ts';
@@ -15,7 +14,7 @@ export const filesInCalls: ApiFamily = (route, platform) => {
 
   function callOf(member: string | undefined, callID: string) {
     const conference = conferences.find(callID);
-    if (!member || !conference?.members.has(member)) throw new HTTPException(403, { message: 'Forbidden' });
+    if (!member || !conference?.members.has(member)) throw forbidden();
     return conference;
   }
 
@@ -31,13 +30,13 @@ export const filesInCalls: ApiFamily = (route, platform) => {
     const { callID, id } = c.req.param();
     const user = signedIn(c, platform);
     const isShared = sharedFiles.share(callOf(user.email, callID), id, user);
-    if (!isShared) throw new HTTPException(404, { message: 'NotFound' });
+    if (!isShared) throw notFound();
   });
 
   route('GET /api/files/sharedFileInCall/:callID/:id', (c) => {
     const { callID, id } = c.req.param();
     const file = sharedFiles.find(callOf(readerOf(c), callID), id);
-    if (!file) throw new HTTPException(404, { message: 'NotFound' });
+    if (!file) throw notFound();
     return serveFile(c, file, fileStore);
   });
 };
