@@ -77,17 +77,19 @@ export function NotificationItem({ notification, isDraggable = false }: Notifica
         {categoryOf(notification)?.action && (
           <div className="notification-actions">
             <time dateTime={notification.date}>{timeOf(notification.date)}</time>
-            {action && (
-              <button
-                type="button"
-                className="bar-button"
-                disabled={notification.is_disabled}
-                onClick={() => void notificationService.performAction(notification)}
-              >
-                {t(action)}
-              </button>
-            )}
-            {!platform.isPhoneApp && deleteButton}
+            <div>
+              {action && (
+                <button
+                  type="button"
+                  className="bar-button"
+                  disabled={notification.is_disabled}
+                  onClick={() => void notificationService.performAction(notification)}
+                >
+                  {t(action)}
+                </button>
+              )}
+              {!platform.isPhoneApp && deleteButton}
+            </div>
           </div>
         )}
       </div>
