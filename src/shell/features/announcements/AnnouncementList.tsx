@@ -11,7 +11,7 @@ interface AnnouncementListProps {
 
 const ENTRY_HEIGHT = 88;
 /** On a narrow screen the buttons stand below the words. */
-const NARROW_ENTRY_HEIGHT = 184;
+const NARROW_ENTRY_HEIGHT = 204;
 const GAP = 8;
 
 /** Entries of one height, drawn as they scroll into view. */
