@@ -206,13 +206,13 @@ test('two experts take turns at a record, which a colleague sees once it is shar
   await pressInRecord(expert, 'Save');
   await reads(expert, 'Saving did not work.');
   expect(await field(expert, 'Title').inputValue()).toBe('Gearbox for all');
-  await colleague.page.getByRole('searchbox').fill('carrara');
+  await colleague.page.getByRole('searchbox').fill('gearbox for all');
   await reads(colleague, 'No call fits your search.');
 
   await expert.page.unrouteAll();
   await pressInRecord(expert, 'Save');
   await showsCall(expert, 'Gearbox for all');
-  await colleague.page.getByRole('searchbox').fill('gearbox carrara');
+  await colleague.page.getByRole('searchbox').fill('all carrara');
   await showsCall(colleague, 'Gearbox for all');
 
   await pressInRecord(colleague, 'Edit');
