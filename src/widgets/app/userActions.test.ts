@@ -20,13 +20,13 @@ it('keeps the list of trainings that was asked for last, and signs out on a 401 
   widgetsStore.dispatch(
     userActions.updateUser({ user: { _id: 'eve', name: 'Eve', email: 'eve@example.com', role: 'expert' } }),
   );
-  for (const [status, name] of [
-    [500, 'eve'],
-    [401, undefined],
+  for (const [status, name, trainings] of [
+    [500, 'eve', [{ _id: 'new' }]],
+    [401, undefined, undefined],
   ] as const) {
     const asked = ask();
     answers.at(-1)!(new Response('', { status }));
-    expect([await asked, me().user?._id]).toEqual([false, name]);
+    expect([await asked, me().user?._id, me().trainings]).toEqual([false, name, trainings]);
   }
 });
 

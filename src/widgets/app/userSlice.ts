@@ -34,10 +34,11 @@ export const meSlice = slice('user.me', initialMe, {
     ...state,
     socket: { ...state.socket, ...socket },
   }),
+  /** Nothing of who signs out is left for the next one. */
   'USER/UPDATE_IS_LOGGED_IN': (state, isLoggedIn: boolean) => ({
     ...state,
     isLoggedIn,
-    user: isLoggedIn ? state.user : null,
+    ...(!isLoggedIn && { user: null, teams: [], trainings: undefined }),
   }),
 });
 
