@@ -85,6 +85,13 @@ beforeEach(() => {
   vi.spyOn(window, 'addEventListener').mockImplementation((type: string, listener: any) =>
     listen(type, listener, { signal }),
   );
+  // Nor does a notice stop looking for its place.
+  const repeat = globalThis.setInterval;
+  vi.spyOn(globalThis, 'setInterval').mockImplementation(((...args: Parameters<typeof repeat>) => {
+    const timer = repeat(...args);
+    signal.addEventListener('abort', () => clearInterval(timer));
+    return timer;
+  }) as typeof repeat);
   calls = [];
   heard = [];
   statuses = {};
