@@ -5,6 +5,7 @@ import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.t
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { ConferenceIcon } from '../controls/ConferenceIcon.tsx';
+import { memberName } from '../memberName.ts';
 import { waitingFor } from '../members.ts';
 import { createNotices, type ShownNotice } from './notices.ts';
 
@@ -44,7 +45,9 @@ function WaitingGuests() {
       {waitingFor(currentParticipant, call).map(({ id, name }) => (
         <div key={id} className="notice conference-notice appears">
           <Icon name="person" />
-          <span>{t('conference.notification.participantWaiting', { '${0}': name || id })}</span>
+          <span>
+            {t('conference.notification.participantWaiting', { '${0}': memberName(t, name || id) })}
+          </span>
           <StageButton
             icon="check"
             label={t('conference.participants.accept-join')}

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import type { Participant, SessionState } from '../../../../protocol/conference.ts';
+import { fillPlaces } from '../../../../shared/texts.ts';
 import { initialConference, type ConferenceSlice } from '../conferenceSlice.ts';
 import { look, noticesFor as noticesUnder, type Circumstances } from './noticeRules.ts';
 import { createNotices } from './notices.ts';
@@ -212,6 +213,14 @@ describe('the notice on display', () => {
     expect(current.get()?.key).toBe('PARTICIPANT_JOINED');
     vi.advanceTimersByTime(1);
     expect(current.get()).toBeUndefined();
+  });
+
+  it('keeps a name apart in a text from right to left', () => {
+    const { currentSnackbar: current, showCustomSnackbar: show } = createNotices({
+      translationService: { get: () => (_, places) => fillPlaces('${0} پیوست.', places) },
+    });
+    show('PARTICIPANT_JOINED', { translationReplacement: { '${0}': 'Kim' } });
+    expect(current.get()?.message).toBe('\u2068Kim\u2069 پیوست.');
   });
 
   it('stays while the sound is gone, whatever is told in between', () => {

@@ -46,10 +46,11 @@ export function createNotices({
   function textOf(key: NoticeKey, { translationReplacement = {}, message }: Showing): string {
     const { translationKey } = customSnackbars[key];
     const t = translationService.get();
-    const text = Object.entries(translationReplacement).reduce(
-      (filled, [place, value]) => filled.replace(place, () => memberName(t, value)),
-      translationKey ? t(translationKey) : '',
-    );
+    const places = Object.entries(translationReplacement).map(([place, value]) => [
+      place,
+      value && memberName(t, value),
+    ]);
+    const text = translationKey && t(translationKey, Object.fromEntries(places));
     return text || message || 'Undefined';
   }
 
