@@ -109,6 +109,7 @@ it('formats dates for languages that the browser names differently, and leaves o
   const { app } = start();
   app.setLanguage({ code: 'cn' });
   await vi.waitFor(() => expect(app.getLanguage()).toBe('cn'));
+  expect(document.documentElement.lang).toBe('zh-CN');
   expect(app.toLocaleDateString(new Date(2024, 4, 6), { month: 'long' })).toBe('五月');
   expect(app.toLocaleString('a text')).toBe('a text');
 });

@@ -84,6 +84,9 @@ export function createApp(needs: Needs): App {
   const { fire, ...events } = createAppEvents(logger);
   const application = logger.custom('application');
   const isInBrowser = !platform.isPhoneApp && !platform.desktopApp;
+  texts.language.watch(() => {
+    document.documentElement.lang = localeOf(texts.language.get());
+  });
 
   function format(value: unknown, kind: 'date' | 'date and time', options?: Intl.DateTimeFormatOptions) {
     if (!(value instanceof Date)) return value;
@@ -130,7 +133,6 @@ export function createApp(needs: Needs): App {
         (isInUse) => {
           if (!isInUse) return;
           storage.data.selectedLanguage = code;
-          document.documentElement.lang = localeOf(code);
           fire('languagechange', code);
         },
         (error) => logger.error('The language stays as it is.', error),
