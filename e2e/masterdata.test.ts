@@ -1,22 +1,16 @@
-import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 
+import { arrive } from './arrivals.ts';
 import { inspect } from './inspect.ts';
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { person, type Person } from './person.ts';
-import { arriveAs, callButton, callDialog } from './roads.ts';
+import type { Person } from './person.ts';
+import { callButton, callDialog } from './roads.ts';
 
 let platform: LocalPlatform;
 beforeAll(async () => {
   platform = await startPlatform();
 });
 afterAll(() => platform.close());
-
-async function come(name: string, equipment?: Parameters<typeof person>[1]) {
-  const somebody = await person(platform.address, equipment);
-  onTestFinished(somebody.leave);
-  await arriveAs(somebody, name);
-  return somebody;
-}
 
 const press = ({ page }: Person, name: string) => page.getByRole('button', { name, exact: true }).click();
 
@@ -55,9 +49,9 @@ interface Editor {
 
 test("a machine of the expert's team is made on a phone; he calls about it, and the callee reads its values", async () => {
   const [administrator, expert, technician] = await Promise.all([
-    come('admin', { width: 360, height: 740 }),
-    come('expert'),
-    come('technician'),
+    arrive(platform, { as: 'admin', width: 360, height: 740 }),
+    arrive(platform, { as: 'expert' }),
+    arrive(platform, { as: 'technician' }),
   ]);
 
   await openView(administrator, 'Machine fields');

@@ -1,10 +1,9 @@
-import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import { restOf, signIn as tokenOf } from '../platform/testing.ts';
+import { arrive } from './arrivals.ts';
 import { inspect } from './inspect.ts';
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { person } from './person.ts';
-import { arriveAs } from './roads.ts';
 import { buttonOf, cardOf, chooseOnCard, downloaded, press, screenOf, sees } from './runRoads.ts';
 
 const EXAM = 'Gearbox exam';
@@ -14,13 +13,6 @@ beforeAll(async () => {
   platform = await startPlatform();
 });
 afterAll(() => platform.close());
-
-async function come(name: string, equipment: Parameters<typeof person>[1] = {}) {
-  const somebody = await person(platform.address, equipment);
-  onTestFinished(somebody.leave);
-  await arriveAs(somebody, name);
-  return somebody;
-}
 
 const restAs = async (name: string) => restOf(platform, await tokenOf(platform, name));
 
@@ -63,7 +55,7 @@ async function failExam() {
 
 test('a trainee starts what may be started, repeats what was failed, and reads the result', async () => {
   await failExam();
-  const technician = await come('technician', { width: 360, height: 740 });
+  const technician = await arrive(platform, { as: 'technician', width: 360, height: 740 });
   const { page, widgets } = technician;
   await technician.visit('/training');
   await widgets.getByRole('img', { name: 'Completed: 1' }).waitFor();
@@ -97,7 +89,7 @@ test('a trainee starts what may be started, repeats what was failed, and reads t
 test('a trainer finds people of every script in a protocol, and exports what the search left', async () => {
   await rename('technician', 'Ülkü Şahin');
   await rename('amara.haddad', '王');
-  const expert = await come('expert');
+  const expert = await arrive(platform, { as: 'expert' });
   const { page, widgets } = expert;
   await expert.visit('/training');
   await widgets.getByRole('tab', { name: 'Management' }).click();

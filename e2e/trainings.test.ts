@@ -1,9 +1,9 @@
-import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 
+import { arrive } from './arrivals.ts';
 import { inspect } from './inspect.ts';
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { person, type Person } from './person.ts';
-import { arriveAs } from './roads.ts';
+import type { Person } from './person.ts';
 import { buttonOf, cardOf, downloaded, press, screenOf, sees } from './runRoads.ts';
 import { sortByKeys } from './sortRoads.ts';
 
@@ -15,13 +15,6 @@ beforeAll(async () => {
   platform = await startPlatform();
 });
 afterAll(() => platform.close());
-
-async function come(name: string, equipment: Parameters<typeof person>[1] = {}) {
-  const somebody = await person(platform.address, equipment);
-  onTestFinished(somebody.leave);
-  await arriveAs(somebody, name);
-  return somebody;
-}
 
 const cardOfCourse = (somebody: Person) => cardOf(somebody, COURSE);
 
@@ -70,7 +63,10 @@ async function arrangeWrongly(somebody: Person) {
 }
 
 test('a lesson of a new course is failed, repeated across a reload, and ends in the right score and protocol', async () => {
-  const [expert, technician] = await Promise.all([come('expert'), come('technician')]);
+  const [expert, technician] = await Promise.all([
+    arrive(platform, { as: 'expert' }),
+    arrive(platform, { as: 'technician' }),
+  ]);
   await buildCourse(expert);
   const { page, widgets } = technician;
   await openCourse(technician, 'Start');

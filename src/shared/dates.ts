@@ -29,8 +29,4 @@ const NUMBERS = {
 export const writeDotted = (date: Date) => write(date, 'de', NUMBERS).replace(',', '');
 
 /** "2024-04-05 14:30" in every language: such texts sort by their time. */
-export function writeSortable(date: Date): string {
-  if (Number.isNaN(date.getTime())) return '';
-  const here = new Date(date.getTime() - date.getTimezoneOffset() * 60_000);
-  return here.toISOString().slice(0, 16).replace('T', ' ');
-}
+export const writeSortable = (date: Date) => write(date, 'sv', NUMBERS);
