@@ -1,5 +1,13 @@
 declare module 'document-texts' {
-  type Label =
+  type CallLabel =
+    | `tab.information.text.${'description' | 'duration' | 'endDate' | 'location' | 'startDate' | 'tags'}`
+    | `tab.${'media.text.images' | 'text.chat' | 'text.participants'}`
+    | `text.${'noCall' | 'owner' | 'sharedForTeam' | 'shortDescription' | 'solved' | 'title' | 'titlePlaceholder'}`;
+
+  export type Label =
+    | `dialog.callhistory.${CallLabel}`
+    | 'directive.chat.messages'
+    | `feature.title.${'call_history' | 'conference'}`
     | `pdfExport.${'title' | `field.${'date' | 'instruction' | 'name'}` | `table.${'no' | 'step' | 'yes'}`}`
     | `training.run.checklist.${'endTraining' | 'minPassRate' | 'scoreAchieved' | 'startTraining'}`;
 

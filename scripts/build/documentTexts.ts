@@ -4,13 +4,22 @@ import { basename, join } from 'node:path';
 import type { Plugin } from 'vite';
 
 const NAME = 'document-texts';
-const TABLES = join(import.meta.dirname, '../../src/widgets/texts');
-const USED = /^(pdfExport|training\.run\.checklist)\./;
+const SOURCE = join(import.meta.dirname, '../../src');
+/** What documents need of each app's tables. */
+const USED = {
+  shell: /^(dialog\.callhistory\.|directive\.chat\.messages$|feature\.title\.(call_history|conference)$)/,
+  widgets: /^(pdfExport|training\.run\.checklist)\./,
+};
 
-function textsOf(file: string) {
-  const table: Record<string, string> = JSON.parse(readFileSync(join(TABLES, file), 'utf8'));
-  return Object.fromEntries(Object.entries(table).filter(([key]) => USED.test(key)));
-}
+const textsOf = (file: string) =>
+  Object.fromEntries(
+    Object.entries(USED).flatMap(([app, used]) => {
+      const table: Record<string, string> = JSON.parse(
+        readFileSync(join(SOURCE, app, 'texts', file), 'utf8'),
+      );
+      return Object.entries(table).filter(([key]) => used.test(key));
+    }),
+  );
 
 /** Gives the platform, for its documents, the words of the screens that offer them: by language, then by key. */
 export const documentTexts = (): Plugin => ({
@@ -18,7 +27,8 @@ export const documentTexts = (): Plugin => ({
   resolveId: (id) => (id === NAME ? `\0${NAME}` : undefined),
   load(id) {
     if (id !== `\0${NAME}`) return undefined;
-    const tables = readdirSync(TABLES).map((file) => [basename(file, '.json'), textsOf(file)]);
+    const files = readdirSync(join(SOURCE, 'widgets/texts'));
+    const tables = files.map((file) => [basename(file, '.json'), textsOf(file)]);
     return `export default ${JSON.stringify(Object.fromEntries(tables))};`;
   },
 });

@@ -3,7 +3,8 @@ import { dateLocaleOf } from './texts.ts';
 const write = (date: Date, locale: string, options: Intl.DateTimeFormatOptions) =>
   Number.isNaN(date.getTime()) ? '' : date.toLocaleString(locale, options);
 
-const dayLocaleOf = (language: string) => (language === 'en' ? 'en-GB' : dateLocaleOf(language));
+export const dayLocaleOf = (language: string): string =>
+  language === 'en' ? 'en-GB' : dateLocaleOf(language);
 
 /** "5 April 2024": in words English, too, names the day first. */
 export const writeDate = (date: Date, language: string) =>

@@ -10,6 +10,7 @@ import { parseAnswer } from '../../../src/shared/parseAnswer.ts';
 import type { ApiFamily } from '../../core/api.ts';
 import { csvOf } from '../../core/documents/csv.ts';
 import { sendDocument } from '../../core/documents/download.ts';
+import { labelsIn, type Labels } from '../../core/documents/labels.ts';
 import { pdfOf } from '../../core/documents/pdf.ts';
 import type { PdfBlock } from '../../core/documents/pdfBlocks.ts';
 import { createQueue } from '../../core/queue.ts';
@@ -23,7 +24,6 @@ import { createCallRecords } from './callRecords.ts';
 import { csvRowsOf, pdfBlocksOf, titleOf, type Report } from './reports.ts';
 import type { CallRecord } from './table.ts';
 
-const LIST_NAME = 'Call history';
 const MOST_PICTURES_OF_A_CALL = 60;
 const MOST_WAITING = 5;
 const COSTLY = { work: 50 };
@@ -48,8 +48,9 @@ export const callExports: ApiFamily = (route, platform) => {
     return isPhoto(content) ? [await sharp(content).flatten({ background: '#fff' }).jpeg().toBuffer()] : [];
   }
 
-  async function makePdf(name: string, calls: CallRecord[]) {
-    const blocks: PdfBlock[] = calls.length > 0 ? [] : [{ heading: name }, { text: 'No call was chosen.' }];
+  async function makePdf(name: string, calls: CallRecord[], labels: Labels) {
+    const nothing = [{ heading: name }, { text: labels.t['dialog.callhistory.text.noCall'] }];
+    const blocks: PdfBlock[] = calls.length > 0 ? [] : nothing;
     for (const record of calls) {
       const all = lists.ofCall(record._id, 'images');
       const pictures: Buffer[] = [];
@@ -57,20 +58,32 @@ export const callExports: ApiFamily = (route, platform) => {
         pictures.push(...(await printable(file).catch(() => [])));
       }
       if (blocks.length > 0) blocks.push('new page');
-      blocks.push(...pdfBlocksOf(reportOf(record), pictures, all.length));
+      blocks.push(...pdfBlocksOf(reportOf(record), pictures, all.length, labels));
     }
-    return pdfOf(name, blocks);
+    return pdfOf(name, blocks, labels.layout);
   }
 
-  const sendPdf = async (c: Context, user: StoredUser, name: string, calls: CallRecord[]) =>
-    sendDocument(c, name, 'pdf', await inTurn(user._id, () => makePdf(name, calls)));
+  /** One call's document has its title, a list's the page's. */
+  const nameOf = (labels: Labels, call?: CallRecord) =>
+    call ? titleOf(call, labels) : labels.t['feature.title.call_history'];
 
-  const sendCsv = (c: Context, name: string, calls: CallRecord[]) =>
-    sendDocument(c, name, 'csv', csvOf(csvRowsOf(calls.map(reportOf))));
+  async function sendPdf(c: Context, user: StoredUser, calls: CallRecord[], only?: CallRecord) {
+    const labels = labelsIn(user.language);
+    const name = nameOf(labels, only);
+    return sendDocument(c, name, 'pdf', await inTurn(user._id, () => makePdf(name, calls, labels)));
+  }
+
+  function sendCsv(c: Context, user: StoredUser, calls: CallRecord[], only?: CallRecord) {
+    const labels = labelsIn(user.language);
+    return sendDocument(c, nameOf(labels, only), 'csv', csvOf(csvRowsOf(calls.map(reportOf), labels)));
+  }
 
   route(
     'GET /api/callControl/export/csv',
-    (c, { query }) => sendCsv(c, LIST_NAME, callRecords.search(query, signedInReader(c, platform))),
+    (c, { query }) => {
+      const user = signedInReader(c, platform);
+      return sendCsv(c, user, callRecords.search(query, user));
+    },
     COSTLY,
   );
 
@@ -83,14 +96,15 @@ export const callExports: ApiFamily = (route, platform) => {
         throw new HTTPException(400, { message: 'InvalidQuery' });
       }
       const calls = [...new Set(ids)].flatMap((callID) => callRecords.seenBy(callID, user) ?? []);
-      return sendPdf(c, user, LIST_NAME, calls);
+      return sendPdf(c, user, calls);
     },
     COSTLY,
   );
 
   route('GET /api/callControl/:callID/export/csv', (c) => {
-    const record = callRecords.require(c.req.param('callID'), signedInReader(c, platform));
-    return sendCsv(c, titleOf(record), [record]);
+    const user = signedInReader(c, platform);
+    const record = callRecords.require(c.req.param('callID'), user);
+    return sendCsv(c, user, [record], record);
   });
 
   route(
@@ -98,7 +112,7 @@ export const callExports: ApiFamily = (route, platform) => {
     (c) => {
       const user = signedInReader(c, platform);
       const record = callRecords.require(c.req.param('callID'), user);
-      return sendPdf(c, user, titleOf(record), [record]);
+      return sendPdf(c, user, [record], record);
     },
     COSTLY,
   );

@@ -161,6 +161,14 @@ test('each filter leaves out what it should', async () => {
   }
 });
 
+test('the exports speak the language of their reader', async () => {
+  const profile = { token: tokens.lead, method: 'PUT', body: { name: 'Lea Lead', language: 'hu' } };
+  expect((await request(platform, '/api/users/me', profile)).status).toBe(200);
+  const list = await download('export/csv', 'lead');
+  expect(list.headers.get('Content-Disposition')).toContain(encodeURIComponent('Hívásnapló.csv'));
+  expect(await list.text()).toContain('Cím,Hívás,');
+});
+
 test('the exports hold exactly the chosen calls, in every script', async () => {
   const pdf = await download(
     `export/pdf${search({ calls: '["demo-call-3","demo-call-1","demo-call-8"]' })}`,
