@@ -121,6 +121,14 @@ describe('the start-up gate', () => {
     expect(shown()).toBe('join 1 as sender');
   });
 
+  it('says what is missing in the language that has arrived', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout'] });
+    await open('/widgets/join/1/2');
+    await say('communication:data', { ...signedOut, language: 'de' });
+    await act(() => vi.advanceTimersByTimeAsync(15_000));
+    expect(document.querySelector('[role=alert]')?.textContent).toContain('Keine Verbindung');
+  });
+
   it('says so in words when nothing arrives', async () => {
     vi.useFakeTimers({ toFake: ['setTimeout'] });
     await open('/widgets/join/1/2');
