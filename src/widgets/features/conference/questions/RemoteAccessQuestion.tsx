@@ -9,10 +9,13 @@ export function RemoteAccessQuestion() {
   const t = useTexts();
   const { remoteAccessParticipantId, answer } = useService(createRemoteAccess);
   const id = useValue(remoteAccessParticipantId);
-  const name = useWidgetsState(
-    (state) =>
-      conferenceSlice.of(state).call.activeArea.participants.find((member) => member.id === id)?.name,
-  );
+  const name = useWidgetsState((state) => {
+    const { activeArea, absentArea } = conferenceSlice.of(state).call;
+    // Who asked may have left since.
+    return [activeArea, absentArea]
+      .flatMap(({ participants }) => participants)
+      .find((member) => member.id === id)?.name;
+  });
   return (
     id !== null && (
       <Ask

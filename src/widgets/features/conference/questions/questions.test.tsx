@@ -78,6 +78,13 @@ describe('remote access', () => {
     expect([isAsking(), sent()]).toEqual([true, []]);
   });
 
+  it('still names the asker after they have left', async () => {
+    const { deliver, update } = await show(<RemoteAccessQuestion />);
+    deliver('request_remoteaccess', { originId: 'carl' });
+    update({ ...connected(eve, zoe), absentArea: { isActive: true, participants: [carl] } });
+    await screen.findByText(/^Carl would like/);
+  });
+
   it.each(['Decline', 'Close'])('is refused by %s, to the one who asked first', async (button) => {
     const { deliver, sent } = await show(<RemoteAccessQuestion />);
     deliver('request_remoteaccess', { originId: 'carl' });

@@ -81,7 +81,7 @@ export default function CallInformationFields({ extension }: { extension: Extens
                 <Icon name={isOpen ? 'remove_circle_outline' : 'add_circle_outline'} />
                 <span id={id + field}>
                   {t(`provide.provideService.moreButton.${field}`)}
-                  {required.includes(field) && ' *'}
+                  {required.includes(field) && '*'}
                 </span>
               </button>
               {isOpen && inputs[field]}
