@@ -67,6 +67,7 @@ export function createShell(
   const texts = ways.createTexts();
   const socket = ways.createSocket({ storage });
   const logger = ways.createLogger({ storage, platform, socket: () => socket });
+  logger.log('storageVersionCounter', storage.data.storageVersionCounter);
   const toast = createToast({ logger });
   const sound = createSound({ logger, platform, storage });
   sound.initialize(namedSounds);

@@ -2,6 +2,7 @@ import type { FeatureList } from '../../protocol/bridge.ts';
 import { UNREGISTERED_NAME } from '../../protocol/connection.ts';
 import type { TrainingProgress } from '../../protocol/training.ts';
 import type { TeamRecord, UserRecord } from '../../protocol/user.ts';
+import { admitsRole } from '../../shared/admission.ts';
 import { sets, slice } from './slice.ts';
 
 /** Whom this frame's socket messages come from. */
@@ -61,6 +62,6 @@ export function isOpenToUser(
   id: string,
 ): boolean {
   const { hasToBeRole } = features.optional[id] ?? features.enabled[id] ?? {};
-  const { role } = user.me.user ?? {};
-  return Boolean(role) && isFeatureEnabled(features, id) && (!hasToBeRole || hasToBeRole.includes(role!));
+  const person = user.me.user;
+  return person?.role !== undefined && isFeatureEnabled(features, id) && admitsRole(hasToBeRole, person);
 }

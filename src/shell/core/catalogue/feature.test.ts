@@ -68,6 +68,13 @@ test.each<[string, string, AccessContext, boolean]>([
   expect(isAccessable(catalogue.get(id)!, context)).toBe(expected);
 });
 
+test('a rule of the wrong kind closes a feature to everybody, and breaks nothing', () => {
+  const [own] = buildCatalogue([
+    { id: 'ADMIN', hasToBeRole: 'admin', mustNotBeInState: 'conference' },
+  ]).values();
+  expect(isAccessable(own!, admin)).toBe(false);
+});
+
 test('a build lays its own definitions over the catalogue and adds none', () => {
   const own = buildCatalogue([
     { id: 'GET_SERVICE', hasToBeAuthenticated: true },

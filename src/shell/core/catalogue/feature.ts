@@ -1,3 +1,4 @@
+import { admits, admitsRole, isNamed } from '../../../shared/admission.ts';
 import type { Broadcasts } from '../broadcasts.ts';
 import type { CallControl } from '../call/callControl.ts';
 import type { Platform } from '../platform.ts';
@@ -75,23 +76,17 @@ const platformTests: Record<string, (platform: Platform) => boolean> = {
 
 type Rule = (feature: FeatureDefinition, context: AccessContext) => boolean;
 
-const isNamed = (name: string | undefined) => (entry: string) => entry.toUpperCase() === name?.toUpperCase();
-
-/** No list, or an empty one, asks for nothing. */
-const admits = (list: string[] | null, test: (entry: string) => boolean) => !list?.length || list.some(test);
-
 const hasValidRights: Rule = ({ hasToBeAuthenticated: rule }, { isLoggedIn }) => {
   if (rule === true || rule === '!true') return isLoggedIn;
   return rule === '!false' ? !isLoggedIn : rule === false;
 };
 
-const hasValidRole: Rule = ({ hasToBeRole }, { role, hasAdminPrivileges }) =>
-  admits(hasToBeRole, (entry) => isNamed(role)(entry) || (hasAdminPrivileges && isNamed('admin')(entry)));
+const hasValidRole: Rule = ({ hasToBeRole }, person) => admitsRole(hasToBeRole, person);
 
 const isInValidState: Rule = ({ hasToBeInState }, { page }) => admits(hasToBeInState, isNamed(page));
 
 const isNotInForbiddenState: Rule = ({ mustNotBeInState }, { page }) =>
-  !mustNotBeInState?.some(isNamed(page));
+  !mustNotBeInState?.length || !admits(mustNotBeInState, isNamed(page));
 
 const isValidPlatform: Rule = ({ hasToBePlatform }, { platform }) =>
   admits(hasToBePlatform, (key) => {

@@ -44,7 +44,7 @@ function setUp(answers: Record<string, unknown> = {}) {
       getCurrentUser: () => user.is,
       getRole: () => user.is.role,
       getToken: () => storage.data.token,
-      hasAdminPrivileges: () => user.is.role === 'admin',
+      hasAdminPrivileges: () => user.is.role === 'admin' || user.is.hasAdminPrivileges === true,
       isAdmin: () => user.is.role === 'admin',
       isLoggedIn: () => user.is.role !== undefined,
     },
@@ -200,6 +200,24 @@ test('in the apps the first page opens at once, and is judged when the start is 
   await settle();
   expect(page()).toBe('GET_SERVICE');
   user.is = { role: 'admin' };
+  await finishStart();
+  expect(page()).toBe('ADMIN');
+});
+
+test('in the apps the page of administrators waits until it is known who is here', async () => {
+  const { router, appEvents, user, storage, page, finishStart } = setUp({
+    'GET /api/features/enabled/a': {},
+  });
+  router.before(
+    ({ name }) => name !== 'ADMIN' || user.is.role !== undefined || { name: 'login', params: {} },
+  );
+  storage.data.token = 'mine';
+  void router.go('ADMIN');
+  await settle();
+  appEvents.send('ready');
+  await settle();
+  expect(page()).toBeUndefined();
+  user.is = { ...expert, hasAdminPrivileges: true };
   await finishStart();
   expect(page()).toBe('ADMIN');
 });

@@ -100,9 +100,10 @@ export function createFeatures(needs: Needs): Features {
   const hasPage = (feature: Feature) => feature.state?.isEnabled === true && stateOf(feature) !== undefined;
   const dialogOf = ({ id, dialog }: Feature) => (dialog?.isEnabled ? featureDialogs[id] : undefined);
 
+  const catalogue = buildCatalogue(storage.app.features.custom);
   const lists = createFeatureLists({
     ...needs,
-    catalogue: buildCatalogue(storage.app.features.custom),
+    catalogue,
     isAccessable: (feature) =>
       feature.isEnabled === true &&
       isAccessable(feature, {
@@ -192,7 +193,10 @@ export function createFeatures(needs: Needs): Features {
       loggedViaSSO && previousFeature?.feature
         ? { name: previousFeature.feature, params: previousFeature.params }
         : target;
+    const isForAdministrators = catalogue.get(target.name.toUpperCase())?.hasToBeRole?.includes('admin');
     return new Promise((resolve) => {
+      // That page turns away whoever isn't known yet, and nothing would lead back to it.
+      if (isForAdministrators && auth.getToken() && !auth.isLoggedIn()) return;
       app.onEvent('ready', () => resolve(true));
     });
   }
