@@ -11,8 +11,13 @@ import { createAuth, initialsOf } from './auth.ts';
 const expert = { _id: '1', email: 'expert@example.com', name: 'Anna Berg', role: 'expert' };
 const credentials = { email: expert.email, password: 'demo' };
 
-function setUp(answers: Record<string, unknown>, token: string | null = null, offeredToken?: string) {
-  const page = { notifications: { pushToken: '', pushType: '' } };
+function setUp(
+  answers: Record<string, unknown>,
+  token: string | null = null,
+  offeredToken?: string,
+  isPhoneApp = false,
+) {
+  const page = { notifications: { pushToken: isPhoneApp ? 'phone' : '', pushType: '' } };
   const storage = createStorage(page);
   storage.data.token = token;
   const server = fakeHttp(storage, answers);
@@ -30,7 +35,7 @@ function setUp(answers: Record<string, unknown>, token: string | null = null, of
     http: server.http,
     storage,
     page,
-    platform: { isPhoneApp: false },
+    platform: { isPhoneApp },
     router: { go, current: { get: () => shown, watch: () => () => {} } },
     offeredToken,
     broadcasts,
@@ -51,6 +56,24 @@ test('a sign-in holds the user and tells everybody', async () => {
   await auth.login(credentials);
   expect(auth.getCurrentUser()).toEqual(expert);
   expect([storage.data.token, ...heard]).toEqual(['new', 'AUTH:USER_LOGGED_IN']);
+});
+
+test.each([
+  ['its sign-in', { token: 'new', pushToken: 'old', pushType: 'FCM' }, 'old'],
+  ['its push token', { token: 'other', pushToken: 'phone', pushType: 'FCM' }, 'phone'],
+  ['nothing', { token: 'other', pushToken: 'tablet', pushType: 'FCM' }, undefined],
+])("a phone knows its own among the user's push registrations by %s", async (_, entry, pushToken) => {
+  const answers = {
+    'POST /auth/local': { token: 'new' },
+    'GET /api/users/me': { ...expert, pushInfo: [entry] },
+  };
+  const phone = setUp(answers, null, undefined, true);
+  await phone.auth.login(credentials);
+  expect(phone.storage.data.pushInfo?.pushToken).toBe(pushToken);
+
+  const browser = setUp(answers);
+  await browser.auth.login(credentials);
+  expect(browser.auth.getCurrentUser()).toEqual(expert);
 });
 
 test.each([

@@ -1,3 +1,4 @@
+import { browserHost } from './browser.ts';
 import type { Host } from './host.ts';
 
 const HOST_PATIENCE = 2000;
@@ -14,6 +15,7 @@ export function phoneHost({ isOwnApp }: { isOwnApp: boolean }): Host {
     .catch(console.error);
 
   const host: Host = {
+    ...browserHost(),
     on(name, listener, options) {
       if (name === 'ready') void ready.then(() => options?.signal?.aborted || listener());
       else document.addEventListener(name, listener, options);
