@@ -28,6 +28,7 @@ import { createClaims, type Claims } from './claims.ts';
 import { mediaServerSettings } from './mediaServer.ts';
 import { createRinging, type CallRinging } from './ringing.ts';
 import type { SessionControl } from './sessionControl.ts';
+import { isOutgoing } from './signalling.ts';
 
 export interface CallControl extends CallFacts, CallMedia, CallMessages, CallRinging, Claims {
   /** Enters a running call; the conference page opens when the server confirms it. */
@@ -205,12 +206,7 @@ export function createCallControl(needs: Needs): CallControl {
     });
   });
 
-  for (const error of SERVICE_SESSION_ERRORS) {
-    socket.on(`callControl:${error}`, () => refuseServiceSession(error));
-  }
-  socket.on('callControl:TooManyCallsOpen', () => {
-    // The embedded screen of that page says so itself.
-    if (router.current.get()?.name === 'PROVIDE_SERVICE') return;
+  const tellOfTooManyCalls = () => {
     const text = (key: string) => texts.t(`systemMessages.tooManyCallsOpen.${key}`);
     const alert = {
       title: text('text.tooManyCallsOpen'),
@@ -218,7 +214,18 @@ export function createCallControl(needs: Needs): CallControl {
       ok: text('button.cancel'),
     };
     ask(dialogs, alert, { clickOutsideToClose: true }).catch(() => {});
-  });
+  };
+
+  for (const error of SERVICE_SESSION_ERRORS) {
+    socket.on(`callControl:${error}`, () => {
+      const isForRinging = isOutgoing(ringing.ringing.get());
+      refuseServiceSession(error);
+      if (error !== 'TooManyCallsOpen') return;
+      // The embedded screen of these pages says itself why there is no service session.
+      const isSaidThere = ['GET_SERVICE', 'PROVIDE_SERVICE'].includes(router.current.get()?.name ?? '');
+      if (isForRinging || !isSaidThere) tellOfTooManyCalls();
+    });
+  }
 
   return {
     ...call.facts,

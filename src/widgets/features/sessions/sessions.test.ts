@@ -67,6 +67,13 @@ describe('a session by service number', () => {
     });
   });
 
+  it('leaves to the shell what answers a call of the shell', () => {
+    const { server, form } = setUp();
+    server.send('callControl:CALLSTARTED');
+    server.send('callControl:TooManyCallsOpen');
+    expect(form().provideserviceconnecterror).toBe(false);
+  });
+
   it('says at once that the server cannot be reached, and does not ask it later', () => {
     const { server, form } = setUp({ isConnected: false });
     expect(form().feedbackTyp).toBe('unreachable');

@@ -20,11 +20,12 @@ const FEEDBACK: Record<ServiceSessionError, FeedbackType> = {
 interface Needs {
   socketService: Pick<SocketService, 'on' | 'emit' | 'isConnected'>;
   restClient: Pick<RestClient, 'call'>;
-  widgetsStore: Pick<WidgetsStore, 'dispatch'>;
+  widgetsStore: Pick<WidgetsStore, 'dispatch' | 'getState'>;
 }
 
 /** How an expert begins a session. The answer to a good number and password is the shell's: it opens the join page. */
-export function createServiceSessions({ socketService, restClient, widgetsStore: { dispatch } }: Needs) {
+export function createServiceSessions({ socketService, restClient, widgetsStore }: Needs) {
+  const { dispatch, getState } = widgetsStore;
   let patience: ReturnType<typeof setTimeout> | undefined;
 
   function refuse(feedback: FeedbackType) {
@@ -33,7 +34,10 @@ export function createServiceSessions({ socketService, restClient, widgetsStore:
   }
 
   for (const error of SERVICE_SESSION_ERRORS) {
-    socketService.on(`callControl:${error}`, () => refuse(FEEDBACK[error]));
+    socketService.on(`callControl:${error}`, () => {
+      // The same words answer the shell when it rings somebody.
+      if (remoteServiceSlice.of(getState()).establishingConnection) refuse(FEEDBACK[error]);
+    });
   }
   socketService.on('callControl:CALLSTARTED', () => {
     clearTimeout(patience);
