@@ -21,7 +21,7 @@ interface ContactHeaderProps {
 export function ContactHeader({ list, selection }: ContactHeaderProps) {
   const { callControl, feature, platform } = useShell();
   const t = useTexts();
-  const { groupBy, query } = useValue(list.state);
+  const { groupBy, isLoading, query } = useValue(list.state);
   const { type } = useValue(selection.state);
   if (platform.vuzix && !type) return null;
 
@@ -38,8 +38,10 @@ export function ContactHeader({ list, selection }: ContactHeaderProps) {
                 type="button"
                 className="bar-button"
                 aria-pressed={grouping === groupBy}
+                // Not `disabled`, which would take the focus from who has just pressed it.
+                aria-disabled={isLoading}
                 title={t(`directive.contact.list.filter.${grouping}.tooltip`)}
-                onClick={() => list.changeGrouping(grouping)}
+                onClick={() => isLoading || list.changeGrouping(grouping)}
               >
                 <Icon name={icon} />
                 {t(`directive.contact.list.filter.${grouping}`)}
@@ -68,6 +70,7 @@ export function ContactHeader({ list, selection }: ContactHeaderProps) {
           <button
             type="button"
             className="button"
+            disabled={isLoading}
             title={t('directive.contact.list.new.lobby.tooltip')}
             aria-label={t('directive.contact.list.create.lobby')}
             onClick={() => selection.startSelectMode('lobby')}

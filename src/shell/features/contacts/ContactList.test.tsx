@@ -2,7 +2,7 @@
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 
-import { settle } from '../../core/fakes.ts';
+import { lateAnswer, settle } from '../../core/fakes.ts';
 import { testShell, type Situation } from '../../testing.tsx';
 import { createChatDialogs } from '../chat/chatDialogs.ts';
 import { createMachines } from '../masterdata/machines/machines.ts';
@@ -85,6 +85,24 @@ it('chats with a press outside a call, and calls with the same press inside one'
   await press(/Kim@/);
   expect(inside.openDialogAndCallUser).toHaveBeenCalledWith(kim, null);
   expect(screen.getAllByRole('button', { name: 'feature.title.chat' })).toHaveLength(2);
+});
+
+it('takes no further wish before the contacts of another grouping are there', async () => {
+  const { answers, requests } = await setUp({ features: ['LOBBY'] });
+  const { answer, arrive } = lateAnswer();
+  answers['GET /api/users/me/contacts?groupBy=team'] = answer;
+  const lobby = () => screen.getByRole<HTMLButtonElement>('button', { name: /create.lobby/ }).disabled;
+  await press(/filter.team/);
+  expect(lobby()).toBe(true);
+  requests.splice(0);
+  await press(/filter.alphabetical/);
+  expect(requests).toEqual([]);
+  await act(async () => {
+    arrive({ 'Team 1': [kim] });
+    await settle();
+  });
+  expect(lobby()).toBe(false);
+  screen.getByRole('heading', { name: 'Team 1' });
 });
 
 it('makes a group chat of those who are chosen', async () => {

@@ -20,6 +20,8 @@ interface ContactListState {
   /** Null while there is nothing to show yet. */
   contacts: ContactGroups | null;
   skills: readonly Skill[];
+  /** The person waits for an answer; news that come by themselves don't count. */
+  isLoading: boolean;
   hasFailed: boolean;
 }
 
@@ -46,6 +48,7 @@ export function createContactList(needs: Needs) {
     count: 0,
     contacts: null,
     skills: [],
+    isLoading: true,
     hasFailed: false,
   });
   let question: AbortController | null = null;
@@ -75,7 +78,7 @@ export function createContactList(needs: Needs) {
   }
 
   /** The latest question wins. What is shown stays until the answer has come. */
-  async function load() {
+  async function ask() {
     question?.abort();
     const { signal } = (question = new AbortController());
     hasNews = false;
@@ -83,22 +86,27 @@ export function createContactList(needs: Needs) {
       const { count } = await http.call('GET /api/users/me/contacts/metadata', { signal });
       const isHidden = hasTooMany({ count, query: list.get().query });
       const answer = isHidden ? { contacts: null } : await getContacts(signal);
-      if (!signal.aborted) update({ ...answer, count, hasFailed: false });
+      if (!signal.aborted) update({ ...answer, count, isLoading: false, hasFailed: false });
     } catch (error) {
       if (signal.aborted) return;
       logger.error('Contact-List: Could not load.', error);
       toast.show({ text: 'general.label.error', type: 'error' });
-      update({ hasFailed: true });
+      update({ isLoading: false, hasFailed: true });
     }
     if (signal.aborted) return;
     question = null;
-    if (hasNews) void load();
+    if (hasNews) void ask();
+  }
+
+  function load() {
+    update({ isLoading: true });
+    return ask();
   }
 
   /** An answer that is on its way may not know the news, and asking anew for each would never end. */
   function refresh() {
     if (question) hasNews = true;
-    else void load();
+    else void ask();
   }
 
   function loadAfterTyping() {
