@@ -1,8 +1,11 @@
 import { Icon } from '../../../ui/Icon.tsx';
+import { useValue } from '../../../ui/useValue.ts';
 import { accessible, useAccess } from '../../components/useAccess.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { quit } from '../backButton.ts';
+
+import './glassesButtons.css';
 
 /** Glasses have no menu: everything stands in the top bar, and on the HMT-1 its words are what one says. */
 export default function GlassesButtons({ openDialog }: { openDialog(id: string): void }) {
@@ -10,6 +13,8 @@ export default function GlassesButtons({ openDialog }: { openDialog(id: string):
   const { auth, host, qosProvider, storage } = shell;
   const t = useTexts();
   const feature = useAccess();
+  // The first measurement ends while the page is open.
+  useValue(qosProvider.progress);
 
   const dialogs = accessible(feature, ['CONNECTION_SETTINGS', 'LANGUAGE_SELECTION', 'CONTACTS']);
   const additional = accessible(feature, storage.app.features.navbar.additional_top);
