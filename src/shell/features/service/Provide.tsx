@@ -17,9 +17,11 @@ export default function Provide() {
   const { auth, callControl, platform, router, storage, toast } = useShell();
   const t = useTexts();
   const given = useValue(router.current)?.params;
-  const [serviceId, setServiceId] = useState(() => digitsOf(String(given?.serviceId ?? '')));
-  const [password, setPassword] = useState(() => digitsOf(String(given?.password ?? '')));
+  const isGiven = Boolean(given?.serviceId && given.password);
+  const [serviceId, setServiceId] = useState(() => (isGiven ? digitsOf(String(given?.serviceId)) : ''));
+  const [password, setPassword] = useState(() => (isGiven ? digitsOf(String(given?.password)) : ''));
   const [recent, setRecent] = useState(storage.data.previouslyUsedServiceIds);
+  const form = useRef<HTMLFormElement>(null);
   const passwordField = useRef<HTMLInputElement>(null);
   useSessionAlerts(inGroups(serviceId));
 
@@ -31,6 +33,10 @@ export default function Provide() {
   useEffect(() => {
     const life = new AbortController();
     document.addEventListener('keydown', walkThroughSuggestions, life);
+    // With the focus in a field the form hears it by itself.
+    const connect = ({ key, target }: KeyboardEvent) =>
+      key === 'Enter' && target === document.body && form.current?.requestSubmit();
+    document.addEventListener('keydown', connect, life);
     return () => life.abort();
   }, []);
 
@@ -56,7 +62,7 @@ export default function Provide() {
     <section className="service-page">
       <h1>{t('state.title.provideService')}</h1>
       <ServiceTabs current="PROVIDE_SERVICE" />
-      <form noValidate onSubmit={establishServiceSession}>
+      <form ref={form} noValidate onSubmit={establishServiceSession}>
         <ServiceNumberField
           label={t('views.main.label.serviceNumber')}
           value={serviceId}

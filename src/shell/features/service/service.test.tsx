@@ -61,7 +61,8 @@ it('connects with the digits alone, and remembers the number', async () => {
   type(/serviceNumber/, '123 4a56 789');
   expect(document.activeElement).toBe(screen.getByLabelText(/password/));
   type(/password/, '12-345');
-  await submit();
+  (document.activeElement as HTMLElement).blur();
+  await act(async () => void fireEvent.keyDown(document.body, { key: 'Enter' }));
   expect(establishServiceSession).toHaveBeenCalledWith('123456789', '12345');
   expect(shell.storage.data.previouslyUsedServiceIds).toEqual(['123456789', '111222333']);
 });
