@@ -17,6 +17,14 @@ interface Request {
 const hasValue = (target: EventTarget | null) =>
   target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement ? target : null;
 
+/** As if somebody typed it at the end. Screens hear of typing, not of a value that was set. */
+function append(text: string, field: HTMLInputElement | HTMLTextAreaElement) {
+  // React keeps a setter of its own on the field, and then notices no change.
+  Reflect.set(Object.getPrototypeOf(field), 'value', field.value + text, field);
+  field.dispatchEvent(new Event('input', { bubbles: true }));
+  field.dispatchEvent(new Event('change', { bubbles: true }));
+}
+
 /** Copy and paste, where the program around the page has no menu of its own. */
 export default function ContextMenu() {
   const { logger } = useShell();
@@ -56,10 +64,7 @@ export default function ContextMenu() {
     const text = await navigator.clipboard.readText().catch(() => '');
     if (!field || !text) return;
     field.focus();
-    field.setRangeText(text, field.value.length, field.value.length, 'end');
-    // Screens hear of typing, not of a value that was set.
-    field.dispatchEvent(new Event('input', { bubbles: true }));
-    field.dispatchEvent(new Event('change', { bubbles: true }));
+    append(text, field);
   };
   return (
     <div ref={menu} className="context-menu is-visible" role="menu">

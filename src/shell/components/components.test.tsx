@@ -1,8 +1,10 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
+import { useState } from 'react';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 
 import { testShell } from '../testing.tsx';
+import ContextMenu from './ContextMenu.tsx';
 import { InfiniteScroll } from './InfiniteScroll.tsx';
 import { placeMenu } from './placeMenu.ts';
 import { QrcodeView } from './QrcodeView.tsx';
@@ -87,6 +89,26 @@ it('a long list asks for more once for each arrival at its end', async () => {
   Object.defineProperties(list, { clientHeight: { value: 100 }, scrollHeight: { value: 300 } });
   for (const scrollTop of [50, 192, 200, 100, 195]) fireEvent.scroll(list, { target: { scrollTop } });
   expect(onMore).toHaveBeenCalledTimes(2);
+});
+
+it('the menu of the desktop program pastes at the end of the field, also of one for addresses', async () => {
+  const { show } = await testShell();
+  const readText = vi.spyOn(navigator.clipboard, 'readText').mockResolvedValue('@example.com');
+  function Field() {
+    const [text, setText] = useState('kim');
+    return <input type="email" value={text} onChange={({ target }) => setText(target.value)} />;
+  }
+  show(
+    <>
+      <Field />
+      <ContextMenu />
+    </>,
+  );
+  const field = screen.getByRole<HTMLInputElement>('textbox');
+  await act(async () => void fireEvent.contextMenu(field));
+  await act(async () => void fireEvent.click(screen.getByRole('menuitem', { name: 'general.button.paste' })));
+  expect(field.value).toBe('kim@example.com');
+  readText.mockRestore();
 });
 
 it.each([
