@@ -9,7 +9,7 @@ import type { ConferenceState, StateComplete } from '../src/protocol/conference.
 import { SOCKET_PATH, type Received, type ServiceInformationAnswer } from '../src/protocol/connection.ts';
 import type { FromServer, ToServer } from '../src/protocol/contract.ts';
 import { createCall } from '../src/shared/rest.ts';
-import { fieldsOf } from './core/isRecord.ts';
+import { fieldsOf } from './core/fieldsOf.ts';
 import type { Settings } from './core/platform.ts';
 import type { Plugin } from './core/plugin.ts';
 import { createPlatform } from './server.ts';

@@ -1,6 +1,6 @@
 import { UNREGISTERED_NAME, type WidgetsEnvelope } from '../../src/protocol/connection.ts';
 import type { Unchecked } from '../../src/protocol/contract.ts';
-import { fieldsOf, textOf } from './isRecord.ts';
+import { fieldsOf, textOf } from './fieldsOf.ts';
 import type { Platform } from './platform.ts';
 import type { Sender } from './presence.ts';
 

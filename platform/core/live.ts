@@ -1,7 +1,7 @@
 import type { Received } from '../../src/protocol/connection.ts';
 import type { ToServer } from '../../src/protocol/contract.ts';
+import { fieldsOf, textOf } from './fieldsOf.ts';
 import { identify } from './identity.ts';
-import { fieldsOf, textOf } from './isRecord.ts';
 import type { Platform } from './platform.ts';
 import type { Sender } from './presence.ts';
 import { limitLines } from './socketLimits.ts';

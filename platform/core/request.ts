@@ -3,7 +3,7 @@ import type { Context } from 'hono';
 import { HTTPException } from 'hono/http-exception';
 
 import { callerOf } from './caller.ts';
-import { textOf } from './isRecord.ts';
+import { textOf } from './fieldsOf.ts';
 import { isModestJson } from './json.ts';
 import type { Platform } from './platform.ts';
 import type { Records, StoredUser } from './records.ts';

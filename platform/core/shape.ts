@@ -1,4 +1,4 @@
-import { isRecord } from './isRecord.ts';
+import { isRecord } from '../../src/shared/isRecord.ts';
 
 interface Simple {
   text: string;

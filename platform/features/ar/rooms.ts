@@ -1,5 +1,5 @@
 import type { ArResponse, ArState } from '../../../src/protocol/ar.ts';
-import { fieldsOf, textOf } from '../../core/isRecord.ts';
+import { fieldsOf, textOf } from '../../core/fieldsOf.ts';
 import type { LiveFamily } from '../../core/live.ts';
 import { changes } from '../calls/conference/changes.ts';
 import { createConferences, type Conference } from '../calls/conference/conferences.ts';

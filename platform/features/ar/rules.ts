@@ -1,5 +1,5 @@
 import { LONGEST_FLAG_LABEL, type ArState } from '../../../src/protocol/ar.ts';
-import { textOf } from '../../core/isRecord.ts';
+import { textOf } from '../../core/fieldsOf.ts';
 
 const MOST_FLAGS = 100;
 

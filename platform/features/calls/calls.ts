@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 
 import type { Party } from '../../../src/protocol/connection.ts';
-import { fieldsOf, textOf } from '../../core/isRecord.ts';
+import { fieldsOf, textOf } from '../../core/fieldsOf.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { Sender } from '../../core/presence.ts';
 import type { StoredUser } from '../../core/records.ts';

@@ -1,6 +1,6 @@
 import { CLAIM_CONTENTS, type ClaimContent } from '../../../src/protocol/calls.ts';
 import type { Received } from '../../../src/protocol/connection.ts';
-import { textOf } from '../../core/isRecord.ts';
+import { textOf } from '../../core/fieldsOf.ts';
 import type { LiveFamily } from '../../core/live.ts';
 import type { Sender } from '../../core/presence.ts';
 import { createConferences, type Conference } from './conference/conferences.ts';

@@ -1,5 +1,5 @@
 import type { DeliveredAction, StateComplete } from '../../../src/protocol/conference.ts';
-import { fieldsOf, textOf } from '../../core/isRecord.ts';
+import { fieldsOf, textOf } from '../../core/fieldsOf.ts';
 import type { LiveFamily } from '../../core/live.ts';
 import { callJoined } from './callJoined.ts';
 import { createConferences } from './conference/conferences.ts';

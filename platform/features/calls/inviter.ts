@@ -1,5 +1,6 @@
 import { isEmailAddress, readPhoneNumber } from '../../../src/shared/addresses.ts';
-import { fieldsOf, isRecord, textOf } from '../../core/isRecord.ts';
+import { isRecord } from '../../../src/shared/isRecord.ts';
+import { fieldsOf, textOf } from '../../core/fieldsOf.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { createContacts } from '../contacts/contacts.ts';

@@ -1,6 +1,6 @@
 import type { ConferenceState } from '../../../src/protocol/conference.ts';
 import type { JoinRequest } from '../../../src/protocol/ringing.ts';
-import { textOf } from '../../core/isRecord.ts';
+import { textOf } from '../../core/fieldsOf.ts';
 import type { LiveFamily } from '../../core/live.ts';
 import { createConferences, type Conference } from './conference/conferences.ts';
 

@@ -1,7 +1,7 @@
 import type { ServiceSessionError } from '../../../src/protocol/calls.ts';
 import type { Received } from '../../../src/protocol/connection.ts';
 import { createAttempts } from '../../core/attempts.ts';
-import { textOf } from '../../core/isRecord.ts';
+import { textOf } from '../../core/fieldsOf.ts';
 import type { LiveFamily } from '../../core/live.ts';
 import type { Sender } from '../../core/presence.ts';
 import type { StoredUser } from '../../core/records.ts';

@@ -1,6 +1,6 @@
 import { CALL_MESSAGE_METHODS, type CallMessage } from '../../../src/protocol/calls.ts';
 import type { Received } from '../../../src/protocol/connection.ts';
-import { fieldsOf, textOf } from '../../core/isRecord.ts';
+import { fieldsOf, textOf } from '../../core/fieldsOf.ts';
 import type { LiveFamily } from '../../core/live.ts';
 import type { Sender } from '../../core/presence.ts';
 import { createCalls } from './calls.ts';

@@ -1,4 +1,4 @@
-import { fieldsOf } from '../../core/isRecord.ts';
+import { fieldsOf } from '../../core/fieldsOf.ts';
 import type { Records } from '../../core/records.ts';
 import { DAY, HOUR, inTime, MINUTE } from '../../core/time.ts';
 import { enableForDemoTeams } from '../account/demo.ts';

@@ -1,5 +1,5 @@
 import { CHAT_EVENTS, LONGEST_MESSAGE } from '../../../src/protocol/chat.ts';
-import { fieldsOf, textOf } from '../../core/isRecord.ts';
+import { fieldsOf, textOf } from '../../core/fieldsOf.ts';
 import type { LiveFamily } from '../../core/live.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { createChats } from './chats.ts';

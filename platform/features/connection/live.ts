@@ -1,6 +1,6 @@
 import type { Received } from '../../../src/protocol/connection.ts';
+import { textOf } from '../../core/fieldsOf.ts';
 import { identify } from '../../core/identity.ts';
-import { textOf } from '../../core/isRecord.ts';
 import type { LiveFamily } from '../../core/live.ts';
 import { digest } from '../../core/secrets.ts';
 import type { Client } from '../../core/sockets.ts';

@@ -1,5 +1,5 @@
 import { ICE_MODES, TEST_CODECS } from '../../../src/protocol/connectionTest.ts';
-import { fieldsOf } from '../../core/isRecord.ts';
+import { fieldsOf } from '../../core/fieldsOf.ts';
 import { hasShape, type Shape, type Shaped } from '../../core/shape.ts';
 
 const CHECKS = [{ State: 'flag', Constraint: { deviceLable: 'text' } }] as const;

@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 
 import { isEmailAddress } from '../../../src/shared/addresses.ts';
-import { fieldsOf, textOf } from '../../core/isRecord.ts';
+import { fieldsOf, textOf } from '../../core/fieldsOf.ts';
 import { addressOf } from '../../core/request.ts';
 
 export const DIRECTORY_FILE = 'directory.json';

@@ -11,7 +11,7 @@ import type { EditedInstruction, Instruction, InstructionStep } from '../../../s
 import { filesOf } from '../../../src/shared/instructionFiles.ts';
 import type { ApiFamily } from '../../core/api.ts';
 import { pagesOfPdf } from '../../core/documents/testing.ts';
-import { fieldsOf } from '../../core/isRecord.ts';
+import { fieldsOf } from '../../core/fieldsOf.ts';
 import { PLUGINS } from '../../plugins.ts';
 import { request, restOf, signIn, startPlatform, type TestPlatform } from '../../testing.ts';
 import { createInstructions } from './instructions.ts';

@@ -10,7 +10,7 @@ import {
 } from '../../../src/protocol/customFields.ts';
 import type { ApiFamily } from '../../core/api.ts';
 import { checkedText, demand } from '../../core/checks.ts';
-import { fieldsOf } from '../../core/isRecord.ts';
+import { fieldsOf } from '../../core/fieldsOf.ts';
 import { administrator, found } from '../../core/request.ts';
 import type { Shaped } from '../../core/shape.ts';
 import { openFields } from './tables.ts';

@@ -4,7 +4,7 @@ import type { CustomField, FieldValue } from '../../../src/protocol/customFields
 import type { Machine, MachineType } from '../../../src/protocol/machines.ts';
 import type { ApiFamily } from '../../core/api.ts';
 import { demand } from '../../core/checks.ts';
-import { fieldsOf, textOf } from '../../core/isRecord.ts';
+import { fieldsOf, textOf } from '../../core/fieldsOf.ts';
 import { administrator, found, isAdministrator, signedIn } from '../../core/request.ts';
 import { hasShape, type Shaped } from '../../core/shape.ts';
 import { openFields, openMachines, openMachineTypes, type StoredMachine } from './tables.ts';

@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import type { Skill } from '../../../src/protocol/skills.ts';
 import type { ApiFamily } from '../../core/api.ts';
 import { demand } from '../../core/checks.ts';
-import { fieldsOf } from '../../core/isRecord.ts';
+import { fieldsOf } from '../../core/fieldsOf.ts';
 import { administrator, found, signedIn } from '../../core/request.ts';
 import type { Shaped } from '../../core/shape.ts';
 import { openSkills } from './tables.ts';

@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 
 import type { MediaFile } from '../../../src/protocol/files.ts';
 import type { WrittenProduct, WrittenSection } from '../../../src/protocol/products.ts';
-import { fieldsOf } from '../../core/isRecord.ts';
+import { fieldsOf } from '../../core/fieldsOf.ts';
 import { openRecords } from '../../core/records.ts';
 import { request, restOf, signIn, startPlatform, type TestPlatform } from '../../testing.ts';
 import { DEMO_GEARBOX, DEMO_PUMP } from '../cad/demo/demo.ts';

@@ -1,4 +1,4 @@
-import { fieldsOf } from '../../core/isRecord.ts';
+import { fieldsOf } from '../../core/fieldsOf.ts';
 import type { LiveFamily } from '../../core/live.ts';
 import { isAdministrator } from '../../core/request.ts';
 import type { Client } from '../../core/sockets.ts';

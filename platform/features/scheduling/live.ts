@@ -1,4 +1,4 @@
-import { textOf } from '../../core/isRecord.ts';
+import { textOf } from '../../core/fieldsOf.ts';
 import type { LiveFamily } from '../../core/live.ts';
 import { createCalls } from '../calls/calls.ts';
 import { createConferences } from '../calls/conference/conferences.ts';

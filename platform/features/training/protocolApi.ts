@@ -5,7 +5,7 @@ import { csvOf } from '../../core/documents/csv.ts';
 import { sendDocument } from '../../core/documents/download.ts';
 import { labelsIn } from '../../core/documents/labels.ts';
 import { pdfOf } from '../../core/documents/pdf.ts';
-import { fieldsOf, textOf } from '../../core/isRecord.ts';
+import { fieldsOf, textOf } from '../../core/fieldsOf.ts';
 import { createQueue } from '../../core/queue.ts';
 import { entitled, found } from '../../core/request.ts';
 import { createCourses } from './courses.ts';

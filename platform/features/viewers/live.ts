@@ -1,5 +1,5 @@
 import { SYNC_METHODS } from '../../../src/protocol/viewers.ts';
-import { fieldsOf, textOf } from '../../core/isRecord.ts';
+import { fieldsOf, textOf } from '../../core/fieldsOf.ts';
 import type { LiveFamily } from '../../core/live.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
 import { createSharedFiles } from './sharedFiles.ts';

@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import type { ConferenceState } from '../../../../src/protocol/conference.ts';
 import type { Party } from '../../../../src/protocol/connection.ts';
 import type { FromServer } from '../../../../src/protocol/contract.ts';
-import { fieldsOf } from '../../../core/isRecord.ts';
+import { fieldsOf } from '../../../core/fieldsOf.ts';
 import type { Platform } from '../../../core/platform.ts';
 import type { Sender } from '../../../core/presence.ts';
 import { newToken } from '../../../core/secrets.ts';

@@ -1,5 +1,6 @@
 import type { Received } from '../../../../src/protocol/connection.ts';
-import { fieldsOf, isRecord, textOf } from '../../../core/isRecord.ts';
+import { isRecord } from '../../../../src/shared/isRecord.ts';
+import { fieldsOf, textOf } from '../../../core/fieldsOf.ts';
 import type { LiveFamily } from '../../../core/live.ts';
 import type { Sender } from '../../../core/presence.ts';
 import type { StoredUser } from '../../../core/records.ts';

@@ -7,7 +7,7 @@ import type { EditedInstruction } from '../../../../src/protocol/instructions.ts
 import { filesOf } from '../../../../src/shared/instructionFiles.ts';
 import { parseAnswer } from '../../../../src/shared/parseAnswer.ts';
 import { getMaxFileSize } from '../../../../src/shared/uploadRules.ts';
-import { fieldsOf, textOf } from '../../../core/isRecord.ts';
+import { fieldsOf, textOf } from '../../../core/fieldsOf.ts';
 import { isModestJson } from '../../../core/json.ts';
 import { hasShape } from '../../../core/shape.ts';
 import type { FileStore } from '../../files/fileStore.ts';

@@ -1,5 +1,5 @@
 import type { ConferenceState } from '../../../../../src/protocol/conference.ts';
-import { textOf } from '../../../../core/isRecord.ts';
+import { textOf } from '../../../../core/fieldsOf.ts';
 import { readNotes } from '../../calls.ts';
 import type { Memory } from '../memory.ts';
 import { changeActive, participantIn, withMetadata } from '../state.ts';

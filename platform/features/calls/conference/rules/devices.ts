@@ -1,7 +1,8 @@
 import type { MediaDeviceEntry } from '../../../../../src/protocol/bridge.ts';
 import type { RemoteAccessData } from '../../../../../src/protocol/conference.ts';
+import { isRecord } from '../../../../../src/shared/isRecord.ts';
 import { hasPermission } from '../../../../../src/shared/permissions.ts';
-import { fieldsOf, isRecord, textOf } from '../../../../core/isRecord.ts';
+import { fieldsOf, textOf } from '../../../../core/fieldsOf.ts';
 import { about } from '../memory.ts';
 import { changeActive, withMetadata } from '../state.ts';
 import { isContent, isMediaType, namesOf } from './media.ts';

@@ -6,8 +6,9 @@ import type {
   FeatureData,
   Participant,
 } from '../../../../../src/protocol/conference.ts';
+import { isRecord } from '../../../../../src/shared/isRecord.ts';
 import { holdsSkill } from '../../../../../src/shared/permissions.ts';
-import { isRecord, textOf } from '../../../../core/isRecord.ts';
+import { textOf } from '../../../../core/fieldsOf.ts';
 import type { Memory } from '../memory.ts';
 import { changeActive } from '../state.ts';
 import { everybody, handOn, oneself, oneselfWith, type Rules } from './rule.ts';

@@ -4,7 +4,7 @@ import {
   type HistoryEntry,
 } from '../../../../../src/protocol/conference.ts';
 import type { Party } from '../../../../../src/protocol/connection.ts';
-import { textOf } from '../../../../core/isRecord.ts';
+import { textOf } from '../../../../core/fieldsOf.ts';
 import { oneself, oneselfWith, own, type Act, type Rule, type Rules } from './rule.ts';
 
 /** A member's read mark is a count, so no entry is ever dropped: a full history takes no more. */

@@ -1,7 +1,7 @@
 import type { ConferenceState, Participant } from '../../../../../src/protocol/conference.ts';
 import type { Party } from '../../../../../src/protocol/connection.ts';
 import { holdsSkill } from '../../../../../src/shared/permissions.ts';
-import { fieldsOf, textOf } from '../../../../core/isRecord.ts';
+import { fieldsOf, textOf } from '../../../../core/fieldsOf.ts';
 import { isInvitation, isOver } from '../../plan.ts';
 import { about } from '../memory.ts';
 import { firstRole, ROLES, skillsOf } from '../skills.ts';

@@ -1,5 +1,5 @@
 import type { ConferenceState, Participant } from '../../../../../src/protocol/conference.ts';
-import { textOf } from '../../../../core/isRecord.ts';
+import { textOf } from '../../../../core/fieldsOf.ts';
 import { changeActive, participantIn, withMetadata } from '../state.ts';
 import { everybody, LONGEST_NAME, oneself, oneselfWith, type Rules } from './rule.ts';
 

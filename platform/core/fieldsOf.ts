@@ -1,6 +1,4 @@
-export function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
-}
+import { isRecord } from '../../src/shared/isRecord.ts';
 
 /** The fields of something that should be a record; anything else has none. */
 export const fieldsOf = (value: unknown) => (isRecord(value) ? value : {});
