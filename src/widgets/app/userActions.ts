@@ -1,9 +1,9 @@
 import type { TrainingProgress } from '../../protocol/training.ts';
 import type { UserRecord } from '../../protocol/user.ts';
 import { fieldsOf } from '../../shared/fieldsOf.ts';
+import { listIn } from '../../shared/listIn.ts';
 import { state } from '../../shared/state.ts';
 import type { ShellBridge } from './bridge.ts';
-import { listIn } from './listIn.ts';
 import type { Logger } from './logger.ts';
 import type { PlatformService } from './platform.ts';
 import { statusOf, type RestClient } from './restClient.ts';

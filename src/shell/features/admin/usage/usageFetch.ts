@@ -1,5 +1,6 @@
 import type { StoredCallEntry } from '../../../../protocol/callRecords.ts';
 import type { UserUsage } from '../../../../protocol/usage.ts';
+import { listIn } from '../../../../shared/listIn.ts';
 import type { Shell } from '../../../core/shell.ts';
 
 export type DataKind = 'userdata' | 'calldata';
@@ -31,8 +32,7 @@ export async function fetchUsage(
   let finished = 0;
   async function counted<Answer>(request: Promise<Answer[]>): Promise<Answer[]> {
     issued++;
-    const answer = await request;
-    if (!Array.isArray(answer)) throw new Error('The answer is no list.');
+    const answer = listIn(await request);
     finished++;
     return answer;
   }

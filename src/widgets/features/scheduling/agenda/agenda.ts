@@ -1,3 +1,4 @@
+import { listIn } from '../../../../shared/listIn.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { editorSlice } from '../editor/editorSlice.ts';
 import { agendaSlice } from './agendaSlice.ts';
@@ -21,7 +22,7 @@ export function createAgenda({
       dispatch(action('SCHEDULING/REQUEST_AGENDA'));
       const [config, calls] = await Promise.allSettled([
         restClient.call('GET /api/callControl-scheduling/get/config', { signal }),
-        restClient.call('GET /api/callControl-scheduling', { signal }),
+        restClient.call('GET /api/callControl-scheduling', { signal }).then(listIn),
       ]);
       if (signal.aborted) return;
       const fail = (what: string, error: unknown) => {
@@ -31,7 +32,6 @@ export function createAgenda({
       if (config.status === 'rejected') return fail('config', config.reason);
       dispatch(editorSlice.action('SCHEDULING/RESPONSE_CONFIG', { config: config.value.scheduling }));
       if (calls.status === 'rejected') return fail('calls', calls.reason);
-      if (!Array.isArray(calls.value)) return fail('calls', new Error('The answer is no list.'));
       dispatch(action('SCHEDULING/RESPONSE_AGENDA', { calls: calls.value }));
     },
 

@@ -1,5 +1,5 @@
 import type { CsvProtocol, PdfProtocol } from '../../../../protocol/training.ts';
-import { listIn } from '../../../app/listIn.ts';
+import { listIn } from '../../../../shared/listIn.ts';
 import { outcomeOf, type Outcome } from '../../../app/outcome.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { saveAnswer } from '../../instructions/saveAnswer.ts';
