@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 
-import { writeDate, writeDotted, writeSortable, writeTime } from './dates.ts';
+import { writeDate, writeDotted, writeDottedDay, writeSortable, writeTime } from './dates.ts';
 
 const writeAll = (date: Date, language: string) =>
   [writeDate, writeTime].map((write) => write(date, language).replace(/\s/g, ' '));
@@ -20,8 +20,8 @@ it('leaves out what is no date', () => {
 });
 
 it.each([
-  [new Date(2024, 3, 5, 0, 7), '05.04.2024 00:07', '2024-04-05 00:07'],
-  [new Date('soon'), '', ''],
-])('writes %s in numbers', (date, dotted, sortable) => {
-  expect([writeDotted(date), writeSortable(date)]).toEqual([dotted, sortable]);
+  [new Date(2024, 3, 5, 0, 7), '05.04.2024', '05.04.2024 00:07', '2024-04-05 00:07'],
+  [new Date('soon'), '', '', ''],
+])('writes %s in numbers', (date, ...texts) => {
+  expect([writeDottedDay, writeDotted, writeSortable].map((write) => write(date))).toEqual(texts);
 });

@@ -18,13 +18,11 @@ export const writeWeekday = (date: Date, language: string) =>
 export const writeTime = (date: Date, language: string) =>
   write(date, dateLocaleOf(language), { hour: '2-digit', minute: '2-digit' });
 
-const NUMBERS = {
-  day: '2-digit',
-  month: '2-digit',
-  year: 'numeric',
-  hour: '2-digit',
-  minute: '2-digit',
-} as const;
+const DAY = { day: '2-digit', month: '2-digit', year: 'numeric' } as const;
+const NUMBERS = { ...DAY, hour: '2-digit', minute: '2-digit' } as const;
+
+/** "05.04.2024" in every language. */
+export const writeDottedDay = (date: Date) => write(date, 'de', DAY);
 
 /** "05.04.2024 14:30" in every language. */
 export const writeDotted = (date: Date) => write(date, 'de', NUMBERS).replace(',', '');

@@ -1,6 +1,7 @@
 import { useEffect, useId, useRef, useState } from 'react';
 
 import type { AnnouncementRecord } from '../../../protocol/announcements.ts';
+import { writeDottedDay } from '../../../shared/dates.ts';
 import { urlify } from '../../../shared/links.ts';
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
@@ -108,12 +109,9 @@ function Text({ announcement: { title, text, start } }: { announcement: Announce
       </p>
       {start && (
         <small>
-          {t('announcement.label.from')} {dayOf(start)}
+          {t('announcement.label.from')} {writeDottedDay(new Date(start))}
         </small>
       )}
     </>
   );
 }
-
-const dayOf = (text: string) =>
-  new Date(text).toLocaleDateString('de', { day: '2-digit', month: '2-digit', year: 'numeric' });

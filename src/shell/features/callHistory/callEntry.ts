@@ -1,5 +1,6 @@
 import type { StoredCallEntry } from '../../../protocol/callRecords.ts';
 import type { TeamRecord } from '../../../protocol/user.ts';
+import { writeDottedDay } from '../../../shared/dates.ts';
 import { fieldsOf } from '../../../shared/fieldsOf.ts';
 import type { Texts } from '../../core/texts.ts';
 
@@ -71,15 +72,10 @@ export const teamsOf = ({ team }: Pick<CallEntry, 'team'>, teams: Team[]) =>
 export const isInitiator = ({ owner, ownerEmail }: CallEntry, id?: string) =>
   id !== undefined && (id === owner || id === ownerEmail);
 
-const twoDigits = (numbers: number[]) => numbers.map((number) => String(number).padStart(2, '0'));
-
-/** "05.04.2024" in every language. */
-export const dayOf = (date: Date | null) =>
-  date ? twoDigits([date.getDate(), date.getMonth() + 1, date.getFullYear()]).join('.') : '';
+export const dayOf = (date: Date | null) => (date ? writeDottedDay(date) : '');
 
 /** "14:30:05". */
-export const timeOf = (date: Date | null) =>
-  date ? twoDigits([date.getHours(), date.getMinutes(), date.getSeconds()]).join(':') : '';
+export const timeOf = (date: Date | null) => date?.toLocaleTimeString('de') ?? '';
 
 export const momentOf = (date: Date | null) => (date ? `${dayOf(date)} ${timeOf(date)}` : '');
 

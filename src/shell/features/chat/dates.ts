@@ -1,3 +1,4 @@
+import { writeDotted } from '../../../shared/dates.ts';
 import type { Texts } from '../../core/texts.ts';
 
 const MINUTE = 60_000;
@@ -6,17 +7,14 @@ const WEEKDAYS = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'frida
 
 const two = (number: number) => String(number).padStart(2, '0');
 const clock = (date: Date) => `${two(date.getHours())}:${two(date.getMinutes())}`;
-const monthAndTime = (date: Date) => `${two(date.getMonth() + 1)}.${date.getFullYear()} ${clock(date)}`;
 const isSameDay = (one: Date, other: Date) => one.toDateString() === other.toDateString();
 
-/** "05.03.2024 14:07" */
-export const fullTime = (date: Date) => `${two(date.getDate())}.${monthAndTime(date)}`;
-
-export const exactTime = (date: Date) => `${fullTime(date)}:${two(date.getSeconds())}`;
+/** "05.03.2024 14:07:59" */
+export const exactTime = (date: Date) => `${writeDotted(date)}:${two(date.getSeconds())}`;
 
 /** Under a message: "14:07" today, else "5.03.2024 14:07". */
 export const messageTime = (date: Date, now = new Date()) =>
-  isSameDay(date, now) ? clock(date) : `${date.getDate()}.${monthAndTime(date)}`;
+  isSameDay(date, now) ? clock(date) : writeDotted(date).replace(/^0/, '');
 
 /** In the list of chats, where the recent past has words. Weeks begin on Sunday. */
 export function listTime(date: Date, t: Texts['t'], now = new Date()): string {

@@ -2,7 +2,7 @@
 import { expect, test } from 'vitest';
 
 import type { FileRecord } from '../../../protocol/files.ts';
-import { classify, dayOf, filterFiles, FILTERS } from './manager/rules.ts';
+import { classify, filterFiles, FILTERS } from './manager/rules.ts';
 import { offersFor, type OfferPlace, type Situation } from './offers.ts';
 import { getThumbnailUrl } from './rules.ts';
 import { RULES, stored } from './testing.tsx';
@@ -81,12 +81,11 @@ test("a call's files are listed under calls only, whoever owns them", () => {
   });
 });
 
-test('a document is known by the end of its name, and dated if it has a date', () => {
+test('a document is known by the end of its name', () => {
   const types = ['A.DOCX', 'a.m4v', 'a.jpeg', 'pdf.txt', undefined].map(
     (filename) => classify({ filename }).type,
   );
   expect(types).toEqual(['doc', 'm4v', 'unknown', 'unknown', 'unknown']);
-  expect([dayOf({ uploadDate: '2024-04-05T12:00' }), dayOf({})]).toEqual(['05.04.2024', undefined]);
 });
 
 test.each([

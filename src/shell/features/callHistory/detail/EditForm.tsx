@@ -1,6 +1,7 @@
 import type { FormEvent, MouseEvent } from 'react';
 
 import { CALL_TEXT_LIMITS } from '../../../../protocol/callRecords.ts';
+import { writeDotted } from '../../../../shared/dates.ts';
 import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
@@ -9,7 +10,7 @@ import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
 import { useValue } from '../../../../ui/useValue.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
-import { momentOf, placeholderTitleOf, teamsOf, type CallEntry, type Team } from '../callEntry.ts';
+import { placeholderTitleOf, teamsOf, type CallEntry, type Team } from '../callEntry.ts';
 import type { Editing } from './editing.ts';
 import { isEndValid, isOwnCall, isTooLong, setTeamsInSelectedCall, TEXT_FIELDS } from './editRules.ts';
 
@@ -66,7 +67,7 @@ export function EditForm({ editedEntry: call, stored, editing, teams, nowDate }:
         {...readOnly}
         label={t(`${TEXT}.startDate`)}
         placeholder={t('dialog.callhistory.placeholder.time')}
-        value={momentOf(call.startDate).slice(0, -':ss'.length)}
+        value={call.startDate ? writeDotted(call.startDate) : ''}
       />
       <DateField
         withTime

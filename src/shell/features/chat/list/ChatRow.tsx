@@ -1,7 +1,8 @@
+import { writeDotted } from '../../../../shared/dates.ts';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
 import { useTexts } from '../../../core/useTexts.ts';
 import { ChatIcon } from '../ChatIcon.tsx';
-import { fullTime, listTime } from '../dates.ts';
+import { listTime } from '../dates.ts';
 import { timeOf, type Chat } from '../rules.ts';
 import { lastLine } from './rules.ts';
 
@@ -24,7 +25,7 @@ export function ChatRow({ chat, isSelected, onPress }: ChatRowProps) {
         <span className="chat-row-name chat-one-line">{name}</span>
         {message && (
           <>
-            <small title={fullTime(date)}>{listTime(date, t)}</small>
+            <small title={writeDotted(date)}>{listTime(date, t)}</small>
             <span className="chat-row-last chat-one-line">{lastLine(message, t)}</span>
           </>
         )}

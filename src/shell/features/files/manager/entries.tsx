@@ -1,6 +1,7 @@
 import { memo } from 'react';
 
 import type { FileRecord } from '../../../../protocol/files.ts';
+import { writeDottedDay } from '../../../../shared/dates.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { ActionMenu } from '../../../components/ActionMenu.tsx';
 import { useShell } from '../../../core/useShell.ts';
@@ -9,7 +10,7 @@ import { createFilemanagerService } from '../filemanagerService.ts';
 import { MediaTile, Thumbnail } from '../MediaGrid.tsx';
 import { isOwn } from '../rules.ts';
 import { useFileActions } from '../useFileActions.ts';
-import { classify, dayOf } from './rules.ts';
+import { classify } from './rules.ts';
 
 interface EntryProps {
   file: FileRecord;
@@ -75,7 +76,7 @@ export const DocumentRow = memo((props: EntryProps) => {
   const { file } = props;
   const t = useTexts();
   const { icon, type } = classify(file);
-  const day = dayOf(file);
+  const day = writeDottedDay(new Date(file.uploadDate ?? ''));
   return (
     <li>
       <button type="button" onClick={usePreview(props)} vuzix-focus="true">

@@ -93,10 +93,3 @@ export function classify({ filename }: Partial<Pick<FileRecord, 'filename'>>) {
   const [type, icon, description] = DOCUMENT_TYPES.find(([known]) => ending.includes(known)) ?? UNKNOWN_TYPE;
   return { type, icon, description };
 }
-
-/** "05.04.2024"; nothing for a record without a date. */
-export function dayOf({ uploadDate }: Pick<FileRecord, 'uploadDate'>): string | undefined {
-  const date = new Date(uploadDate ?? '');
-  if (Number.isNaN(date.getTime())) return undefined;
-  return date.toLocaleDateString('de', { day: '2-digit', month: '2-digit', year: 'numeric' });
-}
