@@ -7,7 +7,7 @@ import { IconButton } from '../../../../ui/IconButton.tsx';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
 import { RecordList } from '../../../components/records/RecordList.tsx';
 import { useRecords } from '../../../components/records/useRecords.ts';
-import { isAgreed } from '../../../core/overlays/question.ts';
+import { useRemoval } from '../../../components/records/useRemoval.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
 import { readDate } from '../../callHistory/callEntry.ts';
@@ -28,35 +28,33 @@ function momentOf(value: unknown): string {
 
 /** The problem reports that clients have sent. */
 export default function Reports() {
-  const { dialogs, http, logger, toast } = useShell();
+  const { dialogs, http } = useShell();
   const t = useTexts();
   const loadAll = useCallback(
     (signal: AbortSignal) => http.call('GET /api/problemreports', { signal }),
     [http],
   );
   const list = useRecords(loadAll);
+  const remove = useRemoval(list.load);
 
   const openProblemReport = (report: StoredReport) =>
     dialogs
       .show(InformationCenter, { data: report }, { fullscreen: true, escapeToClose: false })
       .catch(() => {});
 
-  async function deleteReport({ _id, date, user }: StoredReport) {
-    const question = {
-      title: t(`${TEXT}.confirm.title`),
-      text: `${wordsOf(date)} - ${wordsOf(user)}`,
-      ok: t(`${TEXT}.confirm.delete`),
-      cancel: t(`${TEXT}.confirm.cancel`),
-    };
-    if (!(await isAgreed(dialogs, question))) return;
-    try {
-      await http.call('DELETE /api/problemreports/:id', { id: _id });
-    } catch (error) {
-      logger.error('Could not delete report', error);
-      toast.show({ text: 'general.label.errorDuringDeletion', type: 'error' });
-    }
-    await list.load();
-  }
+  const deleteReport = ({ _id, date, user }: StoredReport) =>
+    remove(
+      {
+        title: t(`${TEXT}.confirm.title`),
+        text: `${wordsOf(date)} - ${wordsOf(user)}`,
+        ok: t(`${TEXT}.confirm.delete`),
+        cancel: t(`${TEXT}.confirm.cancel`),
+      },
+      () =>
+        http.call('DELETE /api/problemreports/:id', { id: _id }).catch((error: unknown) => {
+          throw new Error(`Could not delete report: ${error}`);
+        }),
+    );
 
   return (
     <ViewFrame>
