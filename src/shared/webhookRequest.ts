@@ -36,8 +36,6 @@ export function buildIntentUrl({ parameters: { header, body } }: Hook, scheme: s
   return `${scheme}://<path>?${written([...header, ...body].filter(({ source }) => source))}`;
 }
 
-export const buildHookUrl = ({ url }: Hook) => url;
-
 /** What follows the address: nothing unless it is a GET with values for it. */
 export function buildHookPath({ method, url, parameters: { path } }: Hook, extra?: Extra): string {
   if (method !== 'GET' || path.length === 0) return '';

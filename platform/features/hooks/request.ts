@@ -3,7 +3,6 @@ import {
   buildHookBody,
   buildHookHeader,
   buildHookPath,
-  buildHookUrl,
   resolveValue,
 } from '../../../src/shared/webhookRequest.ts';
 import type { EventData } from './components.ts';
@@ -50,7 +49,7 @@ export function requestOf(
   const headers = buildHookHeader(hook).map(([name, value]): [string, string] => [name, inHeader(value)]);
   const isTyped = method === 'GET' || headers.some(([name]) => name.toLowerCase() === 'content-type');
   return {
-    url: buildHookUrl(hook) + buildHookPath(hook, extra),
+    url: hook.url + buildHookPath(hook, extra),
     method,
     headers: isTyped ? headers : [['Content-Type', 'application/json'] as [string, string], ...headers],
     body: buildHookBody(hook, extra),

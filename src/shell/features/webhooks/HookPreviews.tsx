@@ -3,7 +3,6 @@ import {
   buildHookBody,
   buildHookHeader,
   buildHookPath,
-  buildHookUrl,
   buildIntentUrl,
 } from '../../../shared/webhookRequest.ts';
 import { useShell } from '../../core/useShell.ts';
@@ -36,7 +35,7 @@ export function HookPreviews({ hook, component }: HookPreviewsProps) {
       <section>
         <h3>{t('dialog.eventapi.edit.text.preview.hook')}</h3>
         <code>
-          <strong>{hook.method}</strong> {buildHookUrl(hook)}
+          <strong>{hook.method}</strong> {hook.url}
           {buildHookPath(hook, component?.hookParameter)}
           {'\n'}
           <strong>Request Header</strong>: {'\n'}
