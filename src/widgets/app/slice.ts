@@ -3,8 +3,8 @@ export interface Action {
   /** The family and the name, such as "SETTINGS/SETTINGS_TOKEN". */
   type: string;
   payload: unknown;
-  /** Who joins the store with it, at the latest. */
-  slices: readonly Slice[];
+  /** Joins the store with it, at the latest. */
+  slice: Slice;
 }
 
 /** One feature's part of the store's state. */
@@ -12,8 +12,6 @@ export interface Slice<State extends object = object> {
   /** Its key in the state; that of a sub-slice is dotted: "user.me". */
   name: string;
   saved: readonly string[];
-  /** Itself, and those that it shares a type text with. */
-  together: Slice[];
   /** The initial state until the slice has joined. */
   of(state: object): State;
   /** The slice after `action`: the same object for a type that it doesn't handle. */
@@ -23,8 +21,6 @@ export interface Slice<State extends object = object> {
 interface SliceOptions<State> {
   /** The fields that outlive the frame. Such a slice joins at the start: its plugin names it in `slices`. */
   saved?: (keyof State & string)[];
-  /** One action changes both, so they join together. */
-  sharesTypesWith?: Slice;
 }
 
 type PayloadOf<Handler> = Handler extends (state: never, ...payload: infer Payload) => unknown
@@ -46,33 +42,29 @@ export function withSlice<Tree extends object>(state: Tree, name: string, value:
 export function slice<
   State extends object,
   Handlers extends Record<string, (state: State, payload: never) => State>,
->(name: string, initial: State, handlers: Handlers, options: SliceOptions<State> = {}) {
-  const { saved = [], sharesTypesWith } = options;
-  const together = sharesTypesWith?.together ?? [];
+>(name: string, initial: State, handlers: Handlers, { saved = [] }: SliceOptions<State> = {}) {
   const path = name.split('.');
   const of = (state: object) => (path.reduce(at, state) as State | undefined) ?? initial;
 
   const made: Slice<State> = {
     name,
     saved,
-    together,
     of,
     after: (state, { type, payload }) =>
       Object.hasOwn(handlers, type) ? handlers[type]!(of(state), payload as never) : of(state),
   };
-  together.push(made);
 
   return Object.assign(made, {
     action: <Type extends keyof Handlers & string>(
       type: Type,
       ...[payload]: PayloadOf<Handlers[Type]>
-    ): Action => ({ type, payload, slices: together }),
+    ): Action => ({ type, payload, slice: made }),
     /** Makes operations that only dispatch: `const changeTitle = sender(dispatch)('TITLE_CHANGED')`. */
     sender:
       (dispatch: (action: Action) => unknown) =>
       <Type extends keyof Handlers & string>(type: Type) =>
       (...[payload]: PayloadOf<Handlers[Type]>): void =>
-        void dispatch({ type, payload, slices: together }),
+        void dispatch({ type, payload, slice: made }),
   });
 }
 

@@ -24,14 +24,6 @@ describe('a slice', () => {
     expect(getState().settings).toBe(before.settings);
   });
 
-  it.each([0, 1])('joins together with one that shares a type text (action of slice %i)', (which) => {
-    const agenda = slice('scheduling.agenda', { count: 0 }, counting);
-    const call = slice('scheduling.call', { count: 10 }, counting, { sharesTypesWith: agenda });
-    const { dispatch, getState } = createWidgetsStore();
-    dispatch([agenda, call][which]!.action('ADD', 1));
-    expect(getState()).toMatchObject({ scheduling: { agenda: { count: 1 }, call: { count: 11 } } });
-  });
-
   it('that saves fields must join at the start, where it finds them again', () => {
     const kept = slice('kept', { count: 0 }, counting, { saved: ['count'] });
     expect(() => createWidgetsStore().dispatch(kept.action('ADD', 1))).toThrow('kept saves fields');

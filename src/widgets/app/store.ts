@@ -25,7 +25,7 @@ export type WidgetsStore = Omit<Store<WidgetsState, Action>, 'dispatch'> & { dis
 
 /** `slices` join at the start, with what an earlier frame saved of them; all others with their first action. */
 export function createWidgetsStore(slices: Slice[] = [], storage: Storage = localStorage): WidgetsStore {
-  const first = [settingsSlice, meSlice, featuresSlice, ...slices].flatMap(({ together }) => together);
+  const first = [settingsSlice, meSlice, featuresSlice, ...slices];
   const joined = new Set(first);
   const initial = first.reduce(
     (state, slice) => withSlice(state, slice.name, { ...slice.of(state), ...savedFields(slice, storage) }),
@@ -53,7 +53,7 @@ export function createWidgetsStore(slices: Slice[] = [], storage: Storage = loca
   function dispatch(action: Action): Action;
   function dispatch(action: Action | AsyncAction<unknown>) {
     if (typeof action === 'function') return action(dispatch, store.getState);
-    action.slices.forEach(join);
+    join(action.slice);
     return store.dispatch(action);
   }
 
