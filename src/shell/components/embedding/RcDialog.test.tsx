@@ -5,6 +5,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { fakeFrame } from '../../core/fakes.ts';
 import { testShell, type Situation } from '../../testing.tsx';
 import { openCadViewer } from './openCadViewer.ts';
+import { passEscape } from './passEscape.ts';
 import RcDialog from './RcDialog.tsx';
 
 vi.mock('./RcWrapper.tsx', () => ({ default: () => null }));
@@ -66,10 +67,21 @@ test('whoever is sent to the dashboard leaves the dialog, also where a call keep
   expect(opened).toHaveBeenCalledWith('DASHBOARD');
 });
 
-test('the shell knows of an open share sheet, which pauses the phone app', async () => {
-  const { shell, say } = await inDialog();
-  for (const inIntent of [true, false]) {
-    say('update-app-state-intent', { inIntent });
-    expect(shell.app.state.inIntent).toBe(inIntent);
-  }
+test('Escape pressed in a frame reaches the dialog around it, unless a window of the frame needs it', () => {
+  const frame = document.body.appendChild(document.createElement('div')) as unknown as HTMLIFrameElement;
+  const page = document.implementation.createHTMLDocument();
+  Object.assign(frame, { contentDocument: page });
+  const heard = vi.fn<(event: KeyboardEvent) => void>();
+  document.body.addEventListener('keydown', heard, { once: true });
+  const press = (key: string) =>
+    page.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+
+  passEscape(frame, new AbortController());
+  press('a');
+  page.body.innerHTML = '<div aria-modal="true"></div>';
+  press('Escape');
+  expect(heard).not.toHaveBeenCalled();
+  page.body.innerHTML = '';
+  press('Escape');
+  expect(heard.mock.calls.map(([{ key }]) => key)).toEqual(['Escape']);
 });

@@ -15,12 +15,9 @@ export default function RcDialog({ locals, close }: DialogProps<{ route: string;
   const [route, setRoute] = useState(locals.route);
 
   useEffect(() => {
-    const { app, broadcasts, rcMessenger } = shell;
+    const { broadcasts, rcMessenger } = shell;
     return rcMessenger.onReady(() => {
       answerFrame(shell, setRoute);
-      rcMessenger.on('update-app-state-intent', (news) => {
-        app.state.inIntent = news?.inIntent === true;
-      });
       // The way there may lead nowhere: during a call the conference stays.
       rcMessenger.on('redirect-to-dashboard', () => close());
       // The products' own page may lie below.

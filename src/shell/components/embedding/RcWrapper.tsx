@@ -5,6 +5,7 @@ import { StatusPage, WayOut } from '../../../ui/StatusPage.tsx';
 import { useService, useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { bequeathFrame, hasLoadedAhead, inheritFrame, takeFrameAhead } from './inheritFrame.ts';
+import { passEscape } from './passEscape.ts';
 import { createRcWrapperService } from './rcWrapperService.ts';
 
 import './rcWrapper.css';
@@ -88,6 +89,7 @@ function WidgetsFrame({ path, scale, isInDialog, retry }: RcWrapperProps & { ret
       if (!rcMessenger.register(frame, { isInDialog })) return false;
       if (isInherited) rcMessenger.send('route', path);
       if (scale) fitToContent(frame);
+      if (isInDialog) passEscape(frame, life);
       setPhase('shown');
       return true;
     };

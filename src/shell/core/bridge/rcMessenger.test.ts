@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest';
 
+import { TO_WIDGETS } from '../../../protocol/bridge.ts';
 import { events } from '../../../shared/events.ts';
+import { state } from '../../../shared/state.ts';
 import type { BroadcastMessages } from '../broadcasts.ts';
 import { fakeFrame, fakeSocket } from '../fakes.ts';
 import { createStorage } from '../storage.ts';
@@ -11,14 +13,17 @@ function setUp(serviceId = '123456789') {
   const broadcasts = events<BroadcastMessages>();
   const appEvents = events<any>();
   const serviceInformation = { serviceId, servicePassword: 'abcde' };
+  const user = state({});
+  let token: string | null = null;
   const messenger = createRcMessenger({
     socket: fakeSocket().socket,
     storage: createStorage({ notifications: { pushToken: '', pushType: '' } }),
     auth: {
       getCurrentUser: () => ({}),
       getServiceToken: () => '',
-      getToken: () => null,
+      getToken: () => token,
       isLoggedIn: () => false,
+      user,
     },
     connection: { serviceInformation },
     app: { getLanguage: () => 'en', onEvent: appEvents.on },
@@ -26,7 +31,11 @@ function setUp(serviceId = '123456789') {
     host: {},
     logger: { error: () => {} },
   });
-  return { messenger, broadcasts, appEvents, serviceInformation };
+  const renew = (renewed: string) => {
+    token = renewed;
+    user.set({});
+  };
+  return { messenger, broadcasts, appEvents, serviceInformation, renew };
 }
 
 beforeEach(() => localStorage.clear());
@@ -60,6 +69,19 @@ test('a frame opened before the service number is known gets the hand-over once,
   broadcasts.send('connection:refreshedServiceInformation', information);
   appEvents.send('register');
   expect(heard.filter((name) => name === 'communication:data')).toHaveLength(1);
+});
+
+test('an open frame goes on with a renewed token', () => {
+  const { messenger, renew } = setUp();
+  const { element, frame } = fakeFrame();
+  messenger.register(frame);
+  const heard = vi.fn<(message: unknown) => void>();
+  element.contentDocument.defaultView.addEventListener(TO_WIDGETS, (event) =>
+    heard((event as CustomEvent).detail),
+  );
+  renew('');
+  renew('new');
+  expect(heard.mock.calls).toEqual([[{ eventName: 'communication:data', content: { token: 'new' } }]]);
 });
 
 test('only the pages that are open answer, each once', () => {

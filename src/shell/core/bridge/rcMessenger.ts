@@ -32,7 +32,7 @@ export interface RcMessenger {
 
 interface Needs {
   socket: Socket;
-  auth: Pick<Auth, 'getCurrentUser' | 'getServiceToken' | 'getToken' | 'isLoggedIn'>;
+  auth: Pick<Auth, 'getCurrentUser' | 'getServiceToken' | 'getToken' | 'isLoggedIn' | 'user'>;
   connection: Pick<Connection, 'serviceInformation'>;
   storage: Pick<Storage, 'data' | 'app' | 'fsConfig'>;
   app: Pick<App, 'getLanguage' | 'onEvent'>;
@@ -162,6 +162,11 @@ export function createRcMessenger(needs: Needs): RcMessenger {
   });
   // A sign-in that could be checked only after the network came back finds its frame already open.
   broadcasts.on('AUTH:USER_LOGGED_IN', handOver);
+  // The server renews the token whenever it confirms a sign-in, also under an open screen.
+  auth.user.watch(() => {
+    const token = auth.getToken();
+    if (token) send('communication:data', { token });
+  });
 
   return {
     on: (eventName, handle, options) =>

@@ -86,6 +86,17 @@ describe('signing in', () => {
     expect(login).not.toHaveBeenCalled();
   });
 
+  it('listens to Enter beside the fields, but not on a button', async () => {
+    const { login, type, button } = await setUp();
+    type('email', 'ada@example.com');
+    type('password', 'secret');
+    const press = (place: Element) => act(async () => fireEvent.keyDown(place, { key: 'Enter' }));
+    await press(button());
+    expect(login).not.toHaveBeenCalled();
+    await press(document.body);
+    expect(login).toHaveBeenCalledOnce();
+  });
+
   it('is blocked until the countdown ends, by Enter too, and free for another e-mail', async () => {
     const { signIn, type, login, button } = await setUp({
       refusal: new HttpError(403, { message: 'AccountBlocked', blockTime: 59 }),

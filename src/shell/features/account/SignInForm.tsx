@@ -1,4 +1,4 @@
-import { useRef, useState, type FormEvent } from 'react';
+import { useEffect, useRef, useState, type FormEvent } from 'react';
 
 import { StyledTextField } from '../../../ui/StyledTextField.tsx';
 import { useShell } from '../../core/useShell.ts';
@@ -17,8 +17,20 @@ export function SignInForm() {
   const [password, setPassword] = useState('');
   const [isEdited, setEdited] = useState({ email: false, password: false });
   const [isSigningIn, setSigningIn] = useState(false);
+  const form = useRef<HTMLFormElement>(null);
   const passwordField = useRef<HTMLInputElement>(null);
   const { secondsLeft, start: startBlock } = useSignInBlock(email);
+
+  // Whoever has pressed beside the fields still signs in with Enter; a button keeps the key for itself.
+  useEffect(() => {
+    const press = ({ key, target }: KeyboardEvent) => {
+      if (key === 'Enter' && target instanceof Element && target.matches('body, main')) {
+        form.current?.requestSubmit();
+      }
+    };
+    document.addEventListener('keydown', press);
+    return () => document.removeEventListener('keydown', press);
+  }, []);
 
   const signIn = async (event: FormEvent) => {
     event.preventDefault();
@@ -51,7 +63,7 @@ export function SignInForm() {
   const passwordFault = isEdited.password && !password ? t('views.login.error.required') : '';
 
   return (
-    <form className="account-form" noValidate onSubmit={(event) => void signIn(event)}>
+    <form ref={form} className="account-form" noValidate onSubmit={(event) => void signIn(event)}>
       <StyledTextField
         label={t('views.login.label.email')}
         type="email"

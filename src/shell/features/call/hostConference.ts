@@ -116,9 +116,6 @@ export function hostConference(
     });
     rcMessenger.on('conference:pointer', (content) => broadcasts.send('conference:point', content));
     rcMessenger.on('feature:request-join-cad-viewer', tools.joinCadViewer);
-    rcMessenger.on('update-app-state-intent', (news) => {
-      app.state.inIntent = news?.inIntent === true;
-    });
     rcMessenger.on('reload-app', () => {
       // No question whether to leave, and no second try to stop what could not be stopped.
       life.abort();

@@ -1,4 +1,5 @@
 import type { Plugin } from '../../core/plugin.ts';
+import { followIntents } from './followIntents.ts';
 import { saveForWidgets } from './saveForWidgets.ts';
 
 const page = () => import('./WidgetsPage.tsx');
@@ -16,5 +17,5 @@ export default {
     { name: 'TRAINING', path: '/training', page },
     { name: 'PRODUCTS', path: '/products', page },
   ],
-  atStart: [saveForWidgets],
+  atStart: [followIntents, saveForWidgets],
 } satisfies Plugin;

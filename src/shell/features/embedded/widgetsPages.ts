@@ -24,9 +24,6 @@ const answers = {
   'remote-service:redirect-to-qr-scanner': (shell) => () => {
     void shell.router.go('QR_CODE_SCANNER');
   },
-  'update-app-state-intent': (shell) => (content) => {
-    shell.app.state.inIntent = Boolean(content?.inIntent);
-  },
   'redirect-to-login': (shell) => () => {
     shell.feature.open('LOGIN');
   },
@@ -54,11 +51,7 @@ interface WidgetsPageRecord {
 }
 
 const devicesAndCall: Answer[] = ['settings:refreshDevices', 'settings:saveDevices', 'conference:join-call'];
-const service: Answer[] = [
-  'remote-service:redirect-to-qr-scanner',
-  'update-app-state-intent',
-  'conference:join-call',
-];
+const service: Answer[] = ['remote-service:redirect-to-qr-scanner', 'conference:join-call'];
 
 const joinPage: WidgetsPageRecord = {
   route: (params) => fillPath('/join/:joinID*', params),

@@ -63,10 +63,13 @@ export default function InformationCenter({
           {view === 'licenses' && <LicenseNotices />}
           {view === 'information' && !current && <Loader size="big" />}
           {view === 'information' && current && (
-            <ReportView report={current} isDeveloping={isDeveloping} isStored={stored !== null}>
-              {!stored && <ServerAddress />}
-              {!stored && <UpdateConfiguration report={current} />}
-            </ReportView>
+            <ReportView
+              report={current}
+              isDeveloping={isDeveloping}
+              isStored={stored !== null}
+              address={!stored && <ServerAddress />}
+              updates={!stored && <UpdateConfiguration report={current} />}
+            />
           )}
         </div>
       </div>

@@ -9,11 +9,12 @@ interface ReportViewProps {
   isDeveloping: boolean;
   /** It came from another client: its comment and log are what is read first and last. */
   isStored: boolean;
-  /** What can be changed here, above the rest. */
-  children: ReactNode;
+  /** Of this client's own report: the server's address and the source of updates can be changed. */
+  address?: ReactNode;
+  updates?: ReactNode;
 }
 
-export function ReportView({ report, isDeveloping, isStored, children }: ReportViewProps) {
+export function ReportView({ report, isDeveloping, isStored, address, updates }: ReportViewProps) {
   const t = useTexts();
   return (
     <div className="report">
@@ -23,21 +24,18 @@ export function ReportView({ report, isDeveloping, isStored, children }: ReportV
           <p className="report-comment">{report.comments}</p>
         </section>
       )}
-      {isStored && (
-        <section>
-          <h3>{t('dialog.infocenter.heading.hostname')}</h3>
-          <p>{report.hostname}</p>
-        </section>
-      )}
-      {children}
-      {reportSections(report, t, { isDeveloping }).map(({ title, rows }) => (
+      {reportSections(report, t, { isDeveloping, isStored }).map(({ title, rows }, place) => (
         <section key={title}>
           <h3>{title}</h3>
+          {place === 0 && address}
           <dl>
-            {rows.map(([label, value]) => (
+            {rows.map(([label, value, about]) => (
               <div key={label}>
                 <dt>{label}</dt>
-                <dd>{value}</dd>
+                <dd>
+                  {value}
+                  {about === 'updates' && updates}
+                </dd>
               </div>
             ))}
           </dl>

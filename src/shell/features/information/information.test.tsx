@@ -57,7 +57,8 @@ it('shows a stored report from its comment to its last line, with nothing to cha
   const { open, report } = await setUp();
   open(InformationCenter, { data: { ...record, comments: 'It froze.' } });
   const texts = [...document.querySelectorAll('.report p')].map(({ textContent }) => textContent);
-  expect(texts).toEqual(['It froze.', 'https://customer.example', 'first line', 'last line']);
+  expect(texts).toEqual(['It froze.', 'first line', 'last line']);
+  expect(screen.getByText('https://customer.example')).toBeTruthy();
   expect(screen.queryByRole('textbox')).toBeNull();
   expect(screen.queryByRole('button', { name: 'general.label.more' })).toBeNull();
   expect(report.get).not.toHaveBeenCalled();

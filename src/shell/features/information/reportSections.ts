@@ -1,9 +1,12 @@
 import type { ProblemReport, ReportedDevice } from '../../../protocol/problemReports.ts';
 import type { Texts } from '../../core/texts.ts';
 
+/** Below the one about updates stands what changes them. */
+type Row = [label: string, value: string, about?: 'updates'];
+
 interface ReportSection {
   title: string;
-  rows: [label: string, value: string][];
+  rows: Row[];
 }
 
 const HEADING = 'dialog.infocenter.heading';
@@ -16,11 +19,11 @@ const rounded = (value: number | undefined, unit: string) =>
 export function reportSections(
   report: ProblemReport,
   t: Texts['t'],
-  { isDeveloping }: { isDeveloping: boolean },
+  { isDeveloping, isStored }: { isDeveloping: boolean; isStored: boolean },
 ): ReportSection[] {
   const { versions, versionInformation, speedTestResults: test } = report;
   const { chcp, version } = versionInformation;
-  const row = (key: string, value?: string): [string, string] => [t(`${HEADING}.${key}`), value || NONE];
+  const row = (key: string, value?: string): Row => [t(`${HEADING}.${key}`), value || NONE];
 
   const device = (key: string, chosen: ReportedDevice): ReportSection => {
     const { deviceId, groupId, kind, label, id } = chosen || {};
@@ -32,19 +35,23 @@ export function reportSections(
   };
 
   const client = [versions.client.version, report.versionCode ?? versions.client.release];
-  const update = chcp && [
+  const pages = chcp && [
     chcp.currentWebVersion,
     `(${chcp.appVersion}/${chcp.buildVersion})`,
     report.autoUpdatePath,
   ];
+  const updates: Row[] = pages
+    ? [[t(`${HEADING}.updateVersion`), pages.filter(Boolean).join(' '), 'updates']]
+    : [];
   return [
     {
       title: t(`${HEADING}.environment`),
       rows: [
+        ...(isStored ? [row('hostname', report.hostname)] : []),
         row('clientVersion', client.filter(Boolean).join(' ')),
         row('serverVersion', versions.server.version),
         [`${report.device} ${t(`${HEADING}.deviceVersion`)}`, version || NONE],
-        ...(update ? [row('updateVersion', update.filter(Boolean).join(' '))] : []),
+        ...updates,
         row('userAgent', report.userAgent),
         ...(isDeveloping ? [row('contextData', report.contextData)] : []),
       ],
