@@ -105,6 +105,7 @@ export function CallChart({ kind, sessions, startDate, endDate }: CallChartProps
               className="bar-button"
               aria-pressed={interval === view.interval}
               onClick={() => replace({ ...view, interval })}
+              vuzix-focus="true"
             >
               {t(`monitoring.call-statistic.chart.${interval.toLowerCase()}`)}
             </button>

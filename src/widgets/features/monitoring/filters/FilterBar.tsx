@@ -5,6 +5,7 @@ import { useState } from 'react';
 
 import { Icon } from '../../../../ui/Icon.tsx';
 import { DateField, type DateFieldProps } from '../../../../ui/inputs/dates/DateField.tsx';
+import { useKit } from '../../../../ui/kit.ts';
 import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
 import { endOf, startOf } from '../calendar.ts';
 import { createMonitoringActions } from '../monitoringActions.ts';
@@ -54,6 +55,7 @@ export function FilterBar({ quickFilters, hasEnd }: FilterBarProps) {
 
 function QuickFilterMenu({ options, chosen, choose }: QuickFilters) {
   const t = useTexts();
+  const { updateKeyFocus } = useKit();
   const { setFilterStartDate } = useService(createMonitoringActions);
   const filterStartDate = useWidgetsState((state) => monitoringSlice.of(state).filterStartDate);
   const [button, setButton] = useState<HTMLElement | null>(null);
@@ -66,6 +68,7 @@ function QuickFilterMenu({ options, chosen, choose }: QuickFilters) {
         onClick={() =>
           filterStartDate && setFilterStartDate({ filterStartDate: startOf('days', filterStartDate) })
         }
+        vuzix-focus="true"
       >
         {current && 'label' in current ? current.label : ''}
       </button>
@@ -76,10 +79,17 @@ function QuickFilterMenu({ options, chosen, choose }: QuickFilters) {
         aria-haspopup="menu"
         aria-expanded={button !== null}
         onClick={({ currentTarget }) => setButton(currentTarget.parentElement)}
+        vuzix-focus="true"
       >
         <Icon name="arrow_drop_down" />
       </button>
-      <Menu id="menu-quick-filter" open={button !== null} anchorEl={button} onClose={() => setButton(null)}>
+      <Menu
+        id="menu-quick-filter"
+        open={button !== null}
+        anchorEl={button}
+        onClose={() => setButton(null)}
+        slotProps={{ transition: { onEntered: updateKeyFocus, onExited: updateKeyFocus } }}
+      >
         {options.map((option, place) =>
           // oxlint-disable react/no-array-index-key -- the options keep their places, and some share a label
           option.type === 'divider' ? (
@@ -93,6 +103,7 @@ function QuickFilterMenu({ options, chosen, choose }: QuickFilters) {
                 setButton(null);
                 choose(place);
               }}
+              vuzix-focus="true"
             >
               {` ${option.label}`}
             </MenuItem>

@@ -29,7 +29,7 @@ export function TeamFilters() {
     <div className="monitoring-teams">
       <span>{t('monitoring.filter.label.teamfilter')}</span>
       <Tooltip title={explanation} enterTouchDelay={0}>
-        <button type="button" className="icon-button" aria-label={explanation}>
+        <button type="button" className="icon-button" aria-label={explanation} vuzix-focus="true">
           <Icon name="info" />
         </button>
       </Tooltip>
@@ -40,7 +40,7 @@ export function TeamFilters() {
           t('monitoring.filter.label.filter.all-teams-selected');
         return (
           <span key={filter.id} className="monitoring-chip">
-            <button type="button" title={names} onClick={() => setEdited(filter)}>
+            <button type="button" title={names} onClick={() => setEdited(filter)} vuzix-focus="true">
               {names}
             </button>
             <IconButton
@@ -61,6 +61,7 @@ export function TeamFilters() {
         className="monitoring-chip is-new"
         aria-label={t('monitoring.filter.label.add-filter')}
         onClick={() => setEdited(EMPTY_FILTER)}
+        vuzix-focus="true"
       >
         +
       </button>

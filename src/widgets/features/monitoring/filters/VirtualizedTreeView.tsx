@@ -56,6 +56,8 @@ export function VirtualizedTreeView(props: VirtualizedTreeViewProps) {
     const row = Math.min(Math.max(0, next), rows.length - 1);
     setCurrent(row);
     const area = tree.current!;
+    // A press leaves the focus on its row, which would stay marked.
+    area.focus({ preventScroll: true });
     const top = row * nodeSize;
     area.scrollTop = Math.min(Math.max(area.scrollTop, top + nodeSize - area.clientHeight), top);
   }
@@ -136,10 +138,9 @@ export function VirtualizedTreeView(props: VirtualizedTreeViewProps) {
                 aria-selected={mark === 'all'}
                 aria-checked={CHECKED[mark]}
                 aria-expanded={isParent ? isOpen : undefined}
-                onClick={() => {
-                  setCurrent(row);
-                  toggle(node);
-                }}
+                onFocus={() => setCurrent(row)}
+                onClick={() => toggle(node)}
+                vuzix-focus="true"
               >
                 <span>{primaryText}</span>
                 <Icon name={BOXES[mark]} />

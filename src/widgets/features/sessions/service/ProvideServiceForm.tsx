@@ -1,7 +1,7 @@
 import { Suspense, useEffect, useRef, useState, type FormEvent, type KeyboardEvent } from 'react';
 
 import { NUMBER_LENGTH, PASSWORD_LENGTH } from '../../../../shared/serviceNumber.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
+import { RemoteServiceIcon } from '../../../../ui/icons/RemoteServiceIcon.tsx';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
 import { ServiceNumberField } from '../../../../ui/ServiceNumberField.tsx';
 import type { ScreenProps } from '../../../app/routes.ts';
@@ -111,7 +111,7 @@ export default function ProvideServiceForm(address: ScreenProps) {
         aria-busy={establishingConnection}
         vuzix-focus="true"
       >
-        <Icon name="support_agent" />
+        <RemoteServiceIcon fill="currentColor" aria-hidden />
         {t('provide.button.establishConnection')}
       </button>
       <button type="button" className="button" disabled={isBusy} onClick={() => void create()}>
