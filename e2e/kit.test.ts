@@ -46,6 +46,26 @@ test.each(['light', 'dark'])(
   },
 );
 
+test.each(['light', 'dark'])(
+  'a muted microphone is clearly struck through, in the %s theme',
+  async (theme) => {
+    const page = await open('OwnIcons', `theme=${theme}`);
+    const icon = page.locator('li', { hasText: 'MicOffIcon' }).locator('svg').last();
+    const opacities = await icon.evaluate(async (svg) => {
+      const copy = svg.cloneNode(true) as SVGElement;
+      copy.style.color = getComputedStyle(svg).color;
+      const picture = new Image();
+      picture.src = `data:image/svg+xml,${encodeURIComponent(new XMLSerializer().serializeToString(copy))}`;
+      await picture.decode();
+      const pen = new OffscreenCanvas(96, 96).getContext('2d')!;
+      pen.drawImage(picture, 0, 0);
+      // On the bar, and in the gap beside it.
+      return [48, 53].map((x) => pen.getImageData(x, 96 - x, 1, 1).data[3]);
+    });
+    expect(opacities).toEqual([255, 0]);
+  },
+);
+
 test('a dialog can be used by everybody and returns the focus', async () => {
   const page = await open('Dialogs');
   for (const [name, answer] of [

@@ -7,7 +7,7 @@ export function StruckThrough({ children }: { children: ReactNode }) {
     <>
       <mask id={gap}>
         <path fill="#fff" d="M0 0h24v24H0z" />
-        <path d="M-1.7 1.7 1.7-1.7l26 26-3.4 3.4z" />
+        <path fill="#000" d="M-1.7 1.7 1.7-1.7l26 26-3.4 3.4z" />
       </mask>
       <g mask={`url(#${gap})`}>{children}</g>
       <path d="m1.3 2.7 1.4-1.4 20 20-1.4 1.4z" />
