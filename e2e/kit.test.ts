@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
 import { makePdf } from '../kit/sampleFiles.ts';
 import { startKitPage, type KitPage } from './kitPage.ts';
@@ -129,6 +129,20 @@ test('the keys of glasses embed a document and choose its pages', async () => {
   await dialog.getByText('Pages 2 to 12').waitFor();
   await press('ArrowLeft');
   expect(await page.locator(':focus').getAttribute('type')).toBe('checkbox');
+});
+
+test('the keys of glasses turn the pages of a document that opens at 65 %', async () => {
+  const { page } = judge;
+  const usual = page.viewportSize()!;
+  await page.setViewportSize({ width: 640, height: 360 });
+  onTestFinished(() => page.setViewportSize(usual));
+  await open('MediaViewer', 'vuzix');
+  await page.getByRole('button', { name: 'Manual.pdf' }).press('Enter');
+  const bar = page.locator('.pdf-glasses-bar');
+  await expect.poll(() => bar.textContent()).toContain('1 / 100');
+  await bar.getByRole('button', { name: 'Next page' }).press('Enter');
+  await expect.poll(() => bar.textContent()).toContain('2 / 100');
+  expect(await bar.textContent()).toContain('65%');
 });
 
 test('a document scrolls sideways once it is zoomed, is saved by its name, and closes by a click beside it', async () => {

@@ -129,6 +129,8 @@ export function createPdfPage(container: HTMLDivElement, file: string) {
       fileName = name;
     },
     setScale(scale: number) {
+      // It is meant for the area as it is now, also when that has just been resized.
+      area = measureArea();
       viewer.currentScale = scale;
     },
     zoomIn: (steps = 1) => zoom(ZOOM_STEP ** steps),
