@@ -90,6 +90,7 @@ function* faultsOf(code: string) {
       if (fault) yield `${app}: ${key} ${fault}`;
       else if (code !== 'en' && table[key] === text && isSentence(text))
         yield `${app}: ${key} is still English`;
+      else if (code !== 'en' && table[key]!.includes('"')) yield `${app}: ${key} has English quotation marks`;
     }
     for (const key of Object.keys(table)) if (!(key in model)) yield `${app}: ${key} is not in English`;
     const keys = Object.keys(table);
