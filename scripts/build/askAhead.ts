@@ -39,7 +39,11 @@ async function scriptFor(files: FirstFiles): Promise<string> {
     logLevel: 'warn',
     publicDir: false,
     define: { FIRST_FILES: JSON.stringify(files) },
-    build: { write: false, target: 'es2022', rolldownOptions: { input: 'src/shell/core/start/askAhead.ts' } },
+    build: {
+      write: false,
+      target: 'es2022',
+      rolldownOptions: { input: 'src/shell/core/start/askAhead.ts', output: { format: 'iife' } },
+    },
   });
   if (!('output' in built)) throw new Error('The script that asks ahead was not built');
   return built.output[0].code;
@@ -53,11 +57,11 @@ export function askAhead(): Plugin {
     apply: (_, { command, mode }) => command === 'build' && mode !== 'phone',
     transformIndexHtml: {
       order: 'post',
-      async handler(_, { path, bundle, chunk }) {
-        if (path !== '/index.html' || !bundle || !chunk) return [];
+      async handler(html, { path, bundle, chunk }) {
+        if (path !== '/index.html' || !bundle || !chunk) return html;
         const children = await scriptFor(firstFiles(bundle, chunk));
-        // No other kind of script runs before the style sheets have arrived.
-        return [{ tag: 'script', attrs: { type: 'module', async: true }, children, injectTo: 'head' }];
+        // Ahead of the style sheets, for which every later script waits; an "async" one comes after the first scripts.
+        return html.replace('<link', () => `<script>${children}</script>\n    <link`);
       },
     },
   };
