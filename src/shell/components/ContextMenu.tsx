@@ -1,4 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { createPortal } from 'react-dom';
 
 import { useShell } from '../core/useShell.ts';
 import { useTexts } from '../core/useTexts.ts';
@@ -66,7 +67,8 @@ export default function ContextMenu() {
     field.focus();
     append(text, field);
   };
-  return (
+  // An open dialog hides from screen readers all that stood in the page before it.
+  return createPortal(
     <div ref={menu} className="context-menu is-visible" role="menu">
       <button type="button" role="menuitem" disabled={!selected} onClick={() => void copy()}>
         {t('general.button.copy')}
@@ -74,6 +76,7 @@ export default function ContextMenu() {
       <button type="button" role="menuitem" disabled={!field} onClick={() => void paste()}>
         {t('general.button.paste')}
       </button>
-    </div>
+    </div>,
+    document.body,
   );
 }
