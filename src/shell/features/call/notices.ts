@@ -1,4 +1,4 @@
-import type { Party } from '../../../protocol/connection.ts';
+import { UNREGISTERED_NAME, type Party } from '../../../protocol/connection.ts';
 import { sayOf } from '../../../shared/texts.ts';
 import type { Shell } from '../../core/shell.ts';
 
@@ -10,8 +10,6 @@ const MUTED = new Map<unknown, string>([
   ['INFOSENDERMUTED', 'views.conference.notification.cameraHasBeenMuted'],
   ['INFOSCREENMUTED', 'views.conference.notification.screenHasBeenMuted'],
 ]);
-
-const named = ({ id, name }: Party) => `${name} (${id})`;
 
 /** Says in a word what happens in the call. */
 export function tellNotices(
@@ -26,6 +24,8 @@ export function tellNotices(
 ): void {
   const on: typeof broadcasts.on = (name, listener) => broadcasts.on(name, listener, { signal });
   const say = (text: string, icon?: string) => toast.show({ text, icon });
+  const named = ({ id, name }: Party) =>
+    `${name === UNREGISTERED_NAME ? texts.t('views.participants.name.unregisteredUser') : name} (${id})`;
   const tell = (who: string, text: string, icon = PERSON) => say(sayOf(who, texts.t(text)), icon);
 
   on('callControl:userJoined', (member) => {
