@@ -68,7 +68,17 @@ export function createFeatureLists(needs: Needs) {
 
   const announce = () => rcMessenger.send('features-init', { featureList: lists });
 
+  function prepareEnabled() {
+    const { disabled } = storage.app.features;
+    lists = {
+      ...lists,
+      enabled: build(allOf(alwaysEnabledFeatures.filter((id) => !disabled.includes(id)))),
+    };
+  }
+
   function use(source: TeamFeatures): Lists {
+    // In the apps a page already shows: the team's features alone would look like all that there is.
+    if (!Object.keys(lists.enabled).length) prepareEnabled();
     lists = { ...lists, optional: build(source) };
     broadcasts.send('features:updated');
     announce();
@@ -113,13 +123,7 @@ export function createFeatureLists(needs: Needs) {
       const name = String(id).toUpperCase();
       return lists.enabled[name] ?? lists.optional[name];
     },
-    prepareEnabled() {
-      const { disabled } = storage.app.features;
-      lists = {
-        ...lists,
-        enabled: build(allOf(alwaysEnabledFeatures.filter((id) => !disabled.includes(id)))),
-      };
-    },
+    prepareEnabled,
     /** The latest question wins; who asks the same one meanwhile shares its answer. */
     refresh(): Promise<Lists> {
       // Whose sign-in is still being checked would get a guest's list, and lose their own.

@@ -222,6 +222,16 @@ test('in the apps the page of administrators waits until it is known who is here
   expect(page()).toBe('ADMIN');
 });
 
+test("a team's features never come alone, for the apps show a page before the start is over", async () => {
+  const { feature, user, appEvents } = setUp({
+    'GET /api/features/enabled/a': { TRAINING: { isEnabled: true } },
+  });
+  user.is = expert;
+  appEvents.send('reconnect');
+  await settle();
+  expect(['TRAINING', 'GET_SERVICE'].map(feature.isEnabled)).toEqual([true, true]);
+});
+
 test('a late answer for the former user changes nothing', async () => {
   const late = lateAnswer();
   const { feature, user, storage } = setUp({ 'GET /api/features/enabled/a': late.answer });
