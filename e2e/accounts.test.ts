@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
+import { afterAll, beforeAll, onTestFinished, test } from 'vitest';
 
 import { inspect } from './inspect.ts';
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
@@ -60,7 +60,7 @@ test('somebody new works with what their team has, until the account is switched
   await signIn(nina, 'nina@example.com', password);
   await nina.page.getByRole('button', { name: 'Get Service' }).first().waitFor();
   const scheduling = nina.page.getByRole('main').getByRole('button', { name: 'Scheduling' });
-  expect(await scheduling.count()).toBe(0);
+  await scheduling.waitFor();
 
   await openView(admin, 'Teams');
   await page.getByRole('button', { name: /^Night shift/ }).click();
@@ -68,7 +68,7 @@ test('somebody new works with what their team has, until the account is switched
   await page.getByRole('switch', { name: 'Scheduling' }).click();
   await inspect(page, "a team's features");
   await save(admin);
-  await scheduling.waitFor();
+  await scheduling.waitFor({ state: 'hidden' });
 
   await openView(admin, 'Users');
   await page.getByRole('searchbox', { name: 'Search', exact: true }).fill('nina');

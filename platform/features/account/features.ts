@@ -26,6 +26,18 @@ const OPTIONAL = [
   'WEBHOOKS',
 ];
 
+/** What a new team begins with: all that its members work with, and nothing that changes what others rely on. */
+const USUAL = [
+  'CAD_MANAGER',
+  'CAD_VIEWER',
+  'CHAT',
+  'INSTRUCTIONS',
+  'PRODUCTS',
+  'SCHEDULING',
+  'SPLITVIEW',
+  'TRAINING',
+];
+
 /** What the administration is made of. Whoever does nothing else belongs to no team that could lack it. */
 export const ADMINISTRATION = ['SSO', 'LDAP', 'WEBHOOKS', 'MACHINES', 'SKILLS', 'USAGE_ANALYSIS'];
 
@@ -57,18 +69,16 @@ export const features: ApiFamily = (route, platform) => {
     return { isEnabled };
   });
 
-  const optionalOf = (team = '') => {
-    const enabled = records.teams.get(team)?.features ?? [];
-    return Object.fromEntries(OPTIONAL.map((id) => [id, { isEnabled: enabled.includes(id) }]));
-  };
+  const optional = (enabled: string[] = []): TeamFeatures =>
+    Object.fromEntries(OPTIONAL.map((id) => [id, { isEnabled: enabled.includes(id) }]));
 
   route('GET /api/features/optional/', (c) => {
     administrator(c, platform);
-    return optionalOf();
+    return optional(USUAL);
   });
 
   route('GET /api/features/optional/:team', (c) => {
     administrator(c, platform);
-    return optionalOf(c.req.param('team'));
+    return optional(records.teams.get(c.req.param('team'))?.features);
   });
 };
