@@ -38,6 +38,8 @@ const isPictureData = (data: unknown): data is string =>
 export function createWhiteboard(shell: Shell) {
   const { app, auth, broadcasts, callControl, logger, storage, toast } = shell;
   let current: Session | undefined;
+  /** Closed because the line was lost: who comes back to it finds what was drawn. */
+  let interrupted: Session | undefined;
   let hasMuted = false;
   /** The next board doesn't cover the question whether to save the last. */
   let saveOffer: Promise<void> | undefined;
@@ -74,6 +76,7 @@ export function createWhiteboard(shell: Shell) {
     // A board that gives way to the next leaves the camera off for it.
     if (session !== current) return;
     current = undefined;
+    interrupted = why === 'disconnected' ? session : undefined;
     broadcasts.send('callControl:conferenceVisible', hasMuted);
     hasMuted = false;
   }
@@ -108,6 +111,7 @@ export function createWhiteboard(shell: Shell) {
       },
     };
     current = session;
+    interrupted = undefined;
     end(last, 'closed');
     return session;
   }
@@ -156,8 +160,10 @@ export function createWhiteboard(shell: Shell) {
 
   broadcasts.on('callControl:START:whiteboard:url', async ({ address, multiple, isSpectator }) => {
     logger.dev('Starting whiteboard from url.');
+    const last = interrupted;
     const session = begin(address, isSpectator);
     if (!session) return;
+    if (last?.address === address) session.board.set(last.board.get());
     try {
       await session.picture;
     } catch {
