@@ -15,7 +15,7 @@ export function RecordButtons({ name, onEdit, onRemove }: RecordButtonsProps) {
     <>
       <IconButton
         icon="editor:mode_edit"
-        label={`${t('admin.user.ariaLabel.editUser')}: ${name}`}
+        label={`${t('general.button.edit')}: ${name}`}
         onClick={onEdit}
       />
       <IconButton
