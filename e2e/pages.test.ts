@@ -1,9 +1,11 @@
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
-import { inspect } from './inspect.ts';
+import { shellOf } from './client.ts';
+import { followTroubles, inspect } from './inspect.ts';
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
 import { type Page, person, type Person } from './person.ts';
-import { open, readServiceNumber, signIn } from './roads.ts';
+import { arriveAs, open, readServiceNumber, signIn, startCall } from './roads.ts';
+import { lookAround, walkThroughCall, walkThroughDialogs, walkThroughFeatures } from './walk.ts';
 
 let platform: LocalPlatform;
 
@@ -14,26 +16,20 @@ afterAll(() => platform.close());
 
 const phone = async (theme: 'light' | 'dark') => {
   const somebody = await person(platform.address, { width: 360, height: 740 });
+  await followTroubles(somebody.page);
   await somebody.page.addInitScript((name) => localStorage.setItem('ngStorage-theme', `"${name}"`), theme);
   return somebody;
 };
 
 /** Moves as the browser's Back does: the client goes on without a new start. */
-async function visit({ page }: Person, path: string) {
+async function visit({ page }: Person, path: string, intended?: RegExp) {
   const former = await page.evaluateHandle(() => document.querySelector('main > *'));
   await page.evaluate((target) => {
     history.pushState(null, '', target);
     dispatchEvent(new PopStateEvent('popstate'));
   }, path);
   await page.waitForFunction((element) => !element?.isConnected, former);
-  await inspect(page, path);
-}
-
-/** A page whose screen is the widgets app's. */
-async function visitScreen(somebody: Person, path: string) {
-  await visit(somebody, path);
-  await somebody.widgets.getByRole('button').first().waitFor();
-  await inspect(somebody.page.frame('rc-frame')!, `the screen of ${path}`);
+  await inspect(page, path, intended);
 }
 
 const openMenu = async (page: Page) => {
@@ -43,8 +39,10 @@ const openMenu = async (page: Page) => {
 
 const DEAF_TO_ESCAPE = ['Files', '3D models'];
 
-/** Opens everything that the menu offers, with all its tabs; dialogs close with Escape. */
+/** Opens everything that the menu offers, with all its tabs; dialogs close with Escape. Tells which features it saw. */
 async function walkThroughMenu(page: Page) {
+  const shell = await shellOf(page);
+  const seen: string[] = [];
   const menu = await openMenu(page);
   await menu.getByRole('button', { name: 'Information', exact: true }).waitFor();
   await inspect(page, 'the menu');
@@ -61,7 +59,12 @@ async function walkThroughMenu(page: Page) {
       (former) => location.pathname !== former || document.querySelector('.dialog-paper'),
       pathname,
     );
-    await inspect(page, name);
+    await lookAround(page, name);
+    seen.push(
+      await shell.evaluate(
+        ({ dialogs, feature }) => `${dialogs.isOpen() ? 'dialog' : 'page'} ${feature.getCurrent().feature}`,
+      ),
+    );
     const dialog = page.getByRole('dialog');
     if (!(await dialog.isVisible())) continue;
     for (const tab of (await dialog.getByRole('tab').all()).slice(1)) {
@@ -77,6 +80,7 @@ async function walkThroughMenu(page: Page) {
     else await page.keyboard.press('Escape');
     await page.locator('.dialog-paper').first().waitFor({ state: 'detached' });
   }
+  return seen;
 }
 
 /** Those of the words that the window shows or the browser keeps. */
@@ -94,13 +98,12 @@ test('a guest finds every page and dialog in order', async () => {
   await inspect(page, 'the first dialog');
   await open(guest);
   await inspect(page, 'the start page');
-  await walkThroughMenu(page);
+  await walkThroughFeatures(guest, await walkThroughMenu(page));
 
-  for (const path of ['/join/nobody', '/get-service']) await visitScreen(guest, path);
-  for (const path of ['/reset', '/login']) await visit(guest, path);
+  await visit(guest, '/login');
   await page.getByRole('button', { name: 'Sign in' }).click();
   await inspect(page, 'an incomplete sign-in');
-  await visit(guest, '/reset/old-link');
+  await visit(guest, '/reset/old-link', /HTTP 403/);
   await guest.leave();
 });
 
@@ -146,7 +149,14 @@ test.each(Object.entries(CAUSES))('the status page %s is in order', async (path,
   await cause(guest);
   await guest.page.waitForURL((url) => url.href.endsWith(path));
   await guest.page.locator('.status-page').waitFor();
-  await inspect(guest.page, path);
+  await inspect(guest.page, path, /Failed to fetch dynamically imported module/);
+});
+
+test('a technician finds every page and dialog in order', async () => {
+  const technician = await phone('dark');
+  await arriveAs(technician, 'technician');
+  await walkThroughFeatures(technician, await walkThroughMenu(technician.page));
+  await technician.leave();
 });
 
 test('an expert finds every page and dialog in order, and leaves nothing behind', async () => {
@@ -160,8 +170,7 @@ test('an expert finds every page and dialog in order, and leaves nothing behind'
   await signIn(expert);
   await page.getByRole('button', { name: 'Provide Service' }).waitFor();
   await inspect(page, 'the start page');
-  await walkThroughMenu(page);
-  await visitScreen(expert, '/provide-service');
+  await walkThroughFeatures(expert, await walkThroughMenu(page));
 
   await page.getByRole('button', { name: /notifications/i }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Delete all' }).waitFor();
@@ -200,14 +209,18 @@ test('an administrator finds every page and dialog in order', async () => {
     const name = (await place.innerText()).split('\n').at(-1)!;
     await place.click();
     await page.getByRole('heading', { name, exact: true }).waitFor();
-    await inspect(page, name);
+    await lookAround(page, name);
+    await walkThroughDialogs(administrator, name);
   }
-  await page.getByRole('button', { name: 'Add' }).waitFor();
-  await inspect(page, 'the announcements');
-  await page.getByRole('button', { name: 'Add' }).click();
-  await page.getByRole('dialog').waitFor();
-  await inspect(page, 'a new announcement');
   await administrator.leave();
+});
+
+test('in a call both members find every dialog and tool in order', async () => {
+  const members = await Promise.all([phone('light'), phone('dark')]);
+  const [customer, expert] = members;
+  await startCall(customer, expert);
+  await Promise.all(members.map(walkThroughCall));
+  await Promise.all(members.map(({ leave }) => leave()));
 });
 
 test("the privacy pages show the server's text in the dialog's style", async () => {

@@ -13,11 +13,7 @@ export function RecordButtons({ name, onEdit, onRemove }: RecordButtonsProps) {
   const t = useTexts();
   return (
     <>
-      <IconButton
-        icon="editor:mode_edit"
-        label={`${t('general.button.edit')}: ${name}`}
-        onClick={onEdit}
-      />
+      <IconButton icon="editor:mode_edit" label={`${t('general.button.edit')}: ${name}`} onClick={onEdit} />
       <IconButton
         icon="action:delete"
         label={`${t('admin.user.ariaLabel.removeUser')}: ${name}`}
