@@ -113,6 +113,19 @@ it('leaves out what is no news to this person now', async () => {
   expect(ids()).toEqual(['message', 'own call', 'some call']);
 });
 
+it('takes a message off the screen when its chat opens', async () => {
+  const { receive, poppedUp, shell } = await setUp();
+  const msg = { _id: 'm', chat: { _id: 'c', type: 'direct' }, from: { _id: 'you' } };
+  receive('notification:new', invitation('1', { category: 'chat', metadata: { msg } } as object));
+  expect(poppedUp()).toBe('1');
+  shell.service(createChatService).setActiveChat('other');
+  vi.advanceTimersByTime(420);
+  expect(poppedUp()).toBe('1');
+  shell.service(createChatService).setActiveChat('c');
+  vi.advanceTimersByTime(420);
+  expect(poppedUp()).toBeUndefined();
+});
+
 it('follows an invitation and removes it, but keeps it while another call runs', async () => {
   const { service, receive, ids, enterCall, hangUp, toasts, opened } = await setUp({
     'DELETE /api/users/me/notifications/1': {},

@@ -209,8 +209,10 @@ export function createNotificationService(needs: Needs): NotificationService {
   broadcasts.on('chat:active', (id) => {
     const isOfChat = (one: NotificationRecord) =>
       one.category === 'chat' && one.metadata.msg?.chat?._id === id;
-    if (id)
-      notifications.set(notifications.get().map((one) => (isOfChat(one) ? { ...one, is_read: true } : one)));
+    if (!id) return;
+    notifications.set(notifications.get().map((one) => (isOfChat(one) ? { ...one, is_read: true } : one)));
+    const shown = popUp.current.get();
+    if (shown && isOfChat(shown.record)) popUp.fadeOut();
   });
   broadcasts.on('notification:chat:read', (messageID) => {
     for (const record of notifications.get()) {
