@@ -18,7 +18,9 @@ export function createRcDialog({ dialogs }: { dialogs: Pick<Dialogs, 'show'> }):
   return {
     show: (route = '/', options = {}) => {
       const { title = '', clickOutsideToClose = false, escapeToClose = false, fullscreen = false } = options;
-      return dialogs.show(Content, { route, title }, { clickOutsideToClose, escapeToClose, fullscreen });
+      // Whatever the members of a call share stays open below it.
+      const window = { clickOutsideToClose, escapeToClose, fullscreen, multiple: true };
+      return dialogs.show(Content, { route, title }, window);
     },
   };
 }
