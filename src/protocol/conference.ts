@@ -353,5 +353,7 @@ declare module './contract.ts' {
       version: number;
     };
     'feature:request-join-cad-viewer': Empty;
+    /** The screen waits for an answer; `title` is the question. */
+    'conference:question': { title: string };
   }
 }

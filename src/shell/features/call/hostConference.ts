@@ -116,6 +116,7 @@ export function hostConference(
     });
     rcMessenger.on('conference:pointer', (content) => broadcasts.send('conference:point', content));
     rcMessenger.on('feature:request-join-cad-viewer', tools.joinCadViewer);
+    rcMessenger.on('conference:question', tools.showQuestion);
     rcMessenger.on('reload-app', () => {
       // No question whether to leave, and no second try to stop what could not be stopped.
       life.abort();

@@ -1,6 +1,7 @@
 import { fieldsOf } from '../../../shared/fieldsOf.ts';
 import { isSmallScreen } from '../../core/isSmallScreen.ts';
 import type { Shell } from '../../core/shell.ts';
+import { createSplitFeature } from '../collaboration/splitView/splitService.ts';
 import { PermissionRequest } from '../remoteSettings/PermissionRequest.tsx';
 import { createRemoteSettings } from '../remoteSettings/remoteSettings.ts';
 
@@ -13,6 +14,8 @@ declare module '../../core/broadcasts.ts' {
     'cadViewer:started': { local?: boolean } | undefined;
     'cadViewer:stopped': { local?: boolean } | undefined;
     'cadViewer:requestready': void;
+    /** The conference screen waits for an answer: nothing may hide it. */
+    'conference:question': void;
   }
 }
 
@@ -118,6 +121,12 @@ export function hostTools(shell: Shell, signal: AbortSignal) {
       const address = `${folder}/${encodeURIComponent(image)}`;
       const isSpectator = feature.getFeatureMode() === 'spectator';
       broadcasts.send('callControl:START:whiteboard:url', { address, multiple: false, isSpectator });
+    },
+
+    /** What shares the screen with the conference makes room for it; above any other dialog the question is named. */
+    showQuestion({ title }: { title: string }) {
+      if (shell.service(createSplitFeature).isOpen.get()) broadcasts.send('conference:question');
+      else if (dialogs.isOpen()) toast.show({ text: title, type: 'info' });
     },
 
     joinCadViewer() {

@@ -13,7 +13,7 @@ import './splitFeature.css';
 
 /** Inside a plain full-screen dialog: lets it share the screen with the conference, on `side`. */
 export function SplitFeature({ side = 'left' }: { side?: Side }) {
-  const { callControl, feature, platform } = useShell();
+  const { broadcasts, callControl, feature, platform } = useShell();
   const splitFeature = useService(createSplitFeature);
   const [isEnabled] = useState(() => feature.isEnabled('SPLITVIEW'));
   const { width } = useWindowSize();
@@ -28,6 +28,14 @@ export function SplitFeature({ side = 'left' }: { side?: Side }) {
     splitFeature.start();
     return splitFeature.end;
   }, [isEnabled, splitFeature]);
+
+  useEffect(
+    () =>
+      broadcasts.on('conference:question', () =>
+        setLayout((now) => (isMobile ? 'conference' : now === 'dialog' ? 'both' : now)),
+      ),
+    [broadcasts, isMobile],
+  );
 
   const isSplitViewOpen = isEnabled && hasCompany;
   return isSplitViewOpen && <SplitBar side={side} layout={layout} isMobile={isMobile} onChoose={setLayout} />;

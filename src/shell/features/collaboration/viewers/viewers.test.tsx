@@ -186,6 +186,13 @@ describe('the split view', () => {
     expect(document.activeElement).toBe(screen.getByRole('button', { name: SWITCH }));
   });
 
+  test('on a phone the conference comes up when it asks something', async () => {
+    const { shell, invite } = await inCall({ platform: { android: true } });
+    await invite(PDF);
+    act(() => void shell.broadcasts.send('conference:question'));
+    expect(conference()).toBe('split-support-conference-right-open');
+  });
+
   test('a team without it gets a dialog like any other', async () => {
     const { invite } = await inCall({ features: ['conference'] });
     await invite(PDF);

@@ -1,4 +1,7 @@
+import { useEffect } from 'react';
+
 import { ConfirmationDialog } from '../../../../ui/dialogs/ConfirmationDialog.tsx';
+import { useWidgets } from '../../../app/useWidgets.ts';
 
 export interface ConfirmInCallProps {
   title: string;
@@ -11,6 +14,10 @@ export interface ConfirmInCallProps {
 
 /** A question in a call. Its yes ends the call or gives something away, so it never has the first focus. */
 export default function ConfirmInCall({ title, content, yes, no, onAnswer }: ConfirmInCallProps) {
+  const { shellBridge } = useWidgets();
+  // A tool of the shell may lie above it.
+  useEffect(() => shellBridge.send('conference:question', { title }), [shellBridge, title]);
+
   return (
     <ConfirmationDialog
       open

@@ -1,0 +1,60 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+
+import { arrive } from './arrivals.ts';
+import { boardOf, colorAt, drag, openSnapshotOnBoard, press } from './boardRoads.ts';
+import { openDrawer } from './inCall.ts';
+import { type LocalPlatform, startPlatform } from './localPlatform.ts';
+import { hangUpButton, openInvitation, ringAndAccept } from './roads.ts';
+import { openFromMenu } from './settingsRoads.ts';
+
+let platform: LocalPlatform;
+beforeAll(async () => {
+  platform = await startPlatform();
+});
+afterAll(() => platform.close());
+
+test('tools open over each other and outlast a lost line, and the camera comes back', async () => {
+  const [tara, erik] = await Promise.all([
+    arrive(platform, { as: 'technician', width: 360, height: 740 }),
+    arrive(platform, { as: 'expert' }),
+  ]);
+  await ringAndAccept(tara, erik, ['Tara Technician', 'Erik Expert']);
+  await tara.widgets.getByRole('button', { name: 'Claim video' }).click();
+  await erik.seesMovingPicture();
+
+  // The keys are back in the drawer from which the dialog was opened.
+  await openInvitation(erik);
+  await erik.page.keyboard.press('Escape');
+  await erik.page.getByRole('dialog').waitFor({ state: 'detached' });
+  await erik.page.keyboard.press('Escape');
+  await erik.widgets.getByRole('dialog').waitFor({ state: 'detached' });
+
+  await openSnapshotOnBoard(erik, tara);
+  await press(erik, 'Colour', 'Blue', 'Line width', 'Pen size 5');
+  await drag(erik, [10, 80], [40, 80]);
+  const bothSeeLine = () =>
+    expect
+      .poll(() => Promise.all([tara, erik].map((one) => colorAt(one, [25, 80]).catch(() => ''))), {
+        timeout: 30_000,
+      })
+      .toEqual(['#2020df', '#2020df']);
+  await bothSeeLine();
+  await platform.order({ network: 'cut' });
+  for (const one of [tara, erik]) await boardOf(one).waitFor({ state: 'detached' });
+  await platform.order({ network: 'restore' });
+  await bothSeeLine();
+
+  await openDrawer(erik, 'Chat');
+  await erik.page.keyboard.press('Escape');
+  const products = await openFromMenu(erik, 'Products');
+  await products.getByRole('button', { name: 'Close' }).click();
+  await bothSeeLine();
+
+  // On the phone the question lies below the board.
+  await erik.widgets.getByRole('button', { name: 'Start recording' }).click();
+  await tara.widgets.getByRole('button', { name: 'Decline' }).click();
+  await press(erik, 'Close', 'Yes', 'Do not save');
+  await press(tara, 'Do not save');
+  await Promise.all([erik.seesMovingPicture(), erik.hearsTone(), tara.hearsTone()]);
+  for (const one of [tara, erik]) await hangUpButton(one).click({ trial: true });
+});
