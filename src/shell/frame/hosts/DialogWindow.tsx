@@ -1,20 +1,8 @@
-import { useEffect, useState } from 'react';
-
 import { DialogWindow as Window } from '../../../ui/dialogs/DialogWindow.tsx';
 import type { WindowProps } from '../../../ui/dialogs/PlainWindow.tsx';
 import { Themed } from '../../components/Themed.tsx';
 
 export default function DialogWindow({ isCovered, onClose, ...props }: WindowProps) {
-  const [opener] = useState(() => document.activeElement);
-
-  // MUI gives the focus back to a control of this page, but not into an embedded screen.
-  useEffect(
-    () => () => {
-      if (opener instanceof HTMLIFrameElement && document.activeElement === document.body) opener.focus();
-    },
-    [opener],
-  );
-
   return (
     <Themed>
       {/* MUI gives way to its own windows only: with a plain one it would fight for the focus without end. */}
