@@ -42,7 +42,7 @@ function setUp(
     logger: { error: () => {} },
     singleSignOn: { signIn: () => Promise.reject(new Error('Stopped')), signOut },
   });
-  return { auth, storage, server, heard, go, signOut };
+  return { auth, storage, server, broadcasts, heard, go, signOut };
 }
 
 beforeEach(() => localStorage.clear());
@@ -101,9 +101,12 @@ test('an administrator comes to their own page, an api-user never in', async () 
 });
 
 test('an ended sign-in is reset at the start and leads to the sign-in page', async () => {
-  const { auth, storage, go } = setUp({ 'GET /auth/local/checkLogin': 401 }, 'old');
+  const { auth, storage, broadcasts, go } = setUp({ 'GET /auth/local/checkLogin': 401 }, 'old');
+  // A call is left while its member is still known.
+  const leaving: unknown[] = [];
+  broadcasts.on('AUTH:SIGNING_OUT', () => leaving.push(storage.data.token));
   expect(await auth.checkLoginInformation()).toBe('error');
-  expect(storage.data.token).toBe('');
+  expect([leaving, storage.data.token]).toEqual([['old'], '']);
   expect(go).toHaveBeenCalledWith('login');
 });
 

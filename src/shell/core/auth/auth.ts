@@ -163,6 +163,7 @@ export function createAuth(needs: Needs): Auth {
       if (signal.aborted) return isLoggedIn() ? 'ok' : 'notLoggedIn';
       logger.error(error);
       if (trialToken && storage.data.token) return check();
+      broadcasts.send('AUTH:SIGNING_OUT');
       resetLoginInformation();
       void router.go('login');
       return 'error';

@@ -260,10 +260,13 @@ test('back leads from page to page, past the dialogs between them', async () => 
   expect(result).toHaveBeenCalledWith('chosen');
   expect(feature.getCurrent().feature).toBe('GET_SERVICE');
 
-  await router.go('login');
-  feature.previous();
-  await settle();
-  expect(page()).toBe('GET_SERVICE');
+  for (const left of ['login', 'conference']) {
+    await router.go(left);
+    await router.go('login');
+    feature.previous();
+    await settle();
+    expect(page()).toBe('GET_SERVICE');
+  }
 });
 
 test('a right that has no page of its own is accessible, opens the start page, and is written out without its id', async () => {

@@ -115,7 +115,9 @@ export function createFeatures(needs: Needs): Features {
         callRole: callControl.getRole(),
       }),
   });
-  const history = createHistory((id) => lists.find(id)?.state?.isEnabled === true);
+  // The page of a call that was left doesn't open again: nothing leads back there.
+  const isReturnable = (id: string) => id !== 'CONFERENCE' && lists.find(id)?.state?.isEnabled === true;
+  const history = createHistory(isReturnable);
   const followOrientation = createOrientationLock({
     ...needs,
     portrait: storage.features.orientationLock,

@@ -25,6 +25,9 @@ export default function SchedulingAgenda() {
   const isExpert = useWidgetsState(({ user }) => user.me.user?.role === 'expert');
 
   useEffect(() => void agenda.requestAgenda(), [agenda]);
+  useEffect(() => {
+    if (status === 'loaded') document.querySelector('.is-coming')?.scrollIntoView({ block: 'nearest' });
+  }, [status]);
 
   // The field answers each key at once, however many cards follow it.
   const searched = useDeferredValue(searchText);
@@ -100,7 +103,10 @@ const Months = memo(function Months({ months }: { months: AgendaMonth[] }) {
     <section key={`${year} ${month}`} className="agenda-month">
       <h2>{getMonthHeading(year, month)}</h2>
       {days.map(({ date, calls }) => (
-        <div key={date.getDate()} className="agenda-day">
+        <div
+          key={date.getDate()}
+          className={`agenda-day${date.getTime() > now || date.toDateString() === today ? ' is-coming' : ''}`}
+        >
           <p className="agenda-date" aria-current={date.toDateString() === today ? 'date' : undefined}>
             <span>{getShortDay(date)}</span>
             <b>{date.getDate()}</b>
