@@ -269,6 +269,25 @@ test('back leads from page to page, past the dialogs between them', async () => 
   }
 });
 
+test('after a session that was refused its person comes back to the page, and nobody else', async () => {
+  const { feature, router, broadcasts, user, page, finishStart } = setUp();
+  const signInAs = async (_id: string) => {
+    user.is = {};
+    await router.go('login');
+    user.is = { ...expert, _id };
+    broadcasts.send('AUTH:USER_LOGGED_IN');
+    feature.previous();
+    await settle();
+  };
+  await finishStart();
+  await signInAs('erik');
+  await router.go('JOIN', { joinID: 'call/invite' });
+  await signInAs('erik');
+  expect(page()).toBe('JOIN');
+  await signInAs('tara');
+  expect(page()).toBe('DASHBOARD');
+});
+
 test('a right that has no page of its own is accessible, opens the start page, and is written out without its id', async () => {
   const { shell } = await testShell({
     user: expert,

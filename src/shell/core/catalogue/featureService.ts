@@ -91,6 +91,7 @@ export function createFeatures(needs: Needs): Features {
   /** The page that was wanted when the start asked for a sign-in instead. */
   let interrupted: (Visit & { feature: string }) | null = null;
   let latestTarget = '';
+  let latestPerson = '';
   let mode = 'interactive';
 
   const stateOf = ({ id, state }: Pick<Feature, 'id' | 'state'>) => {
@@ -240,6 +241,12 @@ export function createFeatures(needs: Needs): Features {
   });
   app.onEvent('reconnect', () => refresh('Reconnected. Requesting features from server.'));
   broadcasts.on('AUTH:RESET', () => refresh('Logged out. Requesting features from server.'));
+  broadcasts.on('AUTH:USER_LOGGED_IN', () => {
+    const { _id = '' } = auth.getCurrentUser();
+    // The page may be one that only the former person was invited to.
+    if (latestPerson && latestPerson !== _id) history.forget();
+    latestPerson = _id;
+  });
   socket.on('features:updated', (update) => {
     if (!update?.team || !update.features || update.team !== auth.getCurrentUser().team) return;
     logger.dev('Feature-Service: Features were updated from server, rebuilding the list.');

@@ -16,6 +16,9 @@ export function createHistory(isPage: (feature: string) => boolean) {
   return {
     previous: () => previous,
     current: () => current,
+    forget() {
+      previous = nowhere();
+    },
     record(feature: string, params: RouteParams): Visit {
       if (current.feature && isPage(current.feature)) previous = current;
       current = { feature: feature.toUpperCase(), params, url: location.pathname };
