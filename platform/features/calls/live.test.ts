@@ -128,13 +128,16 @@ test('a guest with the link waits until a signed-in member lets them in', async 
   expect(expert.state()!.waitingArea.participants).toEqual([]);
 });
 
-test('a member whose line broke is marked, and is there again when it is back', async () => {
+test('a member whose line broke is marked, and is back with what was drawn meanwhile', async () => {
   const { expert, customer, callID } = await startSession(platform);
   const lost = loseLine(customer);
   await expert.until(() => member(expert, customer.serviceId)?.isTimedOut);
+  const stroke = { callID, method: 'MESSAGE', module: 'whiteboard', body: { message: 'DRAW' } };
+  expert.emit('callControl:broadcastCallMessage', stroke);
   await lost;
   await customer.register('connection:reRegisterConnection');
   await expert.until(() => member(expert, customer.serviceId)?.isTimedOut === false);
+  expect(await customer.next('callControl:callMessage')).toMatchObject(stroke);
   customer.act(callID, 'request_media_information');
   const { fsConfig } = await customer.next('callControl:callJoined');
   expect(fsConfig).toMatchObject({ hostname: new URL(platform.address).host, excludedCodecs: ['H264'] });

@@ -58,7 +58,10 @@ export const callMessages: LiveFamily = (live, { presence, service }) => {
       };
       for (const other of conference.state.activeArea.participants) {
         if (other.id !== id || (isEchoed && method !== 'BYE')) {
-          presence.send(other.id, 'callControl:callMessage', message);
+          // A board that missed a stroke would differ from the others for good.
+          if (module === 'whiteboard' && method === 'MESSAGE')
+            conferences.pass(conference, other.id, 'callControl:callMessage', message);
+          else presence.send(other.id, 'callControl:callMessage', message);
         }
       }
     };

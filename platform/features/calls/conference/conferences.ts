@@ -37,6 +37,8 @@ export interface Conference {
   requestingRecording: Set<string>;
   /** When a member out of reach counts as gone, by id. */
   deadlines: Map<string, NodeJS.Timeout>;
+  /** What members out of reach are told once they are back, by id. */
+  missed: Map<string, (() => void)[]>;
 }
 
 type MemberWatcher = (call: StoredCall, member: Party, isThere: boolean) => void;
@@ -93,6 +95,7 @@ export function createConferences({
       members: new Map(),
       requestingRecording: new Set(),
       deadlines: new Map(),
+      missed: new Map(),
     };
     running.set(callID, conference);
     return conference;
@@ -105,6 +108,18 @@ export function createConferences({
     ...payload: Payload<Name>
   ) {
     for (const id of conference.members.keys()) if (id !== except) presence.send(id, event, ...payload);
+  }
+
+  /** As `presence.send`, but who has lost the line hears it once they are back. */
+  function pass<Name extends keyof FromServer>(
+    { state, missed }: Conference,
+    id: string,
+    event: Name,
+    ...payload: Payload<Name>
+  ) {
+    const send = () => presence.send(id, event, ...payload);
+    if (!participantIn(state, 'activeArea', id)?.isTimedOut) return send();
+    missed.set(id, [...(missed.get(id) ?? []), send]);
   }
 
   /** Makes `after` the state and tells everybody in the conference what changed. */
@@ -122,8 +137,13 @@ export function createConferences({
     for (const { id, isTimedOut } of after.activeArea.participants) {
       const was = participantIn(before, 'activeArea', id);
       if (!was || Boolean(was.isTimedOut) === Boolean(isTimedOut)) continue;
-      if (isTimedOut) tellOthers(conference, id, 'callControl:userDisconnect', { id });
-      else tellOthers(conference, id, 'callControl:userReconnected', { ...members(conference), id });
+      if (isTimedOut) {
+        tellOthers(conference, id, 'callControl:userDisconnect', { id });
+        continue;
+      }
+      for (const send of conference.missed.get(id) ?? []) send();
+      conference.missed.delete(id);
+      tellOthers(conference, id, 'callControl:userReconnected', { ...members(conference), id });
     }
     for (const { id } of before.activeArea.participants) {
       if (!participantIn(after, 'activeArea', id)) forget(conference, id);
@@ -154,6 +174,7 @@ export function createConferences({
     }
     conference.members.delete(id);
     conference.requestingRecording.delete(id);
+    conference.missed.delete(id);
     expect(conference, id);
     if (member && conference.members.size === 0 && !conference.state.hasEnded) close(conference);
   }
@@ -249,6 +270,7 @@ export function createConferences({
     leave,
     members,
     tellOthers,
+    pass,
     find: (callID: string) => running.get(callID),
     /** Those that somebody is in. */
     all: () => [...running.values()].filter(({ members }) => members.size > 0),

@@ -14,8 +14,8 @@ declare module '../../core/broadcasts.ts' {
     'cadViewer:started': { local?: boolean } | undefined;
     'cadViewer:stopped': { local?: boolean } | undefined;
     'cadViewer:requestready': void;
-    /** The conference screen waits for an answer: nothing may hide it. */
-    'conference:question': void;
+    /** Whether the conference screen waits for an answer: nothing may hide it then. */
+    'conference:question': boolean;
   }
 }
 
@@ -124,9 +124,10 @@ export function hostTools(shell: Shell, signal: AbortSignal) {
     },
 
     /** What shares the screen with the conference makes room for it; above any other dialog the question is named. */
-    showQuestion({ title }: { title: string }) {
-      if (shell.service(createSplitFeature).isOpen.get()) broadcasts.send('conference:question');
-      else if (dialogs.isOpen()) toast.show({ text: title, type: 'info' });
+    showQuestion({ title }: { title?: string }) {
+      if (shell.service(createSplitFeature).isOpen.get())
+        broadcasts.send('conference:question', title !== undefined);
+      else if (title && dialogs.isOpen()) toast.show({ text: title, type: 'info' });
     },
 
     joinCadViewer() {

@@ -106,22 +106,26 @@ test.each([
   expect([ended.mock.calls.length, screen.getByRole('dialog').textContent]).toEqual([1, 'files']);
 });
 
-test('who lost the line comes back to what was drawn; any other board is empty', async () => {
-  const { shell, say } = await inCall();
-  async function join(address: string) {
-    shell.broadcasts.send('callControl:START:whiteboard:url', { address, multiple: false });
-    await press('general.label.more');
-    const undo = await screen.findByRole('button', { name: 'dialog.whiteboard.ariaLabel.undo' });
-    return undo.getAttribute('aria-disabled') === 'false';
-  }
-  const loseLine = () => act(() => void shell.app.trigger('disconnect'));
-  const before = await join('a.jpg');
-  act(() => void say('DRAW'));
-  loseLine();
-  const after = await join('a.jpg');
-  loseLine();
-  expect([before, after, await join('b.jpg')]).toEqual([false, true, false]);
-});
+test.each(['before', 'after'])(
+  'who lost the line has what was drawn %s; any other board is empty',
+  async (when) => {
+    const { shell, say } = await inCall();
+    async function join(address: string) {
+      shell.broadcasts.send('callControl:START:whiteboard:url', { address, multiple: false });
+      await press('general.label.more');
+      const undo = await screen.findByRole('button', { name: 'dialog.whiteboard.ariaLabel.undo' });
+      return undo.getAttribute('aria-disabled') === 'false';
+    }
+    const loseLine = () => act(() => void shell.app.trigger('disconnect'));
+    const before = await join('a.jpg');
+    if (when === 'before') act(() => void say('DRAW'));
+    loseLine();
+    if (when === 'after') say('DRAW');
+    const after = await join('a.jpg');
+    loseLine();
+    expect([before, after, await join('b.jpg')]).toEqual([false, true, false]);
+  },
+);
 
 test('only the board that was joined as a spectator has no toolbar', async () => {
   const { shell, invite, say } = await inCall();

@@ -176,10 +176,12 @@ export function createWhiteboard(shell: Shell) {
 
   broadcasts.on('callControl:MESSAGE:whiteboard', ({ body }) => {
     const sent = readMessage(body);
-    if (!sent || !current) return;
+    // What was drawn while the line was lost comes before the board opens again.
+    const session = current ?? interrupted;
+    if (!sent || !session) return;
     if (sent.message === 'BYE') end(current, 'closed');
-    else if (sent.message === 'ZOOM') current.receivedZoom.set(sent.syncObj);
-    else apply(current, sent);
+    else if (sent.message === 'ZOOM') session.receivedZoom.set(sent.syncObj);
+    else apply(session, sent);
   });
 
   broadcasts.on('callControl:userReconnected', () => send({ message: 'RELOAD' }));

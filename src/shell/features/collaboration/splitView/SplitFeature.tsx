@@ -20,7 +20,10 @@ export function SplitFeature({ side = 'left' }: { side?: Side }) {
   // Half of a narrow window holds neither a tool nor the conference.
   const isMobile = platform.android || platform.iOS || platform.vuzix || width < 600;
   const [chosen, setLayout] = useState<Layout>('both');
-  const layout = isMobile && chosen === 'both' ? 'dialog' : chosen;
+  const [isAsked, setAsked] = useState(false);
+  const usual = isMobile && chosen === 'both' ? 'dialog' : chosen;
+  // Once it is answered, the tool is back as it was.
+  const layout = isAsked && usual === 'dialog' ? (isMobile ? 'conference' : 'both') : usual;
   const hasCompany = useValue(callControl.members).some((member) => !callControl.isOwn(member));
 
   useEffect(() => {
@@ -29,16 +32,15 @@ export function SplitFeature({ side = 'left' }: { side?: Side }) {
     return splitFeature.end;
   }, [isEnabled, splitFeature]);
 
-  useEffect(
-    () =>
-      broadcasts.on('conference:question', () =>
-        setLayout((now) => (isMobile ? 'conference' : now === 'dialog' ? 'both' : now)),
-      ),
-    [broadcasts, isMobile],
-  );
+  useEffect(() => broadcasts.on('conference:question', setAsked), [broadcasts]);
+
+  const choose = (next: Layout) => {
+    setAsked(false);
+    setLayout(next);
+  };
 
   const isSplitViewOpen = isEnabled && hasCompany;
-  return isSplitViewOpen && <SplitBar side={side} layout={layout} isMobile={isMobile} onChoose={setLayout} />;
+  return isSplitViewOpen && <SplitBar side={side} layout={layout} isMobile={isMobile} onChoose={choose} />;
 }
 
 interface SplitBarProps {

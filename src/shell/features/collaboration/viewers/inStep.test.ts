@@ -101,6 +101,17 @@ describe('a document', () => {
     expect([shown.place.pageNumber, sentAfter()]).toEqual([3, []]);
   });
 
+  test('who comes back to the call is told the page, unless nobody has turned any', async () => {
+    const { hear, shell, sentAfter } = await reader();
+    const comeBack = () =>
+      shell.broadcasts.send('callControl:userReconnected', { callID: 'call', id: 'kim', participants: [] });
+    comeBack();
+    expect(sentAfter()).toEqual([]);
+    hear(third);
+    comeBack();
+    expect(sentAfter()).toMatchObject([{ page: 3 }]);
+  });
+
   test('what was turned while it loaded shows once it is there', async () => {
     const { hear, view, shown } = await reader(false);
     hear(third);

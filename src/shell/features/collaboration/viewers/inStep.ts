@@ -19,6 +19,8 @@ export interface Follower {
   /** Takes the data of a SYNC as the shared state; false when it is none. */
   take(data: unknown): boolean;
   showShared(): void;
+  /** Reports the shared state, if there is one. */
+  tell(): void;
   onSwitchedOn?(): void;
 }
 
@@ -84,6 +86,8 @@ export function keepInStep(
   broadcasts.on(`${topic}:toggleSync`, toggleSync, { signal });
   broadcasts.on(`${topic}:syncMode`, () => (maySend = true), { signal });
   const stopHearing = heard.watch(hear);
+  // Who comes back has missed what the others did meanwhile.
+  broadcasts.on('callControl:userReconnected', () => isSyncOn && follower.tell(), { signal });
   signal.addEventListener('abort', () => {
     stopHearing();
     clearTimeout(pending);

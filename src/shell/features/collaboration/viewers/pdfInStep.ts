@@ -49,7 +49,11 @@ export function keepPdfInStep(needs: StepNeeds, viewing: Viewing, signal: AbortS
     return isValid;
   }
 
-  const step = keepInStep(needs, { ...viewing, topic: 'pdfViewer' }, { take, showShared }, signal);
+  const tell = () => {
+    const now = shared && local;
+    if (now) step.report(() => local ?? now);
+  };
+  const step = keepInStep(needs, { ...viewing, topic: 'pdfViewer' }, { take, showShared, tell }, signal);
 
   function checkLocalChange(isResizing: boolean) {
     // Told to the others, a turned phone would take back the page that one of them turns meanwhile.

@@ -61,7 +61,8 @@ export function keepVideoInStep(
     report();
   }
 
-  const follower = { take, showShared, onSwitchedOn: () => shared && report() };
+  const tell = () => void (shared && report());
+  const follower = { take, showShared, tell, onSwitchedOn: tell };
   const step = keepInStep(needs, { ...viewing, topic: 'videosession' }, follower, signal);
   const on = (event: keyof HTMLVideoElementEventMap, listener: () => void) =>
     video.addEventListener(event, listener, { signal });

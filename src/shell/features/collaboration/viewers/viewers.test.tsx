@@ -186,11 +186,14 @@ describe('the split view', () => {
     expect(document.activeElement).toBe(screen.getByRole('button', { name: SWITCH }));
   });
 
-  test('on a phone the conference comes up when it asks something', async () => {
+  test('on a phone the conference comes up while it asks something', async () => {
     const { shell, invite } = await inCall({ platform: { android: true } });
     await invite(PDF);
-    act(() => void shell.broadcasts.send('conference:question'));
+    const before = conference();
+    act(() => void shell.broadcasts.send('conference:question', true));
     expect(conference()).toBe('split-support-conference-right-open');
+    act(() => void shell.broadcasts.send('conference:question', false));
+    expect(conference()).toBe(before);
   });
 
   test('a team without it gets a dialog like any other', async () => {

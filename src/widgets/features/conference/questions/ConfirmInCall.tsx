@@ -16,7 +16,10 @@ export interface ConfirmInCallProps {
 export default function ConfirmInCall({ title, content, yes, no, onAnswer }: ConfirmInCallProps) {
   const { shellBridge } = useWidgets();
   // A tool of the shell may lie above it.
-  useEffect(() => shellBridge.send('conference:question', { title }), [shellBridge, title]);
+  useEffect(() => {
+    shellBridge.send('conference:question', { title });
+    return () => shellBridge.send('conference:question', {});
+  }, [shellBridge, title]);
 
   return (
     <ConfirmationDialog
