@@ -13,6 +13,7 @@ export default defineConfig({
     projects: [
       { plugins, test: { name: 'people', include: ['e2e/**/*.test.ts'], ...browserRuns } },
       { plugins, test: { name: 'size', include: ['e2e/size.ts'], ...browserRuns } },
+      { plugins, test: { name: 'pictures', include: ['e2e/pictures/pictures.ts'], ...browserRuns } },
       {
         plugins,
         test: { name: 'bench', include: ['e2e/benchmarks/*.ts'], ...browserRuns, testTimeout: 300_000 },

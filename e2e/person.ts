@@ -78,11 +78,15 @@ function sendsSound(this: void) {
 interface Equipment {
   width?: number;
   height?: number;
+  /** Dots of the screen for each pixel of the page. */
+  sharpness?: number;
   /** Of smart glasses. */
   model?: string;
   host?: HostName;
   /** The second is a depth camera, whose picture no call carries: choose the first or the third. */
   cameras?: number;
+  /** A file that the camera shows in place of its test picture. */
+  film?: string;
   /** Run after those of the host, so they can also break or take away a plugin. */
   standIns?: StandIn[];
 }
@@ -90,7 +94,8 @@ interface Equipment {
 /** One person with a browser, a camera and a microphone of their own. The camera moves, the microphone beeps. */
 export async function person(address: string, equipment: Equipment = {}) {
   const host = equipment.host && hosts[equipment.host];
-  const { width = 1280, height = 800, model, cameras = host?.cameras ?? 1, standIns = [] } = equipment;
+  const { width = 1280, height = 800, sharpness = 1, model, film, standIns = [] } = equipment;
+  const cameras = equipment.cameras ?? host?.cameras ?? 1;
   const browserAgent = model
     ? USER_AGENT.replace('X11; Linux x86_64', `Linux; Android 13; ${model}`)
     : USER_AGENT;
@@ -99,6 +104,7 @@ export async function person(address: string, equipment: Equipment = {}) {
     args: [
       '--allow-loopback-in-peer-connection',
       `--use-fake-device-for-media-stream=device-count=${cameras}`,
+      ...(film ? [`--use-file-for-fake-video-capture=${film}`] : []),
       '--use-fake-ui-for-media-stream',
       '--autoplay-policy=no-user-gesture-required',
       '--disable-background-networking',
@@ -108,6 +114,7 @@ export async function person(address: string, equipment: Equipment = {}) {
   const context = await browser.newContext({
     userAgent: host?.userAgent ?? browserAgent,
     viewport: { width, height },
+    deviceScaleFactor: sharpness,
     baseURL: address,
     locale: 'en-US',
   });
