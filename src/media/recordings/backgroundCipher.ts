@@ -1,4 +1,4 @@
-import type { CipherAnswer, CipherTask } from './cipherMessages.ts';
+import type { CipherAnswer, CipherTask, DecryptionTask } from './cipherMessages.ts';
 // Inline: the apps' pages come from files, and a file may not start a worker by its address.
 // oxlint-disable-next-line import/default -- the build makes it
 import CipherWorker from './cipherWorker.ts?worker&inline';
@@ -26,7 +26,7 @@ export function startDecryption(key: string, type: string, signal: AbortSignal) 
   let worker: Worker | undefined;
   signal.addEventListener('abort', () => worker?.terminate());
   let earlier: Promise<unknown> = Promise.resolve();
-  return function decryptData(ciphertexts: string[]): Promise<Blob> {
+  return function decryptData(ciphertexts: DecryptionTask['ciphertexts']): Promise<Blob> {
     const piece = earlier.then(() => {
       signal.throwIfAborted();
       return ask<Blob>((worker ??= new CipherWorker()), { ciphertexts, key, type }, signal);

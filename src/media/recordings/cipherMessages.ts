@@ -1,3 +1,16 @@
-export type CipherTask = { key: string } & ({ slice: Blob } | { ciphertexts: string[]; type: string });
+/** Which chunks of a recording: from `first` up to `end`. */
+export interface StoredChunks {
+  id: string;
+  first: number;
+  end: number;
+}
+
+export interface DecryptionTask {
+  key: string;
+  ciphertexts: string[] | StoredChunks;
+  type: string;
+}
+
+export type CipherTask = DecryptionTask | { key: string; slice: Blob };
 
 export type CipherAnswer<Result> = { result: Result } | { failure: string };

@@ -1,4 +1,4 @@
-import { storedRecordings } from '../../../media/recordings/database.ts';
+import { storedRecordings, type RecordingMetadata } from '../../../media/recordings/database.ts';
 import type { Shell } from '../../core/shell.ts';
 import { createEncryptionService } from './encryptionService.ts';
 
@@ -15,10 +15,16 @@ export const failAs = (text: string) => (cause: unknown) => {
   throw new Error(`Record-Service: ${text} ${String(cause)}`, { cause });
 };
 
+interface ChunkUse {
+  recording: Pick<RecordingMetadata, 'id' | 'isEncrypted'>;
+  failures: Failures;
+  signal?: AbortSignal;
+}
+
 /** Lets `job` read a recording's chunks. Its worker ends with it, or with `signal`. */
 export async function withChunks<Result>(
   { service }: Pick<Shell, 'service'>,
-  { id, failures, signal }: { id: string; failures: Failures; signal?: AbortSignal },
+  { recording: { id, isEncrypted }, failures, signal }: ChunkUse,
   job: (read: ReadChunks) => Promise<Result>,
 ): Promise<Result> {
   const done = new AbortController();
@@ -27,9 +33,13 @@ export async function withChunks<Result>(
   try {
     return await job(async (first, end) => {
       life.throwIfAborted();
+      // On their way through the page the long texts would hold it up. Not every host lets a worker fetch them.
+      const media = isEncrypted && (await decryptData({ id, first, end }).catch(() => undefined));
+      if (media) return media;
+      life.throwIfAborted();
       const chunks = await storedRecordings.chunks(id, first, end).catch(failAs(failures.reading(first)));
-      const isEncrypted = chunks.every((data) => typeof data === 'string');
-      return isEncrypted ? decryptData(chunks).catch(failAs(failures.decrypting(first))) : new Blob(chunks);
+      const areTexts = chunks.every((data) => typeof data === 'string');
+      return areTexts ? decryptData(chunks).catch(failAs(failures.decrypting(first))) : new Blob(chunks);
     });
   } finally {
     done.abort();

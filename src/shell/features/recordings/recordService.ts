@@ -67,8 +67,8 @@ export function createRecordService({ app, auth, fileService, logger, service }:
       reading: (index: number) => `Could not request chunk (${index}) of local recording (${id}).`,
       decrypting: () => 'Could not decrypt chunks from recording file.',
     };
-    const pieces = await withChunks({ service }, { id, failures, signal }, (read) => {
-      // The next ones are fetched while the worker is busy.
+    const pieces = await withChunks({ service }, { recording, failures, signal }, (read) => {
+      // So the worker never waits for its next task.
       const inTurn = createQueue(2);
       const piece = (first: number) =>
         inTurn(() => read(first, Math.min(first + CHUNKS_AT_ONCE, chunkLength)));

@@ -88,7 +88,7 @@ export function createRecordingUploadService({ auth, broadcasts, http, logger, s
       decrypting: () => `Could not encrypt local recording (${id}).`,
     };
     const recording = await find();
-    await withChunks({ service }, { id, failures, signal: life.signal }, (read) =>
+    await withChunks({ service }, { recording, failures, signal: life.signal }, (read) =>
       sendAll(recording, read, life),
     );
     toast.show({ text: 'service.record.upload.success', type: 'success', delay: NEWS_TIME });

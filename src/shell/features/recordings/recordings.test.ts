@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from 'vitest';
 
-import { decryptPieces } from '../../../media/recordings/cipher.ts';
-import type { CipherTask } from '../../../media/recordings/cipherMessages.ts';
+import type { DecryptionTask } from '../../../media/recordings/cipherMessages.ts';
+import { decryptChunks } from '../../../media/recordings/decryptChunks.ts';
 import { fakeFrame, lateAnswer, settle } from '../../core/fakes.ts';
 import { testShell } from '../../testing.tsx';
 import plugin from './plugin.ts';
@@ -14,11 +14,11 @@ const workers = vi.hoisted(() => new Set<object>());
 
 vi.mock('../../../media/recordings/cipherWorker.ts?worker&inline', () => ({
   default: class extends EventTarget {
-    postMessage(task: Extract<CipherTask, { ciphertexts: string[] }>) {
+    postMessage(task: DecryptionTask) {
       workers.add(this);
       const answer = (data: object) =>
         workers.has(this) && this.dispatchEvent(new MessageEvent('message', { data }));
-      decryptPieces(task.ciphertexts, task.key, task.type).then(
+      decryptChunks(task).then(
         (result) => answer({ result }),
         (failure) => answer({ failure }),
       );
