@@ -1,4 +1,12 @@
-import { Color, HemisphereLight, PerspectiveCamera, PointLight, Scene, WebGLRenderer } from 'three';
+import {
+  Color,
+  HemisphereLight,
+  PerspectiveCamera,
+  PointLight,
+  Scene,
+  WebGLRenderer,
+  type Object3D,
+} from 'three';
 import { OrbitControls } from 'three/addons/controls/OrbitControls.js';
 
 import { USUAL_BACKGROUND } from '../state/cutOut.ts';
@@ -75,6 +83,12 @@ export function createStage(options: StageOptions) {
     if (isMoving) redraw();
   }
 
+  /** Has the graphics card's programs for a model made aside: its first picture would hold up the page until then. */
+  async function prepare(model: Object3D) {
+    await renderer.compileAsync(model, camera, scene);
+    signal.throwIfAborted();
+  }
+
   function redraw() {
     if (!signal.aborted) frame ||= requestAnimationFrame(draw);
   }
@@ -111,7 +125,20 @@ export function createStage(options: StageOptions) {
     canvas.remove();
   });
 
-  return { canvas, scene, camera, controls, tweens, bottomLight, draw, redraw, resize, later, signal };
+  return {
+    canvas,
+    scene,
+    camera,
+    controls,
+    tweens,
+    bottomLight,
+    prepare,
+    draw,
+    redraw,
+    resize,
+    later,
+    signal,
+  };
 }
 
 export type Stage = ReturnType<typeof createStage>;

@@ -12,6 +12,7 @@ export class StandInRenderer {
     releasePointerCapture() {},
   });
   render = vi.fn((scene: Scene, _camera: Camera) => scene.updateMatrixWorld());
+  compileAsync = async () => {};
   extensions = new Set();
   setPixelRatio = vi.fn();
   forceContextLoss = vi.fn();
