@@ -4,7 +4,7 @@ import { arrive } from './arrivals.ts';
 import { boardOf, colorAt, drag, openSnapshotOnBoard, press } from './boardRoads.ts';
 import { openDrawer } from './inCall.ts';
 import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { hangUpButton, ringAndAccept } from './roads.ts';
+import { hangUpButton, openInvitation, ringAndAccept } from './roads.ts';
 import { openFromMenu } from './settingsRoads.ts';
 
 let platform: LocalPlatform;
@@ -21,6 +21,13 @@ test('tools open over each other and outlast a lost line, and the camera comes b
   await ringAndAccept(tara, erik, ['Tara Technician', 'Erik Expert']);
   await tara.widgets.getByRole('button', { name: 'Claim video' }).click();
   await erik.seesMovingPicture();
+
+  // The keys are back in the drawer from which the dialog was opened.
+  await openInvitation(erik);
+  await erik.page.keyboard.press('Escape');
+  await erik.page.getByRole('dialog').waitFor({ state: 'detached' });
+  await erik.page.keyboard.press('Escape');
+  await erik.widgets.getByRole('dialog').waitFor({ state: 'detached' });
 
   await openSnapshotOnBoard(erik, tara);
   await press(erik, 'Colour', 'Blue', 'Line width', 'Pen size 5');

@@ -1,8 +1,27 @@
+import { useEffect, useState } from 'react';
+
 import { DialogWindow as Window } from '../../../ui/dialogs/DialogWindow.tsx';
 import type { WindowProps } from '../../../ui/dialogs/PlainWindow.tsx';
 import { Themed } from '../../components/Themed.tsx';
 
+function focusedInFrame() {
+  const frame = document.activeElement;
+  return frame instanceof HTMLIFrameElement
+    ? frame.contentDocument?.querySelector<HTMLElement>(':focus')
+    : null;
+}
+
 export default function DialogWindow({ isCovered, onClose, ...props }: WindowProps) {
+  const [opener] = useState(focusedInFrame);
+
+  // MUI gives the focus back to a control of this page only, and an embedded one forgets that it had it.
+  useEffect(
+    () => () => {
+      if (document.activeElement === document.body) opener?.focus();
+    },
+    [opener],
+  );
+
   return (
     <Themed>
       {/* MUI gives way to its own windows only: with a plain one it would fight for the focus without end. */}
