@@ -94,13 +94,16 @@ test('a 3D model', async () => {
   await tool(expert, 'Assembly tree').click();
   await tool(expert, 'Close help').click();
 
-  // Without its housing and lid, a bit from above and nearer.
+  // The gears alone, a bit from above, nearer and beside the tree.
   const { page } = expert;
   await page.getByRole('tree').focus();
-  for (const key of ['Home', 'ArrowDown', 'Space', 'ArrowLeft', 'ArrowDown', 'Space', 'ArrowLeft'])
-    await page.keyboard.press(key);
+  await page.keyboard.press('Home');
+  for (const isShown of [false, false, true, true, true, false])
+    for (const key of ['ArrowDown', ...(isShown ? [] : ['Space']), 'ArrowLeft'])
+      await page.keyboard.press(key);
   await dragMouse(expert, [800, 500], [700, 540]);
-  for (let step = 0; step < 4; step++) await page.mouse.wheel(0, -100);
+  await page.mouse.move(345, 230);
+  for (let step = 0; step < 9; step++) await page.mouse.wheel(0, -100);
   await viewerOf(expert).getByRole('heading').hover();
   await pictureOf(expert);
   await saveSheet('model', 440, 290, [{ picture: await photograph(expert), frame: 'screen', width: 416 }]);
@@ -118,15 +121,16 @@ test('a call, and its whiteboard', async () => {
   await cameraButton(technician, false).click();
   await expert.seesMovingPicture();
 
-  // The ripples stand still in the middle of their second.
+  // The ripples stand still late in their second.
   for (const { page } of [technician, expert])
     await page
       .frame('rc-frame')!
-      .addStyleTag({ content: '.pointer { animation-play-state: paused; animation-delay: -0.45s }' });
+      .addStyleTag({ content: '.pointer { animation-play-state: paused; animation-delay: -0.7s }' });
   const area = expert.widgets.locator('.pointer-area');
   const { width, height } = (await area.boundingBox())!;
   await area.click({ position: { x: width * 0.65, y: height * 0.68 } });
   await technician.widgets.locator('.pointer').waitFor({ state: 'attached' });
+  await expert.widgets.getByText(/^Camera has been claimed/).waitFor({ state: 'hidden' });
   await saveSheet('call', 880, 500, [
     { picture: await photograph(expert), frame: 'screen', width: 740 },
     { picture: await photograph(technician), frame: 'phone in-front', width: 200 },
@@ -137,7 +141,7 @@ test('a call, and its whiteboard', async () => {
   const { mouse } = expert.page;
   for (let step = 0; step <= 40; step++) {
     const angle = (step / 38) * 2 * Math.PI;
-    const { x, y } = await onScreen(expert, [65 + 14 * Math.cos(angle), 70 + 15 * Math.sin(angle)]);
+    const { x, y } = await onScreen(expert, [65 + 14 * Math.cos(angle), 67 + 14 * Math.sin(angle)]);
     await mouse.move(x, y);
     if (step === 0) await mouse.down();
   }
