@@ -56,7 +56,8 @@ async function come(name: string, theme: Theme, equipment: Parameters<typeof per
   return somebody;
 }
 
-const photograph = ({ page }: Person) => page.screenshot({ timeout: 60_000 });
+const photograph = ({ page }: Person, animations: 'allow' | 'disabled' = 'allow') =>
+  page.screenshot({ animations, timeout: 60_000 });
 
 test('the phone', async () => {
   const [technician, worker, expert] = await Promise.all([
@@ -65,7 +66,8 @@ test('the phone', async () => {
     come('expert', 'dark', PHONE),
   ]);
   await openChat(technician, 'Press line 4');
-  const chat = await photograph(technician);
+  // It may still fade in.
+  const chat = await photograph(technician, 'disabled');
   await technician.visit('/products');
   await technician.widgets.getByRole('searchbox').fill('Power');
   await pressInRun(technician, 'Power unit HP 180');
