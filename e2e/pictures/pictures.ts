@@ -57,7 +57,8 @@ async function come(name: string, theme: Theme, equipment: Parameters<typeof per
 }
 
 const photograph = ({ page }: Person, animations: 'allow' | 'disabled' = 'allow') =>
-  page.screenshot({ animations, timeout: 60_000 });
+  // Every fresh page says how good the line is.
+  page.screenshot({ animations, style: '.notice { visibility: hidden }', timeout: 60_000 });
 
 test('the phone', async () => {
   const [technician, worker, expert] = await Promise.all([
