@@ -1,9 +1,9 @@
 import { afterAll, beforeAll, onTestFinished, test } from 'vitest';
 
-import { inspect } from './inspect.ts';
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { person, type Person } from './person.ts';
-import { arriveAs, open, signIn } from './roads.ts';
+import { inspect } from './roads/inspect.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import { person, type Person } from './roads/person.ts';
+import { arriveAs, open, signIn } from './roads/roads.ts';
 
 let platform: LocalPlatform;
 beforeAll(async () => {

@@ -1,8 +1,15 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { type Page, person, type Person } from './person.ts';
-import { connect, enterServiceNumber, isInConference, open, readServiceNumber, signIn } from './roads.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import { type Page, person, type Person } from './roads/person.ts';
+import {
+  connect,
+  enterServiceNumber,
+  isInConference,
+  open,
+  readServiceNumber,
+  signIn,
+} from './roads/roads.ts';
 
 let platform: LocalPlatform;
 let expert: Person;

@@ -1,8 +1,8 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest';
 
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { person, type Person } from './person.ts';
-import { hangUpButton, isInConference, open, signIn, startCall, switchMicrophone } from './roads.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import { person, type Person } from './roads/person.ts';
+import { hangUpButton, isInConference, open, signIn, startCall, switchMicrophone } from './roads/roads.ts';
 
 let platform: LocalPlatform;
 beforeAll(async () => {

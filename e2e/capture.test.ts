@@ -1,10 +1,10 @@
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
-import { inspect } from './inspect.ts';
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { person, type Person } from './person.ts';
-import { button, decryptRecording, play, recordingsOf, startRecording } from './recordings.ts';
-import { hangUpButton, startCall, switchMicrophone } from './roads.ts';
+import { inspect } from './roads/inspect.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import { person, type Person } from './roads/person.ts';
+import { button, decryptRecording, play, recordingsOf, startRecording } from './roads/recordings.ts';
+import { hangUpButton, startCall, switchMicrophone } from './roads/roads.ts';
 
 let platform: LocalPlatform;
 beforeAll(async () => {

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import { request, signIn as tokenOf } from '../platform/testing.ts';
+import { shareSheet } from './hosts/shareSheet.ts';
 import {
   chatEntry,
   chatRow,
@@ -11,12 +12,11 @@ import {
   messages,
   openChat,
   write,
-} from './chatRoads.ts';
-import { shareSheet } from './hosts/shareSheet.ts';
-import { inspect } from './inspect.ts';
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { person, type Person } from './person.ts';
-import { arriveAs } from './roads.ts';
+} from './roads/chatRoads.ts';
+import { inspect } from './roads/inspect.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import { person, type Person } from './roads/person.ts';
+import { arriveAs } from './roads/roads.ts';
 
 const PICTURE = 'public/assets/icons/icon-192.png';
 const PATIENT = { timeout: 20_000 };

@@ -3,10 +3,10 @@ import sharp from 'sharp';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
 import { ROLES } from '../src/protocol/user.ts';
-import { openDrawer } from './inCall.ts';
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { person, type Person } from './person.ts';
-import { hangUpButton, startCall } from './roads.ts';
+import { openDrawer } from './roads/inCall.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import { person, type Person } from './roads/person.ts';
+import { hangUpButton, startCall } from './roads/roads.ts';
 
 let platform: LocalPlatform;
 beforeAll(async () => {

@@ -1,9 +1,9 @@
 import { expect, onTestFinished, test } from 'vitest';
 
-import { openConnectionTest, testAll, testButton } from './connectionTestRoads.ts';
-import { inspect } from './inspect.ts';
-import { startPlatform } from './localPlatform.ts';
-import { person, type Person } from './person.ts';
+import { openConnectionTest, testAll, testButton } from './roads/connectionTestRoads.ts';
+import { inspect } from './roads/inspect.ts';
+import { startPlatform } from './roads/localPlatform.ts';
+import { person, type Person } from './roads/person.ts';
 
 /** An expert who has opened the test, with a platform that nobody else needs. */
 async function start(equipment?: Parameters<typeof person>[1]) {

@@ -4,10 +4,10 @@ import { request, restOf, signIn } from '../platform/testing.ts';
 import { TO_WIDGETS } from '../src/protocol/bridge.ts';
 import { inAppBrowser } from './hosts/inAppBrowser.ts';
 import { shareSheet } from './hosts/shareSheet.ts';
-import { inspect } from './inspect.ts';
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { person, type Person } from './person.ts';
-import { arriveAs, open } from './roads.ts';
+import { inspect } from './roads/inspect.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import { person, type Person } from './roads/person.ts';
+import { arriveAs, open } from './roads/roads.ts';
 
 let platform: LocalPlatform;
 beforeAll(async () => {

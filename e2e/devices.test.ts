@@ -1,10 +1,10 @@
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
-import { inspect } from './inspect.ts';
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { person } from './person.ts';
-import { hangUpButton, startCall } from './roads.ts';
-import { openFromMenu, sentCamera } from './settingsRoads.ts';
+import { inspect } from './roads/inspect.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import { person } from './roads/person.ts';
+import { hangUpButton, startCall } from './roads/roads.ts';
+import { openFromMenu, sentCamera } from './roads/settingsRoads.ts';
 
 let platform: LocalPlatform;
 beforeAll(async () => {

@@ -1,10 +1,10 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest';
 
-import { chatMessages, drawerButton, openDrawer, tapLine } from './inCall.ts';
-import { inspect } from './inspect.ts';
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { person, type Person } from './person.ts';
-import { isInConference, open, startCall, switchMicrophone } from './roads.ts';
+import { chatMessages, drawerButton, openDrawer, tapLine } from './roads/inCall.ts';
+import { inspect } from './roads/inspect.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import { person, type Person } from './roads/person.ts';
+import { isInConference, open, startCall, switchMicrophone } from './roads/roads.ts';
 
 const EXPERT = 'expert@example.com';
 const HTML = '<img src=x onerror=alert(1)>';

@@ -4,14 +4,21 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
 import { restOf, signIn } from '../platform/testing.ts';
-import { drag as draw } from './boardRoads.ts';
-import { chooseForFile, fileEntry, openFiles, pressInDialog, showView, topDialog } from './fileRoads.ts';
 import { shareSheet } from './hosts/shareSheet.ts';
-import { inspect } from './inspect.ts';
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { person, type Person } from './person.ts';
-import { arriveAs, ringAndAccept } from './roads.ts';
-import { closeViewer, documentOf, hasVideo } from './viewerRoads.ts';
+import { drag as draw } from './roads/boardRoads.ts';
+import {
+  chooseForFile,
+  fileEntry,
+  openFiles,
+  pressInDialog,
+  showView,
+  topDialog,
+} from './roads/fileRoads.ts';
+import { inspect } from './roads/inspect.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import { person, type Person } from './roads/person.ts';
+import { arriveAs, ringAndAccept } from './roads/roads.ts';
+import { closeViewer, documentOf, hasVideo } from './roads/viewerRoads.ts';
 
 const PICTURE = 'public/assets/icons/icon-192.png';
 const VIEWS = ['photos', 'videos', 'documents'] as const;

@@ -1,9 +1,16 @@
 import { createServer, type ViteDevServer } from 'vite';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { person, type Person } from './person.ts';
-import { connect, enterServiceNumber, isInConference, open, readServiceNumber, signIn } from './roads.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import { person, type Person } from './roads/person.ts';
+import {
+  connect,
+  enterServiceNumber,
+  isInConference,
+  open,
+  readServiceNumber,
+  signIn,
+} from './roads/roads.ts';
 
 let platform: LocalPlatform;
 let source: ViteDevServer;

@@ -3,7 +3,7 @@ import { readFile } from 'node:fs/promises';
 import type { Locator } from 'playwright-core';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
-import { openFiles, pressInDialog, showView, topDialog } from './fileRoads.ts';
+import { openFiles, pressInDialog, showView, topDialog } from './roads/fileRoads.ts';
 import {
   callRow,
   closeHistory,
@@ -13,13 +13,13 @@ import {
   recordOf,
   showsCall,
   showTab,
-} from './historyRoads.ts';
-import { openDrawer, tapCallMessages } from './inCall.ts';
-import { inspect } from './inspect.ts';
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { person, type Person } from './person.ts';
-import { button, recordingsOf, startRecording } from './recordings.ts';
-import { arriveAs, hangUpButton, startCall } from './roads.ts';
+} from './roads/historyRoads.ts';
+import { openDrawer, tapCallMessages } from './roads/inCall.ts';
+import { inspect } from './roads/inspect.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import { person, type Person } from './roads/person.ts';
+import { button, recordingsOf, startRecording } from './roads/recordings.ts';
+import { arriveAs, hangUpButton, startCall } from './roads/roads.ts';
 
 let platform: LocalPlatform;
 beforeAll(async () => {

@@ -2,12 +2,12 @@ import sharp from 'sharp';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
 import type { ArConnection } from '../src/protocol/ar.ts';
-import { callerPage } from './callerPage.ts';
 import { arHost } from './hosts/arHost.ts';
 import { arViewOf } from './hosts/arView.ts';
-import { inspect } from './inspect.ts';
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { person, type Person } from './person.ts';
+import { callerPage } from './roads/callerPage.ts';
+import { inspect } from './roads/inspect.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import { person, type Person } from './roads/person.ts';
 import {
   connect,
   enterServiceNumber,
@@ -18,7 +18,7 @@ import {
   signIn,
   startCall,
   switchMicrophone,
-} from './roads.ts';
+} from './roads/roads.ts';
 
 const PHONE = { host: 'ios', width: 740, height: 360 } as const;
 

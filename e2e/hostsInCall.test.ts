@@ -3,11 +3,11 @@ import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { openRecords } from '../platform/core/records.ts';
 import { enableForDemoTeams } from '../platform/features/account/demo.ts';
 import type { Shell } from '../src/shell/core/shell.ts';
-import { inspect } from './inspect.ts';
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { person, type Person } from './person.ts';
-import { startCall } from './roads.ts';
-import { openFromMenu, sentCamera } from './settingsRoads.ts';
+import { inspect } from './roads/inspect.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import { person, type Person } from './roads/person.ts';
+import { startCall } from './roads/roads.ts';
+import { openFromMenu, sentCamera } from './roads/settingsRoads.ts';
 
 const SOON = { timeout: 20_000 };
 

@@ -3,10 +3,10 @@ import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
 import { pagesOfPdf } from '../platform/core/documents/testing.ts';
 import { restOf, signIn as tokenOf } from '../platform/testing.ts';
-import { inspect } from './inspect.ts';
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { person, type Person } from './person.ts';
-import { arriveAs } from './roads.ts';
+import { inspect } from './roads/inspect.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import { person, type Person } from './roads/person.ts';
+import { arriveAs } from './roads/roads.ts';
 import {
   buttonOf,
   cardOf,
@@ -17,8 +17,8 @@ import {
   screenOf,
   sees,
   showsPdfPage,
-} from './runRoads.ts';
-import { sortByFinger, sortByKeys } from './sortRoads.ts';
+} from './roads/runRoads.ts';
+import { sortByFinger, sortByKeys } from './roads/sortRoads.ts';
 
 const PICTURE = 'public/assets/icons/icon-192.png';
 const TITLE = 'Title of the instruction';

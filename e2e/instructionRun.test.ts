@@ -2,11 +2,11 @@ import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
 import { signIn as tokenOf } from '../platform/testing.ts';
 import { speech } from './hosts/speech.ts';
-import { inspect } from './inspect.ts';
-import { focusedName, stepTo } from './keyRoads.ts';
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { person, type Person } from './person.ts';
-import { arriveAs } from './roads.ts';
+import { inspect } from './roads/inspect.ts';
+import { focusedName, stepTo } from './roads/keyRoads.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import { person, type Person } from './roads/person.ts';
+import { arriveAs } from './roads/roads.ts';
 import {
   buttonOf,
   cardOf,
@@ -17,8 +17,8 @@ import {
   screenOf,
   sees,
   showsPdfPage,
-} from './runRoads.ts';
-import { sortByFinger, sortByKeys } from './sortRoads.ts';
+} from './roads/runRoads.ts';
+import { sortByFinger, sortByKeys } from './roads/sortRoads.ts';
 
 const FILTER = 'Change the hydraulic filter';
 const GEARBOX = 'Inspect the gearbox';

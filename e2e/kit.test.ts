@@ -3,7 +3,7 @@ import { readFileSync } from 'node:fs';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
 import { makePdf } from '../kit/sampleFiles.ts';
-import { startKitPage, type KitPage } from './kitPage.ts';
+import { startKitPage, type KitPage } from './roads/kitPage.ts';
 
 const axe = readFileSync('node_modules/axe-core/axe.min.js', 'utf8');
 

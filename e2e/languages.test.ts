@@ -2,10 +2,10 @@ import { readFileSync } from 'node:fs';
 
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
-import { joinAsGuest } from './inCall.ts';
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { person, type Person } from './person.ts';
-import { startCall } from './roads.ts';
+import { joinAsGuest } from './roads/inCall.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import { person, type Person } from './roads/person.ts';
+import { startCall } from './roads/roads.ts';
 
 let platform: LocalPlatform;
 beforeAll(async () => {

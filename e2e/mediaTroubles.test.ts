@@ -1,8 +1,8 @@
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { person, type Person } from './person.ts';
-import { hangUpButton, startCall, switchMicrophone } from './roads.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import { person, type Person } from './roads/person.ts';
+import { hangUpButton, startCall, switchMicrophone } from './roads/roads.ts';
 
 const PATIENTLY = { timeout: 45_000 };
 const GOOD_LINE = 100_000_000;

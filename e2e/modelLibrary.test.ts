@@ -6,11 +6,11 @@ import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { DEMO_GEARBOX } from '../platform/features/cad/demo/demo.ts';
 import { gltfOf, STEP_FILES } from '../platform/features/cad/testing.ts';
 import { restOf, startSession } from '../platform/testing.ts';
-import { openHistory, recordOf, showTab } from './historyRoads.ts';
-import { inspect } from './inspect.ts';
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { person, type Person } from './person.ts';
-import { arriveAs } from './roads.ts';
+import { openHistory, recordOf, showTab } from './roads/historyRoads.ts';
+import { inspect } from './roads/inspect.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import { person, type Person } from './roads/person.ts';
+import { arriveAs } from './roads/roads.ts';
 import {
   isViewerReady,
   library,
@@ -20,7 +20,7 @@ import {
   tool,
   uploadModels,
   viewerOf,
-} from './sceneRoads.ts';
+} from './roads/sceneRoads.ts';
 
 let platform: LocalPlatform;
 

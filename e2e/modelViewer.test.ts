@@ -1,9 +1,9 @@
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
-import { inspect } from './inspect.ts';
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { person, type Person } from './person.ts';
-import { arriveAs } from './roads.ts';
+import { inspect } from './roads/inspect.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import { person, type Person } from './roads/person.ts';
+import { arriveAs } from './roads/roads.ts';
 import {
   dragMouse,
   isViewerReady,
@@ -14,7 +14,7 @@ import {
   touch,
   viewerOf,
   type Pixel,
-} from './sceneRoads.ts';
+} from './roads/sceneRoads.ts';
 
 let platform: LocalPlatform;
 beforeAll(async () => {

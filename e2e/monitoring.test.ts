@@ -2,10 +2,10 @@ import { readFile } from 'node:fs/promises';
 
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
-import { inspect } from './inspect.ts';
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { person, type Person } from './person.ts';
-import { arriveAs, hangUpButton, startCall } from './roads.ts';
+import { inspect } from './roads/inspect.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import { person, type Person } from './roads/person.ts';
+import { arriveAs, hangUpButton, startCall } from './roads/roads.ts';
 
 let platform: LocalPlatform;
 beforeAll(async () => {

@@ -1,9 +1,9 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import { connectClient, request, restOf, signIn as tokenOf } from '../platform/testing.ts';
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { person, type Person } from './person.ts';
-import { open, signIn } from './roads.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import { person, type Person } from './roads/person.ts';
+import { open, signIn } from './roads/roads.ts';
 
 let platform: LocalPlatform;
 let expert: Person;

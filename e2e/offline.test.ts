@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { person } from './person.ts';
-import { open, signIn } from './roads.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import { person } from './roads/person.ts';
+import { open, signIn } from './roads/roads.ts';
 
 let platform: LocalPlatform;
 

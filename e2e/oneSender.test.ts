@@ -1,9 +1,9 @@
 import { expect, onTestFinished, test } from 'vitest';
 
-import { cameraButton, joinAsGuest } from './inCall.ts';
-import { startPlatform } from './localPlatform.ts';
-import { person, type Person } from './person.ts';
-import { startCall } from './roads.ts';
+import { cameraButton, joinAsGuest } from './roads/inCall.ts';
+import { startPlatform } from './roads/localPlatform.ts';
+import { person, type Person } from './roads/person.ts';
+import { startCall } from './roads/roads.ts';
 
 declare global {
   interface Window {

@@ -1,11 +1,11 @@
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
-import { shellOf } from './client.ts';
-import { followTroubles, inspect } from './inspect.ts';
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { type Page, person, type Person } from './person.ts';
-import { arriveAs, open, readServiceNumber, signIn, startCall } from './roads.ts';
-import { lookAround, walkThroughCall, walkThroughDialogs, walkThroughFeatures } from './walk.ts';
+import { shellOf } from './roads/client.ts';
+import { followTroubles, inspect } from './roads/inspect.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import { type Page, person, type Person } from './roads/person.ts';
+import { arriveAs, open, readServiceNumber, signIn, startCall } from './roads/roads.ts';
+import { lookAround, walkThroughCall, walkThroughDialogs, walkThroughFeatures } from './roads/walk.ts';
 
 let platform: LocalPlatform;
 

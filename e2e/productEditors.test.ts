@@ -1,10 +1,10 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import { request, restOf, signIn } from '../platform/testing.ts';
-import { arrive } from './arrivals.ts';
-import { inspect } from './inspect.ts';
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import type { person, Person } from './person.ts';
+import { arrive } from './roads/arrivals.ts';
+import { inspect } from './roads/inspect.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import type { person, Person } from './roads/person.ts';
 
 let platform: LocalPlatform;
 beforeAll(async () => {

@@ -6,9 +6,9 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { connectClient, restOf, signIn as tokenOf, type TestClient } from '../platform/testing.ts';
 import { pushService } from './hosts/pushService.ts';
 import { shareSheet } from './hosts/shareSheet.ts';
-import { inspect } from './inspect.ts';
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { person, type Person } from './person.ts';
+import { inspect } from './roads/inspect.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import { person, type Person } from './roads/person.ts';
 import {
   arriveAs,
   callButton,
@@ -17,7 +17,7 @@ import {
   isInConference,
   openInvitation,
   ringAndAccept,
-} from './roads.ts';
+} from './roads/roads.ts';
 
 const ERIK = 'Erik Expert';
 const TARA = 'Tara Technician';

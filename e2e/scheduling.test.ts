@@ -1,10 +1,10 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
-import { arrive } from './arrivals.ts';
-import { inspect } from './inspect.ts';
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import type { Person } from './person.ts';
-import { isInConference } from './roads.ts';
+import { arrive } from './roads/arrivals.ts';
+import { inspect } from './roads/inspect.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import type { Person } from './roads/person.ts';
+import { isInConference } from './roads/roads.ts';
 
 let platform: LocalPlatform;
 beforeAll(async () => {

@@ -1,11 +1,11 @@
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
 import { startSession } from '../platform/testing.ts';
-import { arrive } from './arrivals.ts';
-import { inspect } from './inspect.ts';
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import type { Person } from './person.ts';
-import { enterServiceNumber, isInConference, readServiceNumber, signIn } from './roads.ts';
+import { arrive } from './roads/arrivals.ts';
+import { inspect } from './roads/inspect.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import type { Person } from './roads/person.ts';
+import { enterServiceNumber, isInConference, readServiceNumber, signIn } from './roads/roads.ts';
 
 let platform: LocalPlatform;
 beforeAll(async () => {

@@ -3,10 +3,10 @@ import { readFile } from 'node:fs/promises';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
 import { STEP_FILES } from '../platform/features/cad/testing.ts';
-import { cameraButton } from './inCall.ts';
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { person, type Person } from './person.ts';
-import { hangUpButton, isInConference, open, startCall } from './roads.ts';
+import { cameraButton } from './roads/inCall.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import { person, type Person } from './roads/person.ts';
+import { hangUpButton, isInConference, open, startCall } from './roads/roads.ts';
 import {
   dragMouse,
   isViewerReady,
@@ -17,8 +17,8 @@ import {
   uploadModels,
   viewerOf,
   type Pixel,
-} from './sceneRoads.ts';
-import { joinButton, joinViewer, openLibraryInCall } from './sharedModelRoads.ts';
+} from './roads/sceneRoads.ts';
+import { joinButton, joinViewer, openLibraryInCall } from './roads/sharedModelRoads.ts';
 
 let platform: LocalPlatform;
 beforeAll(async () => {

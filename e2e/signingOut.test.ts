@@ -1,13 +1,13 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import { restOf, signIn as tokenOf } from '../platform/testing.ts';
-import { arrive } from './arrivals.ts';
-import { openFiles, showView, topDialog } from './fileRoads.ts';
-import { openDrawer } from './inCall.ts';
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import type { Person } from './person.ts';
-import { decryptRecording, play, recordingsOf, startRecording } from './recordings.ts';
-import { connect, enterServiceNumber, isInConference, readServiceNumber } from './roads.ts';
+import { arrive } from './roads/arrivals.ts';
+import { openFiles, showView, topDialog } from './roads/fileRoads.ts';
+import { openDrawer } from './roads/inCall.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import type { Person } from './roads/person.ts';
+import { decryptRecording, play, recordingsOf, startRecording } from './roads/recordings.ts';
+import { connect, enterServiceNumber, isInConference, readServiceNumber } from './roads/roads.ts';
 
 let platform: LocalPlatform;
 beforeAll(async () => {

@@ -4,10 +4,10 @@ import { gzipSync } from 'node:zlib';
 
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
-import { print } from './figures.ts';
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { person, type Person } from './person.ts';
-import { open } from './roads.ts';
+import { print } from './roads/figures.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import { person, type Person } from './roads/person.ts';
+import { open } from './roads/roads.ts';
 
 /** KB of scripts, as gzip sends them. */
 const FIRST_PAGE = 180;

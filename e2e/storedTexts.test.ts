@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 
-import { startKitPage, type KitPage } from './kitPage.ts';
-import { open } from './roads.ts';
+import { startKitPage, type KitPage } from './roads/kitPage.ts';
+import { open } from './roads/roads.ts';
 
 let kit: KitPage;
 const foreignRequests: [address: string, referrer: string | undefined][] = [];

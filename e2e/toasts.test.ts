@@ -1,9 +1,9 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
-import { openDrawer } from './inCall.ts';
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { person } from './person.ts';
-import { startCall } from './roads.ts';
+import { openDrawer } from './roads/inCall.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import { person } from './roads/person.ts';
+import { startCall } from './roads/roads.ts';
 
 let platform: LocalPlatform;
 

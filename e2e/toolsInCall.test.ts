@@ -1,11 +1,11 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
-import { arrive } from './arrivals.ts';
-import { boardOf, colorAt, drag, openSnapshotOnBoard, press } from './boardRoads.ts';
-import { openDrawer } from './inCall.ts';
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { hangUpButton, openInvitation, ringAndAccept } from './roads.ts';
-import { openFromMenu } from './settingsRoads.ts';
+import { arrive } from './roads/arrivals.ts';
+import { boardOf, colorAt, drag, openSnapshotOnBoard, press } from './roads/boardRoads.ts';
+import { openDrawer } from './roads/inCall.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import { hangUpButton, openInvitation, ringAndAccept } from './roads/roads.ts';
+import { openFromMenu } from './roads/settingsRoads.ts';
 
 let platform: LocalPlatform;
 beforeAll(async () => {

@@ -1,10 +1,10 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import { restOf, signIn as tokenOf } from '../platform/testing.ts';
-import { arrive } from './arrivals.ts';
-import { inspect } from './inspect.ts';
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { buttonOf, cardOf, chooseOnCard, downloaded, press, screenOf, sees } from './runRoads.ts';
+import { arrive } from './roads/arrivals.ts';
+import { inspect } from './roads/inspect.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import { buttonOf, cardOf, chooseOnCard, downloaded, press, screenOf, sees } from './roads/runRoads.ts';
 
 const EXAM = 'Gearbox exam';
 

@@ -1,12 +1,12 @@
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
 import { restOf, signIn as tokenOf } from '../platform/testing.ts';
-import { inspect } from './inspect.ts';
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { person, type Person } from './person.ts';
-import { arriveAs } from './roads.ts';
-import { buttonOf, cardOf, chooseOnCard, press, screenOf, sees } from './runRoads.ts';
-import { sortByKeys } from './sortRoads.ts';
+import { inspect } from './roads/inspect.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import { person, type Person } from './roads/person.ts';
+import { arriveAs } from './roads/roads.ts';
+import { buttonOf, cardOf, chooseOnCard, press, screenOf, sees } from './roads/runRoads.ts';
+import { sortByKeys } from './roads/sortRoads.ts';
 
 const TITLE = 'Title of the training';
 

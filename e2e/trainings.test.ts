@@ -1,11 +1,11 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
-import { arrive } from './arrivals.ts';
-import { inspect } from './inspect.ts';
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import type { Person } from './person.ts';
-import { buttonOf, cardOf, downloaded, press, screenOf, sees } from './runRoads.ts';
-import { sortByKeys } from './sortRoads.ts';
+import { arrive } from './roads/arrivals.ts';
+import { inspect } from './roads/inspect.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import type { Person } from './roads/person.ts';
+import { buttonOf, cardOf, downloaded, press, screenOf, sees } from './roads/runRoads.ts';
+import { sortByKeys } from './roads/sortRoads.ts';
 
 const COURSE = 'Line 4 in a day';
 const GEARBOX = 'Inspect the gearbox';

@@ -2,10 +2,10 @@ import type { Locator } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 
 import { fieldsOf } from '../src/shared/fieldsOf.ts';
-import { inspect } from './inspect.ts';
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { person, type Person } from './person.ts';
-import { hangUpButton, startCall, switchMicrophone } from './roads.ts';
+import { inspect } from './roads/inspect.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import { person, type Person } from './roads/person.ts';
+import { hangUpButton, startCall, switchMicrophone } from './roads/roads.ts';
 import {
   closeViewer,
   documentOf,
@@ -16,7 +16,7 @@ import {
   turnTo,
   videoIs,
   videoOf,
-} from './viewerRoads.ts';
+} from './roads/viewerRoads.ts';
 
 let platform: LocalPlatform;
 let guest: Person;

@@ -1,10 +1,10 @@
 import type { Locator } from 'playwright-core';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
-import { focusedName, stepTo } from './keyRoads.ts';
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { person, type Person } from './person.ts';
-import { connect, enterServiceNumber, hangUpButton, isInConference, open, signIn } from './roads.ts';
+import { focusedName, stepTo } from './roads/keyRoads.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import { person, type Person } from './roads/person.ts';
+import { connect, enterServiceNumber, hangUpButton, isInConference, open, signIn } from './roads/roads.ts';
 
 const UPRIGHT = { width: 360, height: 740 };
 const SIDEWAYS = { width: 740, height: 360 };

@@ -11,12 +11,12 @@ import {
   press,
   swipe,
   type Spot,
-} from './boardRoads.ts';
-import { tapCallMessages } from './inCall.ts';
-import { inspect } from './inspect.ts';
-import { type LocalPlatform, startPlatform } from './localPlatform.ts';
-import { person, type Person } from './person.ts';
-import { startCall } from './roads.ts';
+} from './roads/boardRoads.ts';
+import { tapCallMessages } from './roads/inCall.ts';
+import { inspect } from './roads/inspect.ts';
+import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import { person, type Person } from './roads/person.ts';
+import { startCall } from './roads/roads.ts';
 
 let platform: LocalPlatform;
 beforeAll(async () => {

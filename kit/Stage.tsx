@@ -4,9 +4,9 @@ import { lazy, Suspense, useEffect } from 'react';
 
 import type { FileConfig } from '../src/protocol/files.ts';
 import { darkTheme, lightTheme } from '../src/shared/theme.ts';
-import { buildTheme } from '../src/ui/buildTheme.ts';
 import { createKeyFocus } from '../src/ui/keyFocus.ts';
 import { KitContext, useKit, type Kit } from '../src/ui/kit.ts';
+import { buildTheme } from '../src/ui/theme/buildTheme.ts';
 import { showSnackbar, ThemedSnackbarProvider } from '../src/ui/ThemedSnackbarProvider.tsx';
 import { createTranslationService } from '../src/widgets/app/translations.ts';
 import { samples } from './samples.ts';

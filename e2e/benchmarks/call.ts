@@ -1,8 +1,15 @@
 import { setTimeout as pause } from 'node:timers/promises';
 
-import { benchmark, print } from '../figures.ts';
-import { person } from '../person.ts';
-import { connect, enterServiceNumber, isInConference, open, readServiceNumber, signIn } from '../roads.ts';
+import { benchmark, print } from '../roads/figures.ts';
+import { person } from '../roads/person.ts';
+import {
+  connect,
+  enterServiceNumber,
+  isInConference,
+  open,
+  readServiceNumber,
+  signIn,
+} from '../roads/roads.ts';
 
 benchmark(import.meta.url, async (platform) => {
   const [customer, expert] = await Promise.all([person(platform.address), person(platform.address)]);

@@ -1,9 +1,9 @@
 import { setTimeout as pause } from 'node:timers/promises';
 
-import { benchmark, print } from '../figures.ts';
-import { person } from '../person.ts';
-import { startCall } from '../roads.ts';
-import { openFromMenu, sentCamera } from '../settingsRoads.ts';
+import { benchmark, print } from '../roads/figures.ts';
+import { person } from '../roads/person.ts';
+import { startCall } from '../roads/roads.ts';
+import { openFromMenu, sentCamera } from '../roads/settingsRoads.ts';
 
 benchmark(import.meta.url, async ({ address }) => {
   const [customer, expert] = await Promise.all([person(address, { cameras: 3 }), person(address)]);

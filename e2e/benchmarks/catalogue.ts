@@ -1,8 +1,8 @@
 import { restOf, signIn as tokenOf, uploadFile } from '../../platform/testing.ts';
-import { benchmark, print, slowestKey } from '../figures.ts';
-import type { LocalPlatform } from '../localPlatform.ts';
-import { person } from '../person.ts';
-import { arriveAs } from '../roads.ts';
+import { benchmark, print, slowestKey } from '../roads/figures.ts';
+import type { LocalPlatform } from '../roads/localPlatform.ts';
+import { person } from '../roads/person.ts';
+import { arriveAs } from '../roads/roads.ts';
 
 async function addProducts(platform: LocalPlatform, count: number) {
   const token = await tokenOf(platform, 'expert');

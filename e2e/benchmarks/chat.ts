@@ -1,7 +1,15 @@
-import { chatEntry, chatRow, fillGroup, leaveChat, message, messageField, openChat } from '../chatRoads.ts';
-import { benchmark, print } from '../figures.ts';
-import { person, type Person } from '../person.ts';
-import { arriveAs } from '../roads.ts';
+import {
+  chatEntry,
+  chatRow,
+  fillGroup,
+  leaveChat,
+  message,
+  messageField,
+  openChat,
+} from '../roads/chatRoads.ts';
+import { benchmark, print } from '../roads/figures.ts';
+import { person, type Person } from '../roads/person.ts';
+import { arriveAs } from '../roads/roads.ts';
 
 /** By the machine's clock, when a page first shows a message with this text. */
 const shownAt = async ({ page }: Person, text: string) => {

@@ -1,9 +1,9 @@
 import { setTimeout as pause } from 'node:timers/promises';
 
-import { benchmark, print } from '../figures.ts';
-import { cameraButton } from '../inCall.ts';
-import { person } from '../person.ts';
-import { startCall } from '../roads.ts';
+import { benchmark, print } from '../roads/figures.ts';
+import { cameraButton } from '../roads/inCall.ts';
+import { person } from '../roads/person.ts';
+import { startCall } from '../roads/roads.ts';
 
 const CLAIMS = 7;
 

@@ -1,7 +1,7 @@
-import { benchmark, print } from '../figures.ts';
-import { chatMessages, drawerButton, openDrawer, tapLine } from '../inCall.ts';
-import { person, type Person } from '../person.ts';
-import { startCall } from '../roads.ts';
+import { benchmark, print } from '../roads/figures.ts';
+import { chatMessages, drawerButton, openDrawer, tapLine } from '../roads/inCall.ts';
+import { person, type Person } from '../roads/person.ts';
+import { startCall } from '../roads/roads.ts';
 
 const ROUNDS = 9;
 

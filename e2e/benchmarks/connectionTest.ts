@@ -1,6 +1,6 @@
-import { openConnectionTest, testButton } from '../connectionTestRoads.ts';
-import { benchmark, print } from '../figures.ts';
-import { person } from '../person.ts';
+import { openConnectionTest, testButton } from '../roads/connectionTestRoads.ts';
+import { benchmark, print } from '../roads/figures.ts';
+import { person } from '../roads/person.ts';
 
 benchmark(import.meta.filename, async ({ address }) => {
   const expert = await person(address);

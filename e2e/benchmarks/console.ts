@@ -1,9 +1,9 @@
 import type { Locator } from 'playwright-core';
 
 import { signIn as tokenOf } from '../../platform/testing.ts';
-import { benchmark, print } from '../figures.ts';
-import { person } from '../person.ts';
-import { arriveAs } from '../roads.ts';
+import { benchmark, print } from '../roads/figures.ts';
+import { person } from '../roads/person.ts';
+import { arriveAs } from '../roads/roads.ts';
 
 const USERS = 2000;
 

@@ -3,7 +3,7 @@ import { TorusKnotGeometry } from 'three';
 import { gltfOf } from '../../platform/features/cad/testing.ts';
 import { connectClient, signIn, uploadFile } from '../../platform/testing.ts';
 import { CONVERTING_STATES } from '../../src/protocol/cadModels.ts';
-import { benchmark, print } from '../figures.ts';
+import { benchmark, print } from '../roads/figures.ts';
 
 benchmark(import.meta.url, async (platform) => {
   const content = await gltfOf(({ add }) => {

@@ -1,10 +1,10 @@
 import sharp from 'sharp';
 
 import { signIn, uploadFile } from '../../platform/testing.ts';
-import { benchmark, print } from '../figures.ts';
-import { filesEntry } from '../fileRoads.ts';
-import { person } from '../person.ts';
-import { arriveAs } from '../roads.ts';
+import { benchmark, print } from '../roads/figures.ts';
+import { filesEntry } from '../roads/fileRoads.ts';
+import { person } from '../roads/person.ts';
+import { arriveAs } from '../roads/roads.ts';
 
 const PHOTOS = 1000;
 

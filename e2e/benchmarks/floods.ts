@@ -7,9 +7,9 @@ import { WebSocket } from 'ws';
 import { connectSip, OFFER, request } from '../../platform/media/testing.ts';
 import { connectClient, restOf, signIn } from '../../platform/testing.ts';
 import { SOCKET_PATH } from '../../src/protocol/connection.ts';
-import { benchmark, print } from '../figures.ts';
-import { person } from '../person.ts';
-import { startCall } from '../roads.ts';
+import { benchmark, print } from '../roads/figures.ts';
+import { person } from '../roads/person.ts';
+import { startCall } from '../roads/roads.ts';
 
 type SipClient = Awaited<ReturnType<typeof connectSip>>;
 

@@ -1,9 +1,9 @@
 import { setTimeout as pause } from 'node:timers/promises';
 
-import { benchmark, heapOf, print } from '../figures.ts';
-import { cameraButton, joinAsGuest } from '../inCall.ts';
-import { person } from '../person.ts';
-import { startCall } from '../roads.ts';
+import { benchmark, heapOf, print } from '../roads/figures.ts';
+import { cameraButton, joinAsGuest } from '../roads/inCall.ts';
+import { person } from '../roads/person.ts';
+import { startCall } from '../roads/roads.ts';
 
 /** How long the call lasts. Without it this benchmark doesn't run. */
 const MINUTES = Number(process.env.MINUTES);

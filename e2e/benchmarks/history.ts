@@ -4,12 +4,12 @@ import { openRecords } from '../../platform/core/records.ts';
 import { openCallRecords } from '../../platform/features/records/table.ts';
 import type * as cipher from '../../src/media/recordings/cipher.ts';
 import type * as database from '../../src/media/recordings/database.ts';
-import { bundle } from '../bundle.ts';
-import { benchmark, print } from '../figures.ts';
-import { openFiles, showView, topDialog } from '../fileRoads.ts';
-import { closeHistory } from '../historyRoads.ts';
-import { person, type Person } from '../person.ts';
-import { arriveAs } from '../roads.ts';
+import { bundle } from '../roads/bundle.ts';
+import { benchmark, print } from '../roads/figures.ts';
+import { openFiles, showView, topDialog } from '../roads/fileRoads.ts';
+import { closeHistory } from '../roads/historyRoads.ts';
+import { person, type Person } from '../roads/person.ts';
+import { arriveAs } from '../roads/roads.ts';
 
 declare global {
   interface Window {

@@ -1,8 +1,8 @@
 import { restOf, signIn as tokenOf } from '../../platform/testing.ts';
-import { benchmark, print, slowestKey } from '../figures.ts';
-import { person } from '../person.ts';
-import { arriveAs } from '../roads.ts';
-import { chooseOnCard, press } from '../runRoads.ts';
+import { benchmark, print, slowestKey } from '../roads/figures.ts';
+import { person } from '../roads/person.ts';
+import { arriveAs } from '../roads/roads.ts';
+import { chooseOnCard, press } from '../roads/runRoads.ts';
 
 const FIELDS = ['Title of the instruction', 'Step title', 'Description of the step', 'Title'];
 

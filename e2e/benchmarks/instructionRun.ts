@@ -1,9 +1,9 @@
 import { pdfOfPages } from '../../platform/features/files/demoPdf.ts';
 import { restOf, signIn as tokenOf } from '../../platform/testing.ts';
-import { benchmark, print, slowestKey } from '../figures.ts';
-import { person } from '../person.ts';
-import { arriveAs } from '../roads.ts';
-import { buttonOf, openRun, press, showsPdfPage } from '../runRoads.ts';
+import { benchmark, print, slowestKey } from '../roads/figures.ts';
+import { person } from '../roads/person.ts';
+import { arriveAs } from '../roads/roads.ts';
+import { buttonOf, openRun, press, showsPdfPage } from '../roads/runRoads.ts';
 
 const MANUAL = pdfOfPages(
   Array.from({ length: 100 }, (_, page) => [

@@ -1,7 +1,7 @@
 import { startSession } from '../../platform/testing.ts';
-import { benchmark, print } from '../figures.ts';
-import { person } from '../person.ts';
-import { open } from '../roads.ts';
+import { benchmark, print } from '../roads/figures.ts';
+import { person } from '../roads/person.ts';
+import { open } from '../roads/roads.ts';
 
 benchmark(import.meta.url, async (platform) => {
   const { callID, inviteID, expert, customer } = await startSession(platform);

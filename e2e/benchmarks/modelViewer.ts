@@ -1,7 +1,7 @@
-import { benchmark, heapOf, print } from '../figures.ts';
-import { person } from '../person.ts';
-import { arriveAs } from '../roads.ts';
-import { isViewerReady, openModels, startButton, tool, viewerOf } from '../sceneRoads.ts';
+import { benchmark, heapOf, print } from '../roads/figures.ts';
+import { person } from '../roads/person.ts';
+import { arriveAs } from '../roads/roads.ts';
+import { isViewerReady, openModels, startButton, tool, viewerOf } from '../roads/sceneRoads.ts';
 
 const OPENINGS = 10;
 const TURNING = 3000;

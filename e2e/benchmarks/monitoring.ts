@@ -1,9 +1,9 @@
 import { openRecords } from '../../platform/core/records.ts';
 import { openCallRecords } from '../../platform/features/records/table.ts';
 import type { TeamNode } from '../../src/protocol/monitoring.ts';
-import { benchmark, print, slowestKey } from '../figures.ts';
-import { person } from '../person.ts';
-import { arriveAs } from '../roads.ts';
+import { benchmark, print, slowestKey } from '../roads/figures.ts';
+import { person } from '../roads/person.ts';
+import { arriveAs } from '../roads/roads.ts';
 
 const CALLS = 20_000;
 const DAY = 86_400_000;

@@ -1,6 +1,6 @@
-import { benchmark, print } from '../figures.ts';
-import { person } from '../person.ts';
-import { startCall } from '../roads.ts';
+import { benchmark, print } from '../roads/figures.ts';
+import { person } from '../roads/person.ts';
+import { startCall } from '../roads/roads.ts';
 
 const CLICKS = 11;
 

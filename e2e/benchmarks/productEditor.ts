@@ -1,6 +1,6 @@
-import { benchmark, print, slowestKey } from '../figures.ts';
-import { person } from '../person.ts';
-import { arriveAs } from '../roads.ts';
+import { benchmark, print, slowestKey } from '../roads/figures.ts';
+import { person } from '../roads/person.ts';
+import { arriveAs } from '../roads/roads.ts';
 
 const sections = Array.from({ length: 20 }, (_, place) => ({
   id: `${place}`,

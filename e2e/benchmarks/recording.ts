@@ -1,9 +1,9 @@
 import { expect } from 'vitest';
 
-import { benchmark, print } from '../figures.ts';
-import { person } from '../person.ts';
-import { recordingsOf, startRecording } from '../recordings.ts';
-import { startCall } from '../roads.ts';
+import { benchmark, print } from '../roads/figures.ts';
+import { person } from '../roads/person.ts';
+import { recordingsOf, startRecording } from '../roads/recordings.ts';
+import { startCall } from '../roads/roads.ts';
 
 benchmark(import.meta.filename, async ({ address }) => {
   const [customer, expert] = await Promise.all([person(address), person(address)]);

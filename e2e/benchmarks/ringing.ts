@@ -1,8 +1,8 @@
 import { setTimeout as pause } from 'node:timers/promises';
 
-import { benchmark, print } from '../figures.ts';
-import { person, type Person } from '../person.ts';
-import { arriveAs, callButton, callDialog } from '../roads.ts';
+import { benchmark, print } from '../roads/figures.ts';
+import { person, type Person } from '../roads/person.ts';
+import { arriveAs, callButton, callDialog } from '../roads/roads.ts';
 
 /** When the next press lands in the page. */
 const nextPress = ({ page }: Person) =>

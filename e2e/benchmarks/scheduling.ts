@@ -1,6 +1,6 @@
-import { benchmark, print, slowestKey } from '../figures.ts';
-import { person } from '../person.ts';
-import { open, signIn } from '../roads.ts';
+import { benchmark, print, slowestKey } from '../roads/figures.ts';
+import { person } from '../roads/person.ts';
+import { open, signIn } from '../roads/roads.ts';
 
 const HOUR = 3_600_000;
 

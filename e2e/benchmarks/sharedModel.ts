@@ -1,8 +1,8 @@
-import { benchmark, print } from '../figures.ts';
-import { person } from '../person.ts';
-import { startCall } from '../roads.ts';
-import { startButton, viewerOf } from '../sceneRoads.ts';
-import { joinViewer, openLibraryInCall } from '../sharedModelRoads.ts';
+import { benchmark, print } from '../roads/figures.ts';
+import { person } from '../roads/person.ts';
+import { startCall } from '../roads/roads.ts';
+import { startButton, viewerOf } from '../roads/sceneRoads.ts';
+import { joinViewer, openLibraryInCall } from '../roads/sharedModelRoads.ts';
 
 const COMMANDS = 11;
 

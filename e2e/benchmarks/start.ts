@@ -1,6 +1,6 @@
-import { benchmark, print } from '../figures.ts';
-import { person, type Person } from '../person.ts';
-import { open } from '../roads.ts';
+import { benchmark, print } from '../roads/figures.ts';
+import { person, type Person } from '../roads/person.ts';
+import { open } from '../roads/roads.ts';
 
 const RUNS = 3;
 const SAVE = 'dialog .is-primary:enabled';

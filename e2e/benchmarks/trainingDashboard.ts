@@ -1,8 +1,8 @@
 import { restOf, signIn as tokenOf } from '../../platform/testing.ts';
-import { benchmark, print, slowestKey } from '../figures.ts';
-import { person } from '../person.ts';
-import { arriveAs } from '../roads.ts';
-import { press } from '../runRoads.ts';
+import { benchmark, print, slowestKey } from '../roads/figures.ts';
+import { person } from '../roads/person.ts';
+import { arriveAs } from '../roads/roads.ts';
+import { press } from '../roads/runRoads.ts';
 
 const PEOPLE = 1000;
 

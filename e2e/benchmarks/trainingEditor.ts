@@ -1,7 +1,7 @@
-import { benchmark, print } from '../figures.ts';
-import { person } from '../person.ts';
-import { arriveAs } from '../roads.ts';
-import { chooseOnCard, screenOf } from '../runRoads.ts';
+import { benchmark, print } from '../roads/figures.ts';
+import { person } from '../roads/person.ts';
+import { arriveAs } from '../roads/roads.ts';
+import { chooseOnCard, screenOf } from '../roads/runRoads.ts';
 
 const COUNT = 50;
 

@@ -1,7 +1,7 @@
-import { benchmark, print } from '../figures.ts';
-import { person } from '../person.ts';
-import { arriveAs } from '../roads.ts';
-import { buttonOf, cardOf, press, sees } from '../runRoads.ts';
+import { benchmark, print } from '../roads/figures.ts';
+import { person } from '../roads/person.ts';
+import { arriveAs } from '../roads/roads.ts';
+import { buttonOf, cardOf, press, sees } from '../roads/runRoads.ts';
 
 /** In the page: from a press until the next step is there with its text. */
 async function timeToNextStep(button: HTMLElement) {

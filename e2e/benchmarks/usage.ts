@@ -1,9 +1,9 @@
 import { setTimeout as pause } from 'node:timers/promises';
 
 import { connectClient } from '../../platform/testing.ts';
-import { benchmark, print } from '../figures.ts';
-import { person } from '../person.ts';
-import { arriveAs } from '../roads.ts';
+import { benchmark, print } from '../roads/figures.ts';
+import { person } from '../roads/person.ts';
+import { arriveAs } from '../roads/roads.ts';
 
 const SAMPLES = 20_000;
 const MONTH = 30 * 24 * 3_600_000;

@@ -1,8 +1,8 @@
 import { Buffer } from 'node:buffer';
 
-import { benchmark, print } from '../figures.ts';
-import { person } from '../person.ts';
-import { arriveAs } from '../roads.ts';
+import { benchmark, print } from '../roads/figures.ts';
+import { person } from '../roads/person.ts';
+import { arriveAs } from '../roads/roads.ts';
 
 const USERS = 200;
 

@@ -1,6 +1,6 @@
-import { benchmark, print } from '../figures.ts';
-import { person } from '../person.ts';
-import { startCall } from '../roads.ts';
+import { benchmark, print } from '../roads/figures.ts';
+import { person } from '../roads/person.ts';
+import { startCall } from '../roads/roads.ts';
 import {
   closeViewer,
   documentOf,
@@ -9,7 +9,7 @@ import {
   joinAsSharer,
   videoIs,
   videoOf,
-} from '../viewerRoads.ts';
+} from '../roads/viewerRoads.ts';
 
 const ROUNDS = 7;
 

@@ -1,7 +1,7 @@
-import { boardOf, drag, openSnapshotOnBoard } from '../boardRoads.ts';
-import { benchmark, print } from '../figures.ts';
-import { person } from '../person.ts';
-import { startCall } from '../roads.ts';
+import { boardOf, drag, openSnapshotOnBoard } from '../roads/boardRoads.ts';
+import { benchmark, print } from '../roads/figures.ts';
+import { person } from '../roads/person.ts';
+import { startCall } from '../roads/roads.ts';
 
 const STROKES = 11;
 const SHAPES = 500;

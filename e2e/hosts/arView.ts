@@ -2,8 +2,8 @@ import { io } from 'socket.io-client';
 
 import type { ArConnection, ArViewRequest } from '../../src/protocol/ar.ts';
 import { SOCKET_PATH } from '../../src/protocol/connection.ts';
-import { callerPage } from '../callerPage.ts';
-import type { Person } from '../person.ts';
+import { callerPage } from '../roads/callerPage.ts';
+import type { Person } from '../roads/person.ts';
 
 /** Plays the native view that a phone has launched: it knows its configuration, and nothing else of the page. */
 export async function arViewOf({ page }: Person) {

@@ -5,14 +5,14 @@ import { join } from 'node:path';
 
 import { afterAll, beforeAll, onTestFinished, test } from 'vitest';
 
-import { onScreen, openSnapshotOnBoard, press } from '../boardRoads.ts';
-import { openChat } from '../chatRoads.ts';
-import { openHistory } from '../historyRoads.ts';
-import { cameraButton } from '../inCall.ts';
-import { type LocalPlatform, startPlatform } from '../localPlatform.ts';
-import { person, type Person } from '../person.ts';
-import { arriveAs, ringAndAccept } from '../roads.ts';
-import { openRun, press as pressInRun, sees } from '../runRoads.ts';
+import { onScreen, openSnapshotOnBoard, press } from '../roads/boardRoads.ts';
+import { openChat } from '../roads/chatRoads.ts';
+import { openHistory } from '../roads/historyRoads.ts';
+import { cameraButton } from '../roads/inCall.ts';
+import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
+import { person, type Person } from '../roads/person.ts';
+import { arriveAs, ringAndAccept } from '../roads/roads.ts';
+import { openRun, press as pressInRun, sees } from '../roads/runRoads.ts';
 import {
   dragMouse,
   isViewerReady,
@@ -21,7 +21,7 @@ import {
   startButton,
   tool,
   viewerOf,
-} from '../sceneRoads.ts';
+} from '../roads/sceneRoads.ts';
 import { makeFilm } from './film.ts';
 import { saveSheet } from './sheet.ts';
 

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-import { StoredHtml } from '../../src/ui/StoredHtml.tsx';
+import { StoredHtml } from '../../src/ui/stored/StoredHtml.tsx';
 import { StyledTextField } from '../../src/ui/StyledTextField.tsx';
 
 const stored = `<h2>Oil <em>and</em> water</h2>

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-import { StoredSvg } from '../../src/ui/StoredSvg.tsx';
+import { StoredSvg } from '../../src/ui/stored/StoredSvg.tsx';
 import { StyledTextField } from '../../src/ui/StyledTextField.tsx';
 
 const stored = `<?xml version="1.0"?>

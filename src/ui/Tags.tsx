@@ -1,6 +1,6 @@
 import { IconButton } from './IconButton.tsx';
-import { inkOn } from './inkOn.ts';
 import { useKit } from './kit.ts';
+import { inkOn } from './theme/inkOn.ts';
 
 import './tags.css';
 

@@ -3,9 +3,9 @@ import { useSyncExternalStore, type ReactNode } from 'react';
 
 import { state } from '../../shared/state.ts';
 import { darkTheme, lightTheme } from '../../shared/theme.ts';
-import { buildTheme } from '../../ui/buildTheme.ts';
+import { useValue } from '../../ui/hooks/useValue.ts';
 import { loadKitLocale, type KitLocale } from '../../ui/loadKitLocale.ts';
-import { useValue } from '../../ui/useValue.ts';
+import { buildTheme } from '../../ui/theme/buildTheme.ts';
 import type { Shell } from '../core/shell.ts';
 import { useShell } from '../core/useShell.ts';
 

@@ -1,6 +1,6 @@
 import { useEffect, useReducer } from 'react';
 
-import { useValue } from '../../ui/useValue.ts';
+import { useValue } from '../../ui/hooks/useValue.ts';
 import type { FeatureRecord } from '../core/catalogue/feature.ts';
 import type { Features } from '../core/catalogue/featureService.ts';
 import { useShell } from '../core/useShell.ts';

@@ -1,4 +1,4 @@
-import { useValue } from '../../ui/useValue.ts';
+import { useValue } from '../../ui/hooks/useValue.ts';
 import { useShell } from './useShell.ts';
 
 /** The translation of text keys; draws again when the language changes. */

@@ -1,7 +1,7 @@
 import { useEffect, type ReactNode } from 'react';
 
+import { useValue } from '../../ui/hooks/useValue.ts';
 import { lazyPart } from '../../ui/lazyPart.tsx';
-import { useValue } from '../../ui/useValue.ts';
 import { Apart } from '../components/Place.tsx';
 import { useShell } from '../core/useShell.ts';
 import { followBackButton } from './backButton.ts';

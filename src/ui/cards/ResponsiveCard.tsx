@@ -1,7 +1,7 @@
 import Card, { type CardProps } from '@mui/material/Card';
 import type { ReactNode } from 'react';
 
-import { useWindowSize } from '../useWindowSize.ts';
+import { useWindowSize } from '../hooks/useWindowSize.ts';
 
 import './responsiveCard.css';
 

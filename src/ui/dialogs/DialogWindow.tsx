@@ -1,8 +1,8 @@
 import Dialog, { type DialogProps } from '@mui/material/Dialog';
 import { use, useEffect, useId } from 'react';
 
+import { focusPage } from '../hooks/usePageFocus.ts';
 import { useKit } from '../kit.ts';
-import { focusPage } from '../usePageFocus.ts';
 import { BesideFullScreen } from './besideFullScreen.ts';
 import { TitleId } from './titleId.ts';
 

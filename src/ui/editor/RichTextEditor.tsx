@@ -15,7 +15,7 @@ import { insertPictures, takePastedPictures } from './pictures.ts';
 import { richTextEditorConfig, type RichTextModules } from './richTextEditorConfig.ts';
 import { toStoredHtml } from './toStoredHtml.ts';
 
-import '../storedHtml.css';
+import '../stored/storedHtml.css';
 import './richTextEditor.css';
 
 interface RichTextEditorProps {

@@ -1,6 +1,6 @@
 import { Delta, type default as Quill } from 'quill';
 
-import { withoutActions } from '../sanitizeStoredHtml.ts';
+import { withoutActions } from '../stored/sanitizeStoredHtml.ts';
 import { isBlank } from './blanks.ts';
 import { isEditable } from './isEditable.ts';
 import { KEPT } from './keptBlock.ts';

@@ -1,4 +1,4 @@
-import { sanitizeStoredHtml } from '../sanitizeStoredHtml.ts';
+import { sanitizeStoredHtml } from '../stored/sanitizeStoredHtml.ts';
 import { isBlank, keepBlanks } from './blanks.ts';
 import { parseInert, textsIn, toHtml } from './parseInert.ts';
 

@@ -1,4 +1,4 @@
-import { nestLists } from '../nestLists.ts';
+import { nestLists } from '../stored/nestLists.ts';
 import { keepBlanks } from './blanks.ts';
 import { GAP, isUnusedGap, KEPT, sourceOf } from './keptBlock.ts';
 import { parseInert, textsIn } from './parseInert.ts';

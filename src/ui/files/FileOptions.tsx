@@ -3,9 +3,9 @@ import Slider from '@mui/material/Slider';
 import type { MediaFile } from '../../protocol/files.ts';
 import { DialogFrame } from '../dialogs/DialogFrame.tsx';
 import { DialogWindow } from '../dialogs/DialogWindow.tsx';
+import { useWindowSize } from '../hooks/useWindowSize.ts';
 import { Checkbox } from '../inputs/Checkbox.tsx';
 import { useKit } from '../kit.ts';
-import { useWindowSize } from '../useWindowSize.ts';
 import type { FileChanges } from './MediaFileList.tsx';
 
 import './fileOptions.css';

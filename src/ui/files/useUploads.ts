@@ -2,8 +2,8 @@ import { useCallback, useContext, useId, useLayoutEffect, useRef } from 'react';
 import { flushSync } from 'react-dom';
 
 import type { FileRecord } from '../../protocol/files.ts';
+import { useValue } from '../hooks/useValue.ts';
 import { useKit } from '../kit.ts';
-import { useValue } from '../useValue.ts';
 import { measurePicture } from './measurePicture.ts';
 import { createQueue } from './queue.ts';
 import { refusalOf } from './refusal.ts';

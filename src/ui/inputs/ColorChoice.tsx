@@ -1,6 +1,6 @@
 import { useId, type CSSProperties } from 'react';
 
-import { inkOn } from '../inkOn.ts';
+import { inkOn } from '../theme/inkOn.ts';
 
 import './colorChoice.css';
 

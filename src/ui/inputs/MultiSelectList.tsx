@@ -1,8 +1,8 @@
 import { useEffect, useMemo, useState, type ReactNode } from 'react';
 
+import { useVisibleRows } from '../hooks/useVisibleRows.ts';
 import { useKit } from '../kit.ts';
 import { SearchBar } from '../SearchBar.tsx';
-import { useVisibleRows } from '../useVisibleRows.ts';
 import { Checkbox } from './Checkbox.tsx';
 import { SelectList, type SelectListItem } from './SelectList.tsx';
 

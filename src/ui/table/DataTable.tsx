@@ -1,8 +1,8 @@
 import TablePagination from '@mui/material/TablePagination';
 import { useEffect, useMemo, useState } from 'react';
 
+import { useWindowSize } from '../hooks/useWindowSize.ts';
 import { useKit } from '../kit.ts';
-import { useWindowSize } from '../useWindowSize.ts';
 import { PageButtons, PageChoice } from './PageButtons.tsx';
 import {
   haveSameKeys,

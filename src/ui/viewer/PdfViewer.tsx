@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 
 import { state } from '../../shared/state.ts';
+import { useValue } from '../hooks/useValue.ts';
 import { useKit } from '../kit.ts';
-import { useValue } from '../useValue.ts';
 import { usePhrases } from '../voice/useVoice.ts';
 import { VoiceCommandChips, type Tooltip } from '../voice/VoiceCommandChips.tsx';
 import { commandsOf, type PdfCommands } from './pdfCommands.ts';

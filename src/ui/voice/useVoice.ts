@@ -9,7 +9,7 @@ import {
 } from 'react';
 
 import { state } from '../../shared/state.ts';
-import { useValue } from '../useValue.ts';
+import { useValue } from '../hooks/useValue.ts';
 import type { Phrases } from './phrases.ts';
 import { browserSpeech } from './speech.ts';
 import { createVoiceCommandService } from './voiceCommandService.ts';

@@ -4,10 +4,10 @@ import { Provider } from 'react-redux';
 
 import { linkTo } from '../../shared/links.ts';
 import { localeOf } from '../../shared/texts.ts';
+import { usePageFocus } from '../../ui/hooks/usePageFocus.ts';
+import { useValue } from '../../ui/hooks/useValue.ts';
 import { KitContext, type Kit } from '../../ui/kit.ts';
 import { showSnackbar, ThemedSnackbarProvider } from '../../ui/ThemedSnackbarProvider.tsx';
-import { usePageFocus } from '../../ui/usePageFocus.ts';
-import { useValue } from '../../ui/useValue.ts';
 import { findRoute, type Route } from './routes.ts';
 import { Screen } from './Screen.tsx';
 import { StartUp } from './StartUp.tsx';

@@ -3,7 +3,7 @@ import ThemeProvider from '@mui/system/ThemeProvider';
 import { useContext, useMemo, type ReactNode } from 'react';
 
 import type { ThemeRecord } from '../../shared/theme.ts';
-import { buildTheme } from '../../ui/buildTheme.ts';
+import { buildTheme } from '../../ui/theme/buildTheme.ts';
 import { DarkContext, useTexts, useWidgets } from './useWidgets.ts';
 
 /** The theme records that the shell puts on the frame's window before the hand-over. */

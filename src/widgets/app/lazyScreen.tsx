@@ -2,8 +2,8 @@ import { useEffect, type ComponentType, type FunctionComponent } from 'react';
 
 import { loadCode } from '../../shared/loadCode.ts';
 import { state } from '../../shared/state.ts';
+import { useValue } from '../../ui/hooks/useValue.ts';
 import { FullscreenLoader } from '../../ui/Loader.tsx';
-import { useValue } from '../../ui/useValue.ts';
 
 export type LazyScreen<Props> = FunctionComponent<Props> & { preload(): void };
 

@@ -1,9 +1,9 @@
 import { useDeferredValue, useState, type CSSProperties, type ReactNode } from 'react';
 
+import { useRowsInSight } from '../../../ui/hooks/useRowsInSight.ts';
+import { useWindowSize } from '../../../ui/hooks/useWindowSize.ts';
 import { ListNotice } from '../../../ui/ListNotice.tsx';
 import { SearchBar } from '../../../ui/SearchBar.tsx';
-import { useRowsInSight } from '../../../ui/useRowsInSight.ts';
-import { useWindowSize } from '../../../ui/useWindowSize.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { PendingRecords } from './PendingRecords.tsx';
 import { findRecords } from './search.ts';

@@ -2,8 +2,8 @@ import { useState, type FormEvent } from 'react';
 
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogActions, DialogContent } from '../../../ui/dialogs/DialogFrame.tsx';
+import { useValue } from '../../../ui/hooks/useValue.ts';
 import { StyledTextField } from '../../../ui/StyledTextField.tsx';
-import { useValue } from '../../../ui/useValue.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { LanguageField } from './LanguageField.tsx';

@@ -1,8 +1,8 @@
 import { useEffect, useState, type FormEvent } from 'react';
 
+import { useValue } from '../../../ui/hooks/useValue.ts';
 import { Loader } from '../../../ui/Loader.tsx';
 import { StyledTextField } from '../../../ui/StyledTextField.tsx';
-import { useValue } from '../../../ui/useValue.ts';
 import { Themed } from '../../components/Themed.tsx';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';

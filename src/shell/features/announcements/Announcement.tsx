@@ -1,5 +1,5 @@
+import { useValue } from '../../../ui/hooks/useValue.ts';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
-import { useValue } from '../../../ui/useValue.ts';
 import { useService } from '../../core/useShell.ts';
 import { createAnnouncementService } from './announcementService.ts';
 

@@ -1,8 +1,8 @@
 import type { CSSProperties, ReactNode } from 'react';
 
 import type { AnnouncementRecord } from '../../../protocol/announcements.ts';
-import { useVisibleRows } from '../../../ui/useVisibleRows.ts';
-import { useWindowSize } from '../../../ui/useWindowSize.ts';
+import { useVisibleRows } from '../../../ui/hooks/useVisibleRows.ts';
+import { useWindowSize } from '../../../ui/hooks/useWindowSize.ts';
 
 interface AnnouncementListProps {
   announcements: AnnouncementRecord[];

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { Progress } from '../../../ui/Progress.tsx';
-import { StoredHtml } from '../../../ui/StoredHtml.tsx';
+import { StoredHtml } from '../../../ui/stored/StoredHtml.tsx';
 import { useCallEnd } from '../../components/useCallEnd.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { useTexts } from '../../core/useTexts.ts';

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 
+import { useValue } from '../../../ui/hooks/useValue.ts';
 import { StageButton } from '../../../ui/StageButton.tsx';
-import { useValue } from '../../../ui/useValue.ts';
 import RcWrapper from '../../components/embedding/RcWrapper.tsx';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';

@@ -2,10 +2,10 @@ import { useEffect, useState, type KeyboardEvent } from 'react';
 
 import { DialogBar } from '../../../ui/dialogs/DialogBar.tsx';
 import { DialogWindow } from '../../../ui/dialogs/DialogWindow.tsx';
+import { useValue } from '../../../ui/hooks/useValue.ts';
+import { useWindowSize } from '../../../ui/hooks/useWindowSize.ts';
 import { IconButton } from '../../../ui/IconButton.tsx';
 import { ListNotice } from '../../../ui/ListNotice.tsx';
-import { useValue } from '../../../ui/useValue.ts';
-import { useWindowSize } from '../../../ui/useWindowSize.ts';
 import { useCallEnd } from '../../components/useCallEnd.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { useShell } from '../../core/useShell.ts';

@@ -1,8 +1,8 @@
 import { useId, useState } from 'react';
 
 import { DialogBar } from '../../../ui/dialogs/DialogBar.tsx';
+import { useValue } from '../../../ui/hooks/useValue.ts';
 import { Tabs } from '../../../ui/Tabs.tsx';
-import { useValue } from '../../../ui/useValue.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { Participants } from '../participants/Participants.tsx';

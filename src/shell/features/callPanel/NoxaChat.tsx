@@ -1,9 +1,9 @@
 import { useEffect, useLayoutEffect, useRef, useState, type FormEvent } from 'react';
 
 import { UNREGISTERED_NAME } from '../../../protocol/connection.ts';
+import { useValue } from '../../../ui/hooks/useValue.ts';
 import { IconButton } from '../../../ui/IconButton.tsx';
 import { ListNotice } from '../../../ui/ListNotice.tsx';
-import { useValue } from '../../../ui/useValue.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { createChatProvider, LONGEST_MESSAGE, type LogEntry } from './chatProvider.ts';

@@ -1,4 +1,4 @@
-import { useValue } from '../../../ui/useValue.ts';
+import { useValue } from '../../../ui/hooks/useValue.ts';
 import { useService } from '../../core/useShell.ts';
 import { createChatService } from './chatService.ts';
 

@@ -2,7 +2,7 @@ import { useId, useRef } from 'react';
 
 import type { ContactRecord } from '../../../protocol/contacts.ts';
 import type { Skill } from '../../../protocol/skills.ts';
-import { useValue } from '../../../ui/useValue.ts';
+import { useValue } from '../../../ui/hooks/useValue.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { tagsOf } from '../masterdata/skills/tagsOf.ts';

@@ -1,7 +1,7 @@
 import type { ContactGrouping } from '../../../protocol/contacts.ts';
+import { useValue } from '../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../ui/Icon.tsx';
 import { SearchBar } from '../../../ui/SearchBar.tsx';
-import { useValue } from '../../../ui/useValue.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import type { createContactList } from './contactList.ts';

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 
+import { useValue } from '../../../ui/hooks/useValue.ts';
 import { ListNotice } from '../../../ui/ListNotice.tsx';
-import { useValue } from '../../../ui/useValue.ts';
 import { useAccess } from '../../components/useAccess.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-import { useValue } from '../../../ui/useValue.ts';
+import { useValue } from '../../../ui/hooks/useValue.ts';
 import { answerFrame } from '../../components/embedding/answerFrame.ts';
 import RcWrapper from '../../components/embedding/RcWrapper.tsx';
 import type { Transition } from '../../core/router/router.ts';

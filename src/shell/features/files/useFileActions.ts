@@ -2,7 +2,7 @@ import type { FileRecord } from '../../../protocol/files.ts';
 import { getFileExtension } from '../../../shared/uploadRules.ts';
 import { uuid } from '../../../shared/uuid.ts';
 import { fileAddress } from '../../../ui/files/mediaFile.ts';
-import { useValue } from '../../../ui/useValue.ts';
+import { useValue } from '../../../ui/hooks/useValue.ts';
 import type { Action } from '../../components/ActionMenu.tsx';
 import { useService, useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 
-import { StoredHtml } from '../../../ui/StoredHtml.tsx';
+import { StoredHtml } from '../../../ui/stored/StoredHtml.tsx';
 import { useShell } from '../../core/useShell.ts';
 import { TextArea } from './content/TextArea.tsx';
 import { useServerText } from './content/useServerText.ts';

@@ -6,7 +6,7 @@ import { afterEach, expect, it, vi } from 'vitest';
 
 import type { ProblemReport } from '../../../protocol/problemReports.ts';
 // Here already when the text needs it, however busy the machine is.
-import '../../../ui/sanitizeStoredHtml.ts';
+import '../../../ui/stored/sanitizeStoredHtml.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { testShell, type Situation } from '../../testing.tsx';
 import ContentDialog from './content/ContentDialog.tsx';

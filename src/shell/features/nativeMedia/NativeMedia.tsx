@@ -1,7 +1,7 @@
 import { useLayoutEffect } from 'react';
 
 import type { SessionRequest } from '../../../media/sipSession.ts';
-import { useValue } from '../../../ui/useValue.ts';
+import { useValue } from '../../../ui/hooks/useValue.ts';
 import { useShell } from '../../core/useShell.ts';
 
 import './nativeMedia.css';

@@ -1,11 +1,11 @@
 import { useEffect, useMemo, useRef, useState, type FocusEvent } from 'react';
 
 import { writeDate } from '../../../shared/dates.ts';
+import { useValue } from '../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../ui/Icon.tsx';
 import { IconButton } from '../../../ui/IconButton.tsx';
 import { ListNotice } from '../../../ui/ListNotice.tsx';
 import { Loader } from '../../../ui/Loader.tsx';
-import { useValue } from '../../../ui/useValue.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { wordsOf } from './categories.ts';

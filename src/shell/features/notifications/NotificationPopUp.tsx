@@ -1,7 +1,7 @@
 import { Suspense } from 'react';
 
+import { useValue } from '../../../ui/hooks/useValue.ts';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
-import { useValue } from '../../../ui/useValue.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { createNotificationEars } from './notificationEars.ts';
 import type { NotificationService } from './notificationService.ts';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 
+import { useValue } from '../../../ui/hooks/useValue.ts';
 import { IconButton } from '../../../ui/IconButton.tsx';
-import { useValue } from '../../../ui/useValue.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { createParticipantsService, type ParticipantEntry } from './participantsService.ts';

@@ -2,11 +2,11 @@ import { useEffect, useRef, useState } from 'react';
 
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
+import { useValue } from '../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../ui/Icon.tsx';
 import { Choice } from '../../../ui/inputs/Choice.tsx';
 import { Progress } from '../../../ui/Progress.tsx';
-import { StoredHtml } from '../../../ui/StoredHtml.tsx';
-import { useValue } from '../../../ui/useValue.ts';
+import { StoredHtml } from '../../../ui/stored/StoredHtml.tsx';
 import { useCallEnd } from '../../components/useCallEnd.ts';
 import { borrowDevices } from '../../core/devices/borrowDevices.ts';
 import { qualitySteps, type QualityClass } from '../../core/devices/quality.ts';

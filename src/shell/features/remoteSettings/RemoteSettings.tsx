@@ -2,8 +2,8 @@ import { useId, useState } from 'react';
 
 import { DialogBar } from '../../../ui/dialogs/DialogBar.tsx';
 import { DialogContent } from '../../../ui/dialogs/DialogFrame.tsx';
+import { useValue } from '../../../ui/hooks/useValue.ts';
 import { Tabs } from '../../../ui/Tabs.tsx';
-import { useValue } from '../../../ui/useValue.ts';
 import { useCallEnd } from '../../components/useCallEnd.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { useShell } from '../../core/useShell.ts';

@@ -1,4 +1,4 @@
-import { useValue } from '../../../ui/useValue.ts';
+import { useValue } from '../../../ui/hooks/useValue.ts';
 import { isOutgoing, type Refusal } from '../../core/call/signalling.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';

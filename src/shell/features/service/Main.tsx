@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
 
 import { readableNumber, NUMBER_LENGTH, PASSWORD_LENGTH } from '../../../shared/serviceNumber.ts';
+import { useValue } from '../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../ui/Icon.tsx';
 import { Loader } from '../../../ui/Loader.tsx';
 import { ServiceNumberField } from '../../../ui/ServiceNumberField.tsx';
-import { useValue } from '../../../ui/useValue.ts';
 import type { ServiceInformation } from '../../core/connection.ts';
 import type { Shell } from '../../core/shell.ts';
 import { useShell } from '../../core/useShell.ts';

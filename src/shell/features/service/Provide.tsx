@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState, type FormEvent } from 'react';
 
 import { digitsOf, inGroups, NUMBER_LENGTH, PASSWORD_LENGTH } from '../../../shared/serviceNumber.ts';
+import { useValue } from '../../../ui/hooks/useValue.ts';
 import { ServiceNumberField } from '../../../ui/ServiceNumberField.tsx';
-import { useValue } from '../../../ui/useValue.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { WidgetsScreen } from '../embedded/WidgetsPage.tsx';

@@ -1,4 +1,4 @@
-import { useValue } from '../../../ui/useValue.ts';
+import { useValue } from '../../../ui/hooks/useValue.ts';
 import { useShell } from '../../core/useShell.ts';
 
 const pictureFor = (language: string) => `assets/images/app_claim_${language}.svg`;

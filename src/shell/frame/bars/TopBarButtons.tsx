@@ -1,6 +1,6 @@
+import { useValue } from '../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../ui/Icon.tsx';
 import { IconButton } from '../../../ui/IconButton.tsx';
-import { useValue } from '../../../ui/useValue.ts';
 import { Place } from '../../components/Place.tsx';
 import { accessible, useAccess } from '../../components/useAccess.ts';
 import { useShell } from '../../core/useShell.ts';

@@ -2,9 +2,9 @@ import { Suspense } from 'react';
 
 import { PlainWindow, type CloseReason } from '../../../ui/dialogs/PlainWindow.tsx';
 import { ErrorBoundary } from '../../../ui/ErrorBoundary.tsx';
+import { useValue } from '../../../ui/hooks/useValue.ts';
 import { lazyPart, usePartsAhead } from '../../../ui/lazyPart.tsx';
 import { FullscreenLoader } from '../../../ui/Loader.tsx';
-import { useValue } from '../../../ui/useValue.ts';
 import type { OpenDialog } from '../../core/overlays/dialogs.ts';
 import { useShell } from '../../core/useShell.ts';
 

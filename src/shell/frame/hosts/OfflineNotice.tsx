@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 
+import { useValue } from '../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../ui/Icon.tsx';
 import { IconButton } from '../../../ui/IconButton.tsx';
-import { useValue } from '../../../ui/useValue.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';
 import { createOfflineNotice } from './offlineNotice.ts';

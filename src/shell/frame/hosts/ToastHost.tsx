@@ -1,8 +1,8 @@
 import { useLayoutEffect, useRef } from 'react';
 
+import { useValue } from '../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../ui/Icon.tsx';
 import { placeToast } from '../../../ui/notices/placeToast.ts';
-import { useValue } from '../../../ui/useValue.ts';
 import type { ShownToast } from '../../core/overlays/toast.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useTexts } from '../../core/useTexts.ts';

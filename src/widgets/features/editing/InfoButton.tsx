@@ -2,8 +2,8 @@ import { useState } from 'react';
 
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { DialogWindow } from '../../../ui/dialogs/DialogWindow.tsx';
+import { useWindowSize } from '../../../ui/hooks/useWindowSize.ts';
 import { IconButton } from '../../../ui/IconButton.tsx';
-import { useWindowSize } from '../../../ui/useWindowSize.ts';
 
 /** Explains what stands beside it. */
 export function InfoButton({ title, content }: { title: string; content: string }) {

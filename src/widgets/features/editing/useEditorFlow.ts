@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
 
 import { useRunningUploads } from '../../../ui/files/runningUploads.ts';
-import { useValue } from '../../../ui/useValue.ts';
+import { useValue } from '../../../ui/hooks/useValue.ts';
 import { createEditorFlow, type EditorSteps } from './editorFlow.ts';
 
 /** The flow and the uploads of an editor's page. `steps` are taken when the page appears. */

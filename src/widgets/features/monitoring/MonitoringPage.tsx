@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 
+import { useValue } from '../../../ui/hooks/useValue.ts';
 import { useKit } from '../../../ui/kit.ts';
 import { Tabs } from '../../../ui/Tabs.tsx';
-import { useValue } from '../../../ui/useValue.ts';
 import { Themed } from '../../app/Themed.tsx';
 import { useService, useTexts, useWidgetsState } from '../../app/useWidgets.ts';
 import { getDateFilter } from './calendar.ts';

@@ -2,13 +2,13 @@ import { useEffect, useId, useRef, useState } from 'react';
 
 import { PRIVACY_TAGS, type ContentTemplate } from '../../../protocol/contentManagement.ts';
 import { pickText } from '../../../shared/templates.ts';
+import { useWindowSize } from '../../../ui/hooks/useWindowSize.ts';
 import { IconButton } from '../../../ui/IconButton.tsx';
 import { useKit } from '../../../ui/kit.ts';
 import { ListNotice } from '../../../ui/ListNotice.tsx';
 import { Loader } from '../../../ui/Loader.tsx';
-import { StoredHtml } from '../../../ui/StoredHtml.tsx';
+import { StoredHtml } from '../../../ui/stored/StoredHtml.tsx';
 import { Tabs } from '../../../ui/Tabs.tsx';
-import { useWindowSize } from '../../../ui/useWindowSize.ts';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../app/useWidgets.ts';
 import { createPrivacyInformation, getLangugageSpecificTitle, privacySlice } from './privacyInformation.ts';
 

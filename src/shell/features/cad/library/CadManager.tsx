@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
 
 import { DialogBar } from '../../../../ui/dialogs/DialogBar.tsx';
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { IconButton } from '../../../../ui/IconButton.tsx';
 import { ListNotice } from '../../../../ui/ListNotice.tsx';
 import { SearchBar } from '../../../../ui/SearchBar.tsx';
-import { useValue } from '../../../../ui/useValue.ts';
 import { InfiniteScroll } from '../../../components/InfiniteScroll.tsx';
 import { useAccess } from '../../../components/useAccess.ts';
 import { useCallEnd } from '../../../components/useCallEnd.ts';

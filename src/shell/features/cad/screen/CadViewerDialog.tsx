@@ -1,7 +1,7 @@
 import { Activity, useEffect, useState } from 'react';
 
 import { fieldsOf } from '../../../../shared/fieldsOf.ts';
-import { useValue } from '../../../../ui/useValue.ts';
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { WaitingArea } from '../../participants/Participants.tsx';

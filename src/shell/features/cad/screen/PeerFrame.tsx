@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react';
 
-import { useValue } from '../../../../ui/useValue.ts';
-import { useWindowSize } from '../../../../ui/useWindowSize.ts';
+import { useValue } from '../../../../ui/hooks/useValue.ts';
+import { useWindowSize } from '../../../../ui/hooks/useWindowSize.ts';
 import { sharedBand } from '../state/peers.ts';
 import type { OpenViewer } from '../state/viewer.ts';
 

@@ -1,4 +1,4 @@
-import { useValue } from '../../../../ui/useValue.ts';
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { useTexts } from '../../../core/useTexts.ts';
 import { availableColors, availableWidths } from '../state/pen.ts';
 import type { OpenViewer } from '../state/viewer.ts';

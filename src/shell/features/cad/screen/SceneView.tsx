@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef } from 'react';
 
-import { useValue } from '../../../../ui/useValue.ts';
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { useShell } from '../../../core/useShell.ts';
 import type { Desk } from '../scene/desk.ts';
 import { runScene } from '../scene/runScene.ts';

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-import { useValue } from '../../../../ui/useValue.ts';
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import type { Desk } from '../scene/desk.ts';
 import { isWaitingForPartner } from '../state/peers.ts';
 import type { OpenViewer } from '../state/viewer.ts';

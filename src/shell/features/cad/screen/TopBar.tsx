@@ -2,7 +2,7 @@ import { use } from 'react';
 
 import { wayOut } from '../../../../ui/dialogs/leaveDialog.ts';
 import { TitleId } from '../../../../ui/dialogs/titleId.ts';
-import { useValue } from '../../../../ui/useValue.ts';
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
 import { hasTree } from '../scene/desk.ts';

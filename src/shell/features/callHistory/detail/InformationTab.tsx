@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
-import { useValue } from '../../../../ui/useValue.ts';
 import { ActionMenu } from '../../../components/ActionMenu.tsx';
 import { useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';

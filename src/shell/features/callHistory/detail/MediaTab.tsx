@@ -1,7 +1,7 @@
 import type { CadScene } from '../../../../protocol/cadModels.ts';
 import type { FileRecord } from '../../../../protocol/files.ts';
 import { fileAddress } from '../../../../ui/files/mediaFile.ts';
-import { useValue } from '../../../../ui/useValue.ts';
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { useAccess } from '../../../components/useAccess.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';

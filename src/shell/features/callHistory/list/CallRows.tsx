@@ -1,10 +1,10 @@
 import { useEffectEvent, useLayoutEffect, useRef, type KeyboardEvent } from 'react';
 
 import { MOST_CALLS_IN_A_PDF } from '../../../../protocol/callRecords.ts';
+import { useVisibleRows } from '../../../../ui/hooks/useVisibleRows.ts';
+import { useWindowSize } from '../../../../ui/hooks/useWindowSize.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
-import { useVisibleRows } from '../../../../ui/useVisibleRows.ts';
-import { useWindowSize } from '../../../../ui/useWindowSize.ts';
 import { useTexts } from '../../../core/useTexts.ts';
 import { dayOf, placeholderTitleOf, type CallEntry } from '../callEntry.ts';
 

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { Choice } from '../../../../ui/inputs/Choice.tsx';
 import { DateField } from '../../../../ui/inputs/dates/DateField.tsx';
-import { useValue } from '../../../../ui/useValue.ts';
 import { useTexts } from '../../../core/useTexts.ts';
 import type { HistoryScreen } from '../historyScreen.ts';
 

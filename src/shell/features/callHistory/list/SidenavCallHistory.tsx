@@ -1,8 +1,8 @@
 import { MOST_CALLS_IN_A_PDF } from '../../../../protocol/callRecords.ts';
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { ListNotice } from '../../../../ui/ListNotice.tsx';
 import { SearchBar } from '../../../../ui/SearchBar.tsx';
-import { useValue } from '../../../../ui/useValue.ts';
 import { ActionMenu } from '../../../components/ActionMenu.tsx';
 import { useTexts } from '../../../core/useTexts.ts';
 import type { HistoryScreen } from '../historyScreen.ts';

@@ -2,9 +2,9 @@ import { useEffect } from 'react';
 
 import { mimeTypeOf } from '../../../../shared/uploadRules.ts';
 import { DropArea } from '../../../../ui/files/DropArea.tsx';
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { IconButton } from '../../../../ui/IconButton.tsx';
-import { useValue } from '../../../../ui/useValue.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
 

@@ -1,5 +1,5 @@
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { IconButton } from '../../../../ui/IconButton.tsx';
-import { useValue } from '../../../../ui/useValue.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
 

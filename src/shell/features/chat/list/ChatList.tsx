@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { ListNotice } from '../../../../ui/ListNotice.tsx';
 import { SearchBar } from '../../../../ui/SearchBar.tsx';
-import { useValue } from '../../../../ui/useValue.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
 import { createChatDialogs, loadChatDialog } from '../chatDialogs.ts';

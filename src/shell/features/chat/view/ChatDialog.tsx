@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-import { useValue } from '../../../../ui/useValue.ts';
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
 import { createDragService } from '../../files/dragService.ts';

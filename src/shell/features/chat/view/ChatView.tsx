@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
-import { useValue } from '../../../../ui/useValue.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
 import { createChatService } from '../chatService.ts';

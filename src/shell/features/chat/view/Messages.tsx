@@ -1,9 +1,9 @@
 import { useMemo, useRef } from 'react';
 
 import { ErrorBoundary } from '../../../../ui/ErrorBoundary.tsx';
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { IconButton } from '../../../../ui/IconButton.tsx';
 import { ListNotice } from '../../../../ui/ListNotice.tsx';
-import { useValue } from '../../../../ui/useValue.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
 import { ChatMessage } from '../message/ChatMessage.tsx';

@@ -1,8 +1,8 @@
 import { ChosenFile } from '../../../../ui/files/ChosenFile.tsx';
 import { DropArea } from '../../../../ui/files/DropArea.tsx';
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { IconButton } from '../../../../ui/IconButton.tsx';
-import { useValue } from '../../../../ui/useValue.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
 import { acceptedTypes, type Draft } from './draft.ts';

@@ -1,8 +1,8 @@
 import { useEffect, useLayoutEffect, useRef, type KeyboardEvent } from 'react';
 
 import { LONGEST_MESSAGE } from '../../../../protocol/chat.ts';
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { IconButton } from '../../../../ui/IconButton.tsx';
-import { useValue } from '../../../../ui/useValue.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
 import { minutesAndSeconds } from '../dates.ts';

@@ -1,9 +1,9 @@
 import { use, useEffect, useLayoutEffect, useRef, useState } from 'react';
 
 import { SetModal } from '../../../../ui/dialogs/setModal.ts';
+import { useValue } from '../../../../ui/hooks/useValue.ts';
+import { useWindowSize } from '../../../../ui/hooks/useWindowSize.ts';
 import { IconButton } from '../../../../ui/IconButton.tsx';
-import { useValue } from '../../../../ui/useValue.ts';
-import { useWindowSize } from '../../../../ui/useWindowSize.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
 import { classesOf, type Layout, type Side } from './layouts.ts';

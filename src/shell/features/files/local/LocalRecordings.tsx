@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react';
 
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { IconButton } from '../../../../ui/IconButton.tsx';
 import { ListNotice } from '../../../../ui/ListNotice.tsx';
 import { Loader } from '../../../../ui/Loader.tsx';
 import { Progress } from '../../../../ui/Progress.tsx';
-import { useValue } from '../../../../ui/useValue.ts';
 import { ActionMenu } from '../../../components/ActionMenu.tsx';
 import { useService, useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';

@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
 
 import type { FileRecord } from '../../../../protocol/files.ts';
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { IconButton } from '../../../../ui/IconButton.tsx';
 import { ListNotice } from '../../../../ui/ListNotice.tsx';
 import { SearchBar } from '../../../../ui/SearchBar.tsx';
-import { useValue } from '../../../../ui/useValue.ts';
 import { InfiniteScroll } from '../../../components/InfiniteScroll.tsx';
 import { useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';

@@ -1,4 +1,4 @@
-import theme from '../../../../ui/theme.css?inline';
+import theme from '../../../../ui/theme/theme.css?inline';
 import styles from './content.css?inline';
 
 /** The text's page may load no font, and the system's has no medium weight. */

@@ -1,7 +1,7 @@
 import { useEffect, useRef, type ComponentProps } from 'react';
 
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { IconButton } from '../../../../ui/IconButton.tsx';
-import { useValue } from '../../../../ui/useValue.ts';
 import { FloatingToolbar, FloatingToolbarMenu } from '../../../components/FloatingToolbar.tsx';
 import { isAgreed } from '../../../core/overlays/question.ts';
 import { useShell } from '../../../core/useShell.ts';

@@ -1,5 +1,5 @@
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
-import { useValue } from '../../../../ui/useValue.ts';
 import { useService } from '../../../app/useWidgets.ts';
 import { createDeviceSwitches } from '../toolbar/deviceSwitches.ts';
 import { createRecordingController } from './recordingController.ts';

@@ -1,6 +1,6 @@
 import { useEffect, useRef, type KeyboardEvent } from 'react';
 
-import { useValue } from '../../../../ui/useValue.ts';
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { useService, useTexts } from '../../../app/useWidgets.ts';
 import { ControlButton } from '../toolbar/ControlButton.tsx';
 import { FloatingToolbar } from '../toolbar/FloatingToolbar.tsx';

@@ -1,8 +1,8 @@
 import { useState, type ReactNode } from 'react';
 
 import type { Participant } from '../../../../protocol/conference.ts';
+import { useWindowSize } from '../../../../ui/hooks/useWindowSize.ts';
 import { Toggle } from '../../../../ui/Toggle.tsx';
-import { useWindowSize } from '../../../../ui/useWindowSize.ts';
 import { Themed } from '../../../app/Themed.tsx';
 import { isOpenToUser } from '../../../app/userSlice.ts';
 import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';

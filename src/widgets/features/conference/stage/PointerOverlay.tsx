@@ -2,7 +2,7 @@ import { useRef, useState, type MouseEvent, type PointerEvent, type RefObject } 
 import { useTransformComponent } from 'react-zoom-pan-pinch';
 
 import { hasPermission } from '../../../../shared/permissions.ts';
-import { useValue } from '../../../../ui/useValue.ts';
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { useService, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { spotAt } from './pictureGeometry.ts';

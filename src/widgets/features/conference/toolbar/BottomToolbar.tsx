@@ -1,6 +1,6 @@
 import { useEffect, useReducer } from 'react';
 
-import { useWindowSize } from '../../../../ui/useWindowSize.ts';
+import { useWindowSize } from '../../../../ui/hooks/useWindowSize.ts';
 import { useService, useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import { isArUnderWay } from '../ar/rules.ts';
 import { createConference } from '../conference.ts';

@@ -1,7 +1,7 @@
 import type { ReactElement } from 'react';
 
+import { useWindowSize } from '../../../../ui/hooks/useWindowSize.ts';
 import { useKit } from '../../../../ui/kit.ts';
-import { useWindowSize } from '../../../../ui/useWindowSize.ts';
 import { BadgeIconButton, type BadgeIconButtonProps } from '../controls/BadgeIconButton.tsx';
 
 /** Up to this width or height the buttons are smaller. */

@@ -3,7 +3,7 @@ import { useState, type Ref } from 'react';
 import type { ContentTemplate, LanguageContent } from '../../../../protocol/contentManagement.ts';
 import { GenericButton } from '../../../../ui/bars/GenericButton.tsx';
 import { ConfirmationDialog } from '../../../../ui/dialogs/ConfirmationDialog.tsx';
-import { StoredHtml } from '../../../../ui/StoredHtml.tsx';
+import { StoredHtml } from '../../../../ui/stored/StoredHtml.tsx';
 import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
 import { contentSlice, createContentManagementActions, isTooComplex } from '../contentManagement.ts';
 import { hasCode } from '../templateRules.ts';

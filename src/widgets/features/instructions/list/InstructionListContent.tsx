@@ -1,9 +1,9 @@
 import { useDeferredValue, useMemo, useState } from 'react';
 
+import { useWindowSize } from '../../../../ui/hooks/useWindowSize.ts';
 import { useKit } from '../../../../ui/kit.ts';
 import { ListNotice } from '../../../../ui/ListNotice.tsx';
 import { Loader } from '../../../../ui/Loader.tsx';
-import { useWindowSize } from '../../../../ui/useWindowSize.ts';
 import { isFeatureEnabled } from '../../../app/userSlice.ts';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { GrowingList } from '../../listing/GrowingList.tsx';

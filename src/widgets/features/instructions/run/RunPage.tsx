@@ -1,9 +1,9 @@
 import { useEffect, type ComponentProps, type ReactNode } from 'react';
 
 import { FloatingActionBar } from '../../../../ui/bars/FloatingActionBar.tsx';
+import { useWindowSize } from '../../../../ui/hooks/useWindowSize.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { useKit } from '../../../../ui/kit.ts';
-import { useWindowSize } from '../../../../ui/useWindowSize.ts';
 import { useTexts } from '../../../app/useWidgets.ts';
 import type { Fullscreen } from './useFullscreen.ts';
 

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Loader } from '../../../../ui/Loader.tsx';
 import { Tabs } from '../../../../ui/Tabs.tsx';
-import { useValue } from '../../../../ui/useValue.ts';
 import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
 import { createMonitoringActions } from '../monitoringActions.ts';
 import { monitoringSlice } from '../monitoringSlice.ts';

@@ -1,8 +1,8 @@
 import type { MonitoredUser, UserListConfig } from '../../../../protocol/monitoring.ts';
 import { writeDate } from '../../../../shared/dates.ts';
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { useKit } from '../../../../ui/kit.ts';
 import { Loader } from '../../../../ui/Loader.tsx';
-import { useValue } from '../../../../ui/useValue.ts';
 import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
 import { getDateFilter } from '../calendar.ts';
 import { createMonitoringActions } from '../monitoringActions.ts';

@@ -6,7 +6,7 @@ import { TitleId } from '../../../../ui/dialogs/titleId.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { IconButton } from '../../../../ui/IconButton.tsx';
 import { useKit } from '../../../../ui/kit.ts';
-import { StoredHtml } from '../../../../ui/StoredHtml.tsx';
+import { StoredHtml } from '../../../../ui/stored/StoredHtml.tsx';
 import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import { Breadcrumbs } from '../parts/Breadcrumbs.tsx';
 import { SvgAvatar } from '../parts/SvgAvatar.tsx';

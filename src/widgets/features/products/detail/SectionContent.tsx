@@ -6,7 +6,7 @@ import { GenericCard } from '../../../../ui/cards/GenericCard.tsx';
 import { fileAddress } from '../../../../ui/files/mediaFile.ts';
 import { MediaFileList } from '../../../../ui/files/MediaFileList.tsx';
 import { useKit } from '../../../../ui/kit.ts';
-import { StoredHtml } from '../../../../ui/StoredHtml.tsx';
+import { StoredHtml } from '../../../../ui/stored/StoredHtml.tsx';
 import { assetPaths } from '../../../app/assetPaths.ts';
 import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import { isValidLinkButton } from '../linkRule.ts';

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState, type CSSProperties } from 'react';
 
-import { StoredSvg } from '../../../../ui/StoredSvg.tsx';
+import { StoredSvg } from '../../../../ui/stored/StoredSvg.tsx';
 import { useService } from '../../../app/useWidgets.ts';
 import { createIcons } from './icons.ts';
 

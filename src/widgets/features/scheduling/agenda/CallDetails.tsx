@@ -4,7 +4,7 @@ import type { ScheduledCall } from '../../../../protocol/sessions.ts';
 import { AgreeDisagreeDialog } from '../../../../ui/dialogs/QuestionDialog.tsx';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { useKit } from '../../../../ui/kit.ts';
-import { StoredHtml } from '../../../../ui/StoredHtml.tsx';
+import { StoredHtml } from '../../../../ui/stored/StoredHtml.tsx';
 import { Themed } from '../../../app/Themed.tsx';
 import { useService, useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import { descriptionOf } from '../../sessions/callFacts.ts';

@@ -1,11 +1,11 @@
 import { memo, useDeferredValue, useEffect, useMemo } from 'react';
 
 import { FloatingButtonColumn } from '../../../../ui/bars/FloatingButtonColumn.tsx';
+import { useNow } from '../../../../ui/hooks/useNow.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { ListNotice } from '../../../../ui/ListNotice.tsx';
 import { Loader } from '../../../../ui/Loader.tsx';
 import { SearchBar } from '../../../../ui/SearchBar.tsx';
-import { useNow } from '../../../../ui/useNow.ts';
 import { Themed } from '../../../app/Themed.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { createAgenda } from './agenda.ts';

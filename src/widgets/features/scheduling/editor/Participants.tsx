@@ -2,6 +2,7 @@ import Chip from '@mui/material/Chip';
 import { useMemo } from 'react';
 
 import type { ContactListRow } from '../../../../protocol/contacts.ts';
+import { useVisibleRows } from '../../../../ui/hooks/useVisibleRows.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { IconButton } from '../../../../ui/IconButton.tsx';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
@@ -9,7 +10,6 @@ import { ListNotice } from '../../../../ui/ListNotice.tsx';
 import { Loader } from '../../../../ui/Loader.tsx';
 import { SearchBar } from '../../../../ui/SearchBar.tsx';
 import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
-import { useVisibleRows } from '../../../../ui/useVisibleRows.ts';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { iconOf, inOrder } from '../people.ts';
 import { createEditor } from './editor.ts';

@@ -2,7 +2,7 @@ import { useState, type ReactNode } from 'react';
 
 import type { CallInvitation } from '../../../../protocol/sessions.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
-import { StoredHtml } from '../../../../ui/StoredHtml.tsx';
+import { StoredHtml } from '../../../../ui/stored/StoredHtml.tsx';
 import { useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { descriptionOf, writeCallDate } from '../callFacts.ts';
 import { PreviewPicture } from '../PreviewPicture.tsx';

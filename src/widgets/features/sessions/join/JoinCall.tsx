@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 
+import { useNow } from '../../../../ui/hooks/useNow.ts';
 import { FullscreenLoader } from '../../../../ui/Loader.tsx';
-import { useNow } from '../../../../ui/useNow.ts';
 import { lazyScreen } from '../../../app/lazyScreen.tsx';
 import type { ScreenProps } from '../../../app/routes.ts';
 import { useService, useWidgetsState } from '../../../app/useWidgets.ts';

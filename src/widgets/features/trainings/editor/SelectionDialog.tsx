@@ -3,9 +3,9 @@ import type { ReactNode } from 'react';
 import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { DialogWindow } from '../../../../ui/dialogs/DialogWindow.tsx';
+import { useWindowSize } from '../../../../ui/hooks/useWindowSize.ts';
 import { DataTable } from '../../../../ui/table/DataTable.tsx';
 import type { HeadCell, TableRow } from '../../../../ui/table/rules.ts';
-import { useWindowSize } from '../../../../ui/useWindowSize.ts';
 
 interface SelectionDialogProps {
   title: string;

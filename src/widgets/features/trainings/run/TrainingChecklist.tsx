@@ -4,7 +4,7 @@ import type { TrainingProgress } from '../../../../protocol/training.ts';
 import { writeWeekday } from '../../../../shared/dates.ts';
 import { localeOf } from '../../../../shared/texts.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
-import { StoredHtml } from '../../../../ui/StoredHtml.tsx';
+import { StoredHtml } from '../../../../ui/stored/StoredHtml.tsx';
 import { useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { shorten } from '../../instructions/shorten.ts';
 import { resultsOf, type ShownAnswer } from './runRules.ts';

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 
 import { AgreeDisagreeDialog } from '../../../../ui/dialogs/QuestionDialog.tsx';
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { useKit } from '../../../../ui/kit.ts';
 import { ListNotice } from '../../../../ui/ListNotice.tsx';
 import { Loader } from '../../../../ui/Loader.tsx';
-import { useValue } from '../../../../ui/useValue.ts';
 import { useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
 import { FullscreenButton, RunButton, RunPage } from '../../instructions/run/RunPage.tsx';
 import { runSlice } from '../../instructions/run/runSlice.ts';

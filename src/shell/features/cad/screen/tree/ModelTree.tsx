@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useMemo, useRef, useState, type KeyboardEvent } from 'react';
 
-import { useValue } from '../../../../../ui/useValue.ts';
-import { useVisibleRows } from '../../../../../ui/useVisibleRows.ts';
-import { useWindowSize } from '../../../../../ui/useWindowSize.ts';
+import { useValue } from '../../../../../ui/hooks/useValue.ts';
+import { useVisibleRows } from '../../../../../ui/hooks/useVisibleRows.ts';
+import { useWindowSize } from '../../../../../ui/hooks/useWindowSize.ts';
 import { useTexts } from '../../../../core/useTexts.ts';
 import { hasTree, type Desk, type ListedPart } from '../../scene/desk.ts';
 import type { OpenViewer } from '../../state/viewer.ts';

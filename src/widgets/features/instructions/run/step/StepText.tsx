@@ -5,7 +5,7 @@ import type { InstructionStep } from '../../../../../protocol/instructions.ts';
 import { localeOf } from '../../../../../shared/texts.ts';
 import { fileAddress } from '../../../../../ui/files/mediaFile.ts';
 import { useKit } from '../../../../../ui/kit.ts';
-import { StoredHtml } from '../../../../../ui/StoredHtml.tsx';
+import { StoredHtml } from '../../../../../ui/stored/StoredHtml.tsx';
 import { VideoViewer } from '../../../../../ui/viewer/VideoViewer.tsx';
 import { embeddedFile } from '../../record.ts';
 import { RunPicture } from '../RunPicture.tsx';

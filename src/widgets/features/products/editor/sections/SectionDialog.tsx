@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import { DialogButton } from '../../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../../ui/dialogs/DialogFrame.tsx';
 import { DialogWindow } from '../../../../../ui/dialogs/DialogWindow.tsx';
-import { useWindowSize } from '../../../../../ui/useWindowSize.ts';
+import { useWindowSize } from '../../../../../ui/hooks/useWindowSize.ts';
 import { useTexts } from '../../../../app/useWidgets.ts';
 
 interface SectionDialogProps {

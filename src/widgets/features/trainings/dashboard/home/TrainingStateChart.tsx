@@ -1,5 +1,5 @@
 import { Doughnut } from '../../../../../ui/charts/Doughnut.tsx';
-import { useWindowSize } from '../../../../../ui/useWindowSize.ts';
+import { useWindowSize } from '../../../../../ui/hooks/useWindowSize.ts';
 import { useTexts } from '../../../../app/useWidgets.ts';
 import type { Counts } from './counts.ts';
 

@@ -2,11 +2,11 @@ import { useEffect, useEffectEvent, type ComponentProps } from 'react';
 
 import { DialogFrame } from '../../../../../ui/dialogs/DialogFrame.tsx';
 import { DialogWindow } from '../../../../../ui/dialogs/DialogWindow.tsx';
+import { useWindowSize } from '../../../../../ui/hooks/useWindowSize.ts';
 import { SelectList } from '../../../../../ui/inputs/SelectList.tsx';
 import { useKit } from '../../../../../ui/kit.ts';
 import { ListNotice } from '../../../../../ui/ListNotice.tsx';
 import { Loader } from '../../../../../ui/Loader.tsx';
-import { useWindowSize } from '../../../../../ui/useWindowSize.ts';
 import { useService, useTexts, useWidgets } from '../../../../app/useWidgets.ts';
 import { createTrainingView } from '../trainingView.ts';
 import { exportProtocolTable } from './protocolRules.ts';

@@ -2,10 +2,10 @@ import { Suspense, useState } from 'react';
 
 import { DialogFrame } from '../../../../../ui/dialogs/DialogFrame.tsx';
 import { DialogWindow } from '../../../../../ui/dialogs/DialogWindow.tsx';
+import { useWindowSize } from '../../../../../ui/hooks/useWindowSize.ts';
 import { Icon } from '../../../../../ui/Icon.tsx';
 import { lazyPart, usePartsAhead } from '../../../../../ui/lazyPart.tsx';
 import { Loader } from '../../../../../ui/Loader.tsx';
-import { useWindowSize } from '../../../../../ui/useWindowSize.ts';
 import { useTexts, useWidgets, useWidgetsState } from '../../../../app/useWidgets.ts';
 import { viewSlice } from '../../dashboard/viewSlice.ts';
 import { useTrainingEditor } from '../useTrainingEditor.ts';

@@ -1,6 +1,6 @@
-import type { startDecryption } from '../src/media/recordings/backgroundCipher.ts';
-import { decryptString } from '../src/media/recordings/cipher.ts';
-import type { RecordingChunk, RecordingMetadata } from '../src/media/recordings/database.ts';
+import type { startDecryption } from '../../src/media/recordings/backgroundCipher.ts';
+import { decryptString } from '../../src/media/recordings/cipher.ts';
+import type { RecordingChunk, RecordingMetadata } from '../../src/media/recordings/database.ts';
 import { bundle } from './bundle.ts';
 import type { Person } from './person.ts';
 

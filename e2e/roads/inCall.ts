@@ -1,4 +1,4 @@
-import type { SentAction } from '../src/protocol/conference.ts';
+import type { SentAction } from '../../src/protocol/conference.ts';
 import type { Person } from './person.ts';
 import { isInConference, open } from './roads.ts';
 

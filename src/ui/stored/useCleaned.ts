@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 
-import { loadCode } from '../shared/loadCode.ts';
+import { loadCode } from '../../shared/loadCode.ts';
 
 /** Shows what a cleaner, which comes on first use, makes of a stored text. Without it nothing shows. */
 export function useCleaned<Clean>(

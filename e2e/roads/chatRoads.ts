@@ -1,4 +1,4 @@
-import { connectClient, restOf, signIn as tokenOf } from '../platform/testing.ts';
+import { connectClient, restOf, signIn as tokenOf } from '../../platform/testing.ts';
 import type { LocalPlatform } from './localPlatform.ts';
 import type { Person } from './person.ts';
 

@@ -1,6 +1,6 @@
 import { createTheme, type Theme, type ThemeOptions } from '@mui/material/styles';
 
-import type { ThemeRecord } from '../shared/theme.ts';
+import type { ThemeRecord } from '../../shared/theme.ts';
 
 type Components = Record<string, { defaultProps?: object } | undefined>;
 

@@ -1,5 +1,5 @@
 import '@mui/material/styles';
-import type { ThemeRecord } from '../shared/theme.ts';
+import type { ThemeRecord } from '../../shared/theme.ts';
 
 declare module '@mui/material/styles' {
   interface Palette {

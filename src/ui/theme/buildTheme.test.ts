@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 
-import { darkTheme } from '../shared/theme.ts';
+import { darkTheme } from '../../shared/theme.ts';
 import { buildTheme } from './buildTheme.ts';
 
 it("adds the kit's words to a record, the record's own values winning, and leaves the record alone", () => {

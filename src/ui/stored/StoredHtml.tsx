@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react';
 
+import { useKit } from '../kit.ts';
 import { followLink } from './followLink.ts';
-import { useKit } from './kit.ts';
 import { useCleaned } from './useCleaned.ts';
 
 import './storedHtml.css';

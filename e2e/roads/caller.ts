@@ -1,9 +1,9 @@
 /** Runs in a page of its own: somebody who dials the media server without the client's screens. */
-import { buildSipConfiguration } from '../src/media/sipConfiguration.ts';
-import { SIPPromiseSession } from '../src/media/sipSession.ts';
-import { openTestSession } from '../src/media/testSession.ts';
-import type { ArStartConfiguration } from '../src/protocol/ar.ts';
-import type { MediaType } from '../src/protocol/conference.ts';
+import { buildSipConfiguration } from '../../src/media/sipConfiguration.ts';
+import { SIPPromiseSession } from '../../src/media/sipSession.ts';
+import { openTestSession } from '../../src/media/testSession.ts';
+import type { ArStartConfiguration } from '../../src/protocol/ar.ts';
+import type { MediaType } from '../../src/protocol/conference.ts';
 
 type Account = ArStartConfiguration['Freeswitch'];
 

@@ -1,4 +1,4 @@
-import type { Kit } from './kit.ts';
+import type { Kit } from '../kit.ts';
 
 function goToSection(text: HTMLElement, name: string): void {
   const isMeant = ({ dataset: { anchor = '' } }: HTMLElement) =>

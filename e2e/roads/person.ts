@@ -2,8 +2,8 @@ import { setTimeout as pause } from 'node:timers/promises';
 
 import { chromium, type Browser, type CDPSession, type Page } from 'playwright-core';
 
-import { hosts, type HostName } from './hosts/hosts.ts';
-import type { StandIn } from './hosts/standIn.ts';
+import { hosts, type HostName } from '../hosts/hosts.ts';
+import type { StandIn } from '../hosts/standIn.ts';
 
 const USER_AGENT =
   'Mozilla/5.0 (X11; Linux x86_64) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/156.0.0.0 Safari/537.36';

@@ -1,7 +1,7 @@
 import type { JSHandle, Page, Request } from 'playwright-core';
 import { expect } from 'vitest';
 
-import type { Shell } from '../src/shell/core/shell.ts';
+import type { Shell } from '../../src/shell/core/shell.ts';
 import { screensOf, shellOf, widgetsOf } from './client.ts';
 import { DIALOGS, inspect } from './inspect.ts';
 import type { Person } from './person.ts';

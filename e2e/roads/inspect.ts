@@ -2,8 +2,8 @@ import axe from 'axe-core';
 import type { ConsoleMessage, Frame, Page } from 'playwright-core';
 import { expect } from 'vitest';
 
-import shellTexts from '../src/shell/texts/en.json' with { type: 'json' };
-import widgetsTexts from '../src/widgets/texts/en.json' with { type: 'json' };
+import shellTexts from '../../src/shell/texts/en.json' with { type: 'json' };
+import widgetsTexts from '../../src/widgets/texts/en.json' with { type: 'json' };
 
 const families = new Set(Object.keys({ ...shellTexts, ...widgetsTexts }).map((key) => key.split('.')[0]));
 const RAW_KEY = `(?<![\\w@/.-])(?:${[...families].join('|')})(?:\\.[a-z_][\\w-]*)+`;

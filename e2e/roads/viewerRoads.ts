@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 
-import { connectClient, signIn, uploadFile } from '../platform/testing.ts';
+import { connectClient, signIn, uploadFile } from '../../platform/testing.ts';
 import type { LocalPlatform } from './localPlatform.ts';
 import type { Person } from './person.ts';
 

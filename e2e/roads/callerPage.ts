@@ -7,6 +7,6 @@ let caller: Promise<string> | undefined;
 export async function callerPage({ page: own }: Pick<Person, 'page'>) {
   const page = await own.context().browser()!.newPage();
   await page.goto(new URL('/manifest.json', own.url()).href);
-  await page.evaluate(await (caller ??= bundle('e2e/caller.ts', 'callerModule')));
+  await page.evaluate(await (caller ??= bundle('e2e/roads/caller.ts', 'callerModule')));
   return page;
 }
