@@ -22,8 +22,8 @@ export const answering: LiveFamily = (live, { presence, service }) => {
   const calls = service(createCalls);
   const conferences = service(createConferences);
   const invitations = service(createInvitations);
-  /** The call that each was last let into from here. */
-  const entered = new Map<string, string>();
+  /** The call that each was last let into from here, and whether their line broke since. */
+  const entered = new Map<string, { callID: string; wasCutOff: boolean }>();
 
   function letIn(
     conference: Conference,
@@ -38,15 +38,23 @@ export const answering: LiveFamily = (live, { presence, service }) => {
     }));
     for (const { client, member } of entries) {
       if (!member) continue;
-      entered.set(member.id, conference.call._id);
+      entered.set(member.id, { callID: conference.call._id, wasCutOff: false });
       client.emit(`callControl:${event}`, callJoined(conference, member, client, conferences));
     }
   }
 
+  presence.onLeave((id) => {
+    const entry = entered.get(id);
+    if (entry) entry.wasCutOff = true;
+  });
+
   // Whose line broke before their screen joined has given the call up, and would stay in it unseen.
   presence.onReturn((id) => {
-    const conference = conferences.find(entered.get(id) ?? '');
+    const entry = entered.get(id);
+    // A client that has just started registers twice, the second time perhaps in the call.
+    if (!entry?.wasCutOff) return;
     entered.delete(id);
+    const conference = conferences.find(entry.callID);
     if (!conference?.members.has(id) || participantIn(conference.state, 'activeArea', id)) return;
     conferences.leave(conference, id);
     presence.send(id, 'callControl:terminateCall', { callID: conference.call._id });

@@ -119,6 +119,19 @@ test('whose line breaks ends the ringing for the other', async () => {
   expect(await technician.next('callControl:CALLCANCEL')).toMatchObject({ from: party('expert') });
 });
 
+test.each([
+  ['stays in it when the client has only registered once more', false],
+  ['has given it up when the line broke', true],
+])('who has accepted a call and not joined yet %s', async (_, isCutOff) => {
+  await ring();
+  technician.emit('callControl:ACCEPTCALL', { to: party('expert') });
+  await technician.next('callControl:callJoined');
+  if (isCutOff) technician.socket.disconnect().connect();
+  await technician.register('connection:reRegisterConnection');
+  await settle(technician);
+  expect(signalsOf(technician).includes('callControl:terminateCall')).toBe(isCutOff);
+});
+
 test('nobody but its parties has a say in an invitation, and guests ring nobody', async () => {
   const [guest, lead] = await Promise.all([connectClient(platform), come('lead')]);
   await ring();
