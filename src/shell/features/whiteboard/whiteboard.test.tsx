@@ -107,7 +107,7 @@ test.each([
 });
 
 test.each(['before', 'after'])(
-  'who lost the line has what was drawn %s; any other board is empty',
+  'who lost the line has what was drawn %s, unless the board was closed meanwhile; any other board is empty',
   async (when) => {
     const { shell, say } = await inCall();
     async function join(address: string) {
@@ -123,7 +123,11 @@ test.each(['before', 'after'])(
     if (when === 'after') say('DRAW');
     const after = await join('a.jpg');
     loseLine();
-    expect([before, after, await join('b.jpg')]).toEqual([false, true, false]);
+    say('BYE');
+    const anew = await join('a.jpg');
+    act(() => void say('DRAW'));
+    loseLine();
+    expect([before, after, anew, await join('b.jpg')]).toEqual([false, true, false, false]);
   },
 );
 

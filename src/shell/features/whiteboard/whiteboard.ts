@@ -81,6 +81,12 @@ export function createWhiteboard(shell: Shell) {
     hasMuted = false;
   }
 
+  /** For everybody, also who has lost the line: what is drawn from now on belongs to another board. */
+  function endForAll(why: 'closed' | 'callEnded') {
+    interrupted = undefined;
+    end(current, why);
+  }
+
   /** Answers nothing when the board on this picture is open already. */
   function begin(address: string, isSpectator = false): Session | undefined {
     const last = current;
@@ -179,12 +185,12 @@ export function createWhiteboard(shell: Shell) {
     // What was drawn while the line was lost comes before the board opens again.
     const session = current ?? interrupted;
     if (!sent || !session) return;
-    if (sent.message === 'BYE') end(current, 'closed');
+    if (sent.message === 'BYE') endForAll('closed');
     else if (sent.message === 'ZOOM') session.receivedZoom.set(sent.syncObj);
     else apply(session, sent);
   });
 
   broadcasts.on('callControl:userReconnected', () => send({ message: 'RELOAD' }));
-  broadcasts.on('callControl:callEnded', () => end(current, 'callEnded'));
+  broadcasts.on('callControl:callEnded', () => endForAll('callEnded'));
   app.onEvent('disconnect', () => end(current, 'disconnected'));
 }
