@@ -269,7 +269,7 @@ test('back leads from page to page, past the dialogs between them', async () => 
   }
 });
 
-test('after a session that was refused its person comes back to the page, and nobody else', async () => {
+test('a page that was left to sign in waits for its person: only that of a guest for anybody', async () => {
   const { feature, router, broadcasts, user, page, finishStart } = setUp();
   const signInAs = async (_id: string) => {
     user.is = {};
@@ -286,6 +286,10 @@ test('after a session that was refused its person comes back to the page, and no
   expect(page()).toBe('JOIN');
   await signInAs('tara');
   expect(page()).toBe('DASHBOARD');
+  user.is = {};
+  await router.go('JOIN', { joinID: 'call/invite' });
+  await signInAs('erik');
+  expect(page()).toBe('JOIN');
 });
 
 test('a right that has no page of its own is accessible, opens the start page, and is written out without its id', async () => {

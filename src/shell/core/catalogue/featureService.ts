@@ -221,7 +221,11 @@ export function createFeatures(needs: Needs): Features {
   router.after(({ name, params }) => {
     const id = name.toUpperCase();
     visit(id, params);
-    if (!SIGNING_IN.includes(id)) interrupted = null;
+    if (!SIGNING_IN.includes(id)) {
+      interrupted = null;
+      // What a guest opens waits for whoever signs in.
+      if (!auth.isLoggedIn()) latestPerson = '';
+    }
     // The end of the start must not lead out of it.
     if (id === 'OTHER_INSTANCE_LOGGED_IN') startTarget = null;
     if (ALWAYS_OPEN.includes(id) || startTarget?.name.toUpperCase() !== id) return;
