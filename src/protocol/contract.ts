@@ -50,8 +50,6 @@ export interface SocketEvents extends FromServer {
 
 export type RestKey = keyof Rest;
 
-export type MethodOf<Key extends RestKey> = Key extends `${infer Method} ${string}` ? Method : never;
-
 export type PathOf<Key extends RestKey> = Key extends `${string} ${infer Path}` ? Path : never;
 
 type ParamNames<Path> = Path extends `${string}:${infer Tail}`
@@ -65,5 +63,3 @@ export type ParamsOf<Key extends RestKey> = Record<ParamNames<Key>, string>;
 export type AnswerOf<Key extends RestKey> = Rest[Key]['answer'];
 
 export type BodyOf<Key extends RestKey> = Rest[Key] extends { body: infer Body } ? Body : never;
-
-export type QueryOf<Key extends RestKey> = Rest[Key] extends { query: infer Query } ? Query : never;

@@ -38,7 +38,6 @@ export type FieldValue = string | number | Reference[] | null;
 
 declare module './contract.ts' {
   interface Rest {
-    'GET /api/newCustomFields/': { answer: CustomField[] };
     'GET /api/newCustomFields': { answer: CustomField[] };
     'GET /api/newCustomFields/type/machines': { answer: CustomField[] };
     'POST /api/newCustomFields': { body: Omit<CustomField, '_id'>; answer: unknown };

@@ -32,7 +32,6 @@ export interface MachineForm extends Omit<Machine, '_id' | 'type' | 'teams' | 'f
 
 declare module './contract.ts' {
   interface Rest {
-    'GET /api/machineTypes/': { answer: MachineType[] };
     'GET /api/machineTypes': { answer: MachineType[] };
     'POST /api/machineTypes': { body: Omit<MachineType, '_id'>; answer: unknown };
     'PUT /api/machineTypes/:id': { body: Omit<MachineType, '_id'>; answer: unknown };

@@ -37,8 +37,6 @@ export interface Opening extends CadInvitation, Pick<OpenViewer, Facts | 'close'
   onCanvas: OpenViewer['started'];
 }
 
-export type RunningViewer = ReturnType<typeof openViewer>;
-
 /** One viewer's life: its state, the routes of its commands, and what it owes the viewers of the others. */
 export function openViewer(shell: Shell, opening: Opening) {
   const { callControl, logger } = shell;

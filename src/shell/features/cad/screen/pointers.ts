@@ -1,9 +1,8 @@
 import { fieldsOf } from '../../../../shared/fieldsOf.ts';
+import { isNumber } from '../../../../shared/isNumber.ts';
 import type { Broadcasts } from '../../../core/broadcasts.ts';
 
 const MARKER_LIFE = 1500;
-
-const isNumber = (value: unknown): value is number => Number.isFinite(value);
 
 /** Marks the spots that other members point at, over the model. */
 export function showPointers(broadcasts: Broadcasts, container: HTMLElement, signal: AbortSignal) {

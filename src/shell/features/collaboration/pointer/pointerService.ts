@@ -1,5 +1,6 @@
 import type { PointerColor, PointerData } from '../../../../protocol/pointer.ts';
 import { fieldsOf } from '../../../../shared/fieldsOf.ts';
+import { isNumber } from '../../../../shared/isNumber.ts';
 import type { Shell } from '../../../core/shell.ts';
 
 declare module '../../../core/broadcasts.ts' {
@@ -11,8 +12,6 @@ declare module '../../../core/broadcasts.ts' {
 }
 
 const RED: PointerColor = { r: 255, g: 0, b: 0, a: 1 };
-
-const isNumber = (value: unknown): value is number => Number.isFinite(value);
 
 function readColor(color: unknown): PointerColor | undefined {
   const { r, g, b, a } = fieldsOf(color);

@@ -1,5 +1,6 @@
 import type { PdfTextSelection, PdfViewState, VideoPlaybackState } from '../../../../protocol/viewers.ts';
 import { fieldsOf } from '../../../../shared/fieldsOf.ts';
+import { isNumber } from '../../../../shared/isNumber.ts';
 
 const MOST_RECTANGLES = 2000;
 const SMALLEST_ZOOM = 0.1;
@@ -8,7 +9,6 @@ const LARGEST_ZOOM = 10;
 /** What a receiver uses of another's view. */
 export type SharedView = Pick<PdfViewState, 'page' | 'scrollX' | 'scrollY' | 'viewportX' | 'selection'>;
 
-const isNumber = (value: unknown): value is number => Number.isFinite(value);
 const isWhole = (value: unknown): value is number => Number.isInteger(value);
 const numberOf = (value: unknown) => (isNumber(value) ? value : 0);
 

@@ -5,17 +5,11 @@ import { FileDropzone } from '../../../../ui/files/FileDropzone.tsx';
 import { Choice } from '../../../../ui/inputs/Choice.tsx';
 import { useTexts } from '../../../app/useWidgets.ts';
 import { CheckField } from '../../editing/CheckField.tsx';
+import { FILE_TYPES } from '../../editing/fileTypes.ts';
 import { STEP_LOOKS } from './sections.ts';
 import { useEditorActions, useUploadTarget } from './useEditor.ts';
 
 const STEP = 'instructions.editor.stepForm';
-
-const FILE_TYPES = [
-  ...['jpeg', 'jpg', 'png', 'gif'].map((kind) => `image/${kind}`),
-  ...['mp4', 'm4v', 'avi', 'mov', 'webm', 'ogg', '3gpp', 'quicktime'].map((kind) => `video/${kind}`),
-  'document/pdf',
-  'application/pdf',
-];
 
 export function TypeSection({ step: { id, type, confirmation } }: { step: InstructionStep }) {
   const { changeStepType, changeStepConfirm } = useEditorActions();

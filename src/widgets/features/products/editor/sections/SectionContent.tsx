@@ -8,6 +8,7 @@ import { useKit } from '../../../../../ui/kit.ts';
 import { StyledTextField } from '../../../../../ui/StyledTextField.tsx';
 import type { MediaItem } from '../../../../../ui/viewer/mediaItem.ts';
 import { useService, useTexts, useWidgets } from '../../../../app/useWidgets.ts';
+import { FILE_TYPES } from '../../../editing/fileTypes.ts';
 import { uploadTarget } from '../../editing/fields.tsx';
 import { withLineBreaks } from '../../editing/texts.ts';
 import type { EditedSection } from '../../records.ts';
@@ -18,13 +19,6 @@ import { LinkDialog, RelatedLinks } from './Links.tsx';
 import { useAssignments } from './useAssignments.tsx';
 
 const { action } = productEditorSlice;
-
-const FILE_TYPES = [
-  ...['jpeg', 'jpg', 'png', 'gif'].map((type) => `image/${type}`),
-  ...['mp4', 'm4v', 'avi', 'mov', 'webm', 'ogg', '3gpp', 'quicktime'].map((type) => `video/${type}`),
-  'document/pdf',
-  'application/pdf',
-];
 
 interface SectionContentProps {
   section: EditedSection;
