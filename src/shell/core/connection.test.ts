@@ -139,6 +139,19 @@ test('a sign-in registers the client under the user', async () => {
   ]);
 });
 
+test('a sign-in before the line is up registers the client once', async () => {
+  const { sent, receive, broadcasts, user } = setUp();
+  await settle();
+  user.email = 'expert@example.com';
+  broadcasts.send('AUTH:USER_LOGGED_IN');
+  await settle();
+  receive('connect');
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(sent).toEqual([
+    ['connection:registerConnection', { serviceId: '123456789', emailId: 'expert@example.com' }],
+  ]);
+});
+
 test('nobody is registered while their sign-in is being checked', async () => {
   const { sent, receive, signIn } = setUp();
   signIn.checked = pause(10_000);

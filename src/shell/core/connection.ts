@@ -52,6 +52,7 @@ export function createConnection(needs: Needs): Connection {
   const logApplication = logger.custom('application');
   let refreshing: Promise<void> | null = null;
   let isInterrupted = false;
+  let registrations = 0;
 
   function adopt({ serviceId, password, serviceToken, versions }: ServiceInformationAnswer) {
     serviceInformation.serviceId = serviceId;
@@ -106,13 +107,17 @@ export function createConnection(needs: Needs): Connection {
     // Colleagues must not see somebody online whose own client doesn't know them yet.
     await auth.isLoggedInAsync();
     if (isReplaced()) return;
+    const before = registrations;
     if (!isPossible()) await refresh().catch(() => {});
+    // The line came up meanwhile. Told twice, a call that has just begun would dial anew.
+    if (registrations !== before) return;
     if (!isPossible()) {
       if (failure) logSocket(failure);
       return;
     }
     serviceInformation.emailId = auth.isLoggedIn() ? auth.getCurrentUser().email : undefined;
     const { serviceId, emailId } = serviceInformation;
+    registrations++;
     socket.emit(`connection:${kind}Connection`, { serviceId, emailId });
   }
 
