@@ -20,12 +20,12 @@ export default {
     {
       name: 'QR_CODE_SCANNER',
       path: '/qr-code-scanner',
-      page: () => import('./QrCodeScanner.tsx'),
+      page: () => import('./scanning/QrCodeScanner.tsx'),
       isFrameless: true,
     },
   ],
   dialogs: {
-    ACCOUNT_SETTINGS: lazyPart(() => import('./Profile.tsx')),
-    LANGUAGE_SELECTION: lazyPart(() => import('./LanguageSelection.tsx')),
+    ACCOUNT_SETTINGS: lazyPart(() => import('./profile/Profile.tsx')),
+    LANGUAGE_SELECTION: lazyPart(() => import('./language/LanguageSelection.tsx')),
   },
 } satisfies Plugin;

@@ -9,7 +9,7 @@ import { useSignOut } from '../../frame/navigation/useSignOut.ts';
 
 import '../../frame/bars/topBar.css';
 
-const LanguageSelection = lazyPart(() => import('../account/LanguageSelection.tsx'));
+const LanguageSelection = lazyPart(() => import('../account/language/LanguageSelection.tsx'));
 
 /** The console has a frame of its own: who administers only never sees another page. */
 export function ConsoleBar({ hasMenuButton }: { hasMenuButton: boolean }) {

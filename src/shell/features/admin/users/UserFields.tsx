@@ -8,7 +8,7 @@ import { Toggle } from '../../../../ui/Toggle.tsx';
 import type { Form } from '../../../components/records/useForm.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
-import { LanguageField } from '../../account/LanguageField.tsx';
+import { LanguageField } from '../../account/language/LanguageField.tsx';
 import { fieldIcon } from '../fieldIcon.tsx';
 import { MainTeam } from './MainTeam.tsx';
 import { isExempt, teamsOf, type UserDraft } from './userForm.ts';

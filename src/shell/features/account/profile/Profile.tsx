@@ -1,11 +1,11 @@
 import { useState, type KeyboardEvent } from 'react';
 
-import { DialogBar } from '../../../ui/dialogs/DialogBar.tsx';
-import { Tabs } from '../../../ui/Tabs.tsx';
-import type { DialogProps } from '../../core/overlays/dialogs.ts';
-import { isAgreed } from '../../core/overlays/question.ts';
-import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
+import { DialogBar } from '../../../../ui/dialogs/DialogBar.tsx';
+import { Tabs } from '../../../../ui/Tabs.tsx';
+import type { DialogProps } from '../../../core/overlays/dialogs.ts';
+import { isAgreed } from '../../../core/overlays/question.ts';
+import { useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
 import { PersonalData } from './PersonalData.tsx';
 import { RegisteredDevices } from './RegisteredDevices.tsx';
 

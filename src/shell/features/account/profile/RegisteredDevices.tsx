@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react';
 
-import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
-import { DialogActions, DialogContent } from '../../../ui/dialogs/DialogFrame.tsx';
-import { Icon } from '../../../ui/Icon.tsx';
-import { QrcodeView } from '../../components/QrcodeView.tsx';
-import { logOffEverywhere, UserLogins } from '../../components/UserLogins.tsx';
-import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
+import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
+import { DialogActions, DialogContent } from '../../../../ui/dialogs/DialogFrame.tsx';
+import { Icon } from '../../../../ui/Icon.tsx';
+import { QrcodeView } from '../../../components/QrcodeView.tsx';
+import { logOffEverywhere, UserLogins } from '../../../components/UserLogins.tsx';
+import { useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
 
 /** Where the person is signed in, and a code that signs in one device more. */
 export function RegisteredDevices({ onClose }: { onClose(): void }) {

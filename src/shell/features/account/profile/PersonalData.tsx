@@ -1,12 +1,12 @@
 import { useState, type FormEvent } from 'react';
 
-import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
-import { DialogActions, DialogContent } from '../../../ui/dialogs/DialogFrame.tsx';
-import { useValue } from '../../../ui/hooks/useValue.ts';
-import { StyledTextField } from '../../../ui/StyledTextField.tsx';
-import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
-import { LanguageField } from './LanguageField.tsx';
+import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
+import { DialogActions, DialogContent } from '../../../../ui/dialogs/DialogFrame.tsx';
+import { useValue } from '../../../../ui/hooks/useValue.ts';
+import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { useShell } from '../../../core/useShell.ts';
+import { useTexts } from '../../../core/useTexts.ts';
+import { LanguageField } from '../language/LanguageField.tsx';
 import { NewPassword } from './NewPassword.tsx';
 import { checkProfile, judgeFailure, type Faults, type ProfileDraft } from './profileRules.ts';
 import { saveProfile } from './saveProfile.ts';

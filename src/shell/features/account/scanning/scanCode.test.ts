@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest';
 
-import { testShell } from '../../testing.tsx';
+import { testShell } from '../../../testing.tsx';
 import { scanCode } from './scanCode.ts';
 
 it.each([

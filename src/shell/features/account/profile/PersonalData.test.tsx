@@ -2,7 +2,7 @@
 import { fireEvent, screen } from '@testing-library/react';
 import { expect, it } from 'vitest';
 
-import { testShell } from '../../testing.tsx';
+import { testShell } from '../../../testing.tsx';
 import { PersonalData } from './PersonalData.tsx';
 
 it('tells what is wrong at every change, before anything is saved', async () => {

@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest';
 
-import { HttpError } from '../../core/server/http.ts';
-import { testShell } from '../../testing.tsx';
-import { findLanguages } from './languages.ts';
+import { HttpError } from '../../../core/server/http.ts';
+import { testShell } from '../../../testing.tsx';
+import { findLanguages } from '../language/languages.ts';
 import { checkProfile, judgeFailure } from './profileRules.ts';
 import { saveProfile } from './saveProfile.ts';
 

@@ -1,6 +1,6 @@
-import { fieldsOf } from '../../../shared/fieldsOf.ts';
-import { isValidPassword } from '../../../shared/passwordRule.ts';
-import { HttpError } from '../../core/server/http.ts';
+import { fieldsOf } from '../../../../shared/fieldsOf.ts';
+import { isValidPassword } from '../../../../shared/passwordRule.ts';
+import { HttpError } from '../../../core/server/http.ts';
 
 export interface ProfileDraft {
   name: string;

@@ -1,5 +1,5 @@
-import { isAgreed } from '../../core/overlays/question.ts';
-import type { Shell } from '../../core/shell.ts';
+import { isAgreed } from '../../../core/overlays/question.ts';
+import type { Shell } from '../../../core/shell.ts';
 import type { ProfileDraft } from './profileRules.ts';
 
 type Needs = Pick<Shell, 'app' | 'auth' | 'dialogs' | 'http' | 'rcMessenger' | 'router' | 'texts' | 'toast'>;
