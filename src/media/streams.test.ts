@@ -50,6 +50,19 @@ it('sends a placeholder for a refused camera, and does not take it for the camer
   expect(await streams.acquireUserStreamWithFallback('video', CAMERA)).toMatchObject({ constrained: true });
 });
 
+it('takes any camera when the chosen one was unplugged, but none that was refused', async () => {
+  const { streams, getUserMedia } = setUp();
+  const chosen = { video: { deviceId: { exact: 'usb' }, width: 640 } };
+  getUserMedia.mockRejectedValueOnce(new DOMException('gone', 'NotFoundError'));
+  await streams.acquireUserStream('video', chosen);
+  expect(getUserMedia).toHaveBeenLastCalledWith({ video: { width: 640 } });
+
+  streams.removeStreams();
+  getUserMedia.mockClear().mockRejectedValueOnce(new DOMException('no', 'NotAllowedError'));
+  await expect(streams.acquireUserStream('video', chosen)).rejects.toThrow('no');
+  expect(getUserMedia).toHaveBeenCalledOnce();
+});
+
 it('keeps the picture that the shell handed over, also while the devices are lent', async () => {
   const { streams, getUserMedia } = setUp();
   const stream = createStream({ isExternal: true });
