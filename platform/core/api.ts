@@ -3,9 +3,9 @@ import { HTTPException } from 'hono/http-exception';
 
 import type { PathOf, Rest, RestKey } from '../../src/protocol/contract.ts';
 import { splitKey } from '../../src/shared/rest.ts';
+import { closeAfterRefusal, limitRoute, type RouteLimits } from './limits/requestLimits.ts';
 import type { Platform } from './platform.ts';
 import { bodyOf, listOf } from './request.ts';
-import { closeAfterRefusal, limitRoute, type RouteLimits } from './requestLimits.ts';
 import type { Shape, Shaped } from './shape.ts';
 
 /** One route serves a path however it is asked: with a slash at its end, or with a query that changes the answer. */

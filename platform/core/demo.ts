@@ -1,5 +1,5 @@
+import { hashPassword, isPassword } from './people/secrets.ts';
 import type { Records } from './records.ts';
-import { hashPassword, isPassword } from './secrets.ts';
 
 /**
  * By name: each runs once a data folder, so what a later version adds is a further step. `password` is the demo

@@ -1,10 +1,10 @@
 import type { Received } from '../../src/protocol/connection.ts';
 import type { ToServer } from '../../src/protocol/contract.ts';
 import { fieldsOf, textOf } from './fieldsOf.ts';
-import { identify } from './identity.ts';
+import { limitLines } from './limits/socketLimits.ts';
+import { identify } from './people/identity.ts';
+import type { Sender } from './people/presence.ts';
 import type { Platform } from './platform.ts';
-import type { Sender } from './presence.ts';
-import { limitLines } from './socketLimits.ts';
 import type { Client } from './sockets.ts';
 
 interface Live {

@@ -5,7 +5,7 @@ import type {
   NotificationMetadata,
   NotificationRecord,
 } from '../../src/protocol/notifications.ts';
-import type { Presence } from './presence.ts';
+import type { Presence } from './people/presence.ts';
 import type { Records, StoredNotification, StoredUser } from './records.ts';
 
 export type Notifications = ReturnType<typeof createNotifications>;

@@ -6,7 +6,7 @@ import { brotliCompress, constants, gzip } from 'node:zlib';
 import { Hono } from 'hono';
 import { getMimeType } from 'hono/utils/mime';
 
-import { digest } from './secrets.ts';
+import { digest } from './people/secrets.ts';
 
 type Encoding = 'br' | 'gzip' | 'identity';
 

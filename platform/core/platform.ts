@@ -2,10 +2,10 @@ import type { Services } from '../../src/shared/services.ts';
 import type { MediaServer } from '../media/mediaServer.ts';
 import type { Mails } from './mails.ts';
 import type { Notifications } from './notifications.ts';
-import type { Presence } from './presence.ts';
+import type { Presence } from './people/presence.ts';
+import type { ServiceNumbers } from './people/serviceNumbers.ts';
+import type { SignIns } from './people/signIns.ts';
 import type { Records } from './records.ts';
-import type { ServiceNumbers } from './serviceNumbers.ts';
-import type { SignIns } from './signIns.ts';
 import type { Sockets } from './sockets.ts';
 
 export interface Settings {

@@ -1,6 +1,6 @@
 import { Instead, type ApiFamily } from '../../core/api.ts';
+import { digest } from '../../core/people/secrets.ts';
 import { addressOf, signedIn, tokenOf } from '../../core/request.ts';
-import { digest } from '../../core/secrets.ts';
 import { createSignInAttempts } from './signInAttempts.ts';
 
 export const auth: ApiFamily = (route, platform) => {

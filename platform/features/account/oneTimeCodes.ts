@@ -1,4 +1,4 @@
-import { digest, newToken } from '../../core/secrets.ts';
+import { digest, newToken } from '../../core/people/secrets.ts';
 
 /** Secrets that let their holder act for a user, once and for a short time. A new one replaces the user's last. */
 export function createOneTimeCodes(lifetime: number, now = () => Date.now()) {

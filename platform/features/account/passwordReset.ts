@@ -1,9 +1,9 @@
 import { HTTPException } from 'hono/http-exception';
 
 import type { ApiFamily } from '../../core/api.ts';
-import { createAttempts } from '../../core/attempts.ts';
+import { createAttempts } from '../../core/limits/attempts.ts';
+import { hashPassword } from '../../core/people/secrets.ts';
 import { addressOf } from '../../core/request.ts';
-import { hashPassword } from '../../core/secrets.ts';
 import { HOUR } from '../../core/time.ts';
 import { writeMail } from '../content/render.ts';
 import { createAccounts, newPassword } from './accounts.ts';

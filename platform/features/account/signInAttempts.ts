@@ -1,9 +1,9 @@
 import type { Context } from 'hono';
 
-import { createAttempts } from '../../core/attempts.ts';
+import { createAttempts } from '../../core/limits/attempts.ts';
+import { hashPassword, isPassword, newToken } from '../../core/people/secrets.ts';
 import type { Platform } from '../../core/platform.ts';
 import { callerIn } from '../../core/request.ts';
-import { hashPassword, isPassword, newToken } from '../../core/secrets.ts';
 import { HOUR } from '../../core/time.ts';
 import { BLOCKED_ACCOUNT } from './demo.ts';
 

@@ -3,9 +3,9 @@ import { HTTPException } from 'hono/http-exception';
 
 import type { ListedUser } from '../../../src/protocol/administration.ts';
 import { Instead, type ApiFamily } from '../../core/api.ts';
+import { digest } from '../../core/people/secrets.ts';
 import type { SignIn, StoredUser } from '../../core/records.ts';
 import { addressOf, administrator, conflict, dateOf, invalidBody, tokenOf } from '../../core/request.ts';
-import { digest } from '../../core/secrets.ts';
 import type { Shaped } from '../../core/shape.ts';
 import { createAccounts, isWithoutTeam, type AccountChanges } from './accounts.ts';
 import { createQrCodes } from './qrCodes.ts';

@@ -1,9 +1,9 @@
 import type { TeamRecord, UserRecord } from '../../../src/protocol/user.ts';
 import type { ApiFamily } from '../../core/api.ts';
+import { digest } from '../../core/people/secrets.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { SignIn, StoredUser } from '../../core/records.ts';
 import { signedIn, tokenOf } from '../../core/request.ts';
-import { digest } from '../../core/secrets.ts';
 
 /** A client knows its own token; the other devices' stay secret, and their entries go by the digest. */
 export function loginFor(token: string) {

@@ -2,8 +2,8 @@ import type { EventEmitter } from 'node:events';
 
 import type { ToArView } from '../../../src/protocol/ar.ts';
 import { fieldsOf, textOf } from '../../core/fieldsOf.ts';
-import { identify } from '../../core/identity.ts';
 import type { LiveFamily } from '../../core/live.ts';
+import { identify } from '../../core/people/identity.ts';
 import type { Client } from '../../core/sockets.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
 

@@ -1,7 +1,7 @@
 import { CAD_QUALITIES, CONVERTING_STATES } from '../../../src/protocol/cadModels.ts';
 import type { FileRecord } from '../../../src/protocol/files.ts';
+import { createQueue } from '../../core/limits/queue.ts';
 import type { Platform } from '../../core/platform.ts';
-import { createQueue } from '../../core/queue.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { ConversionError, REASONS, type Converted } from './convert/job.ts';
 import { createModels, isConverting } from './models.ts';

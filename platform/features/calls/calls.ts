@@ -2,10 +2,10 @@ import { randomUUID } from 'node:crypto';
 
 import type { Party } from '../../../src/protocol/connection.ts';
 import { fieldsOf, textOf } from '../../core/fieldsOf.ts';
+import type { Sender } from '../../core/people/presence.ts';
+import { newToken } from '../../core/people/secrets.ts';
 import type { Platform } from '../../core/platform.ts';
-import type { Sender } from '../../core/presence.ts';
 import type { StoredUser } from '../../core/records.ts';
-import { newToken } from '../../core/secrets.ts';
 import { isInvitation } from './plan.ts';
 import { openCalls, type PlannedCall, type StoredCall } from './table.ts';
 

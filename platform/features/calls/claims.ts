@@ -2,7 +2,7 @@ import { CLAIM_CONTENTS, type ClaimContent } from '../../../src/protocol/calls.t
 import type { Received } from '../../../src/protocol/connection.ts';
 import { textOf } from '../../core/fieldsOf.ts';
 import type { LiveFamily } from '../../core/live.ts';
-import type { Sender } from '../../core/presence.ts';
+import type { Sender } from '../../core/people/presence.ts';
 import { createConferences, type Conference } from './conference/conferences.ts';
 
 const LONGEST_SILENCE = 6000;

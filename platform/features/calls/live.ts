@@ -1,9 +1,9 @@
 import type { ServiceSessionError } from '../../../src/protocol/calls.ts';
 import type { Received } from '../../../src/protocol/connection.ts';
-import { createAttempts } from '../../core/attempts.ts';
 import { textOf } from '../../core/fieldsOf.ts';
+import { createAttempts } from '../../core/limits/attempts.ts';
 import type { LiveFamily } from '../../core/live.ts';
-import type { Sender } from '../../core/presence.ts';
+import type { Sender } from '../../core/people/presence.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { callJoined } from './callJoined.ts';
 import { createCalls, MOST_CALLS } from './calls.ts';

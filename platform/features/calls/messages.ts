@@ -2,7 +2,7 @@ import { CALL_MESSAGE_METHODS, type CallMessage } from '../../../src/protocol/ca
 import type { Received } from '../../../src/protocol/connection.ts';
 import { fieldsOf, textOf } from '../../core/fieldsOf.ts';
 import type { LiveFamily } from '../../core/live.ts';
-import type { Sender } from '../../core/presence.ts';
+import type { Sender } from '../../core/people/presence.ts';
 import { createCalls } from './calls.ts';
 import { createConferences, type Conference } from './conference/conferences.ts';
 import { participantIn } from './conference/state.ts';

@@ -4,9 +4,9 @@ import { HTTPException } from 'hono/http-exception';
 
 import { version as serverVersion } from '../../../package.json';
 import { Instead, type ApiFamily } from '../../core/api.ts';
-import { createPace } from '../../core/pace.ts';
+import { createPace } from '../../core/limits/pace.ts';
+import { NUMBER_LIFETIME } from '../../core/people/serviceNumbers.ts';
 import { callerIn, SERVICE_COOKIE } from '../../core/request.ts';
-import { NUMBER_LIFETIME } from '../../core/serviceNumbers.ts';
 
 const OLDEST_CLIENT = '4.4.0';
 

@@ -1,4 +1,4 @@
-import { deviceName } from '../../core/deviceName.ts';
+import { deviceName } from '../../core/people/deviceName.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
 

@@ -1,8 +1,8 @@
 import type { Received } from '../../../src/protocol/connection.ts';
 import { textOf } from '../../core/fieldsOf.ts';
-import { identify } from '../../core/identity.ts';
 import type { LiveFamily } from '../../core/live.ts';
-import { digest } from '../../core/secrets.ts';
+import { identify } from '../../core/people/identity.ts';
+import { digest } from '../../core/people/secrets.ts';
 import type { Client } from '../../core/sockets.ts';
 
 /** A client fetches its new identity 2 s after it was told to. */

@@ -1,7 +1,7 @@
 import type { ApiFamily } from '../../core/api.ts';
 import { demand } from '../../core/checks.ts';
+import { newToken } from '../../core/people/secrets.ts';
 import { isAdministrator, signedIn } from '../../core/request.ts';
-import { newToken } from '../../core/secrets.ts';
 import { createIceServers } from './iceServers.ts';
 import { describeReport, readReport } from './report.ts';
 

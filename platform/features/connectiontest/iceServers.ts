@@ -1,4 +1,4 @@
-import { newToken } from '../../core/secrets.ts';
+import { newToken } from '../../core/people/secrets.ts';
 import { createStunServer } from './stunServer.ts';
 import { createTurnServer } from './turnServer.ts';
 

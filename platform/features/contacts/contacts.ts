@@ -1,5 +1,5 @@
 import type { ContactGroups, ContactRecord } from '../../../src/protocol/contacts.ts';
-import { onlineStatusOf } from '../../core/onlineStatus.ts';
+import { onlineStatusOf } from '../../core/people/onlineStatus.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { createColleagues } from './colleagues.ts';

@@ -2,7 +2,7 @@ import { open } from 'node:fs/promises';
 
 import sharp from 'sharp';
 
-import { createQueue } from '../../core/queue.ts';
+import { createQueue } from '../../core/limits/queue.ts';
 
 const SIZE = 480;
 /** What the cameras of phones make. */

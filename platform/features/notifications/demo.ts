@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
 
 import type { NotificationCategory, NotificationMetadata } from '../../../src/protocol/notifications.ts';
+import { newToken } from '../../core/people/secrets.ts';
 import type { Records } from '../../core/records.ts';
-import { newToken } from '../../core/secrets.ts';
 import { DAY, HOUR, inTime, MINUTE } from '../../core/time.ts';
 import { openCalls } from '../calls/table.ts';
 

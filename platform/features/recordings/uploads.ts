@@ -5,10 +5,10 @@ import { join } from 'node:path';
 import { HTTPException } from 'hono/http-exception';
 
 import { HEAD_LENGTH, headWithDuration } from '../../../src/shared/webmDuration.ts';
+import { digest } from '../../core/people/secrets.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { conflict } from '../../core/request.ts';
-import { digest } from '../../core/secrets.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { createCallRecords } from '../records/callRecords.ts';
 

@@ -13,7 +13,7 @@ import { sendDocument } from '../../core/documents/download.ts';
 import { labelsIn, type Labels } from '../../core/documents/labels.ts';
 import { pdfOf } from '../../core/documents/pdf.ts';
 import type { PdfBlock } from '../../core/documents/pdfBlocks.ts';
-import { createQueue } from '../../core/queue.ts';
+import { createQueue } from '../../core/limits/queue.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { hasShape } from '../../core/shape.ts';
 import { createFileStore } from '../files/fileStore.ts';

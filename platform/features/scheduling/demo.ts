@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 
+import { newToken } from '../../core/people/secrets.ts';
 import type { Records } from '../../core/records.ts';
-import { newToken } from '../../core/secrets.ts';
 import { DAY, HOUR, MINUTE } from '../../core/time.ts';
 import { enableForDemoTeams } from '../account/demo.ts';
 import { openCalls } from '../calls/table.ts';

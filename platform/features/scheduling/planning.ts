@@ -2,10 +2,10 @@ import { HTTPException } from 'hono/http-exception';
 
 import { isPlainAddress } from '../../../src/shared/addresses.ts';
 import { isFittingLength } from '../../../src/shared/callLength.ts';
+import { newToken } from '../../core/people/secrets.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { conflict } from '../../core/request.ts';
-import { newToken } from '../../core/secrets.ts';
 import type { Shaped } from '../../core/shape.ts';
 import { createCalls } from '../calls/calls.ts';
 import { createConferences } from '../calls/conference/conferences.ts';

@@ -6,7 +6,7 @@ import { sendDocument } from '../../core/documents/download.ts';
 import { labelsIn } from '../../core/documents/labels.ts';
 import { pdfOf } from '../../core/documents/pdf.ts';
 import { fieldsOf, textOf } from '../../core/fieldsOf.ts';
-import { createQueue } from '../../core/queue.ts';
+import { createQueue } from '../../core/limits/queue.ts';
 import { entitled, found } from '../../core/request.ts';
 import { createCourses } from './courses.ts';
 import { createProgress } from './progress.ts';

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 
 import type { ConferenceState, SessionState } from '../../../../src/protocol/conference.ts';
-import type { Sender } from '../../../core/presence.ts';
+import type { Sender } from '../../../core/people/presence.ts';
 import type { StoredUser } from '../../../core/records.ts';
 import type { StoredCall } from '../table.ts';
 import { apply } from './actions.ts';

@@ -2,7 +2,7 @@ import type { Party, Received } from '../../../../src/protocol/connection.ts';
 import type { CallAnswer } from '../../../../src/protocol/ringing.ts';
 import { fieldsOf, textOf } from '../../../core/fieldsOf.ts';
 import type { LiveFamily } from '../../../core/live.ts';
-import type { Sender } from '../../../core/presence.ts';
+import type { Sender } from '../../../core/people/presence.ts';
 import type { Client } from '../../../core/sockets.ts';
 import { callJoined } from '../callJoined.ts';
 import { createCalls } from '../calls.ts';

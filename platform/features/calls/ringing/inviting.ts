@@ -2,7 +2,7 @@ import type { Received } from '../../../../src/protocol/connection.ts';
 import { isRecord } from '../../../../src/shared/isRecord.ts';
 import { fieldsOf, textOf } from '../../../core/fieldsOf.ts';
 import type { LiveFamily } from '../../../core/live.ts';
-import type { Sender } from '../../../core/presence.ts';
+import type { Sender } from '../../../core/people/presence.ts';
 import type { StoredUser } from '../../../core/records.ts';
 import type { Client } from '../../../core/sockets.ts';
 import { createColleagues } from '../../contacts/colleagues.ts';

@@ -1,9 +1,9 @@
 import type { IncomingMessage, RequestListener } from 'node:http';
 import type { Socket } from 'node:net';
 
-import { callerOf } from './caller.ts';
+import { callerOf } from '../caller.ts';
+import type { Settings } from '../platform.ts';
 import { createPace } from './pace.ts';
-import type { Settings } from './platform.ts';
 
 const NEW_LINES = { share: 0.1, longest: 10_000 };
 const UNNOTICED = 1000;

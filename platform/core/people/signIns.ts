@@ -1,7 +1,7 @@
-import type { SsoInfo } from '../../src/protocol/user.ts';
+import type { SsoInfo } from '../../../src/protocol/user.ts';
+import type { Records, StoredUser } from '../records.ts';
 import { deviceName } from './deviceName.ts';
 import type { Presence } from './presence.ts';
-import type { Records, StoredUser } from './records.ts';
 import { digest, newToken } from './secrets.ts';
 
 const LIFETIME = 7 * 24 * 60 * 60 * 1000;

@@ -3,11 +3,11 @@ import { randomUUID } from 'node:crypto';
 import type { ServerOptions } from 'socket.io';
 import { WebSocketServer, type ServerOptions as LineOptions } from 'ws';
 
+import { isModestJson } from '../json.ts';
+import type { Settings } from '../platform.ts';
+import { webSocketOf, type Client, type Line, type Sockets } from '../sockets.ts';
 import { createGate } from './connectionLimits.ts';
-import { isModestJson } from './json.ts';
 import { createPace, workFor } from './pace.ts';
-import type { Settings } from './platform.ts';
-import { webSocketOf, type Client, type Line, type Sockets } from './sockets.ts';
 
 /** 500 small messages a second, or 1 MB. */
 const ONE_LINE = { share: 0.05, longest: 15_000 };

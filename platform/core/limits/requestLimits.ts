@@ -5,9 +5,9 @@ import { bodyLimit } from 'hono/body-limit';
 import { every } from 'hono/combine';
 import { HTTPException } from 'hono/http-exception';
 
+import type { Platform } from '../platform.ts';
+import { callerIn, tokenOf } from '../request.ts';
 import { createPace, workFor } from './pace.ts';
-import type { Platform } from './platform.ts';
-import { callerIn, tokenOf } from './request.ts';
 
 export interface RouteLimits {
   /** In bytes; `Infinity` for a route that counts by itself while it reads. */

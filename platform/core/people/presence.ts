@@ -1,10 +1,10 @@
-import { PLATFORMS } from '../../src/protocol/announcements.ts';
-import type { ClientConfig, Party } from '../../src/protocol/connection.ts';
-import type { FromServer } from '../../src/protocol/contract.ts';
-import { ROLES } from '../../src/protocol/user.ts';
+import { PLATFORMS } from '../../../src/protocol/announcements.ts';
+import type { ClientConfig, Party } from '../../../src/protocol/connection.ts';
+import type { FromServer } from '../../../src/protocol/contract.ts';
+import { ROLES } from '../../../src/protocol/user.ts';
+import type { Records, StoredUser } from '../records.ts';
+import { webSocketOf, type Client, type Payload, type Sockets } from '../sockets.ts';
 import { onlineStatusOf } from './onlineStatus.ts';
-import type { Records, StoredUser } from './records.ts';
-import { webSocketOf, type Client, type Payload, type Sockets } from './sockets.ts';
 
 const CONFIG: ClientConfig = {
   qrLoginEnabled: true,

@@ -1,7 +1,7 @@
-import { UNREGISTERED_NAME, type WidgetsEnvelope } from '../../src/protocol/connection.ts';
-import type { Unchecked } from '../../src/protocol/contract.ts';
-import { fieldsOf, textOf } from './fieldsOf.ts';
-import type { Platform } from './platform.ts';
+import { UNREGISTERED_NAME, type WidgetsEnvelope } from '../../../src/protocol/connection.ts';
+import type { Unchecked } from '../../../src/protocol/contract.ts';
+import { fieldsOf, textOf } from '../fieldsOf.ts';
+import type { Platform } from '../platform.ts';
 import type { Sender } from './presence.ts';
 
 const LONGEST_NAME = 100;

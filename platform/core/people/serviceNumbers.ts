@@ -1,8 +1,8 @@
 import { createHash, randomInt } from 'node:crypto';
 
-import type { Records } from './records.ts';
+import type { Records } from '../records.ts';
+import { DAY, MINUTE } from '../time.ts';
 import { digest, newToken } from './secrets.ts';
-import { DAY, MINUTE } from './time.ts';
 
 export type ServiceNumbers = ReturnType<typeof createServiceNumbers>;
 

@@ -1,7 +1,7 @@
 import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto';
 import { promisify } from 'node:util';
 
-import { createQueue } from './queue.ts';
+import { createQueue } from '../limits/queue.ts';
 
 const derive = promisify<string, string, number, object, Buffer>(scrypt);
 const COST = { N: 2 ** 15, r: 8, p: 1, maxmem: 2 ** 26 };
