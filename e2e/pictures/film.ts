@@ -4,6 +4,8 @@ import { chromium } from 'playwright-core';
 import sharp from 'sharp';
 import { createServer } from 'vite';
 
+import { BROWSER } from '../roads/person.ts';
+
 /** Of the film. The drawing is larger, so that a hand can shake. */
 const [WIDTH, HEIGHT] = [1280, 960];
 const MARGIN = 12;
@@ -19,7 +21,7 @@ async function drawMachine() {
   });
   await server.listen();
   const browser = await chromium.launch({
-    executablePath: process.env.CHROMIUM || '/usr/bin/chromium',
+    executablePath: BROWSER,
     args: ['--use-angle=swiftshader', '--enable-unsafe-swiftshader'],
   });
   try {

@@ -3,6 +3,8 @@ import { mkdir } from 'node:fs/promises';
 import { chromium } from 'playwright-core';
 import sharp from 'sharp';
 
+import { BROWSER } from '../roads/person.ts';
+
 /** Device frames on a clear ground, for light and dark pages. */
 const LOOK = `
   body { margin: 0; display: flex; justify-content: center; align-items: center; gap: 20px; padding: 12px }
@@ -20,7 +22,7 @@ export interface Print {
 
 /** Puts screenshots side by side into a file of the README, sharp at half its size. */
 export async function saveSheet(name: string, width: number, height: number, prints: Print[]) {
-  const browser = await chromium.launch({ executablePath: process.env.CHROMIUM || '/usr/bin/chromium' });
+  const browser = await chromium.launch({ executablePath: BROWSER });
   try {
     const page = await browser.newPage({ viewport: { width, height }, deviceScaleFactor: 2 });
     const images = prints.map(

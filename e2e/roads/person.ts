@@ -91,6 +91,9 @@ interface Equipment {
   standIns?: StandIn[];
 }
 
+/** The browser that all runs use. */
+export const BROWSER = process.env.CHROMIUM || '/usr/bin/chromium';
+
 /** One person with a browser, a camera and a microphone of their own. The camera moves, the microphone beeps. */
 export async function person(address: string, equipment: Equipment = {}) {
   const host = equipment.host && hosts[equipment.host];
@@ -100,7 +103,7 @@ export async function person(address: string, equipment: Equipment = {}) {
     ? USER_AGENT.replace('X11; Linux x86_64', `Linux; Android 13; ${model}`)
     : USER_AGENT;
   const browser: Browser = await chromium.launch({
-    executablePath: process.env.CHROMIUM || '/usr/bin/chromium',
+    executablePath: BROWSER,
     args: [
       '--allow-loopback-in-peer-connection',
       `--use-fake-device-for-media-stream=device-count=${cameras}`,
