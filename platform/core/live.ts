@@ -42,6 +42,12 @@ export function listen(platform: Platform, families: LiveFamily[]) {
   };
   for (const family of families) family(live, platform);
 
+  // A client that was given one notes the text at the end of each event, and tells the last on its next line.
+  io.use((client, next) => {
+    Reflect.set(client, 'pid', client.id);
+    next();
+  });
+
   const onAccountOf = limitLines(io);
   io.on('connection', (client) => {
     presence.connected(client);

@@ -34,6 +34,18 @@ async function loseLine({ socket }: TestClient) {
   await isBack;
 }
 
+/** Nothing comes or goes any more, and only the client notices: the platform goes on talking into the dead line. */
+function loseLineUnnoticed({ socket }: TestClient) {
+  const { ws } = socket.io.engine.transport as any;
+  const notice = ws.onclose;
+  Object.assign(ws, { onmessage: null, onclose: null, send() {}, close() {} });
+  return async function comeBack() {
+    const isBack = new Promise<void>((resolve) => socket.io.once('reconnect', () => resolve()));
+    notice({});
+    await isBack;
+  };
+}
+
 /** What a browser does with the sockets of a page that goes. */
 function closePage({ socket }: TestClient) {
   socket.io.reconnection(false);
@@ -141,6 +153,45 @@ test('a member whose line broke is marked, and is back with what was drawn meanw
   customer.act(callID, 'request_media_information');
   const { fsConfig } = await customer.next('callControl:callJoined');
   expect(fsConfig).toMatchObject({ hostname: new URL(platform.address).host, excludedCodecs: ['H264'] });
+});
+
+test('what is drawn while a line is dead and nobody knows arrives once, in order', async () => {
+  const { expert, customer, callID } = await startSession(platform);
+  const draw = async (...shapes: string[]) => {
+    for (const shape of shapes) {
+      const stroke = { callID, method: 'MESSAGE', module: 'whiteboard', body: { shape } } as const;
+      expert.emit('callControl:broadcastCallMessage', stroke);
+    }
+    expert.emit('connection:ping');
+    await expert.next('connection:pong');
+  };
+  const heard = () =>
+    customer.heard.flatMap(({ event, payload }) =>
+      event === 'callControl:callMessage' ? [(payload as any).body.shape.slice(0, 10)] : [],
+    );
+  await draw('before');
+  await customer.until(() => heard().length === 1);
+  // It ends with a text, too, as every message does that can be told apart later.
+  customer.emit('>SPU', { data: 1024 });
+  customer.emit('>SPE');
+  await customer.next('<SPE');
+
+  const comeBack = loseLineUnnoticed(customer);
+  await draw('first', 'second');
+  await comeBack();
+  await draw('third');
+  await customer.register('connection:reRegisterConnection');
+  await draw('fourth');
+  await customer.until(() => heard().includes('fourth'));
+  expect(heard()).toEqual(['before', 'first', 'second', 'third', 'fourth']);
+
+  const comeBackAgain = loseLineUnnoticed(customer);
+  const much = 'x'.repeat(2_100_000);
+  await draw(`fifth${much}`, `sixth${much}`, `seventh${much}`);
+  await comeBackAgain();
+  await customer.register('connection:reRegisterConnection');
+  await customer.until(() => heard().includes('seventhxxx'));
+  expect(heard().slice(5)).toEqual(['sixthxxxxx', 'seventhxxx']);
 });
 
 test('a member who stays away leaves the call, and may still return to it', async () => {

@@ -7,6 +7,9 @@ import { createCalls } from './calls.ts';
 import { createConferences, type Conference } from './conference/conferences.ts';
 import { participantIn } from './conference/state.ts';
 
+/** Who missed a stroke would have another board than the others for good; the other modules only speak of the moment. */
+const LASTING = new Set(['whiteboard', 'chat']);
+
 /** Relays what the members of a call tell each other. */
 export const callMessages: LiveFamily = (live, { presence, service }) => {
   const calls = service(createCalls);
@@ -56,14 +59,11 @@ export const callMessages: LiveFamily = (live, { presence, service }) => {
             ? { ...fieldsOf(body), participants: conferences.members(conference).participants }
             : body,
       };
-      for (const other of conference.state.activeArea.participants) {
-        if (other.id !== id || (isEchoed && method !== 'BYE')) {
-          // A board that missed a stroke would differ from the others for good.
-          if (module === 'whiteboard' && method === 'MESSAGE')
-            conferences.pass(conference, other.id, 'callControl:callMessage', message);
-          else presence.send(other.id, 'callControl:callMessage', message);
-        }
-      }
+      const hearers = conference.state.activeArea.participants
+        .map((other) => other.id)
+        .filter((other) => other !== id || (isEchoed && method !== 'BYE'));
+      if (LASTING.has(module)) conferences.pass(conference, hearers, 'callControl:callMessage', message);
+      else for (const hearer of hearers) presence.send(hearer, 'callControl:callMessage', message);
     };
 
   live.known('callControl:callMessage', relay(true));

@@ -18,9 +18,8 @@ export const syncMessages: LiveFamily = (live, { service }) => {
       // A viewer sends no request of its own for that.
       if (method === 'INVITE' && user) sharedFiles.share(conference, textOf(fieldsOf(data).fileID), user);
       const from = { id, name: member.name };
-      const message = { method, callID: conference.call._id, data, from };
-      for (const other of conference.members.keys())
-        if (other !== id) conferences.pass(conference, other, event, message);
+      const others = [...conference.members.keys()].filter((other) => other !== id);
+      conferences.pass(conference, others, event, { method, callID: conference.call._id, data, from });
     });
   }
 };

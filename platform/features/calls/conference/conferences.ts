@@ -13,6 +13,7 @@ import { isOver } from '../plan.ts';
 import type { StoredCall } from '../table.ts';
 import { apply } from './actions.ts';
 import { changes } from './changes.ts';
+import { createDelivery, type Delivery, type Message } from './delivery.ts';
 import { about, newMemory, type Memory } from './memory.ts';
 import { changeActive, joinInformation, newConference, participantIn } from './state.ts';
 
@@ -37,8 +38,8 @@ export interface Conference {
   requestingRecording: Set<string>;
   /** When a member out of reach counts as gone, by id. */
   deadlines: Map<string, NodeJS.Timeout>;
-  /** What members out of reach are told once they are back, by id. */
-  missed: Map<string, (() => void)[]>;
+  /** What must reach each member, by id. */
+  deliveries: Map<string, Delivery>;
 }
 
 type MemberWatcher = (call: StoredCall, member: Party, isThere: boolean) => void;
@@ -75,7 +76,11 @@ export function createConferences({
   });
 
   presence.onReturn((id) => {
-    for (const conference of running.values()) mark(conference, id, false);
+    for (const conference of running.values()) {
+      mark(conference, id, false);
+      // On its own, so that it doesn't count as work that the member asked for.
+      queueMicrotask(() => conference.deliveries.get(id)?.flush(presence.clientOf(id)?.client));
+    }
   });
 
   /** The running conference of a call; the first to ask for it starts it. */
@@ -95,7 +100,7 @@ export function createConferences({
       members: new Map(),
       requestingRecording: new Set(),
       deadlines: new Map(),
-      missed: new Map(),
+      deliveries: new Map(),
     };
     running.set(callID, conference);
     return conference;
@@ -110,16 +115,23 @@ export function createConferences({
     for (const id of conference.members.keys()) if (id !== except) presence.send(id, event, ...payload);
   }
 
-  /** As `presence.send`, but who has lost the line hears it once they are back. */
+  /** As `presence.send`, but a member whose line was lost, even unnoticed, hears it once they are back. */
   function pass<Name extends keyof FromServer>(
-    { state, missed }: Conference,
-    id: string,
+    { deliveries }: Conference,
+    ids: string[],
     event: Name,
-    ...payload: Payload<Name>
+    payload: FromServer[Name],
   ) {
-    const send = () => presence.send(id, event, ...payload);
-    if (!participantIn(state, 'activeArea', id)?.isTimedOut) return send();
-    missed.set(id, [...(missed.get(id) ?? []), send]);
+    // Whoever comes back over another line says which mark they heard last.
+    const message: Message = {
+      size: JSON.stringify(payload).length,
+      emit: (client, mark) => client.emit(event, ...([payload, mark] as unknown as Payload<Name>)),
+    };
+    for (const id of ids) {
+      const delivery = deliveries.get(id) ?? createDelivery();
+      deliveries.set(id, delivery);
+      delivery.pass(message, presence.clientOf(id)?.client);
+    }
   }
 
   /** Makes `after` the state and tells everybody in the conference what changed. */
@@ -137,13 +149,8 @@ export function createConferences({
     for (const { id, isTimedOut } of after.activeArea.participants) {
       const was = participantIn(before, 'activeArea', id);
       if (!was || Boolean(was.isTimedOut) === Boolean(isTimedOut)) continue;
-      if (isTimedOut) {
-        tellOthers(conference, id, 'callControl:userDisconnect', { id });
-        continue;
-      }
-      for (const send of conference.missed.get(id) ?? []) send();
-      conference.missed.delete(id);
-      tellOthers(conference, id, 'callControl:userReconnected', { ...members(conference), id });
+      if (isTimedOut) tellOthers(conference, id, 'callControl:userDisconnect', { id });
+      else tellOthers(conference, id, 'callControl:userReconnected', { ...members(conference), id });
     }
     for (const { id } of before.activeArea.participants) {
       if (!participantIn(after, 'activeArea', id)) forget(conference, id);
@@ -174,7 +181,8 @@ export function createConferences({
     }
     conference.members.delete(id);
     conference.requestingRecording.delete(id);
-    conference.missed.delete(id);
+    conference.deliveries.get(id)?.end();
+    conference.deliveries.delete(id);
     expect(conference, id);
     if (member && conference.members.size === 0 && !conference.state.hasEnded) close(conference);
   }
