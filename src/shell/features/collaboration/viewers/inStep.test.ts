@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, describe, expect, test, vi } from 'vitest';
 
-import type { PdfTextSelection } from '../../../../protocol/viewers.ts';
+import type { PdfTextSelection, PdfViewState } from '../../../../protocol/viewers.ts';
 import { state } from '../../../../shared/state.ts';
 import type { Platform } from '../../../core/platform.ts';
 import { testShell } from '../../../testing.tsx';
@@ -23,7 +23,7 @@ async function receiver(topic: Topic, platform?: Partial<Platform>) {
     shell,
     life,
     viewing: { channel: { callID: 'call', heard, send } },
-    hear: (data: object) => heard.set({ method: 'SYNC', data }),
+    hear: (data: object, comesFirst = false) => heard.set({ method: 'SYNC', data, comesFirst }),
     toggle: () => shell.broadcasts.send(`${topic}:toggleSync`),
     /** What was sent by the time that `ms` have passed. */
     sentAfter(ms = 5000) {
@@ -89,6 +89,19 @@ describe('a document', () => {
     sentAfter(1000);
     moved();
     expect(sentAfter()).toEqual([]);
+  });
+
+  test('of two pages turned at the same moment, both end on the same', async () => {
+    const turned = async (comesFirst: boolean, hearsAfter: number) => {
+      const { hear, turnTo, sentAfter } = await reader();
+      turnTo(2);
+      sentAfter(500 + hearsAfter);
+      hear(third, comesFirst);
+      return sentAfter().map((sent) => (sent as PdfViewState).page);
+    };
+    expect(await turned(true, 300)).toEqual([2, 3]);
+    expect(await turned(false, 300)).toEqual([2]);
+    expect(await turned(true, 600)).toEqual([2]);
   });
 
   test('switched off it neither follows nor tells; switched on it catches up in silence', async () => {

@@ -20,7 +20,7 @@ export interface Follower {
   take(data: unknown): boolean;
   showShared(): void;
   /** Reports the shared state, if there is one. */
-  tell(): void;
+  tell(delay?: number): void;
   onSwitchedOn?(): void;
 }
 
@@ -31,7 +31,7 @@ export interface InStep {
   /** Shows the shared state, if it is followed. */
   follow(): void;
   /** Sends what `read` says once the viewer has come to rest. */
-  report(read: () => SyncData): void;
+  report(read: () => SyncData, delay?: number): void;
 }
 
 export type StepNeeds = Pick<Shell, 'broadcasts' | 'storage'>;
@@ -55,6 +55,7 @@ export function keepInStep(
   let maySend = false;
   let updating: ReturnType<typeof setTimeout> | undefined;
   let pending: ReturnType<typeof setTimeout> | undefined;
+  let lastSent = -Infinity;
 
   function switchSync(isOn: boolean) {
     clearTimeout(pending);
@@ -72,9 +73,13 @@ export function keepInStep(
   }
 
   function hear() {
-    const { method, data } = heard.get() ?? {};
+    const { method, data, comesFirst } = heard.get() ?? {};
     if (method === 'INVITE') switchSync(true);
-    if (method === 'SYNC' && follower.take(data)) follow();
+    if (method !== 'SYNC' || !follower.take(data)) return;
+    follow();
+    // An answer to the own move would take longer: the two have crossed, and each shows what the other left.
+    const hasCrossed = performance.now() - lastSent < syncTiming.timeToCheckSync;
+    if (isSyncOn && hasCrossed && comesFirst) follower.tell(0);
   }
 
   function toggleSync() {
@@ -106,9 +111,13 @@ export function keepInStep(
     isSyncOn: () => isSyncOn,
     isUpdating: () => updating !== undefined,
     follow,
-    report(read) {
+    report(read, delay = syncTiming.timeToCheckSync) {
       clearTimeout(pending);
-      pending = setTimeout(() => maySend && channel.send('SYNC', read()), syncTiming.timeToCheckSync);
+      pending = setTimeout(() => {
+        if (!maySend) return;
+        lastSent = performance.now();
+        channel.send('SYNC', read());
+      }, delay);
     },
   };
 }

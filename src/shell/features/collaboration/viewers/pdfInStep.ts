@@ -49,9 +49,9 @@ export function keepPdfInStep(needs: StepNeeds, viewing: Viewing, signal: AbortS
     return isValid;
   }
 
-  const tell = () => {
+  const tell = (delay?: number) => {
     const now = shared && local;
-    if (now) step.report(() => local ?? now);
+    if (now) step.report(() => local ?? now, delay);
   };
   const step = keepInStep(needs, { ...viewing, topic: 'pdfViewer' }, { take, showShared, tell }, signal);
 

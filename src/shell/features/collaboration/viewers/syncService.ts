@@ -23,8 +23,11 @@ export interface SharedFile {
 export interface Channel {
   /** Null outside a call. */
   callID: string | null;
-  /** Their latest INVITE or SYNC since the dialog opened: it may come before the viewer has loaded. */
-  heard: Readable<{ method: 'INVITE' | 'SYNC'; data: unknown } | undefined>;
+  /**
+   * Their latest INVITE or SYNC since the dialog opened: it may come before the viewer has loaded.
+   * Of two who move at the same moment, both know whose move `comesFirst`.
+   */
+  heard: Readable<{ method: 'INVITE' | 'SYNC'; data: unknown; comesFirst: boolean } | undefined>;
   send(method: 'INVITE' | 'SYNC', data: SyncData): void;
 }
 
@@ -102,14 +105,15 @@ function createSyncService({ broadcasts, callControl, dialogs, logger, socket }:
 
   function listen() {
     socket.on(event, (message) => {
-      const { method, callID, data } = fieldsOf(message);
+      const { method, callID, data, from } = fieldsOf(message);
       if (!callID || callID !== callControl.getCallID()) return;
       if (method === 'BYE') return shown?.close(kind.answersBye);
       if (method !== 'INVITE' && method !== 'SYNC') {
         return logger.error(`Unknown ${name.toLowerCase()} sync message`);
       }
       const { url } = fieldsOf(data);
-      if (shown) shown.heard.set({ method, data });
+      const comesFirst = String(fieldsOf(from).id) < callControl.getCurrentUserOrId().id;
+      if (shown) shown.heard.set({ method, data, comesFirst });
       else if (method === 'INVITE' && url && typeof url === 'string') shown = show({ url }, callID);
     });
     broadcasts.on('callControl:callEnded', () => shown?.close(false));

@@ -49,7 +49,7 @@ export function keepVideoInStep(
   }
 
   // The position is read as the message leaves, or the others would run half a second behind.
-  const report = () => step.report(() => ({ ...local, timestamp: video.currentTime }));
+  const report = (delay?: number) => step.report(() => ({ ...local, timestamp: video.currentTime }), delay);
 
   function checkLocalChange(isPlaying?: boolean) {
     if (step.isUpdating()) return;
@@ -61,7 +61,7 @@ export function keepVideoInStep(
     report();
   }
 
-  const tell = () => void (shared && report());
+  const tell = (delay?: number) => void (shared && report(delay));
   const follower = { take, showShared, tell, onSwitchedOn: tell };
   const step = keepInStep(needs, { ...viewing, topic: 'videosession' }, follower, signal);
   const on = (event: keyof HTMLVideoElementEventMap, listener: () => void) =>
