@@ -29,7 +29,13 @@ test('tools open over each other and outlast a lost line, and the camera comes b
   await erik.page.keyboard.press('Escape');
   await erik.widgets.getByRole('dialog').waitFor({ state: 'detached' });
 
-  await openSnapshotOnBoard(erik, tara);
+  // Whether the question or the board is first: on the phone the question stays on top.
+  const answerOnPhone = () => tara.widgets.getByRole('button', { name: 'Decline' }).click();
+  await erik.widgets.getByRole('button', { name: 'Start recording' }).click();
+  await tara.widgets.getByRole('button', { name: 'Decline' }).waitFor();
+  await openSnapshotOnBoard(erik);
+  await answerOnPhone();
+  await boardOf(tara).waitFor();
   await press(erik, 'Colour', 'Blue', 'Line width', 'Pen size 5');
   await drag(erik, [10, 80], [40, 80]);
   const bothSeeLine = () =>
@@ -50,9 +56,8 @@ test('tools open over each other and outlast a lost line, and the camera comes b
   await products.getByRole('button', { name: 'Close' }).click();
   await bothSeeLine();
 
-  // On the phone the question lies below the board.
   await erik.widgets.getByRole('button', { name: 'Start recording' }).click();
-  await tara.widgets.getByRole('button', { name: 'Decline' }).click();
+  await answerOnPhone();
   await press(erik, 'Close', 'Yes', 'Do not save');
   await press(tara, 'Do not save');
   await Promise.all([erik.seesMovingPicture(), erik.hearsTone(), tara.hearsTone()]);

@@ -353,7 +353,7 @@ declare module './contract.ts' {
       version: number;
     };
     'feature:request-join-cad-viewer': Empty;
-    /** The screen waits for an answer to the question `title`; without one, no longer. */
-    'conference:question': { title?: string };
+    /** The screen waits for an answer to the question `title`, or for nothing. Beside one that `canWait` all is in use. */
+    'conference:question': { title?: string; canWait?: boolean };
   }
 }

@@ -23,6 +23,8 @@ export interface WindowProps {
   fullScreen?: boolean;
   /** Another window lies above it, and has the focus. */
   isCovered?: boolean;
+  /** It makes room for the page below, and comes back as it was. */
+  isAside?: boolean;
   /** The person wants to leave; the window stays as long as it is drawn. */
   onClose(reason: CloseReason): void;
   children: ReactNode;
@@ -32,7 +34,7 @@ export interface WindowProps {
  * Looks and behaves like `DialogWindow`, without the weight of MUI.
  * It keeps the focus by itself: `showModal` would lay it above the toasts.
  */
-export function PlainWindow({ fullScreen, onClose, children }: WindowProps) {
+export function PlainWindow({ fullScreen, isAside = false, onClose, children }: WindowProps) {
   const { updateKeyFocus } = useKit();
   const titleId = useId();
   const paper = useRef<HTMLDialogElement>(null);
@@ -46,6 +48,9 @@ export function PlainWindow({ fullScreen, onClose, children }: WindowProps) {
     return updateKeyFocus;
   }, [updateKeyFocus]);
 
+  // A window that is hidden loses the focus.
+  useEffect(() => (isAside ? () => paper.current?.focus() : undefined), [isAside]);
+
   function pressKey(event: KeyboardEvent) {
     if (event.key !== 'Escape' || event.nativeEvent.isComposing) return;
     event.stopPropagation();
@@ -57,8 +62,9 @@ export function PlainWindow({ fullScreen, onClose, children }: WindowProps) {
 
   return createPortal(
     <div
-      id={isModal ? 'presentation-modal' : undefined}
-      className="plain-window"
+      id={isModal && !isAside ? 'presentation-modal' : undefined}
+      className={isAside ? 'plain-window is-aside' : 'plain-window'}
+      inert={isAside}
       role="presentation"
       onKeyDown={pressKey}
     >
@@ -72,7 +78,7 @@ export function PlainWindow({ fullScreen, onClose, children }: WindowProps) {
         ref={paper}
         open
         className={fullScreen ? 'dialog-paper is-full-screen' : 'dialog-paper'}
-        aria-modal={isModal}
+        aria-modal={isModal && !isAside}
         aria-labelledby={titleId}
         tabIndex={-1}
       >

@@ -1,6 +1,7 @@
 import { createElement, type ComponentType, type ReactElement } from 'react';
 
-import { state, type Readable } from '../../../shared/state.ts';
+import { state, type Readable, type State } from '../../../shared/state.ts';
+import type { Asking } from './layout.ts';
 
 export interface DialogOptions {
   fullscreen?: boolean;
@@ -14,6 +15,8 @@ export interface DialogOptions {
   outlastsSignOut?: boolean;
   /** Must be answered: neither another dialog nor a call takes its place. */
   outlastsOthers?: boolean;
+  /** Any member of a call may open it for all of them. */
+  isShared?: boolean;
   /** Dismisses it. */
   signal?: AbortSignal;
 }
@@ -28,6 +31,8 @@ export interface DialogProps<Locals = object, Result = void> {
 export interface Dialogs {
   /** The topmost stands last. */
   open: Readable<readonly OpenDialog[]>;
+  /** What the page below them waits for. */
+  asking: State<Asking | undefined>;
   /** Resolves with the result; rejects with the reason when dismissed. */
   show<Locals, Result>(
     dialog: ComponentType<DialogProps<Locals, Result>>,
@@ -48,6 +53,10 @@ export interface OpenDialog {
   cancel(reason?: unknown): void;
 }
 
+/** It opened above one that must be answered first. */
+export const mustWait = ({ id, options }: OpenDialog, all: readonly OpenDialog[]): boolean =>
+  !options.multiple && all.some((other) => other.id < id && other.options.outlastsOthers);
+
 export function createDialogs(): Dialogs {
   const open = state<readonly OpenDialog[]>([]);
   let latest = 0;
@@ -58,6 +67,7 @@ export function createDialogs(): Dialogs {
 
   return {
     open,
+    asking: state<Asking | undefined>(undefined),
     show(component, locals, options = {}) {
       if (!options.multiple) cancelAll();
       return new Promise((resolve, reject) => {

@@ -1,3 +1,4 @@
+import { mustWait } from '../../core/overlays/dialogs.ts';
 import type { Shell } from '../../core/shell.ts';
 
 const SECOND_PRESS_TIME = 3000;
@@ -17,7 +18,11 @@ export function answerBackButton(
       event.stopPropagation();
     }
     if (panels.open.get() === 'chat') return panels.close();
-    const dialog = dialogs.open.get().at(-1);
+    // One that makes room for a question is not what the person sees.
+    const dialog =
+      dialogs.asking.get() === 'question'
+        ? undefined
+        : dialogs.open.get().findLast((open, _, all) => !mustWait(open, all));
     if (Date.now() - firstPress >= SECOND_PRESS_TIME) {
       firstPress = Date.now();
       const text = dialog

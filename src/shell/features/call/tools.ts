@@ -1,5 +1,6 @@
+import type { ToShell } from '../../../protocol/contract.ts';
 import { fieldsOf } from '../../../shared/fieldsOf.ts';
-import { isSmallScreen } from '../../core/isSmallScreen.ts';
+import { isCallSmall, isSmallScreen } from '../../core/isSmallScreen.ts';
 import type { Shell } from '../../core/shell.ts';
 import { createSplitFeature } from '../collaboration/splitView/splitService.ts';
 import { PermissionRequest } from '../remoteSettings/PermissionRequest.tsx';
@@ -14,8 +15,6 @@ declare module '../../core/broadcasts.ts' {
     'cadViewer:started': { local?: boolean } | undefined;
     'cadViewer:stopped': { local?: boolean } | undefined;
     'cadViewer:requestready': void;
-    /** Whether the conference screen waits for an answer: nothing may hide it then. */
-    'conference:question': boolean;
   }
 }
 
@@ -27,7 +26,7 @@ const isFileName = (name: unknown): name is string =>
 
 /** What opens above a call: panels, whiteboard, snapshot, viewers and the question for remote access. */
 export function hostTools(shell: Shell, signal: AbortSignal) {
-  const { broadcasts, callControl, dialogs, feature, logger, panels, storage, toast } = shell;
+  const { broadcasts, callControl, dialogs, feature, logger, panels, platform, storage, toast } = shell;
   const remoteSettings = shell.service(createRemoteSettings);
   const on: typeof broadcasts.on = (name, listener) => broadcasts.on(name, listener, { signal });
   const announce = (body: string) => callControl.sendBroadcastCallMessage('conference', 'MESSAGE', body);
@@ -56,6 +55,7 @@ export function hostTools(shell: Shell, signal: AbortSignal) {
     cadViewerRequestPending = true;
   }
 
+  signal.addEventListener('abort', () => dialogs.asking.set(undefined));
   on('callControl:conferenceVisible', () => callControl.resumeVideo().catch(logger.error));
   on('remoteSettings:remoteSnapshot', () =>
     openSnapshotDialog({ sendTimer: 0, onCancel: remoteSettings.cancelRemoteSnapshot }),
@@ -68,8 +68,14 @@ export function hostTools(shell: Shell, signal: AbortSignal) {
   on('remoteSettings:showPermissionRequest', (permissionRequest) => {
     broadcasts.send('sidenavConference:close');
     const isAsking = dialogs.open.get().some(({ content }) => content.type === PermissionRequest);
-    if (isAsking || (shell.platform.vuzix && dialogs.isOpen())) return;
-    const options = { multiple: true, escapeToClose: false, fullscreen: isSmallScreen(), signal };
+    if (isAsking || (platform.vuzix && dialogs.isOpen())) return;
+    const options = {
+      multiple: true,
+      outlastsOthers: true,
+      escapeToClose: false,
+      fullscreen: isSmallScreen(),
+      signal,
+    };
     dialogs.show(PermissionRequest, { permissionRequest }, options).catch(() => {});
   });
 
@@ -123,11 +129,15 @@ export function hostTools(shell: Shell, signal: AbortSignal) {
       broadcasts.send('callControl:START:whiteboard:url', { address, multiple: false, isSpectator });
     },
 
-    /** What shares the screen with the conference makes room for it; above any other dialog the question is named. */
-    showQuestion({ title }: { title?: string }) {
-      if (shell.service(createSplitFeature).isOpen.get())
-        broadcasts.send('conference:question', title !== undefined);
-      else if (title && dialogs.isOpen()) toast.show({ text: title, type: 'info' });
+    /** Whatever hides the conference makes room for it; where a dialog lies over a part of it, the question is named. */
+    showQuestion({ title, canWait }: ToShell['conference:question']) {
+      dialogs.asking.set(title === undefined ? undefined : canWait ? 'request' : 'question');
+      if (title === undefined) return;
+      panels.close();
+      // A video that fills the screen lies above everything.
+      if (document.fullscreenElement) document.exitFullscreen().catch(logger.error);
+      const isSeen = shell.service(createSplitFeature).isOpen.get() || (!canWait && isCallSmall(platform));
+      if (dialogs.isOpen() && !isSeen) toast.show({ text: title, type: 'info' });
     },
 
     joinCadViewer() {

@@ -6,8 +6,11 @@ import type { Shell } from '../../core/shell.ts';
 const SnapshotDialog = lazyPart(() => import('./SnapshotDialog.tsx'));
 
 function answerSnapshotRequests({ broadcasts, dialogs }: Pick<Shell, 'broadcasts' | 'dialogs'>) {
+  let shown: AbortController | undefined;
   broadcasts.on('conference:openSnapshotDialog', ({ sendTimer, onCancel }) => {
-    const options = { plain: true, fullscreen: isSmallScreen() };
+    shown?.abort();
+    const { signal } = (shown = new AbortController());
+    const options = { plain: true, outlastsOthers: true, fullscreen: isSmallScreen(), signal };
     dialogs.show(SnapshotDialog, { sendTimer }, options).catch(() => onCancel?.());
   });
 }

@@ -1,45 +1,53 @@
 import { Suspense } from 'react';
 
-import { PlainWindow, type CloseReason } from '../../../ui/dialogs/PlainWindow.tsx';
+import { PlainWindow, type CloseReason, type WindowProps } from '../../../ui/dialogs/PlainWindow.tsx';
 import { ErrorBoundary } from '../../../ui/ErrorBoundary.tsx';
 import { useValue } from '../../../ui/hooks/useValue.ts';
+import { useWindowSize } from '../../../ui/hooks/useWindowSize.ts';
 import { lazyPart, usePartsAhead } from '../../../ui/lazyPart.tsx';
 import { FullscreenLoader } from '../../../ui/Loader.tsx';
-import type { OpenDialog } from '../../core/overlays/dialogs.ts';
+import { isCallSmall } from '../../core/isSmallScreen.ts';
+import { mustWait, type OpenDialog } from '../../core/overlays/dialogs.ts';
+import { layoutOf } from '../../core/overlays/layout.ts';
 import { useShell } from '../../core/useShell.ts';
 
 // The control kit's windows arrive with the first dialog, not with the first page.
 export const DialogWindow = lazyPart(() => import('./DialogWindow.tsx'));
 
 export function DialogHost() {
-  const { dialogs, logger, toast } = useShell();
+  const { dialogs, logger, platform, toast } = useShell();
+  const asking = useValue(dialogs.asking);
+  const isSmall = isCallSmall(platform, useWindowSize().width);
   return useValue(dialogs.open).map((dialog, place, all) => {
     const fail = (error: unknown) => {
       logger.error(error);
       toast.show({ text: 'general.label.error', type: 'error' });
       dialog.cancel(error);
     };
+    const layout = layoutOf({ ...dialog.options, isSmall, asking, mustWait: mustWait(dialog, all) });
     return (
       <ErrorBoundary key={dialog.id} onError={fail}>
         <Suspense fallback={<FullscreenLoader />}>
-          <Dialog dialog={dialog} isCovered={place < all.length - 1} />
+          <Dialog dialog={dialog} isCovered={place < all.length - 1} isAside={layout === 'conference'} />
         </Suspense>
       </ErrorBoundary>
     );
   });
 }
 
-function Dialog({ dialog, isCovered }: { dialog: OpenDialog; isCovered: boolean }) {
+type DialogPlace = Pick<WindowProps, 'isCovered' | 'isAside'> & { dialog: OpenDialog };
+
+function Dialog({ dialog, ...place }: DialogPlace) {
   const { content, options, cancel } = dialog;
   const Window = options.plain ? PlainWindow : DialogWindow;
-  if (!usePartsAhead(Window, content.type)) return <FullscreenLoader />;
+  if (!usePartsAhead(Window, content.type)) return !place.isAside && <FullscreenLoader />;
   const leave = (reason: CloseReason) => {
     const mayClose =
       reason === 'escapeKeyDown' ? options.escapeToClose !== false : options.clickOutsideToClose;
     if (mayClose) cancel(reason);
   };
   return (
-    <Window fullScreen={options.fullscreen} isCovered={isCovered} onClose={leave}>
+    <Window fullScreen={options.fullscreen} {...place} onClose={leave}>
       {content}
     </Window>
   );

@@ -11,7 +11,7 @@ function focusedInFrame() {
     : null;
 }
 
-export default function DialogWindow({ isCovered, onClose, ...props }: WindowProps) {
+export default function DialogWindow({ isCovered, isAside, onClose, ...props }: WindowProps) {
   const [opener] = useState(focusedInFrame);
 
   // MUI gives the focus back to a control of this page only, and an embedded one forgets that it had it.
@@ -25,7 +25,13 @@ export default function DialogWindow({ isCovered, onClose, ...props }: WindowPro
   return (
     <Themed>
       {/* MUI gives way to its own windows only: with a plain one it would fight for the focus without end. */}
-      <Window open disableEnforceFocus={isCovered} onClose={(_event, reason) => onClose(reason)} {...props} />
+      <Window
+        open={!isAside}
+        keepMounted
+        disableEnforceFocus={isCovered}
+        onClose={(_event, reason) => onClose(reason)}
+        {...props}
+      />
     </Themed>
   );
 }

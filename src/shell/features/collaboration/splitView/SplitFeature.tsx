@@ -4,26 +4,24 @@ import { SetModal } from '../../../../ui/dialogs/setModal.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { useWindowSize } from '../../../../ui/hooks/useWindowSize.ts';
 import { IconButton } from '../../../../ui/IconButton.tsx';
+import { isCallSmall } from '../../../core/isSmallScreen.ts';
+import { layoutOf, type Layout } from '../../../core/overlays/layout.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
 import { useTexts } from '../../../core/useTexts.ts';
-import { classesOf, type Layout, type Side } from './layouts.ts';
+import { classesOf, type Side } from './layouts.ts';
 import { createSplitFeature } from './splitService.ts';
 
 import './splitFeature.css';
 
 /** Inside a plain full-screen dialog: lets it share the screen with the conference, on `side`. */
 export function SplitFeature({ side = 'left' }: { side?: Side }) {
-  const { broadcasts, callControl, feature, platform } = useShell();
+  const { callControl, dialogs, feature, platform } = useShell();
   const splitFeature = useService(createSplitFeature);
   const [isEnabled] = useState(() => feature.isEnabled('SPLITVIEW'));
-  const { width } = useWindowSize();
-  // Half of a narrow window holds neither a tool nor the conference.
-  const isMobile = platform.android || platform.iOS || platform.vuzix || width < 600;
-  const [chosen, setLayout] = useState<Layout>('both');
-  const [isAsked, setAsked] = useState(false);
-  const usual = isMobile && chosen === 'both' ? 'dialog' : chosen;
-  // Once it is answered, the tool is back as it was.
-  const layout = isAsked && usual === 'dialog' ? (isMobile ? 'conference' : 'both') : usual;
+  const isSmall = isCallSmall(platform, useWindowSize().width);
+  const asking = useValue(dialogs.asking);
+  const [wish, setWish] = useState<Layout>('both');
+  const layoutFor = (wish: Layout) => layoutOf({ wish, isSmall, asking, isShared: true });
   const hasCompany = useValue(callControl.members).some((member) => !callControl.isOwn(member));
 
   useEffect(() => {
@@ -32,15 +30,18 @@ export function SplitFeature({ side = 'left' }: { side?: Side }) {
     return splitFeature.end;
   }, [isEnabled, splitFeature]);
 
-  useEffect(() => broadcasts.on('conference:question', setAsked), [broadcasts]);
-
-  const choose = (next: Layout) => {
-    setAsked(false);
-    setLayout(next);
-  };
-
   const isSplitViewOpen = isEnabled && hasCompany;
-  return isSplitViewOpen && <SplitBar side={side} layout={layout} isMobile={isMobile} onChoose={choose} />;
+  return (
+    isSplitViewOpen && (
+      <SplitBar
+        side={side}
+        layout={layoutFor(wish)}
+        isMobile={isSmall}
+        isOffered={(next) => layoutFor(next) === next}
+        onChoose={setWish}
+      />
+    )
+  );
 }
 
 interface SplitBarProps {
@@ -48,10 +49,11 @@ interface SplitBarProps {
   layout: Layout;
   /** Too small for both at once. */
   isMobile: boolean;
+  isOffered(layout: Layout): boolean;
   onChoose(layout: Layout): void;
 }
 
-function SplitBar({ side, layout, isMobile, onChoose }: SplitBarProps) {
+function SplitBar({ side, layout, isMobile, isOffered, onChoose }: SplitBarProps) {
   const t = useTexts();
   const setModal = use(SetModal);
   const bar = useRef<HTMLDivElement>(null);
@@ -80,12 +82,12 @@ function SplitBar({ side, layout, isMobile, onChoose }: SplitBarProps) {
     onChoose(next);
   };
   const switchTo = (next: Layout, icon: string) =>
-    !(isMobile && layout === next) && (
+    !(isMobile && (layout === next || !isOffered(next))) && (
       <IconButton
         icon={icon}
         label={t('directive.split-feature.label.switch')}
         aria-description={t(`directive.split-feature.label.${next}`)}
-        disabled={layout === next}
+        disabled={layout === next || !isOffered(next)}
         onClick={() => choose(next)}
       />
     );

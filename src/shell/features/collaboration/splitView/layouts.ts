@@ -1,7 +1,6 @@
-export type Side = 'left' | 'right';
+import type { Layout } from '../../../core/overlays/layout.ts';
 
-/** What fills the screen. */
-export type Layout = 'dialog' | 'both' | 'conference';
+export type Side = 'left' | 'right';
 
 const ENDINGS: Record<Layout, { dialog: string; conference: string }> = {
   both: { dialog: '', conference: '' },

@@ -79,7 +79,8 @@ function createSyncService({ broadcasts, callControl, dialogs, logger, socket }:
     };
 
     const locals = { ...source, channel: { callID, heard, send } };
-    dialogs.show(kind.dialog, locals, { fullscreen: true, plain: true, signal: life.signal }).then(
+    const options = { fullscreen: true, isShared: true, plain: true, signal: life.signal };
+    dialogs.show(kind.dialog, locals, options).then(
       () => {
         forget();
         broadcasts.send(`${name}:DIALOG:SUCCESS`);

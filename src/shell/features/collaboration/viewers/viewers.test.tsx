@@ -186,14 +186,18 @@ describe('the split view', () => {
     expect(document.activeElement).toBe(screen.getByRole('button', { name: SWITCH }));
   });
 
-  test('on a phone the conference comes up while it asks something', async () => {
-    const { shell, invite } = await inCall({ platform: { android: true } });
-    await invite(PDF);
-    const before = conference();
-    act(() => void shell.broadcasts.send('conference:question', true));
-    expect(conference()).toBe('split-support-conference-right-open');
-    act(() => void shell.broadcasts.send('conference:question', false));
-    expect(conference()).toBe(before);
+  test('on a phone a question that stood before the tool opened stays above it until it is answered', async () => {
+    const { shell, hear, server } = await inCall({ platform: { android: true } });
+    act(() => void shell.dialogs.asking.set('question'));
+    await hear(PDF, 'INVITE', { url: `${server}/api/files/sharedFileInCall/call/1` });
+    const tool = await screen.findByRole('dialog', { hidden: true });
+    expect([conference(), tool.closest('[inert]') !== null]).toEqual([
+      'split-support-conference-right-open',
+      true,
+    ]);
+    expect(screen.queryByRole('button', { name: SWITCH, hidden: true })).toBeNull();
+    act(() => void shell.dialogs.asking.set(undefined));
+    expect([conference(), tool.closest('[inert]')]).toEqual(['split-support-conference-right-closed', null]);
   });
 
   test('a team without it gets a dialog like any other', async () => {

@@ -13,6 +13,7 @@ export async function showBoard(
   const options = {
     plain: true,
     fullscreen: true,
+    isShared: true,
     escapeToClose: false,
     multiple,
     signal: session.life.signal,

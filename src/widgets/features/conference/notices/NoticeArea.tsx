@@ -7,6 +7,7 @@ import { conferenceSlice } from '../conferenceSlice.ts';
 import { ConferenceIcon } from '../controls/ConferenceIcon.tsx';
 import { memberName } from '../memberName.ts';
 import { waitingFor } from '../members.ts';
+import { useOpenQuestion } from '../questions/openQuestions.ts';
 import { createNotices, type ShownNotice } from './notices.ts';
 
 import '../../../../ui/notice.css';
@@ -37,17 +38,20 @@ function WaitingGuests() {
   const conference = useService(createConference);
   const t = useTexts();
   const { call, currentParticipant } = useWidgetsState(conferenceSlice.of);
+  const waiting = waitingFor(currentParticipant, call).map(({ id, name }) => ({
+    id,
+    text: t('conference.notification.participantWaiting', { '${0}': memberName(t, name || id) }),
+  }));
+  useOpenQuestion(waiting.at(-1)?.text, true);
   const answer = (id: string, isAllowedToJoin: boolean) =>
     conference.sendConferenceAction({ name: 'join_response', params: { isAllowedToJoin }, destination: id });
 
   return (
     <div className="conference-waiting" role="alert">
-      {waitingFor(currentParticipant, call).map(({ id, name }) => (
+      {waiting.map(({ id, text }) => (
         <div key={id} className="notice conference-notice appears">
           <Icon name="person" />
-          <span>
-            {t('conference.notification.participantWaiting', { '${0}': memberName(t, name || id) })}
-          </span>
+          <span>{text}</span>
           <StageButton
             icon="check"
             label={t('conference.participants.accept-join')}

@@ -1,7 +1,5 @@
-import { useEffect } from 'react';
-
 import { ConfirmationDialog } from '../../../../ui/dialogs/ConfirmationDialog.tsx';
-import { useWidgets } from '../../../app/useWidgets.ts';
+import { useOpenQuestion } from './openQuestions.ts';
 
 export interface ConfirmInCallProps {
   title: string;
@@ -14,12 +12,7 @@ export interface ConfirmInCallProps {
 
 /** A question in a call. Its yes ends the call or gives something away, so it never has the first focus. */
 export default function ConfirmInCall({ title, content, yes, no, onAnswer }: ConfirmInCallProps) {
-  const { shellBridge } = useWidgets();
-  // A tool of the shell may lie above it.
-  useEffect(() => {
-    shellBridge.send('conference:question', { title });
-    return () => shellBridge.send('conference:question', {});
-  }, [shellBridge, title]);
+  useOpenQuestion(title);
 
   return (
     <ConfirmationDialog

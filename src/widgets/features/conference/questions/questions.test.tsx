@@ -4,7 +4,9 @@ import { userEvent } from '@testing-library/user-event';
 import { Suspense, type ReactNode } from 'react';
 import { describe, expect, it } from 'vitest';
 
-import { connected, member, showPart } from '../controls/testing.tsx';
+import type { Participant } from '../../../../protocol/conference.ts';
+import { connected, member, showPart, towards } from '../controls/testing.tsx';
+import { NoticeArea } from '../notices/NoticeArea.tsx';
 import { BackButtonQuestion } from './BackButtonQuestion.tsx';
 import { PartnerDisconnectedQuestion } from './PartnerDisconnectedQuestion.tsx';
 import { ProblemReportQuestion } from './ProblemReportQuestion.tsx';
@@ -29,6 +31,31 @@ it('ends the call after Back only when the person says so', async () => {
   await act(async () => shell.send('conference:back-button'));
   await press('Leave conference');
   expect(sent()).toContainEqual(hangUp);
+});
+
+it('holds the tools of the shell back until the last question is answered', async () => {
+  const waiting = (...participants: Participant[]) => ({
+    waitingArea: { isActive: true, isAutoAllowing: false, participants },
+  });
+  const { shell, update, deliver } = await show(
+    <>
+      <NoticeArea />
+      <BackButtonQuestion />
+      <RemoteAccessQuestion />
+    </>,
+    [member('Eve', { skills: { join_response: towards('regular') } }), carl],
+  );
+  const held = () => shell.heard.findLast(({ eventName }) => eventName === 'conference:question')?.content;
+  update(waiting(zoe));
+  expect(held()).toEqual({ title: 'Zoe wants to join.', canWait: true });
+  await act(async () => shell.send('conference:back-button'));
+  deliver('request_remoteaccess', { originId: 'carl' });
+  await press('Agree');
+  expect(held()).toMatchObject({ title: expect.stringContaining('leave the conference'), canWait: false });
+  await press('Stay in conference');
+  expect(held()).toMatchObject({ canWait: true });
+  update(waiting());
+  expect(held()).toEqual({});
 });
 
 describe('a partner who is cut off', () => {

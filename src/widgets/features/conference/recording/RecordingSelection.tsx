@@ -4,12 +4,16 @@ import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { videoSender } from '../members.ts';
+import { useOpenQuestion } from '../questions/openQuestions.ts';
 
 export default function RecordingSelection() {
   const { platformService } = useWidgets();
   const { sendConferenceAction } = useService(createConference);
   const t = useTexts();
   const hasPicture = useWidgetsState((state) => Boolean(videoSender(conferenceSlice.of(state).call)));
+
+  const title = t('conference.stream-selection.dialog.title');
+  useOpenQuestion(title);
 
   const choice = (type: RecordingType, isDisabled: boolean) => ({
     title: t(`conference.stream-selection.dialog.${type}`),
@@ -20,7 +24,7 @@ export default function RecordingSelection() {
   return (
     <ConfirmationDialog
       open
-      title={t('conference.stream-selection.dialog.title')}
+      title={title}
       content={t('conference.stream-selection.dialog.description')}
       primaryAction={choice('screen', platformService.isDesktopHost())}
       secondaryAction={choice('stream', !hasPicture)}
