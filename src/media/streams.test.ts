@@ -50,9 +50,12 @@ it('sends a placeholder for a refused camera, and does not take it for the camer
   expect(await streams.acquireUserStreamWithFallback('video', CAMERA)).toMatchObject({ constrained: true });
 });
 
-it('takes any camera when the chosen one was unplugged, but none that was refused', async () => {
+it.each([
+  ['the chosen one was unplugged', { deviceId: { exact: 'usb' } }],
+  ['none looks to the chosen side', { facingMode: { exact: 'environment' } }],
+])('takes any camera when %s, but none that was refused', async (_, choice) => {
   const { streams, getUserMedia } = setUp();
-  const chosen = { video: { deviceId: { exact: 'usb' }, width: 640 } };
+  const chosen = { video: { ...choice, width: 640 } };
   getUserMedia.mockRejectedValueOnce(new DOMException('gone', 'NotFoundError'));
   await streams.acquireUserStream('video', chosen);
   expect(getUserMedia).toHaveBeenLastCalledWith({ video: { width: 640 } });

@@ -42,7 +42,7 @@ export function stopTracks(stream?: MediaStream): void {
 
 export type MediaStreamService = ReturnType<typeof createMediaStreamService>;
 
-/** Takes any device only when the chosen one is gone. */
+/** Takes any device only when the chosen one is gone, or when no camera looks to the chosen side. */
 async function openChosen(capture: MediaDevices['getUserMedia'], constraints: MediaStreamConstraints) {
   try {
     return await capture(constraints);
@@ -50,8 +50,8 @@ async function openChosen(capture: MediaDevices['getUserMedia'], constraints: Me
     const type = constraints.video ? 'video' : 'audio';
     const wanted = constraints[type];
     const isGone = ['OverconstrainedError', 'NotFoundError'].includes(String(fieldsOf(error).name));
-    if (!isGone || typeof wanted !== 'object' || !wanted.deviceId) throw error;
-    return capture({ ...constraints, [type]: { ...wanted, deviceId: undefined } });
+    if (!isGone || typeof wanted !== 'object' || !(wanted.deviceId || wanted.facingMode)) throw error;
+    return capture({ ...constraints, [type]: { ...wanted, deviceId: undefined, facingMode: undefined } });
   }
 }
 
