@@ -36,12 +36,15 @@ it.each([
 });
 
 it('keeps a call from being left by accident', async () => {
-  const { show, enterCall } = await testShell({
+  const { shell, show, enterCall } = await testShell({
     page: 'conference',
     user: { ...expert, hasAdminPrivileges: true },
-    features: ['ADMIN', 'ACCOUNT_SETTINGS'],
+    features: ['ADMIN', 'ACCOUNT_SETTINGS', 'CONNECTION_SETTINGS'],
   });
   await enterCall('c');
+  // One that was open in between changes nothing.
+  shell.feature.open('CONNECTION_SETTINGS');
+  await act(async () => shell.dialogs.cancelAll());
   show(<SideNavigation />);
   const disabled = screen
     .getAllByRole('button')

@@ -12,10 +12,11 @@ import { SoundSwitch } from './SoundSwitch.tsx';
 
 import './sideNavigation.css';
 
-function situationOf({ auth, callControl, feature }: Shell, isRecordingRequested: boolean): MenuSituation {
+function situationOf({ auth, callControl, router }: Shell, isRecordingRequested: boolean): MenuSituation {
   return {
     isLoggedIn: auth.isLoggedIn(),
-    isConferencePage: feature.isActive('CONFERENCE'),
+    // The feature that was opened last may be a dialog that has closed since.
+    isConferencePage: router.current.get()?.name === 'conference',
     isInCall: callControl.getCallID() !== '',
     members: callControl.getCallMembers().length,
     isWhiteboardBlocked: isRecordingRequested || callControl.getIsCadViewerOpen(),
