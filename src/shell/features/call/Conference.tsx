@@ -15,6 +15,7 @@ import { createScreenRecorder } from '../recordings/screenRecorder.ts';
 import { createScreenShareWindow } from '../screenShare/sessionScreenShareWindow.ts';
 import { DeveloperStats } from './DeveloperStats.tsx';
 import { hostConference, type ConferenceHost } from './hostConference.ts';
+import { keepInSight } from './keepInSight.ts';
 
 import './conference.css';
 
@@ -49,6 +50,12 @@ export default function Conference() {
   useLayoutEffect(() => {
     if (shell.platform.iOSApp && page.current) return showNativeVideo(page.current);
   }, [shell]);
+
+  useLayoutEffect(() => {
+    const life = new AbortController();
+    if (page.current) keepInSight(page.current, life.signal);
+    return () => life.abort();
+  }, []);
 
   return (
     <main ref={page} className="conference conference-background-black dark-mode">

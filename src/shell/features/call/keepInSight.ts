@@ -1,0 +1,15 @@
+/** Lower than any keyboard, higher than the bars that browsers slide in. */
+const KEYBOARD = 120;
+
+type View = Pick<VisualViewport, 'addEventListener' | 'height' | 'offsetTop' | 'scale'>;
+
+/** A phone's keyboard covers the page without making it smaller: the page keeps to what is left, until `signal` ends. */
+export function keepInSight(page: HTMLElement, signal: AbortSignal, view: View | null = visualViewport) {
+  function fit() {
+    // Who has zoomed in looks at a part of the page on purpose.
+    const isCovered = view?.scale === 1 && innerHeight - view.height > KEYBOARD;
+    page.style.top = isCovered ? `${view.offsetTop}px` : '';
+    page.style.height = isCovered ? `${view.height}px` : '';
+  }
+  for (const change of ['resize', 'scroll'] as const) view?.addEventListener(change, fit, { signal });
+}
