@@ -1,7 +1,7 @@
 import type { Locator } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 
-import { fieldsOf } from '../src/shared/fieldsOf.ts';
+import { fieldsOf } from '../src/shared/checks/fieldsOf.ts';
 import { inspect } from './roads/inspect.ts';
 import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
 import { person, type Person } from './roads/person.ts';

@@ -11,7 +11,7 @@ import { showSnackbar, ThemedSnackbarProvider } from '../src/ui/ThemedSnackbarPr
 import { createTranslationService } from '../src/widgets/app/translations.ts';
 import { samples } from './samples.ts';
 
-import '../src/widgets/app/styles.css';
+import '../src/widgets/app/screen/styles.css';
 import './stage.css';
 
 const pieces = samples.map(({ name, load }) => ({ name, Sample: lazy(load) }));

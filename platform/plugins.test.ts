@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 
-import { search } from '../src/shared/rest.ts';
+import { search } from '../src/shared/requests/rest.ts';
 import { Instead } from './core/api.ts';
 import type { Plugin } from './core/plugin.ts';
 import { createPlatform } from './server.ts';

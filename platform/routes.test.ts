@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 
 import type { RestKey } from '../src/protocol/contract.ts';
-import { splitKey } from '../src/shared/rest.ts';
+import { splitKey } from '../src/shared/requests/rest.ts';
 import type { ApiFamily } from './core/api.ts';
 import type { Shape } from './core/shape.ts';
 import { PLUGINS } from './plugins.ts';

@@ -8,7 +8,7 @@ import { version } from '../package.json';
 import type { ConferenceState, StateComplete } from '../src/protocol/conference.ts';
 import { SOCKET_PATH, type Received, type ServiceInformationAnswer } from '../src/protocol/connection.ts';
 import type { FromServer, ToServer } from '../src/protocol/contract.ts';
-import { createCall } from '../src/shared/rest.ts';
+import { createCall } from '../src/shared/requests/rest.ts';
 import { fieldsOf } from './core/fieldsOf.ts';
 import type { Settings } from './core/platform.ts';
 import type { Plugin } from './core/plugin.ts';

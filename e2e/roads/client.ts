@@ -1,7 +1,7 @@
 import type { Frame, Page } from 'playwright-core';
 
 import type { Shell } from '../../src/shell/core/shell.ts';
-import type { Route } from '../../src/widgets/app/routes.ts';
+import type { Route } from '../../src/widgets/app/addresses/routes.ts';
 import type { Widgets } from '../../src/widgets/app/widgets.ts';
 
 interface Drawn {

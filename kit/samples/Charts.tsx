@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 
-import { saveByLink } from '../../src/shared/saveByLink.ts';
+import { saveByLink } from '../../src/shared/links/saveByLink.ts';
 import { BarChart } from '../../src/ui/charts/BarChart.tsx';
 import { Doughnut } from '../../src/ui/charts/Doughnut.tsx';
 import { drawingFile, pictureFile } from '../../src/ui/charts/saveDrawing.ts';

@@ -2,7 +2,7 @@ import { Hono, type Context, type Env, type MiddlewareHandler } from 'hono';
 import { HTTPException } from 'hono/http-exception';
 
 import type { PathOf, Rest, RestKey } from '../../src/protocol/contract.ts';
-import { splitKey } from '../../src/shared/rest.ts';
+import { splitKey } from '../../src/shared/requests/rest.ts';
 import { closeAfterRefusal, limitRoute, type RouteLimits } from './limits/requestLimits.ts';
 import type { Platform } from './platform.ts';
 import { bodyOf, listOf } from './request.ts';

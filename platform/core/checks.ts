@@ -1,6 +1,6 @@
 import type { MediaFile } from '../../src/protocol/files.ts';
 import type { LocalizedText } from '../../src/protocol/instructions.ts';
-import { LANGUAGE_CODES } from '../../src/shared/texts.ts';
+import { LANGUAGE_CODES } from '../../src/shared/texts/texts.ts';
 import { fieldsOf } from './fieldsOf.ts';
 import { invalidBody } from './request.ts';
 import type { Shaped } from './shape.ts';

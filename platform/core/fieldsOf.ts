@@ -1,4 +1,4 @@
-import { isRecord } from '../../src/shared/isRecord.ts';
+import { isRecord } from '../../src/shared/checks/isRecord.ts';
 
 /** The fields of something that should be a record; anything else has none. */
 export const fieldsOf = (value: unknown) => (isRecord(value) ? value : {});

@@ -1,4 +1,4 @@
-import { isRecord } from '../../src/shared/isRecord.ts';
+import { isRecord } from '../../src/shared/checks/isRecord.ts';
 
 interface Simple {
   text: string;

@@ -40,7 +40,7 @@ function shippedFiles(publicDir: string): [string, Buffer][] {
 }
 
 /** Gives the widgets app the worker that keeps its files at hand, with the list of this build. */
-export function offlineCache(source = 'src/widgets/app/serviceWorker.js'): Plugin {
+export function offlineCache(source = 'src/widgets/app/server/serviceWorker.js'): Plugin {
   return {
     name: 'offline-cache',
     // The phone apps ship the files themselves.

@@ -1,5 +1,5 @@
 import type { MediaType } from '../protocol/conference.ts';
-import { fieldsOf } from '../shared/fieldsOf.ts';
+import { fieldsOf } from '../shared/checks/fieldsOf.ts';
 import { state } from '../shared/state.ts';
 import type { CaptureDevices } from './captureDevices.ts';
 import { createPlaceholder } from './placeholders.ts';

@@ -1,4 +1,4 @@
-import { dateLocaleOf } from './texts.ts';
+import { dateLocaleOf } from './texts/texts.ts';
 
 const write = (date: Date, locale: string, options: Intl.DateTimeFormatOptions) =>
   Number.isNaN(date.getTime()) ? '' : date.toLocaleString(locale, options);

@@ -6,11 +6,11 @@ import type { UserRecord } from '../protocol/user.ts';
 import { clientVersion } from './core/buildProfile.ts';
 import { fakeHttp, fakePlatform, fakeSocket } from './core/fakes.ts';
 import type { Host } from './core/host/host.ts';
-import { createLogger } from './core/logger.ts';
 import type { Platform } from './core/platform.ts';
 import { joinPlugins, type Plugin } from './core/plugin.ts';
+import { createLogger } from './core/reports/logger.ts';
 import { createPageRecords } from './core/start/pageStart.ts';
-import { createTexts } from './core/texts.ts';
+import { createTexts } from './core/texts/texts.ts';
 import { ShellContext } from './core/useShell.ts';
 import { createShell } from './createShell.ts';
 

@@ -9,7 +9,7 @@ import {
   type Ref,
 } from 'react';
 
-import { caretAfter, digitsOf, inGroups } from '../shared/serviceNumber.ts';
+import { caretAfter, digitsOf, inGroups } from '../shared/rules/serviceNumber.ts';
 import { IconButton } from './IconButton.tsx';
 import { useKit } from './kit.ts';
 

@@ -1,9 +1,9 @@
 /** The widgets app starts here: the screens that the shell shows in its frame. A feature adds a folder, and no line here. */
-import './app/styles.css';
-import { draw } from './app/App.tsx';
-import { startOfflineCache } from './app/offlineCache.ts';
+import './app/screen/styles.css';
+import { preloadScreen } from './app/addresses/routes.ts';
 import { gather, type Plugin } from './app/plugin.ts';
-import { preloadScreen } from './app/routes.ts';
+import { draw } from './app/screen/App.tsx';
+import { startOfflineCache } from './app/server/offlineCache.ts';
 import { createWidgets } from './app/widgets.ts';
 
 const plugins = import.meta.glob<Plugin>('./features/*/plugin.ts', { eager: true, import: 'default' });

@@ -1,6 +1,6 @@
 import type { OnlineStatus } from '../../../src/protocol/contacts.ts';
 import type { UserRecord } from '../../../src/protocol/user.ts';
-import { exceededWorkingHours, isAway, isForwardingCalls } from '../../../src/shared/availability.ts';
+import { exceededWorkingHours, isAway, isForwardingCalls } from '../../../src/shared/rules/availability.ts';
 
 /** How somebody can be reached now. `online` says whether one of their clients is there. */
 export const onlineStatusOf = (

@@ -1,8 +1,8 @@
 import type { Context } from 'hono';
 import { HTTPException } from 'hono/http-exception';
 
-import { isValidPassword } from '../../../src/shared/passwordRule.ts';
-import { LANGUAGES } from '../../../src/shared/texts.ts';
+import { isValidPassword } from '../../../src/shared/rules/passwordRule.ts';
+import { LANGUAGES } from '../../../src/shared/texts/texts.ts';
 import { Instead, type ApiFamily } from '../../core/api.ts';
 import { digest, hashPassword } from '../../core/people/secrets.ts';
 import type { StoredUser } from '../../core/records.ts';

@@ -1,5 +1,5 @@
-import { isEmailAddress, readPhoneNumber } from '../../../src/shared/addresses.ts';
-import { isRecord } from '../../../src/shared/isRecord.ts';
+import { isRecord } from '../../../src/shared/checks/isRecord.ts';
+import { isEmailAddress, readPhoneNumber } from '../../../src/shared/patterns/addresses.ts';
 import { fieldsOf, textOf } from '../../core/fieldsOf.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';

@@ -1,6 +1,6 @@
 import type { LanguageContent } from '../../../src/protocol/contentManagement.ts';
-import { pickText } from '../../../src/shared/templates.ts';
-import { languageOfTag, localeOf } from '../../../src/shared/texts.ts';
+import { pickText } from '../../../src/shared/texts/templates.ts';
+import { languageOfTag, localeOf } from '../../../src/shared/texts/texts.ts';
 import type { ApiFamily } from '../../core/api.ts';
 import { notFound } from '../../core/request.ts';
 import { openTemplates } from './table.ts';

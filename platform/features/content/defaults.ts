@@ -1,5 +1,5 @@
 import { PRIVACY_TAGS, type ContentTemplate } from '../../../src/protocol/contentManagement.ts';
-import { LANGUAGE_CODES } from '../../../src/shared/texts.ts';
+import { LANGUAGE_CODES } from '../../../src/shared/texts/texts.ts';
 
 type Texts = Record<string, string>;
 

@@ -1,4 +1,4 @@
-import { pickText } from '../../../src/shared/templates.ts';
+import { pickText } from '../../../src/shared/texts/templates.ts';
 import type { Records } from '../../core/records.ts';
 import { defaultTemplate, type TemplateTitle } from './defaults.ts';
 import { openTemplates } from './table.ts';

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 
-import { isEmailAddress } from '../../../src/shared/addresses.ts';
+import { isEmailAddress } from '../../../src/shared/patterns/addresses.ts';
 import { fieldsOf, textOf } from '../../core/fieldsOf.ts';
 import { addressOf } from '../../core/request.ts';
 

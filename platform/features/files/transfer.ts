@@ -3,7 +3,7 @@ import { getCookie } from 'hono/cookie';
 import { HTTPException } from 'hono/http-exception';
 
 import type { FileConfig, FileRecord, UploadRefusal } from '../../../src/protocol/files.ts';
-import { isValidFileSize, mimeTypeOf, mimeTypesOf } from '../../../src/shared/uploadRules.ts';
+import { isValidFileSize, mimeTypeOf, mimeTypesOf } from '../../../src/shared/rules/uploadRules.ts';
 import type { Platform } from '../../core/platform.ts';
 import { signedIn, tokenOf } from '../../core/request.ts';
 import type { FileStore } from './fileStore.ts';

@@ -2,7 +2,7 @@ import type { Context } from 'hono';
 import { HTTPException } from 'hono/http-exception';
 
 import type { FileRecord } from '../../../src/protocol/files.ts';
-import { isRecord } from '../../../src/shared/isRecord.ts';
+import { isRecord } from '../../../src/shared/checks/isRecord.ts';
 import { isModestJson } from '../../core/json.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';

@@ -4,7 +4,7 @@ import {
   buildHookHeader,
   buildHookPath,
   resolveValue,
-} from '../../../src/shared/webhookRequest.ts';
+} from '../../../src/shared/rules/webhookRequest.ts';
 import type { EventData } from './components.ts';
 
 /** The previews show an example; here the true value stands in its place. */

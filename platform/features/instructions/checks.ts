@@ -4,7 +4,7 @@ import {
   type InstructionStep,
   type MultipleChoice,
 } from '../../../src/protocol/instructions.ts';
-import { LANGUAGE_CODES } from '../../../src/shared/texts.ts';
+import { LANGUAGE_CODES } from '../../../src/shared/texts/texts.ts';
 import { areUnique, checkedFile, checkedText, demand, FILE } from '../../core/checks.ts';
 import type { Shaped } from '../../core/shape.ts';
 

@@ -8,7 +8,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 
 import type { MediaFile } from '../../../src/protocol/files.ts';
 import type { EditedInstruction, Instruction, InstructionStep } from '../../../src/protocol/instructions.ts';
-import { filesOf } from '../../../src/shared/instructionFiles.ts';
+import { filesOf } from '../../../src/shared/rules/instructionFiles.ts';
 import type { ApiFamily } from '../../core/api.ts';
 import { pagesOfPdf } from '../../core/documents/testing.ts';
 import { fieldsOf } from '../../core/fieldsOf.ts';

@@ -1,5 +1,5 @@
 import type { EditedInstruction, Instruction } from '../../../src/protocol/instructions.ts';
-import { filesOf } from '../../../src/shared/instructionFiles.ts';
+import { filesOf } from '../../../src/shared/rules/instructionFiles.ts';
 import type { Records } from '../../core/records.ts';
 
 export type Sharing = Pick<EditedInstruction, 'sharedWithUsers' | 'sharedWithTeams'>;

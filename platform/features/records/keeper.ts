@@ -1,6 +1,6 @@
 import type { ConferenceState } from '../../../src/protocol/conference.ts';
 import type { Party } from '../../../src/protocol/connection.ts';
-import { decodeChatText } from '../../../src/shared/chatText.ts';
+import { decodeChatText } from '../../../src/shared/texts/chatText.ts';
 import type { Platform } from '../../core/platform.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
 import type { StoredCall } from '../calls/table.ts';

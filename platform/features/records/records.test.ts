@@ -2,7 +2,7 @@ import sharp from 'sharp';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 
 import type { CallQuery, StoredCallEntry } from '../../../src/protocol/callRecords.ts';
-import { search } from '../../../src/shared/rest.ts';
+import { search } from '../../../src/shared/requests/rest.ts';
 import { pagesOfPdf } from '../../core/documents/testing.ts';
 import { openRecords } from '../../core/records.ts';
 import { MINUTE } from '../../core/time.ts';

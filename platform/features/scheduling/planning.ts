@@ -1,7 +1,7 @@
 import { HTTPException } from 'hono/http-exception';
 
-import { isPlainAddress } from '../../../src/shared/addresses.ts';
-import { isFittingLength } from '../../../src/shared/callLength.ts';
+import { isPlainAddress } from '../../../src/shared/patterns/addresses.ts';
+import { isFittingLength } from '../../../src/shared/rules/callLength.ts';
 import { newToken } from '../../core/people/secrets.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';

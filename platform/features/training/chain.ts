@@ -1,4 +1,4 @@
-import { prerequisitesOf } from '../../../src/shared/trainings.ts';
+import { prerequisitesOf } from '../../../src/shared/rules/trainings.ts';
 import type { StoredCourse } from './table.ts';
 
 type Linked = Pick<StoredCourse, '_id' | 'dependencies'>;

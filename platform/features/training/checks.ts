@@ -1,5 +1,5 @@
 import type { EditedCourse, Lesson, PassRate } from '../../../src/protocol/training.ts';
-import { LANGUAGE_CODES } from '../../../src/shared/texts.ts';
+import { LANGUAGE_CODES } from '../../../src/shared/texts/texts.ts';
 import { areUnique, checkedFile, checkedText, demand, FILE } from '../../core/checks.ts';
 import type { Shaped } from '../../core/shape.ts';
 

@@ -1,5 +1,5 @@
 import type { LessonAnswers } from '../../../src/protocol/training.ts';
-import { rightAnswers } from '../../../src/shared/trainings.ts';
+import { rightAnswers } from '../../../src/shared/rules/trainings.ts';
 import type { Records } from '../../core/records.ts';
 import { DAY, HOUR, inTime } from '../../core/time.ts';
 import { enableForDemoTeams, SERVICE_CENTER } from '../account/demo.ts';

@@ -5,7 +5,7 @@ import {
   answersOfStep,
   isAnsweredRightly,
   isGraded,
-} from '../../../src/shared/trainings.ts';
+} from '../../../src/shared/rules/trainings.ts';
 
 export interface GradedLesson {
   instruction: { _id: string; steps: Pick<InstructionStep, '_id' | 'multiplechoice'>[] };

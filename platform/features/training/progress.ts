@@ -4,7 +4,7 @@ import type {
   SentProgress,
   TrainingProgress,
 } from '../../../src/protocol/training.ts';
-import { isCourseStartable } from '../../../src/shared/trainings.ts';
+import { isCourseStartable } from '../../../src/shared/rules/trainings.ts';
 import { demand } from '../../core/checks.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 
-import { isAnsweredRightly } from '../../../src/shared/trainings.ts';
+import { isAnsweredRightly } from '../../../src/shared/rules/trainings.ts';
 import { assignmentsIn, isInCircle } from './chain.ts';
 
 const answers = ['a', 'b', 'c'].map((id) => ({ id, title: {}, correct: id !== 'c' }));

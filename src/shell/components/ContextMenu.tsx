@@ -1,8 +1,8 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 
+import { useTexts } from '../core/texts/useTexts.ts';
 import { useShell } from '../core/useShell.ts';
-import { useTexts } from '../core/useTexts.ts';
 import { placeMenu } from './placeMenu.ts';
 
 import './contextMenu.css';

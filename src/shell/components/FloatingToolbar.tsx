@@ -2,7 +2,7 @@ import { useLayoutEffect, useRef, type ReactNode } from 'react';
 
 import { wayOut } from '../../ui/dialogs/leaveDialog.ts';
 import { IconButton } from '../../ui/IconButton.tsx';
-import { useTexts } from '../core/useTexts.ts';
+import { useTexts } from '../core/texts/useTexts.ts';
 
 import './floatingToolbar.css';
 

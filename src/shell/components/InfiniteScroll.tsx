@@ -2,7 +2,7 @@ import { useEffect, useRef, useState, type ReactNode, type UIEvent } from 'react
 
 import { IconButton } from '../../ui/IconButton.tsx';
 import { Loader } from '../../ui/Loader.tsx';
-import { useTexts } from '../core/useTexts.ts';
+import { useTexts } from '../core/texts/useTexts.ts';
 
 import './infiniteScroll.css';
 

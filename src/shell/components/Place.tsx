@@ -1,7 +1,7 @@
 import { Suspense, type ReactNode } from 'react';
 
 import { ErrorBoundary } from '../../ui/ErrorBoundary.tsx';
-import type { Places } from '../core/places.ts';
+import type { Places } from '../core/catalogue/places.ts';
 import { useShell } from '../core/useShell.ts';
 
 /** Empty until its content has arrived; what stands around it never waits, and never fails with it. */

@@ -2,8 +2,8 @@ import type { UserRecord } from '../../protocol/user.ts';
 import { IconButton } from '../../ui/IconButton.tsx';
 import { isAgreed } from '../core/overlays/question.ts';
 import type { Shell } from '../core/shell.ts';
+import { useTexts } from '../core/texts/useTexts.ts';
 import { useShell } from '../core/useShell.ts';
-import { useTexts } from '../core/useTexts.ts';
 
 import './userLogins.css';
 

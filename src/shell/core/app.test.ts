@@ -5,8 +5,8 @@ import { createApp } from './app.ts';
 import type { Host } from './host/host.ts';
 import { palette } from './palette.ts';
 import { detectPlatform } from './platform.ts';
-import { createStorage } from './storage.ts';
-import { createTexts } from './texts.ts';
+import { createStorage } from './storage/storage.ts';
+import { createTexts } from './texts/texts.ts';
 
 const quiet = () => {};
 

@@ -1,21 +1,21 @@
 import type { LiveSocket } from '../../protocol/bridge.ts';
 import type { ClientConfig } from '../../protocol/connection.ts';
-import { urlify, type TextPart } from '../../shared/links.ts';
+import { urlify, type TextPart } from '../../shared/links/links.ts';
 import type { Readable } from '../../shared/state.ts';
-import { LANGUAGES, dateLocaleOf, localeOf, preferredLanguage } from '../../shared/texts.ts';
+import { LANGUAGES, dateLocaleOf, localeOf, preferredLanguage } from '../../shared/texts/texts.ts';
 import { uuid } from '../../shared/uuid.ts';
 import { createAppEvents, type AppState, type AppEventBus } from './appEvents.ts';
 import { assignDeep } from './assignDeep.ts';
-import { createAudioRoute } from './audioRoute.ts';
 import type { Auth } from './auth/auth.ts';
+import { createAudioRoute } from './devices/audioRoute.ts';
 import type { Host, ShareOptions } from './host/host.ts';
-import type { Logger } from './logger.ts';
 import type { Toast } from './overlays/toast.ts';
 import { palette } from './palette.ts';
 import type { Platform } from './platform.ts';
-import type { Storage } from './storage.ts';
-import type { Texts } from './texts.ts';
-import { createTranslate, type Translate } from './translate.ts';
+import type { Logger } from './reports/logger.ts';
+import type { Storage } from './storage/storage.ts';
+import type { Texts } from './texts/texts.ts';
+import { createTranslate, type Translate } from './texts/translate.ts';
 
 /** The application service: event bus, languages, themes and small shared utilities. */
 export interface App extends Pick<AppEventBus, 'onEvent' | 'removeEvent' | 'trigger'> {

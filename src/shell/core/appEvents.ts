@@ -2,7 +2,7 @@ import type { ClientConfig } from '../../protocol/connection.ts';
 import type { On, Send } from '../../protocol/contract.ts';
 import { subscription } from '../../shared/events.ts';
 import { state, type State } from '../../shared/state.ts';
-import type { Logger } from './logger.ts';
+import type { Logger } from './reports/logger.ts';
 
 export interface AppState {
   offline: boolean;

@@ -7,7 +7,7 @@ import type { BroadcastMessages } from './broadcasts.ts';
 import { createConnection } from './connection.ts';
 import { fakeHttp, fakeSocket } from './fakes.ts';
 import { HttpError } from './server/http.ts';
-import { createStorage } from './storage.ts';
+import { createStorage } from './storage/storage.ts';
 
 const ASK = 'GET /api/connection?version=4.4.0';
 const answer = {

@@ -4,13 +4,13 @@ import type { App } from './app.ts';
 import type { Auth } from './auth/auth.ts';
 import type { Broadcasts } from './broadcasts.ts';
 import type { CallControl } from './call/callControl.ts';
-import type { Logger } from './logger.ts';
 import type { Toast } from './overlays/toast.ts';
+import type { Logger } from './reports/logger.ts';
 import type { Router } from './router/router.ts';
 import { HttpError, type Http } from './server/http.ts';
 import type { Socket } from './server/socket.ts';
 import type { PageRecords } from './start/pageRecords.ts';
-import type { Storage } from './storage.ts';
+import type { Storage } from './storage/storage.ts';
 
 export interface ServiceInformation {
   serviceId: string;

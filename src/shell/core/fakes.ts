@@ -3,12 +3,12 @@
 import { TO_SHELL, TO_WIDGETS, type BridgeMessage } from '../../protocol/bridge.ts';
 import type { SocketEvents } from '../../protocol/contract.ts';
 import { events } from '../../shared/events.ts';
-import { createCall } from '../../shared/rest.ts';
+import { createCall } from '../../shared/requests/rest.ts';
 import { detectPlatform, type Platform } from './platform.ts';
 import { HttpError, isRefusal, type Http, type HttpOptions } from './server/http.ts';
 import { createInsistence } from './server/insistence.ts';
 import type { Socket } from './server/socket.ts';
-import type { Storage } from './storage.ts';
+import type { Storage } from './storage/storage.ts';
 
 interface FakeRequest {
   call: string;

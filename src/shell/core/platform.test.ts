@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 
-import { browserName } from './browserName.ts';
 import { detectPlatform } from './platform.ts';
+import { browserName } from './reports/browserName.ts';
 
 const MAC = 'Mozilla/5.0 (Macintosh; Intel Mac OS X 10_15_7) AppleWebKit/605.1.15 (KHTML, like Gecko)';
 const PHONE = 'Mozilla/5.0 (iPhone; CPU iPhone OS 15_4 like Mac OS X) AppleWebKit/605.1.15 Mobile/15E148';

@@ -1,6 +1,6 @@
 import type { FeatureDialogs } from './catalogue/featureService.ts';
-import type { Places } from './places.ts';
-import type { Route } from './routes.ts';
+import type { Places } from './catalogue/places.ts';
+import type { Route } from './catalogue/routes.ts';
 import type { Shell } from './shell.ts';
 
 /** All that the shell knows of a feature: the default export of its `plugin.ts`, which is part of the first page. */

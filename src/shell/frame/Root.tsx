@@ -1,8 +1,8 @@
 import { createElement } from 'react';
 
 import { writeDate } from '../../shared/dates.ts';
-import { linkTo } from '../../shared/links.ts';
-import { fillPlaces } from '../../shared/texts.ts';
+import { linkTo } from '../../shared/links/links.ts';
+import { fillPlaces } from '../../shared/texts/texts.ts';
 import { ErrorBoundary } from '../../ui/ErrorBoundary.tsx';
 import { usePageFocus } from '../../ui/hooks/usePageFocus.ts';
 import { useValue } from '../../ui/hooks/useValue.ts';

@@ -2,7 +2,7 @@ import CircularProgress from '@mui/material/CircularProgress';
 import { useState, type ReactNode } from 'react';
 
 import type { FileRecord, MediaFile } from '../../protocol/files.ts';
-import { getSupportedMimeTypes } from '../../shared/uploadRules.ts';
+import { getSupportedMimeTypes } from '../../shared/rules/uploadRules.ts';
 import { Icon } from '../Icon.tsx';
 import { IconButton } from '../IconButton.tsx';
 import { useKit } from '../kit.ts';

@@ -1,6 +1,6 @@
 import { useState, type DragEvent, type ReactNode } from 'react';
 
-import { acceptedFiles } from '../../shared/uploadRules.ts';
+import { acceptedFiles } from '../../shared/rules/uploadRules.ts';
 
 import './dropArea.css';
 

@@ -4,7 +4,7 @@ import {
   isValidFileSize,
   maxFileSizeByType,
   mimeTypeOf,
-} from '../../shared/uploadRules.ts';
+} from '../../shared/rules/uploadRules.ts';
 import type { Kit } from '../kit.ts';
 
 /** Why a file cannot be uploaded, in words; nothing when it can. */

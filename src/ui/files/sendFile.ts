@@ -1,6 +1,6 @@
 import type { FileRecord } from '../../protocol/files.ts';
-import { fieldsOf } from '../../shared/fieldsOf.ts';
-import { sendForm, type FormSending } from '../../shared/sendForm.ts';
+import { fieldsOf } from '../../shared/checks/fieldsOf.ts';
+import { sendForm, type FormSending } from '../../shared/requests/sendForm.ts';
 
 const isRecord = <Stored>(answer: unknown): answer is Stored => Boolean(fieldsOf(answer)._id);
 

@@ -1,6 +1,6 @@
 import type { ReactElement, ReactNode } from 'react';
 
-import { expressionOf } from '../../shared/expressionOf.ts';
+import { expressionOf } from '../../shared/patterns/expressionOf.ts';
 
 /** How a column shows in the blocks that narrow windows have in place of lines. */
 interface MobileProps {

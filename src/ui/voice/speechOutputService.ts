@@ -1,4 +1,4 @@
-import { localeOf } from '../../shared/texts.ts';
+import { localeOf } from '../../shared/texts/texts.ts';
 
 const NAMED_VOICES: Record<string, { tag: string; name: string }> = {
   de: { tag: 'de-DE', name: 'Google Deutsch' },

@@ -1,4 +1,4 @@
-import { localeOf } from '../../shared/texts.ts';
+import { localeOf } from '../../shared/texts/texts.ts';
 import { findSpoken, type PhraseAction, type Phrases } from './phrases.ts';
 import type { Speech } from './speech.ts';
 

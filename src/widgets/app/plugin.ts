@@ -1,5 +1,5 @@
-import type { Route } from './routes.ts';
-import type { Slice } from './slice.ts';
+import type { Route } from './addresses/routes.ts';
+import type { Slice } from './store/slice.ts';
 import type { Widgets } from './widgets.ts';
 
 /** All that the app knows of a feature: the default export of its `plugin.ts`. Every frame loads what that imports. */

@@ -1,4 +1,4 @@
-import { saveByLink } from '../../shared/saveByLink.ts';
+import { saveByLink } from '../../shared/links/saveByLink.ts';
 import type { Widgets } from './widgets.ts';
 
 /** Puts a file on the device. In the phone apps the shell does it, and tells when it fails. */

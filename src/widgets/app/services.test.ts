@@ -6,10 +6,10 @@ import type { LogEntry } from '../../protocol/problemReports.ts';
 import { events } from '../../shared/events.ts';
 import { createShellBridge } from './bridge.ts';
 import { createLogging, logLevels } from './logger.ts';
-import { createRestClient } from './restClient.ts';
-import { createSettingsActions } from './settingsActions.ts';
-import { createSocketService } from './socketService.ts';
-import { createWidgetsStore } from './store.ts';
+import { createRestClient } from './server/restClient.ts';
+import { createSocketService } from './server/socketService.ts';
+import { createSettingsActions } from './settings/settingsActions.ts';
+import { createWidgetsStore } from './store/store.ts';
 import { playShell } from './testing.ts';
 
 const eve = { email: 'eve@example.com', name: 'Eve Expert' };

@@ -1,6 +1,6 @@
 import { loadCode } from '../../shared/loadCode.ts';
 import { state, type State } from '../../shared/state.ts';
-import { dateLocaleOf, fillPlaces, LANGUAGE_CODES, type ReadText } from '../../shared/texts.ts';
+import { dateLocaleOf, fillPlaces, LANGUAGE_CODES, type ReadText } from '../../shared/texts/texts.ts';
 import { loadKitLocale, type KitLocale } from '../../ui/loadKitLocale.ts';
 import type english from '../texts/en.json';
 

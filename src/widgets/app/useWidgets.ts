@@ -2,7 +2,7 @@ import { createContext, useContext } from 'react';
 import { useSelector } from 'react-redux';
 
 import { useValue } from '../../ui/hooks/useValue.ts';
-import type { WidgetsState } from './store.ts';
+import type { WidgetsState } from './store/store.ts';
 import type { TextTable } from './translations.ts';
 import type { Widgets } from './widgets.ts';
 

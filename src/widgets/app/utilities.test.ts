@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, it, vi } from 'vitest';
 
-import { linkTo } from '../../shared/links.ts';
+import { linkTo } from '../../shared/links/links.ts';
 import { dateToTimestamp, formatDuration, getInitials, openLink, openLinksInBrowser } from './utilities.ts';
 
 afterEach(() => vi.restoreAllMocks());

@@ -1,4 +1,4 @@
-import { isOpenable, type Link } from '../../shared/links.ts';
+import { isOpenable, type Link } from '../../shared/links/links.ts';
 import type { PlatformService } from './platform.ts';
 
 /** The first character of each word, as it is written. */

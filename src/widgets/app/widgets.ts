@@ -1,16 +1,16 @@
 import { services, type Services } from '../../shared/services.ts';
 import { createKeyFocus, type KeyFocus } from '../../ui/keyFocus.ts';
+import { createFrameRouter, type FrameRouter } from './addresses/router.ts';
 import { createShellBridge, type ShellBridge } from './bridge.ts';
 import { createLogging, type CreateLogger } from './logger.ts';
 import { createPlatformService, type PlatformService } from './platform.ts';
-import { createRestClient, type RestClient } from './restClient.ts';
-import { createFrameRouter, type FrameRouter } from './router.ts';
-import { createSettingsActions, type SettingsActions } from './settingsActions.ts';
-import type { Slice } from './slice.ts';
-import { createSocketService, type SocketService } from './socketService.ts';
-import { createWidgetsStore, type WidgetsStore } from './store.ts';
+import { createRestClient, type RestClient } from './server/restClient.ts';
+import { createSocketService, type SocketService } from './server/socketService.ts';
+import { createSettingsActions, type SettingsActions } from './settings/settingsActions.ts';
+import type { Slice } from './store/slice.ts';
+import { createWidgetsStore, type WidgetsStore } from './store/store.ts';
 import { createTranslationService, type TranslationService } from './translations.ts';
-import { createUserActions, type UserActions } from './userActions.ts';
+import { createUserActions, type UserActions } from './user/userActions.ts';
 
 /** The core of the widgets app. It holds nothing of a feature. */
 export interface Widgets {

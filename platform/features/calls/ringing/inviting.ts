@@ -1,5 +1,5 @@
 import type { Received } from '../../../../src/protocol/connection.ts';
-import { isRecord } from '../../../../src/shared/isRecord.ts';
+import { isRecord } from '../../../../src/shared/checks/isRecord.ts';
 import { fieldsOf, textOf } from '../../../core/fieldsOf.ts';
 import type { LiveFamily } from '../../../core/live.ts';
 import type { Sender } from '../../../core/people/presence.ts';

@@ -1,4 +1,4 @@
-import { exceededWorkingHours, isAway } from '../../../../src/shared/availability.ts';
+import { exceededWorkingHours, isAway } from '../../../../src/shared/rules/availability.ts';
 import type { StoredUser } from '../../../core/records.ts';
 
 type Reach = { forward: StoredUser } | 'USERABSENCE' | 'USERNOTPRESENT' | 'present';

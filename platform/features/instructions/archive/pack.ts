@@ -3,7 +3,7 @@ import { Readable } from 'node:stream';
 import { Zip, ZipPassThrough } from 'fflate';
 
 import type { FileRecord } from '../../../../src/protocol/files.ts';
-import { filesOf } from '../../../../src/shared/instructionFiles.ts';
+import { filesOf } from '../../../../src/shared/rules/instructionFiles.ts';
 import type { FileStore } from '../../files/fileStore.ts';
 import { isInstructionFile } from '../instructions.ts';
 import type { InstructionContent } from '../table.ts';

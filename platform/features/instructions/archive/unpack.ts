@@ -4,9 +4,9 @@ import { join } from 'node:path';
 
 import type { FileRecord } from '../../../../src/protocol/files.ts';
 import type { EditedInstruction } from '../../../../src/protocol/instructions.ts';
-import { filesOf } from '../../../../src/shared/instructionFiles.ts';
-import { parseAnswer } from '../../../../src/shared/parseAnswer.ts';
-import { getMaxFileSize } from '../../../../src/shared/uploadRules.ts';
+import { parseAnswer } from '../../../../src/shared/requests/parseAnswer.ts';
+import { filesOf } from '../../../../src/shared/rules/instructionFiles.ts';
+import { getMaxFileSize } from '../../../../src/shared/rules/uploadRules.ts';
 import { fieldsOf, textOf } from '../../../core/fieldsOf.ts';
 import { isModestJson } from '../../../core/json.ts';
 import { hasShape } from '../../../core/shape.ts';

@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react';
 
 import { DialogBar } from '../../../ui/dialogs/DialogBar.tsx';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { answerFrame } from './answerFrame.ts';
 import { openCadViewer } from './openCadViewer.ts';
 import RcWrapper from './RcWrapper.tsx';

@@ -2,8 +2,8 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 
 import { Loader } from '../../../ui/Loader.tsx';
 import { StatusPage, WayOut } from '../../../ui/StatusPage.tsx';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { bequeathFrame, hasLoadedAhead, inheritFrame, takeFrameAhead } from './inheritFrame.ts';
 import { passEscape } from './passEscape.ts';
 import { createRcWrapperService } from './rcWrapperService.ts';

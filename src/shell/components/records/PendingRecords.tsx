@@ -1,5 +1,5 @@
 import { ListNotice } from '../../../ui/ListNotice.tsx';
-import { useTexts } from '../../core/useTexts.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import type { Records } from './useRecords.ts';
 
 type PendingRecordsProps = Pick<Records<unknown>, 'records'> & Partial<Pick<Records<unknown>, 'retry'>>;

@@ -4,7 +4,7 @@ import { useRowsInSight } from '../../../ui/hooks/useRowsInSight.ts';
 import { useWindowSize } from '../../../ui/hooks/useWindowSize.ts';
 import { ListNotice } from '../../../ui/ListNotice.tsx';
 import { SearchBar } from '../../../ui/SearchBar.tsx';
-import { useTexts } from '../../core/useTexts.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { PendingRecords } from './PendingRecords.tsx';
 import { findRecords } from './search.ts';
 import type { Records } from './useRecords.ts';

@@ -5,7 +5,7 @@ import { events } from '../../../shared/events.ts';
 import type { BroadcastMessages } from '../broadcasts.ts';
 import { fakeHttp, lateAnswer, settle } from '../fakes.ts';
 import { HttpError } from '../server/http.ts';
-import { createStorage } from '../storage.ts';
+import { createStorage } from '../storage/storage.ts';
 import { createAuth, initialsOf } from './auth.ts';
 
 const expert = { _id: '1', email: 'expert@example.com', name: 'Anna Berg', role: 'expert' };

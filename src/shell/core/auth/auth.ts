@@ -1,15 +1,15 @@
 import type { SsoInfo, UserRecord, ActiveProviders, Credentials } from '../../../protocol/user.ts';
-import { keepTokenCookie } from '../../../shared/cookies.ts';
-import { refusePage } from '../../../shared/parseAnswer.ts';
 import { pause } from '../../../shared/pause.ts';
+import { keepTokenCookie } from '../../../shared/requests/cookies.ts';
+import { refusePage } from '../../../shared/requests/parseAnswer.ts';
 import { state, type Readable } from '../../../shared/state.ts';
 import type { Broadcasts } from '../broadcasts.ts';
-import type { Logger } from '../logger.ts';
 import type { Platform } from '../platform.ts';
+import type { Logger } from '../reports/logger.ts';
 import type { Router } from '../router/router.ts';
 import { HttpError, type Http } from '../server/http.ts';
 import type { PageRecords } from '../start/pageRecords.ts';
-import type { Storage } from '../storage.ts';
+import type { Storage } from '../storage/storage.ts';
 import { SIGN_OUT_TIME, type SingleSignOn } from './singleSignOn.ts';
 
 export interface Auth {

@@ -1,7 +1,7 @@
-import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import type { Host } from '../host/host.ts';
 import type { Platform } from '../platform.ts';
-import type { Storage } from '../storage.ts';
+import type { Storage } from '../storage/storage.ts';
 
 interface Needs {
   host: Pick<Host, 'openBrowser' | 'messages'>;

@@ -6,7 +6,7 @@ import { events } from '../../../shared/events.ts';
 import { state } from '../../../shared/state.ts';
 import type { BroadcastMessages } from '../broadcasts.ts';
 import { fakeFrame, fakeSocket } from '../fakes.ts';
-import { createStorage } from '../storage.ts';
+import { createStorage } from '../storage/storage.ts';
 import { createRcMessenger } from './rcMessenger.ts';
 
 function setUp(serviceId = '123456789') {

@@ -11,9 +11,9 @@ import type { Auth } from '../auth/auth.ts';
 import type { Broadcasts } from '../broadcasts.ts';
 import type { Connection } from '../connection.ts';
 import type { Host } from '../host/host.ts';
-import type { Logger } from '../logger.ts';
+import type { Logger } from '../reports/logger.ts';
 import type { Socket } from '../server/socket.ts';
-import type { Storage } from '../storage.ts';
+import type { Storage } from '../storage/storage.ts';
 
 /** Carries the shell's messages to the widgets app in its frame, and back. */
 export interface RcMessenger {

@@ -4,7 +4,7 @@ import { SERVICE_SESSION_ERRORS, type CallJoined } from '../../../protocol/calls
 import { events } from '../../../shared/events.ts';
 import type { AppState } from '../appEvents.ts';
 import type { BroadcastMessages } from '../broadcasts.ts';
-import type { Storage } from '../storage.ts';
+import type { Storage } from '../storage/storage.ts';
 import { createCallControl } from './callControl.ts';
 import { createSessionControl } from './sessionControl.ts';
 

@@ -1,9 +1,9 @@
 import type { CallMessage, CallMessageMethod } from '../../../protocol/calls.ts';
-import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import type { Broadcasts } from '../broadcasts.ts';
-import type { Logger } from '../logger.ts';
+import type { Sound } from '../devices/sound.ts';
+import type { Logger } from '../reports/logger.ts';
 import type { Socket } from '../server/socket.ts';
-import type { Sound } from '../sound.ts';
 import type { CallState } from './callState.ts';
 import { isParty } from './isParty.ts';
 

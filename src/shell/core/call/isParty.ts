@@ -1,5 +1,5 @@
 import type { Party } from '../../../protocol/connection.ts';
-import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 
 export function isParty(value: unknown): value is Party {
   const { id, name } = fieldsOf(value);

@@ -1,14 +1,14 @@
 import type { Callee, CallPayload, ServerSignals } from '../../../protocol/ringing.ts';
-import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { state, type Readable } from '../../../shared/state.ts';
 import type { App } from '../app.ts';
 import type { Auth } from '../auth/auth.ts';
 import type { Broadcasts } from '../broadcasts.ts';
-import type { Logger } from '../logger.ts';
 import type { Toast } from '../overlays/toast.ts';
+import type { Logger } from '../reports/logger.ts';
 import type { Socket } from '../server/socket.ts';
 import type { PageRecords } from '../start/pageRecords.ts';
-import type { Texts } from '../texts.ts';
+import type { Texts } from '../texts/texts.ts';
 import type { CallFacts } from './callState.ts';
 import {
   IDLE,

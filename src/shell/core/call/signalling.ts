@@ -9,7 +9,7 @@ import type {
   ClientSignals,
   ServerSignals,
 } from '../../../protocol/ringing.ts';
-import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import type { CallTrigger } from '../start/pageRecords.ts';
 import { isParty } from './isParty.ts';
 

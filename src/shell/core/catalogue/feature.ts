@@ -1,4 +1,4 @@
-import { admits, admitsRole, isNamed } from '../../../shared/admission.ts';
+import { admits, admitsRole, isNamed } from '../../../shared/rules/admission.ts';
 import type { Broadcasts } from '../broadcasts.ts';
 import type { CallControl } from '../call/callControl.ts';
 import type { Platform } from '../platform.ts';

@@ -2,9 +2,9 @@ import type { TeamFeatures } from '../../../protocol/features.ts';
 import type { Auth } from '../auth/auth.ts';
 import type { RcMessenger } from '../bridge/rcMessenger.ts';
 import type { Broadcasts } from '../broadcasts.ts';
-import type { Logger } from '../logger.ts';
+import type { Logger } from '../reports/logger.ts';
 import type { Http } from '../server/http.ts';
-import type { Storage } from '../storage.ts';
+import type { Storage } from '../storage/storage.ts';
 import { alwaysEnabledFeatures } from './catalogue.ts';
 import type { Feature, FeatureDefinition } from './feature.ts';
 

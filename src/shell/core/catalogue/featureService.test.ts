@@ -8,7 +8,7 @@ import type { BroadcastMessages } from '../broadcasts.ts';
 import { fakeHttp, fakeSocket, lateAnswer, settle } from '../fakes.ts';
 import { detectPlatform } from '../platform.ts';
 import { createRouter } from '../router/router.ts';
-import { createStorage } from '../storage.ts';
+import { createStorage } from '../storage/storage.ts';
 import { createFeatures } from './featureService.ts';
 
 const pages = [

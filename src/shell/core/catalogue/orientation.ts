@@ -1,7 +1,7 @@
 import type { App } from '../app.ts';
 import type { Host } from '../host/host.ts';
-import type { Logger } from '../logger.ts';
 import type { Platform } from '../platform.ts';
+import type { Logger } from '../reports/logger.ts';
 
 interface Needs {
   host: Pick<Host, 'orientation'>;

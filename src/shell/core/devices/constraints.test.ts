@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 
-import type { StoredDevice } from '../storage.ts';
+import type { StoredDevice } from '../storage/storage.ts';
 import { audioConstraints, cameraConstraints, facingConstraints } from './constraints.ts';
 import { NO_CAMERA, NO_MICROPHONE } from './devices.ts';
 import { builtInQuality, type ConnectionType } from './quality.ts';

@@ -1,5 +1,5 @@
 import type { Platform } from '../platform.ts';
-import type { StoredDevice } from '../storage.ts';
+import type { StoredDevice } from '../storage/storage.ts';
 import { NO_CAMERA, NO_MICROPHONE } from './devices.ts';
 import { unknownQuality, type QualityTable, type ConnectionType, type TorchCapability } from './quality.ts';
 

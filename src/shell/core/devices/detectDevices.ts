@@ -1,5 +1,5 @@
 import type { Platform } from '../platform.ts';
-import type { Storage } from '../storage.ts';
+import type { Storage } from '../storage/storage.ts';
 import {
   isChosen,
   listDevices,

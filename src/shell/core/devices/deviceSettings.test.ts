@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 
 import type { Platform } from '../platform.ts';
-import type { Storage, StoredSettings } from '../storage.ts';
+import type { Storage, StoredSettings } from '../storage/storage.ts';
 import { createDetectDevices } from './detectDevices.ts';
 import { createDeviceSettings } from './deviceSettings.ts';
 import { createFacingMode } from './facingMode.ts';

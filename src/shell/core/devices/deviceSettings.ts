@@ -4,8 +4,8 @@ import type {
   MediaConstraintsUpdate,
   SelectedDevices,
 } from '../../../protocol/bridge.ts';
-import type { Storage } from '../storage.ts';
-import type { Texts } from '../texts.ts';
+import type { Storage } from '../storage/storage.ts';
+import type { Texts } from '../texts/texts.ts';
 import type { DetectDevices } from './detectDevices.ts';
 import { NO_CAMERA, NO_MICROPHONE, NOT_CONNECTED } from './devices.ts';
 import type { FacingMode } from './facingMode.ts';

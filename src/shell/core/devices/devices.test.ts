@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 
-import type { StoredDevice } from '../storage.ts';
+import type { StoredDevice } from '../storage/storage.ts';
 import { listDevices, NO_CAMERA, present } from './devices.ts';
 
 const BROWSER = { iOS: false, androidApp: false };

@@ -6,7 +6,7 @@ import {
   type MediaDeviceEntry,
 } from '../../../protocol/bridge.ts';
 import type { Platform } from '../platform.ts';
-import type { StoredDevice } from '../storage.ts';
+import type { StoredDevice } from '../storage/storage.ts';
 
 export type DeviceLists = Required<
   Pick<AvailableDevices, Extract<keyof AvailableDevices, `${string}Devices`>>

@@ -1,5 +1,5 @@
 import type { Platform } from '../platform.ts';
-import type { Storage } from '../storage.ts';
+import type { Storage } from '../storage/storage.ts';
 
 /** Phones and tablets choose the camera by the side it looks to. */
 export interface FacingMode {

@@ -1,5 +1,5 @@
 import type { Platform } from '../platform.ts';
-import type { Storage } from '../storage.ts';
+import type { Storage } from '../storage/storage.ts';
 import { audioConstraints, cameraConstraints, facingConstraints } from './constraints.ts';
 import { NO_CAMERA } from './devices.ts';
 import type { FacingMode } from './facingMode.ts';

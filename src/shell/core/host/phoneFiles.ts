@@ -1,4 +1,4 @@
-import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import type { Host, LocalFiles, NativeSound } from './host.ts';
 
 type Done<Answer = void> = (answer: Answer) => void;

@@ -1,8 +1,8 @@
-import type { Logger } from '../logger.ts';
 import type { Platform } from '../platform.ts';
+import type { Logger } from '../reports/logger.ts';
 import type { RouteParams, Router } from '../router/router.ts';
 import type { PageRecords } from '../start/pageRecords.ts';
-import type { Storage } from '../storage.ts';
+import type { Storage } from '../storage/storage.ts';
 import { readLaunchLink, type LaunchParams } from './launchLink.ts';
 
 declare global {

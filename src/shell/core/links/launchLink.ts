@@ -1,4 +1,4 @@
-import { PASSWORD_LENGTH } from '../../../shared/serviceNumber.ts';
+import { PASSWORD_LENGTH } from '../../../shared/rules/serviceNumber.ts';
 
 /** What a link brought along that opened the client. */
 export interface LaunchParams {

@@ -1,7 +1,7 @@
-import { isOpenable, type Link } from '../../../shared/links.ts';
+import { isOpenable, type Link } from '../../../shared/links/links.ts';
 import type { Host } from '../host/host.ts';
-import type { Logger } from '../logger.ts';
 import type { Platform } from '../platform.ts';
+import type { Logger } from '../reports/logger.ts';
 
 /** Lets the links in texts from the server lead out of the client, which stays where it is. */
 export interface LinkService {

@@ -1,5 +1,5 @@
 import type { NoticePosition } from '../../../ui/kit.ts';
-import type { Logger } from '../logger.ts';
+import type { Logger } from '../reports/logger.ts';
 import { createPassing, type Passing, type Shown } from './passing.ts';
 
 export interface ToastRequest {

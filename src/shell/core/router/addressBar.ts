@@ -1,4 +1,4 @@
-import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import type { AddressBar } from './router.ts';
 
 const FRAGMENT = '#!';

@@ -1,4 +1,4 @@
-import { fillPath, matchPath } from '../../../shared/pathPattern.ts';
+import { fillPath, matchPath } from '../../../shared/patterns/pathPattern.ts';
 import { state, type Readable } from '../../../shared/state.ts';
 
 export type RouteParams = Record<string, unknown>;

@@ -1,7 +1,7 @@
-import { parseAnswer } from '../../../shared/parseAnswer.ts';
-import { createCall, type Call } from '../../../shared/rest.ts';
-import type { FormSending } from '../../../shared/sendForm.ts';
-import type { Storage } from '../storage.ts';
+import { parseAnswer } from '../../../shared/requests/parseAnswer.ts';
+import { createCall, type Call } from '../../../shared/requests/rest.ts';
+import type { FormSending } from '../../../shared/requests/sendForm.ts';
+import type { Storage } from '../storage/storage.ts';
 import { createInsistence, type Insistence } from './insistence.ts';
 
 export class HttpError extends Error {
@@ -54,7 +54,7 @@ interface Needs {
 }
 
 async function upload(form: FormData | Blob, sending: FormSending) {
-  const { sendForm } = await import('../../../shared/sendForm.ts');
+  const { sendForm } = await import('../../../shared/requests/sendForm.ts');
   return sendForm(form, sending);
 }
 

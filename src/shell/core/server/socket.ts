@@ -5,8 +5,8 @@ import { SOCKET_PATH } from '../../../protocol/connection.ts';
 import type { Send, ToServer } from '../../../protocol/contract.ts';
 import { subscription } from '../../../shared/events.ts';
 import { pause } from '../../../shared/pause.ts';
-import { toRecord } from '../../../shared/socketPayload.ts';
-import type { Storage } from '../storage.ts';
+import { toRecord } from '../../../shared/requests/socketPayload.ts';
+import type { Storage } from '../storage/storage.ts';
 
 /** The shell's one socket; `emit` adds the current tokens. */
 export interface Socket extends LiveSocket {

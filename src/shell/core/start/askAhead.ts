@@ -1,4 +1,4 @@
-import { readSettings } from '../storedSettings.ts';
+import { readSettings } from '../storage/storedSettings.ts';
 import { firstNeeds, type FirstFiles } from './firstNeeds.ts';
 
 declare const FIRST_FILES: FirstFiles;

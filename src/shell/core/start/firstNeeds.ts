@@ -1,5 +1,5 @@
-import { preferredLanguage } from '../../../shared/texts.ts';
-import type { StoredSettings } from '../storage.ts';
+import { preferredLanguage } from '../../../shared/texts/texts.ts';
+import type { StoredSettings } from '../storage/storage.ts';
 
 /** The built files of what the first scripts load on first use. */
 export interface FirstFiles {

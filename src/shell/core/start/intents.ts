@@ -1,4 +1,4 @@
-import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import type { CallTrigger, PageRecords } from './pageRecords.ts';
 
 /** Notes what the current intent says about a pushed call, before the shell can hear of it, and starts the shell. */

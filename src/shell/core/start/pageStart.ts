@@ -1,7 +1,7 @@
-import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import type { Host } from '../host/host.ts';
 import type { Platform } from '../platform.ts';
-import { PREFIX } from '../storedSettings.ts';
+import { PREFIX } from '../storage/storedSettings.ts';
 import { createIntentHandler } from './intents.ts';
 import type { PageRecords } from './pageRecords.ts';
 

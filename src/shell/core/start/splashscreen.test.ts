@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { BuildProfile } from '../buildProfile.ts';
 import { fakePlatform } from '../fakes.ts';
 import type { Platform } from '../platform.ts';
-import { createStorage } from '../storage.ts';
+import { createStorage } from '../storage/storage.ts';
 import { showSplashscreen } from './splashscreen.ts';
 
 beforeEach(() => vi.useFakeTimers());

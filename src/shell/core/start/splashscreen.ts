@@ -1,8 +1,8 @@
 import type { App } from '../app.ts';
 import type { BuildProfile } from '../buildProfile.ts';
 import type { Platform } from '../platform.ts';
-import type { Storage } from '../storage.ts';
-import type { Texts } from '../texts.ts';
+import type { Storage } from '../storage/storage.ts';
+import type { Texts } from '../texts/texts.ts';
 
 import './splashscreen.css';
 

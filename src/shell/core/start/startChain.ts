@@ -1,6 +1,6 @@
-import { browserName } from '../browserName.ts';
-import { ownLanguage } from '../ownLanguage.ts';
+import { browserName } from '../reports/browserName.ts';
 import type { Shell } from '../shell.ts';
+import { ownLanguage } from '../texts/ownLanguage.ts';
 
 export type StartFailure = 'PLATFORM_NOT_SUPPORTED' | 'IS_ADMIN' | 'DEVICES_NOT_SELECTED';
 

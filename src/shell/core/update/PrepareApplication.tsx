@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 
 import { Loader } from '../../../ui/Loader.tsx';
 import type { DialogProps } from '../overlays/dialogs.ts';
-import { useTexts } from '../useTexts.ts';
+import { useTexts } from '../texts/useTexts.ts';
 
 import './update.css';
 

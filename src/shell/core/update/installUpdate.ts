@@ -4,7 +4,7 @@ import type { CodeUpdate, Host, UpdateFailure } from '../host/host.ts';
 import type { Dialogs } from '../overlays/dialogs.ts';
 import type { Platform } from '../platform.ts';
 import type { Router } from '../router/router.ts';
-import type { Texts } from '../texts.ts';
+import type { Texts } from '../texts/texts.ts';
 import { createUpdateNotice } from './updateNotice.ts';
 
 /** What a check for newer pages ended with; nothing on hosts that have their pages from a server. */

@@ -7,7 +7,7 @@ import type { AppEvents } from '../appEvents.ts';
 import { fakePlatform } from '../fakes.ts';
 import type { CodeUpdate, Host } from '../host/host.ts';
 import type { Platform } from '../platform.ts';
-import { createStorage } from '../storage.ts';
+import { createStorage } from '../storage/storage.ts';
 import * as installer from './installUpdate.ts';
 import { createVersionControl, readOSVersion } from './versionControl.ts';
 

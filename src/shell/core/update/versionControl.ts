@@ -1,10 +1,10 @@
 import type { VersionInformation } from '../../../protocol/problemReports.ts';
 import type { App } from '../app.ts';
 import type { Host, UpdateConfiguration, UpdateFailure } from '../host/host.ts';
-import type { Logger } from '../logger.ts';
 import type { Platform } from '../platform.ts';
+import type { Logger } from '../reports/logger.ts';
 import type { Router } from '../router/router.ts';
-import type { Storage } from '../storage.ts';
+import type { Storage } from '../storage/storage.ts';
 import type { InstallerNeeds, UpdateOutcome } from './installUpdate.ts';
 
 /** Keeps the pages new that the phone apps carry. */

@@ -5,7 +5,7 @@ import { useState } from 'react';
 
 import { Icon } from '../../../ui/Icon.tsx';
 import { StyledTextField } from '../../../ui/StyledTextField.tsx';
-import { useTexts } from '../../core/useTexts.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 
 /** A password that its writer may look at. */
 export function PasswordField(props: TextFieldProps) {

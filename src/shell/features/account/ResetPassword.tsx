@@ -4,8 +4,8 @@ import { useValue } from '../../../ui/hooks/useValue.ts';
 import { Loader } from '../../../ui/Loader.tsx';
 import { StyledTextField } from '../../../ui/StyledTextField.tsx';
 import { Themed } from '../../components/Themed.tsx';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { looksLikeEmail } from './looksLikeEmail.ts';
 
 import './account.css';

@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState, type FormEvent } from 'react';
 
 import { StyledTextField } from '../../../ui/StyledTextField.tsx';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { looksLikeEmail } from './looksLikeEmail.ts';
 import { PasswordField } from './PasswordField.tsx';
 import { SignInOptions } from './SignInOptions.tsx';

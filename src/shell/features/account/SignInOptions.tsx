@@ -1,7 +1,7 @@
 import { Icon } from '../../../ui/Icon.tsx';
 import { useAccess } from '../../components/useAccess.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 
 /** For whoever has no password at hand: a new one, or a code on another device. */
 export function SignInOptions({ email }: { email: string }) {

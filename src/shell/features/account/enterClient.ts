@@ -1,5 +1,5 @@
-import { ownLanguage } from '../../core/ownLanguage.ts';
 import type { Shell } from '../../core/shell.ts';
+import { ownLanguage } from '../../core/texts/ownLanguage.ts';
 
 type Needs = Pick<Shell, 'app' | 'auth' | 'feature' | 'platform' | 'router' | 'storage'>;
 

@@ -1,6 +1,6 @@
 import { lazyPart } from '../../../ui/lazyPart.tsx';
+import { goTo } from '../../core/catalogue/routes.ts';
 import type { Plugin } from '../../core/plugin.ts';
-import { goTo } from '../../core/routes.ts';
 
 export default {
   routes: [

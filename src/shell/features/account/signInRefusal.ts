@@ -1,4 +1,4 @@
-import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { HttpError } from '../../core/server/http.ts';
 
 /** What follows a refused sign-in: a word, a time to wait (in seconds), or nothing. */

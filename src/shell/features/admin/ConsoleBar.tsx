@@ -3,8 +3,8 @@ import { Icon } from '../../../ui/Icon.tsx';
 import { IconButton } from '../../../ui/IconButton.tsx';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import { ActionMenu } from '../../components/ActionMenu.tsx';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { useSignOut } from '../../frame/navigation/useSignOut.ts';
 
 import '../../frame/bars/topBar.css';

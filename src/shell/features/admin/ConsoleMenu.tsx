@@ -2,7 +2,7 @@ import { useState } from 'react';
 
 import { Icon } from '../../../ui/Icon.tsx';
 import { SearchBar } from '../../../ui/SearchBar.tsx';
-import { useTexts } from '../../core/useTexts.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import type { ConsoleView } from './views.ts';
 
 interface ConsoleMenuProps {

@@ -1,5 +1,5 @@
+import { goTo } from '../../core/catalogue/routes.ts';
 import type { Plugin } from '../../core/plugin.ts';
-import { goTo } from '../../core/routes.ts';
 
 export default {
   routes: [

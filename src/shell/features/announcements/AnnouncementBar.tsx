@@ -4,8 +4,8 @@ import type { AnnouncementRecord } from '../../../protocol/announcements.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../ui/Icon.tsx';
 import { IconButton } from '../../../ui/IconButton.tsx';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { createAnnouncementService } from './announcementService.ts';
 import { useStrip } from './useStrip.ts';
 

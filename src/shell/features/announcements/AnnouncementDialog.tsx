@@ -2,15 +2,15 @@ import { useEffect, useId, useRef, useState } from 'react';
 
 import type { AnnouncementRecord } from '../../../protocol/announcements.ts';
 import { writeDottedDay } from '../../../shared/dates.ts';
-import { urlify } from '../../../shared/links.ts';
+import { urlify } from '../../../shared/links/links.ts';
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { ListNotice } from '../../../ui/ListNotice.tsx';
 import { Loader } from '../../../ui/Loader.tsx';
 import { Tabs } from '../../../ui/Tabs.tsx';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { createAnnouncementService } from './announcementService.ts';
 import { byStart } from './rules.ts';
 

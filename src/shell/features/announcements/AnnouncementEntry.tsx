@@ -2,7 +2,7 @@ import type { AnnouncementRecord } from '../../../protocol/announcements.ts';
 import { writeDotted } from '../../../shared/dates.ts';
 import { Icon } from '../../../ui/Icon.tsx';
 import { IconButton } from '../../../ui/IconButton.tsx';
-import { useTexts } from '../../core/useTexts.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { isActive } from './rules.ts';
 
 import '../../components/pressArea.css';

@@ -1,5 +1,5 @@
 import type { AnnouncementRecord, AnnouncementForm } from '../../../protocol/announcements.ts';
-import { refusePage } from '../../../shared/parseAnswer.ts';
+import { refusePage } from '../../../shared/requests/parseAnswer.ts';
 import { state, type Readable } from '../../../shared/state.ts';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import { isSmallScreen } from '../../core/isSmallScreen.ts';

@@ -1,6 +1,6 @@
 import type { ArAction, ArViewRequest } from '../../../protocol/ar.ts';
 import type { SentAction } from '../../../protocol/conference.ts';
-import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 
 /** One thing that the conference screen is to send as its own. */
 export type Forwarded = { ar: ArAction } | { conference: SentAction };

@@ -5,7 +5,7 @@ import { Progress } from '../../../ui/Progress.tsx';
 import { StoredHtml } from '../../../ui/stored/StoredHtml.tsx';
 import { useCallEnd } from '../../components/useCallEnd.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
-import { useTexts } from '../../core/useTexts.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 
 const TICK = 100;
 const FULL = 100;

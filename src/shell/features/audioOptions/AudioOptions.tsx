@@ -9,8 +9,8 @@ import { Tabs } from '../../../ui/Tabs.tsx';
 import { useCallEnd } from '../../components/useCallEnd.ts';
 import { dialInNumber } from '../../core/buildProfile.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 
 import './audioOptions.css';
 

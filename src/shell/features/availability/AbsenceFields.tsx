@@ -4,7 +4,7 @@ import type { ContactRecord } from '../../../protocol/contacts.ts';
 import { Choice } from '../../../ui/inputs/Choice.tsx';
 import { DateField } from '../../../ui/inputs/dates/DateField.tsx';
 import { Toggle } from '../../../ui/Toggle.tsx';
-import { useTexts } from '../../core/useTexts.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import type { SettingsDraft } from './settingsDraft.ts';
 
 interface AbsenceFieldsProps {

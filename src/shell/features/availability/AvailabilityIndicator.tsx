@@ -2,8 +2,8 @@ import { useEffect, useReducer } from 'react';
 
 import { Icon } from '../../../ui/Icon.tsx';
 import { StatusMark } from '../../components/StatusMark.tsx';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { createAvailability } from './availability.ts';
 
 import './availabilityIndicator.css';

@@ -1,5 +1,5 @@
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { createAvailability } from './availability.ts';
 
 /** In the menu: the quick way to say that one is away. */

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-import { dateLocaleOf } from '../../../shared/texts.ts';
+import { dateLocaleOf } from '../../../shared/texts/texts.ts';
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { Icon } from '../../../ui/Icon.tsx';
@@ -8,8 +8,8 @@ import { Choice } from '../../../ui/inputs/Choice.tsx';
 import { DateField } from '../../../ui/inputs/dates/DateField.tsx';
 import { StyledTextField } from '../../../ui/StyledTextField.tsx';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import AvailabilityIndicator from './AvailabilityIndicator.tsx';
 import { absenceOf, awayOptions, choiceOf, type AwayChoice, type AwayOption } from './rules.ts';
 import { useSave } from './useSave.ts';

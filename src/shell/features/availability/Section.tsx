@@ -2,7 +2,7 @@ import { useId, useState, type ReactNode } from 'react';
 
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { Icon } from '../../../ui/Icon.tsx';
-import { useTexts } from '../../core/useTexts.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 
 interface SectionProps {
   name: 'presence' | 'absence';

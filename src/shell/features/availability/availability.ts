@@ -1,6 +1,6 @@
 import type { AvailabilityChange, AvailabilityRecord } from '../../../protocol/availability.ts';
 import type { UserRecord } from '../../../protocol/user.ts';
-import { exceededWorkingHours, isAway, isForwardingCalls } from '../../../shared/availability.ts';
+import { exceededWorkingHours, isAway, isForwardingCalls } from '../../../shared/rules/availability.ts';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import type { Shell } from '../../core/shell.ts';
 

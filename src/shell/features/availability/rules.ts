@@ -1,5 +1,5 @@
 import type { Absence, AvailabilityRecord, Presence } from '../../../protocol/availability.ts';
-import { isAway } from '../../../shared/availability.ts';
+import { isAway } from '../../../shared/rules/availability.ts';
 
 const MINUTE = 60 * 1000;
 

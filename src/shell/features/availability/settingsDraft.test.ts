@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 
 import type { AvailabilityRecord } from '../../../protocol/availability.ts';
-import { exceededWorkingHours } from '../../../shared/availability.ts';
+import { exceededWorkingHours } from '../../../shared/rules/availability.ts';
 import { defaultAbsence, defaultPresence, draftOf, faultOf, recordOf } from './settingsDraft.ts';
 
 const stored: AvailabilityRecord = {

@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react';
 
 import type { LiveMedia } from '../../../protocol/conference.ts';
 import { IconButton } from '../../../ui/IconButton.tsx';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 
 const SAMPLE_TIME = 750;
 

@@ -4,7 +4,7 @@ import {
   type MediaDeviceEntry,
 } from '../../../protocol/bridge.ts';
 import type { DeviceChange, MediaType } from '../../../protocol/conference.ts';
-import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { borrowDevices } from '../../core/devices/borrowDevices.ts';
 import { isFacing } from '../../core/devices/facingMode.ts';
 import { isQualityClass } from '../../core/devices/quality.ts';

@@ -1,5 +1,5 @@
 import { UNREGISTERED_NAME, type Party } from '../../../protocol/connection.ts';
-import { sayOf } from '../../../shared/texts.ts';
+import { sayOf } from '../../../shared/texts/texts.ts';
 import type { Shell } from '../../core/shell.ts';
 
 const PERSON = 'social:person';

@@ -1,5 +1,5 @@
 import type { ToShell } from '../../../protocol/contract.ts';
-import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { isCallSmall, isSmallScreen } from '../../core/isSmallScreen.ts';
 import type { Shell } from '../../core/shell.ts';
 import { createSplitFeature } from '../collaboration/splitView/splitService.ts';

@@ -1,8 +1,8 @@
 import type { StoredCallEntry } from '../../../protocol/callRecords.ts';
 import type { TeamRecord } from '../../../protocol/user.ts';
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { writeDottedDay } from '../../../shared/dates.ts';
-import { fieldsOf } from '../../../shared/fieldsOf.ts';
-import type { Texts } from '../../core/texts.ts';
+import type { Texts } from '../../core/texts/texts.ts';
 
 export type Team = Pick<TeamRecord, '_id' | 'name'>;
 

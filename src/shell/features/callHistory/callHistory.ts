@@ -2,7 +2,7 @@ import type { CadScene } from '../../../protocol/cadModels.ts';
 import type { CallEditRequest, StoredCallEntry } from '../../../protocol/callRecords.ts';
 import type { ContactRecord } from '../../../protocol/contacts.ts';
 import type { FileRecord } from '../../../protocol/files.ts';
-import { refusePage } from '../../../shared/parseAnswer.ts';
+import { refusePage } from '../../../shared/requests/parseAnswer.ts';
 import type { Shell } from '../../core/shell.ts';
 import { listOf, readCallEntry, writeCallEntry, type CallEntry, type Team } from './callEntry.ts';
 import { queryOf, type CallFilter } from './list/filter.ts';

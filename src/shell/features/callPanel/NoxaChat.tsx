@@ -4,8 +4,8 @@ import { UNREGISTERED_NAME } from '../../../protocol/connection.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { IconButton } from '../../../ui/IconButton.tsx';
 import { ListNotice } from '../../../ui/ListNotice.tsx';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { createChatProvider, LONGEST_MESSAGE, type LogEntry } from './chatProvider.ts';
 
 const infoLine = ({ date, from: { id, name } }: LogEntry) =>

@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
 
 import { lazyPart } from '../../../ui/lazyPart.tsx';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { SidePanel } from '../../frame/navigation/SidePanel.tsx';
 import { createParticipantsService } from '../participants/participantsService.ts';
 import { createChatProvider } from './chatProvider.ts';

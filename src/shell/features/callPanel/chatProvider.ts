@@ -1,5 +1,5 @@
 import type { Party } from '../../../protocol/connection.ts';
-import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { state, type Readable } from '../../../shared/state.ts';
 import type { Shell } from '../../core/shell.ts';
 

@@ -1,5 +1,5 @@
 import { Icon } from '../../../ui/Icon.tsx';
-import { useTexts } from '../../core/useTexts.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import type { Chat } from './rules.ts';
 
 import './chat.css';

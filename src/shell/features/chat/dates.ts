@@ -1,5 +1,5 @@
 import { writeDotted } from '../../../shared/dates.ts';
-import type { Texts } from '../../core/texts.ts';
+import type { Texts } from '../../core/texts/texts.ts';
 
 const MINUTE = 60_000;
 const DAY = 24 * 60 * MINUTE;

@@ -1,5 +1,5 @@
 import type { ChatRecord, MessageRecord } from '../../../protocol/chat.ts';
-import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { settle } from '../../core/fakes.ts';
 import { testShell, type Situation } from '../../testing.tsx';
 import english from '../../texts/en.json';

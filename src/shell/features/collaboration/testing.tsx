@@ -2,7 +2,7 @@ import { act } from '@testing-library/react';
 import { vi } from 'vitest';
 
 import type { CallMessageMethod } from '../../../protocol/calls.ts';
-import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { DialogHost } from '../../frame/hosts/DialogHost.tsx';
 import { testShell, type Situation } from '../../testing.tsx';
 import { hostTools } from '../call/tools.ts';

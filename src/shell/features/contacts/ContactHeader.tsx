@@ -2,8 +2,8 @@ import type { ContactGrouping } from '../../../protocol/contacts.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../ui/Icon.tsx';
 import { SearchBar } from '../../../ui/SearchBar.tsx';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import type { createContactList } from './contactList.ts';
 import type { createSelection } from './selection.ts';
 

@@ -4,8 +4,8 @@ import { IconButton } from '../../../ui/IconButton.tsx';
 import { Checkbox } from '../../../ui/inputs/Checkbox.tsx';
 import { Tags, type Tag } from '../../../ui/Tags.tsx';
 import { StatusMark } from '../../components/StatusMark.tsx';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import type { ContactActions } from './contactActions.ts';
 import { isAbleToCall, statusOf } from './rules.ts';
 

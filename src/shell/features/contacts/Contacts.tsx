@@ -1,7 +1,7 @@
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { useAccess } from '../../components/useAccess.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { ContactList } from './ContactList.tsx';
 
 /** The page of the contacts. Features that need a selection open it in select mode. */

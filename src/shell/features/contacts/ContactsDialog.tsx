@@ -3,8 +3,8 @@ import { useEffect, useState } from 'react';
 import { DialogBar } from '../../../ui/dialogs/DialogBar.tsx';
 import { IconButton } from '../../../ui/IconButton.tsx';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { InviteByLink } from '../lobby/InviteByLink.tsx';
 import { ContactList } from './ContactList.tsx';
 

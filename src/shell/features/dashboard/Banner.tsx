@@ -2,8 +2,8 @@ import { useState } from 'react';
 
 import { IconButton } from '../../../ui/IconButton.tsx';
 import type { BuildProfile } from '../../core/buildProfile.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 
 import './banner.css';
 

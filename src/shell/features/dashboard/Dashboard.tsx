@@ -3,8 +3,8 @@ import { lazyPart } from '../../../ui/lazyPart.tsx';
 import { Apart } from '../../components/Place.tsx';
 import { accessible, useAccess } from '../../components/useAccess.ts';
 import type { FeatureRecord } from '../../core/catalogue/feature.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { dashboardFeatures } from './dashboardFeatures.ts';
 
 import './dashboard.css';

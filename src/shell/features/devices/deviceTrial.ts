@@ -2,8 +2,8 @@ import { openDevices, stop, type OpenedDevices, type Wanted } from '../../../med
 import type { AvailableDevices, MediaDeviceEntry } from '../../../protocol/bridge.ts';
 import { state, type Readable } from '../../../shared/state.ts';
 import type { DeviceSettings } from '../../core/devices/deviceSettings.ts';
-import type { Logger } from '../../core/logger.ts';
 import type { Platform } from '../../core/platform.ts';
+import type { Logger } from '../../core/reports/logger.ts';
 
 interface Needs {
   deviceSettings: Pick<DeviceSettings, 'refresh' | 'save'>;

@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useState } from 'react';
 
 import type { DirectoryStatus } from '../../../protocol/directory.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { ViewFrame } from '../admin/ViewFrame.tsx';
 import { asShown, UNKNOWN_STATE, timeText } from './rules.ts';
 import { ServerSettings } from './ServerSettings.tsx';

@@ -5,7 +5,7 @@ import type { Shell } from '../../core/shell.ts';
 export function saveForWidgets(shell: Shell): void {
   shell.rcMessenger.on('file:save', async ({ content, name }) => {
     try {
-      const { saveFile } = await loadCode(() => import('../../core/saveFile.ts'));
+      const { saveFile } = await loadCode(() => import('../../core/files/saveFile.ts'));
       await saveFile(content, name, false, shell);
     } catch (error) {
       shell.logger.error(error);

@@ -1,6 +1,6 @@
 import type { FullscreenRequest } from '../../../protocol/bridge.ts';
 import type { ToShell } from '../../../protocol/contract.ts';
-import { fillPath } from '../../../shared/pathPattern.ts';
+import { fillPath } from '../../../shared/patterns/pathPattern.ts';
 import { openCadViewer } from '../../components/embedding/openCadViewer.ts';
 import type { RouteParams } from '../../core/router/router.ts';
 import type { Shell } from '../../core/shell.ts';

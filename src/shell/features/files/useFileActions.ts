@@ -1,11 +1,11 @@
 import type { FileRecord } from '../../../protocol/files.ts';
-import { getFileExtension } from '../../../shared/uploadRules.ts';
+import { getFileExtension } from '../../../shared/rules/uploadRules.ts';
 import { uuid } from '../../../shared/uuid.ts';
 import { fileAddress } from '../../../ui/files/mediaFile.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import type { Action } from '../../components/ActionMenu.tsx';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { createSplitFeature } from '../collaboration/splitView/splitService.ts';
 import { shareInWhiteboard } from '../collaboration/viewers/shareFile.ts';
 import {

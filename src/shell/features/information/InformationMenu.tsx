@@ -6,8 +6,8 @@ import { IconButton } from '../../../ui/IconButton.tsx';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import { isSmallScreen } from '../../core/isSmallScreen.ts';
 import { isAgreed } from '../../core/overlays/question.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { useRestartQuestion } from './useRestartQuestion.ts';
 
 const ProblemReportDialog = lazyPart(() => import('./ProblemReportDialog.tsx'));

@@ -1,6 +1,6 @@
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
-import { useTexts } from '../../core/useTexts.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { LicenseNotices } from './LicenseNotices.tsx';
 
 /** The open-source notices by themselves. */

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 
 import type { ProblemReport } from '../../../protocol/problemReports.ts';
-import { useTexts } from '../../core/useTexts.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { reportSections } from './reportSections.ts';
 
 interface ReportViewProps {

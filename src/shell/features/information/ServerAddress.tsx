@@ -2,8 +2,8 @@ import { useState, type FormEvent, type KeyboardEvent } from 'react';
 
 import { IconButton } from '../../../ui/IconButton.tsx';
 import { StyledTextField } from '../../../ui/StyledTextField.tsx';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { changeServer, wantedServer } from './changeServer.ts';
 import { useRestartQuestion } from './useRestartQuestion.ts';
 

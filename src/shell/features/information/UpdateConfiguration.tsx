@@ -2,8 +2,8 @@ import { useState } from 'react';
 
 import type { ProblemReport } from '../../../protocol/problemReports.ts';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 
 const ConfigChange = lazyPart(() => import('../../frame/status/ConfigChange.tsx'));
 

@@ -1,6 +1,6 @@
 import type { Auth } from '../../core/auth/auth.ts';
-import { readServerAddress } from '../../core/serverAddress.ts';
-import type { Storage } from '../../core/storage.ts';
+import { readServerAddress } from '../../core/server/serverAddress.ts';
+import type { Storage } from '../../core/storage/storage.ts';
 
 interface Needs {
   auth: Pick<Auth, 'resetLoginInformation'>;

@@ -1,5 +1,5 @@
 import type { ProblemReport, ReportedDevice } from '../../../protocol/problemReports.ts';
-import type { Texts } from '../../core/texts.ts';
+import type { Texts } from '../../core/texts/texts.ts';
 
 /** Below the one about updates stands what changes them. */
 type Row = [label: string, value: string, about?: 'updates'];

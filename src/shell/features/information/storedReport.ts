@@ -1,6 +1,6 @@
 import type { Unchecked } from '../../../protocol/contract.ts';
 import type { ProblemReport, ReportedDevice } from '../../../protocol/problemReports.ts';
-import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 
 const text = (value: unknown) =>
   typeof value === 'string' || typeof value === 'number' ? String(value) : '';

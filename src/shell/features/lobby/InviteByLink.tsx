@@ -1,10 +1,10 @@
 import { useState } from 'react';
 
-import { joinLink } from '../../../shared/joinLink.ts';
+import { joinLink } from '../../../shared/links/joinLink.ts';
 import { Icon } from '../../../ui/Icon.tsx';
 import { QrcodeView } from '../../components/QrcodeView.tsx';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 
 import './inviteByLink.css';
 

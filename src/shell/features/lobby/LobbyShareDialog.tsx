@@ -1,11 +1,11 @@
 import type { CallAccess } from '../../../protocol/calls.ts';
-import { joinLink } from '../../../shared/joinLink.ts';
+import { joinLink } from '../../../shared/links/joinLink.ts';
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { StyledTextField } from '../../../ui/StyledTextField.tsx';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 
 /** Hands out the link of a group call; resolves when the person wants to enter it. */
 export default function LobbyShareDialog({ locals, close, cancel }: DialogProps<{ localLobby: CallAccess }>) {

@@ -1,5 +1,5 @@
 import { IconButton } from '../../../ui/IconButton.tsx';
-import { useTexts } from '../../core/useTexts.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 
 interface RecordButtonsProps {
   /** Of the record. */

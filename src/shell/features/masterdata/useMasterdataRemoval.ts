@@ -1,5 +1,5 @@
 import { useRemoval } from '../../components/records/useRemoval.ts';
-import { useTexts } from '../../core/useTexts.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 
 export function useMasterdataRemoval(load: () => Promise<unknown>) {
   const remove = useRemoval(load);

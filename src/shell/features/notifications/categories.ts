@@ -5,7 +5,7 @@ import type {
 } from '../../../protocol/notifications.ts';
 import { writeDate, writeTime } from '../../../shared/dates.ts';
 import type { Shell } from '../../core/shell.ts';
-import type { Texts } from '../../core/texts.ts';
+import type { Texts } from '../../core/texts/texts.ts';
 import { createChatDialogs } from '../chat/chatDialogs.ts';
 import { createChatService } from '../chat/chatService.ts';
 import { createFilemanagerService } from '../files/filemanagerService.ts';

@@ -1,5 +1,5 @@
 import type { MessageRecord } from '../../../protocol/chat.ts';
-import type { Texts } from '../../core/texts.ts';
+import type { Texts } from '../../core/texts/texts.ts';
 
 const titles = {
   direct: 'views.notification.directive.chatTitleDirect',

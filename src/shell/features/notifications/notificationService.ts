@@ -1,5 +1,5 @@
 import type { NotificationRecord } from '../../../protocol/notifications.ts';
-import { refusePage } from '../../../shared/parseAnswer.ts';
+import { refusePage } from '../../../shared/requests/parseAnswer.ts';
 import { state, type Readable } from '../../../shared/state.ts';
 import { createPassing, type Passing } from '../../core/overlays/passing.ts';
 import { HttpError } from '../../core/server/http.ts';

@@ -1,6 +1,6 @@
 import type { NotificationRecord } from '../../../protocol/notifications.ts';
-import { fieldsOf } from '../../../shared/fieldsOf.ts';
-import type { Texts } from '../../core/texts.ts';
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
+import type { Texts } from '../../core/texts/texts.ts';
 import { categoryOf, wordsOf } from './categories.ts';
 
 export interface NotificationGroup {

@@ -1,7 +1,7 @@
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../ui/Icon.tsx';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 
 import './participants.css';
 

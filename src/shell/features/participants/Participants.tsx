@@ -2,8 +2,8 @@ import { useState } from 'react';
 
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { IconButton } from '../../../ui/IconButton.tsx';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { createParticipantsService, type ParticipantEntry } from './participantsService.ts';
 
 import './participants.css';

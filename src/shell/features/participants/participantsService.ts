@@ -1,6 +1,6 @@
 import { UNREGISTERED_NAME } from '../../../protocol/connection.ts';
 import type { JoinRequest } from '../../../protocol/ringing.ts';
-import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { state, type Readable } from '../../../shared/state.ts';
 import { initialsOf } from '../../core/auth/auth.ts';
 import type { Shell } from '../../core/shell.ts';

@@ -12,8 +12,8 @@ import { borrowDevices } from '../../core/devices/borrowDevices.ts';
 import { qualitySteps, type QualityClass } from '../../core/devices/quality.ts';
 import type { TestProgress } from '../../core/devices/speedTest.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 
 import './connectionSettings.css';
 

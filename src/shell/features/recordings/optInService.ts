@@ -1,4 +1,4 @@
-import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { isAgreed } from '../../core/overlays/question.ts';
 import type { Shell } from '../../core/shell.ts';
 

@@ -1,7 +1,7 @@
 import { storedRecordings, type RecordingMetadata } from '../../../media/recordings/database.ts';
 import type { ChunkHeaders } from '../../../protocol/recordings.ts';
-import { refusePage } from '../../../shared/parseAnswer.ts';
 import { pause } from '../../../shared/pause.ts';
+import { refusePage } from '../../../shared/requests/parseAnswer.ts';
 import { state } from '../../../shared/state.ts';
 import type { Shell } from '../../core/shell.ts';
 import { failAs, withChunks, type ReadChunks } from './chunks.ts';

@@ -1,8 +1,8 @@
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { createRemoteSettings, type RemoteRequest } from './remoteSettings.ts';
 
 import './remoteSettings.css';

@@ -6,8 +6,8 @@ import { useValue } from '../../../ui/hooks/useValue.ts';
 import { Tabs } from '../../../ui/Tabs.tsx';
 import { useCallEnd } from '../../components/useCallEnd.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { SenderDevices, SenderQuality } from './SenderTabs.tsx';
 
 import './remoteSettings.css';

@@ -6,8 +6,8 @@ import { DialogActions, DialogContent } from '../../../ui/dialogs/DialogFrame.ts
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { Choice } from '../../../ui/inputs/Choice.tsx';
 import { isQualityClass, qualitySteps } from '../../core/devices/quality.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { createRemoteSettings } from './remoteSettings.ts';
 import { BOTH_KINDS, covers, readChoice } from './rules.ts';
 

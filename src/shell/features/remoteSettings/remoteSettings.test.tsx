@@ -2,7 +2,7 @@
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, expect, test, vi } from 'vitest';
 
-import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { testShell } from '../../testing.tsx';
 import { reportMedia } from '../call/testing.ts';
 import { createRemoteSettings } from './remoteSettings.ts';

@@ -1,6 +1,6 @@
 import { NOT_CONNECTED_ID, type AvailableDevices, type SelectedDevices } from '../../../protocol/bridge.ts';
 import type { Party } from '../../../protocol/connection.ts';
-import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { state } from '../../../shared/state.ts';
 import type { QualityStep } from '../../core/devices/quality.ts';
 import type { Shell } from '../../core/shell.ts';

@@ -1,5 +1,5 @@
 import type { AvailableDevices, MediaDeviceEntry } from '../../../protocol/bridge.ts';
-import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 
 export type DeviceKind = 'camera' | 'microphone';
 

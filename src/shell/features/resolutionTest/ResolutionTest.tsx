@@ -3,8 +3,8 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { Progress } from '../../../ui/Progress.tsx';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { probeCameras, withFindings, workingFacings } from './probing.ts';
 
 import './resolutionTest.css';

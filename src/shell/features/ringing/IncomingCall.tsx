@@ -5,8 +5,8 @@ import type { CallInvite } from '../../../protocol/ringing.ts';
 import { Icon } from '../../../ui/Icon.tsx';
 import { isParty } from '../../core/call/isParty.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { machineWords } from './machineWords.ts';
 import { RingingButton, RingingCard } from './RingingCard.tsx';
 

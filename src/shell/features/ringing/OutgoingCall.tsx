@@ -1,7 +1,7 @@
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { isOutgoing, type Refusal } from '../../core/call/signalling.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { RingingButton, RingingCard } from './RingingCard.tsx';
 
 const TEXTS = 'dialog.contacts.outgoingCall';

@@ -1,4 +1,4 @@
-import { sayOf } from '../../../shared/texts.ts';
+import { sayOf } from '../../../shared/texts/texts.ts';
 import { topmostDialog } from '../../../ui/dialogs/leaveDialog.ts';
 import { RINGING_TIME } from '../../core/call/signalling.ts';
 import { isTabletScreen } from '../../core/isSmallScreen.ts';

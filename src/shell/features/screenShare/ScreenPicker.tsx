@@ -7,8 +7,8 @@ import { Loader } from '../../../ui/Loader.tsx';
 import { useCallEnd } from '../../components/useCallEnd.ts';
 import type { CaptureSource } from '../../core/host/host.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 
 import './screenPicker.css';
 

@@ -1,14 +1,14 @@
 import { useEffect, useState } from 'react';
 
-import { readableNumber, NUMBER_LENGTH, PASSWORD_LENGTH } from '../../../shared/serviceNumber.ts';
+import { readableNumber, NUMBER_LENGTH, PASSWORD_LENGTH } from '../../../shared/rules/serviceNumber.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../ui/Icon.tsx';
 import { Loader } from '../../../ui/Loader.tsx';
 import { ServiceNumberField } from '../../../ui/ServiceNumberField.tsx';
 import type { ServiceInformation } from '../../core/connection.ts';
 import type { Shell } from '../../core/shell.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { ServiceTabs } from './ServiceTabs.tsx';
 
 import './service.css';

@@ -1,10 +1,10 @@
 import { useEffect, useRef, useState, type FormEvent } from 'react';
 
-import { digitsOf, inGroups, NUMBER_LENGTH, PASSWORD_LENGTH } from '../../../shared/serviceNumber.ts';
+import { digitsOf, inGroups, NUMBER_LENGTH, PASSWORD_LENGTH } from '../../../shared/rules/serviceNumber.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { ServiceNumberField } from '../../../ui/ServiceNumberField.tsx';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { WidgetsScreen } from '../embedded/WidgetsPage.tsx';
 import { suggestionsFor, withRecent } from './recentNumbers.ts';
 import { ServiceTabs } from './ServiceTabs.tsx';

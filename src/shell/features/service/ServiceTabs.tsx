@@ -1,5 +1,5 @@
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 
 const sides = ['GET_SERVICE', 'PROVIDE_SERVICE'] as const;
 

@@ -4,8 +4,8 @@ import type { SsoRecord } from '../../../protocol/singleSignOn.ts';
 import { Choice } from '../../../ui/inputs/Choice.tsx';
 import { StyledTextField } from '../../../ui/StyledTextField.tsx';
 import { Toggle } from '../../../ui/Toggle.tsx';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { ViewFrame } from '../admin/ViewFrame.tsx';
 import { FORM_ROWS, type TextRow } from './formRows.ts';
 import {

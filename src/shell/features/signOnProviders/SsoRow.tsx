@@ -1,6 +1,6 @@
 import type { SsoRecord } from '../../../protocol/singleSignOn.ts';
 import { IconButton } from '../../../ui/IconButton.tsx';
-import { useTexts } from '../../core/useTexts.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { dateText, ownCertValidOf } from './rules.ts';
 
 interface SsoRowProps {

@@ -10,8 +10,8 @@ import { ListNotice } from '../../../ui/ListNotice.tsx';
 import { Loader } from '../../../ui/Loader.tsx';
 import { useCallEnd } from '../../components/useCallEnd.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { createSnapshot } from './snapshot.ts';
 
 import './snapshot.css';

@@ -2,7 +2,7 @@
 import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react';
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 
-import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { senderInCall } from '../collaboration/testing.tsx';
 import snapshot from './plugin.ts';
 import { middleBand, takeSnapshot } from './takeSnapshot.ts';

@@ -4,7 +4,7 @@ import { Icon } from '../../../ui/Icon.tsx';
 import { IconButton } from '../../../ui/IconButton.tsx';
 import { SearchBar } from '../../../ui/SearchBar.tsx';
 import { findRecords } from '../../components/records/search.ts';
-import { useTexts } from '../../core/useTexts.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { byStatus, type ImportAnswer, type ShownTeam, type ShownUser } from './answer.ts';
 
 interface ImportResultsProps {

@@ -8,8 +8,8 @@ import { Loader } from '../../../ui/Loader.tsx';
 import { Toggle } from '../../../ui/Toggle.tsx';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { HttpError } from '../../core/server/http.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { ACCEPTED_TYPES, normalise, refusalOf, type ImportAnswer } from './answer.ts';
 import { ImportResults } from './ImportResults.tsx';
 

@@ -1,5 +1,5 @@
 import type { ImportedTeam, ImportedUser, UserImportResult } from '../../../protocol/userImport.ts';
-import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 
 const ERROR = 'dialog.userImport.error.';
 

@@ -6,8 +6,8 @@ import { Checkbox } from '../../../ui/inputs/Checkbox.tsx';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import { RecordList } from '../../components/records/RecordList.tsx';
 import { useRecords } from '../../components/records/useRecords.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { ViewFrame } from '../admin/ViewFrame.tsx';
 import { createHookService } from './hookService.ts';
 

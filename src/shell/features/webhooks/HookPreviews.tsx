@@ -4,9 +4,9 @@ import {
   buildHookHeader,
   buildHookPath,
   buildIntentUrl,
-} from '../../../shared/webhookRequest.ts';
+} from '../../../shared/rules/webhookRequest.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import type { EditedHook } from './rules.ts';
 
 interface HookPreviewsProps {

@@ -3,7 +3,7 @@ import { useId } from 'react';
 import { Icon } from '../../../ui/Icon.tsx';
 import { Choice } from '../../../ui/inputs/Choice.tsx';
 import { StyledTextField } from '../../../ui/StyledTextField.tsx';
-import { useTexts } from '../../core/useTexts.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import {
   addParameter,
   changeParameter,

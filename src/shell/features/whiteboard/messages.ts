@@ -5,7 +5,7 @@ import type {
   WhiteboardShape,
   ZoomSync,
 } from '../../../protocol/whiteboard.ts';
-import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 
 export const LONGEST_TEXT = 49;
 

@@ -4,7 +4,7 @@ import type {
   WhiteboardShape,
   ZoomSync,
 } from '../../../protocol/whiteboard.ts';
-import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { loadCode } from '../../../shared/loadCode.ts';
 import { pause } from '../../../shared/pause.ts';
 import { state } from '../../../shared/state.ts';

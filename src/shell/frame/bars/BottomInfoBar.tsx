@@ -1,6 +1,6 @@
 import { IconButton } from '../../../ui/IconButton.tsx';
 import { accessible, useAccess } from '../../components/useAccess.ts';
-import { useTexts } from '../../core/useTexts.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 
 import './bottomInfoBar.css';
 

@@ -1,8 +1,8 @@
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../ui/Icon.tsx';
 import { accessible, useAccess } from '../../components/useAccess.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { quit } from '../backButton.ts';
 
 import './glassesButtons.css';

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { Claim } from './Claim.tsx';
 
 import './topBar.css';

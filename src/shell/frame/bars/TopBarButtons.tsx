@@ -3,8 +3,8 @@ import { Icon } from '../../../ui/Icon.tsx';
 import { IconButton } from '../../../ui/IconButton.tsx';
 import { Place } from '../../components/Place.tsx';
 import { accessible, useAccess } from '../../components/useAccess.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { UserIcon } from './UserIcon.tsx';
 
 /** The right side of the top bar, for everybody with a mouse or a screen to touch. */

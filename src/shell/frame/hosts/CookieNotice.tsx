@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react';
 
 import { IconButton } from '../../../ui/IconButton.tsx';
 import { useAccess } from '../../components/useAccess.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 
 import './cookieNotice.css';
 

@@ -1,7 +1,7 @@
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { Loader } from '../../../ui/Loader.tsx';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 
 import './loaderHost.css';
 

@@ -4,8 +4,8 @@ import { useValue } from '../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../ui/Icon.tsx';
 import { placeToast } from '../../../ui/notices/placeToast.ts';
 import type { ShownToast } from '../../core/overlays/toast.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 
 import '../../../ui/notice.css';
 import './toast.css';

@@ -1,8 +1,8 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 
 import { accessible, useAccess } from '../../components/useAccess.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { BottomNavigationButton } from './BottomNavigationButton.tsx';
 import { bottomBarList, slotsIn } from './navigation.ts';
 import { OverflowMenu } from './OverflowMenu.tsx';

@@ -1,8 +1,8 @@
 import { Icon } from '../../../ui/Icon.tsx';
 import { Place } from '../../components/Place.tsx';
 import type { FeatureRecord } from '../../core/catalogue/feature.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { isActiveEntry, targetOf } from './navigation.ts';
 
 interface BottomNavigationButtonProps {

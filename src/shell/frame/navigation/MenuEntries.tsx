@@ -1,8 +1,8 @@
 import { Icon } from '../../../ui/Icon.tsx';
 import { useAccess } from '../../components/useAccess.ts';
 import type { FeatureRecord } from '../../core/catalogue/feature.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { isActiveEntry } from './navigation.ts';
 import { openEntry } from './openEntry.ts';
 import { useSignOut } from './useSignOut.ts';

@@ -2,7 +2,7 @@ import { useId, useRef } from 'react';
 
 import { Icon } from '../../../ui/Icon.tsx';
 import type { FeatureRecord } from '../../core/catalogue/feature.ts';
-import { useTexts } from '../../core/useTexts.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { BottomNavigationButton } from './BottomNavigationButton.tsx';
 
 /** The entries of the bottom bar that found no room in it. */

@@ -1,6 +1,6 @@
 import { lazyPart } from '../../../ui/lazyPart.tsx';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { SidePanel } from './SidePanel.tsx';
 
 const SideNavigation = lazyPart(() => import('./SideNavigation.tsx'));

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 
 import { IconButton } from '../../../ui/IconButton.tsx';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 
 export function SoundSwitch() {
   const { sound, toast } = useShell();

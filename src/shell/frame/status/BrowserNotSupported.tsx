@@ -1,6 +1,6 @@
 import { StatusPage } from '../../../ui/StatusPage.tsx';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { appDownloads, browserDownloads } from './appDownloads.ts';
 import { Downloads } from './Downloads.tsx';
 

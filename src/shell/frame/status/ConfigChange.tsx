@@ -5,9 +5,9 @@ import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { Loader } from '../../../ui/Loader.tsx';
 import { StyledTextField } from '../../../ui/StyledTextField.tsx';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
-import { readServerAddress } from '../../core/serverAddress.ts';
+import { readServerAddress } from '../../core/server/serverAddress.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 
 import '../../core/update/update.css';
 

@@ -1,6 +1,6 @@
 import { Icon } from '../../../ui/Icon.tsx';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import type { Download } from './appDownloads.ts';
 
 export function Downloads({ entries, isEmphasised }: { entries: Download[]; isEmphasised?: boolean }) {

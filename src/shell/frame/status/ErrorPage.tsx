@@ -1,6 +1,6 @@
 import { StatusPage, WayOut } from '../../../ui/StatusPage.tsx';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 
 /** The client could not start. */
 export default function ErrorPage() {

@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react';
 
 import { pause } from '../../../shared/pause.ts';
 import { StatusPage, WayOut } from '../../../ui/StatusPage.tsx';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 
 const RELOAD_DELAY = 1000;
 

@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
 
 import { StatusPage, WayOut } from '../../../ui/StatusPage.tsx';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useTexts } from '../../core/useTexts.ts';
 import { awaitPermissions } from './awaitPermissions.ts';
 
 export default function PermissionsNotGranted() {

@@ -1,7 +1,7 @@
 import type { deDE, PickersLocaleText } from '@mui/x-date-pickers/locales';
 import dayjs from 'dayjs';
 
-import { localeOf } from '../../../shared/texts.ts';
+import { localeOf } from '../../../shared/texts/texts.ts';
 
 interface PickerLanguage {
   /** The name that the date library knows it by. */

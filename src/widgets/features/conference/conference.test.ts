@@ -9,7 +9,7 @@ import type {
   Participant,
   SentAction,
 } from '../../../protocol/conference.ts';
-import type { WidgetsStore } from '../../app/store.ts';
+import type { WidgetsStore } from '../../app/store/store.ts';
 import { startWidgets, type StartedWidgets } from '../../app/testing.ts';
 import { createConference, type ConferenceService } from './conference.ts';
 import { conferenceSlice, initialConference } from './conferenceSlice.ts';

@@ -9,7 +9,7 @@ import type {
   SentAction,
 } from '../../../protocol/conference.ts';
 import { events } from '../../../shared/events.ts';
-import type { Action } from '../../app/slice.ts';
+import type { Action } from '../../app/store/slice.ts';
 import type { Widgets } from '../../app/widgets.ts';
 import { conferenceSlice, type ConferenceSlice } from './conferenceSlice.ts';
 import { createLeaving } from './leaving.ts';

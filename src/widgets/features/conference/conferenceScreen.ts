@@ -1,4 +1,4 @@
-import { lazyScreen } from '../../app/lazyScreen.tsx';
+import { lazyScreen } from '../../app/screen/lazyScreen.tsx';
 
 /** Whoever leads into a conference may `preload` it. */
 export const conferenceScreen = lazyScreen(() => import('./Conference.tsx'));

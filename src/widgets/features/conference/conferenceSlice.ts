@@ -7,9 +7,9 @@ import type {
   StateComplete,
   StatePartial,
 } from '../../../protocol/conference.ts';
-import { isRecord } from '../../../shared/isRecord.ts';
-import { slice } from '../../app/slice.ts';
-import type { SocketIdentity } from '../../app/userSlice.ts';
+import { isRecord } from '../../../shared/checks/isRecord.ts';
+import { slice } from '../../app/store/slice.ts';
+import type { SocketIdentity } from '../../app/user/userSlice.ts';
 
 /** The conference as the server last told it. */
 interface MirroredCall extends ConferenceState {

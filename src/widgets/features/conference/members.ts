@@ -5,7 +5,7 @@ import type {
   Participant,
   SentAction,
 } from '../../../protocol/conference.ts';
-import { holdsSkill } from '../../../shared/permissions.ts';
+import { holdsSkill } from '../../../shared/rules/permissions.ts';
 
 export const videoSender = ({ activeArea }: Pick<ConferenceState, 'activeArea'>): Participant | undefined =>
   activeArea.participants.find(({ live }) => live.video.send);

@@ -4,7 +4,7 @@ import type {
   IceMode,
   TestCodec,
 } from '../../../protocol/connectionTest.ts';
-import { slice } from '../../app/slice.ts';
+import { slice } from '../../app/store/slice.ts';
 
 /** A line's kind, as the list of lines draws it. */
 export const LINE_KINDS = {

@@ -1,7 +1,7 @@
 import type { ContentAnswer, ContentTemplate, PreviewRequest } from '../../../protocol/contentManagement.ts';
-import { fieldsOf } from '../../../shared/fieldsOf.ts';
-import { RestError } from '../../app/restClient.ts';
-import { slice } from '../../app/slice.ts';
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
+import { RestError } from '../../app/server/restClient.ts';
+import { slice } from '../../app/store/slice.ts';
 import type { Widgets } from '../../app/widgets.ts';
 import { readTemplate } from './templateRules.ts';
 

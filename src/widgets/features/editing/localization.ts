@@ -1,5 +1,5 @@
 import type { LocalizedText } from '../../../protocol/instructions.ts';
-import { LANGUAGE_CODES } from '../../../shared/texts.ts';
+import { LANGUAGE_CODES } from '../../../shared/texts/texts.ts';
 
 /** A code stands in one of the lists at most. */
 export interface Locales {

@@ -1,9 +1,9 @@
 import type { ContactRecord } from '../../../protocol/contacts.ts';
 import type { MediaFile } from '../../../protocol/files.ts';
 import type { TeamRecord } from '../../../protocol/user.ts';
-import { refusePage } from '../../../shared/parseAnswer.ts';
-import { outcomeOf, type Outcome } from '../../app/outcome.ts';
-import { statusOf } from '../../app/restClient.ts';
+import { refusePage } from '../../../shared/requests/parseAnswer.ts';
+import { outcomeOf, type Outcome } from '../../app/server/outcome.ts';
+import { statusOf } from '../../app/server/restClient.ts';
 import type { Widgets } from '../../app/widgets.ts';
 import type { EditLock } from './editLock.ts';
 import type { EditorMode } from './editorFlow.ts';

@@ -1,4 +1,4 @@
-import { statusOf } from '../../app/restClient.ts';
+import { statusOf } from '../../app/server/restClient.ts';
 
 const LONGEST_NAME = 240;
 

@@ -1,5 +1,5 @@
-import { outcomeOf, type Outcome } from '../../app/outcome.ts';
 import { saveFile } from '../../app/saveFile.ts';
+import { outcomeOf, type Outcome } from '../../app/server/outcome.ts';
 
 /** Saves the file that a request answers with. The outcome holds none of its data, and so can be kept. */
 export function saveAnswer(

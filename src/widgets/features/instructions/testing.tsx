@@ -12,7 +12,7 @@ import { installStandInSynthesis } from '../../../ui/voice/standInSynthesis.ts';
 import { VoiceContext } from '../../../ui/voice/useVoice.ts';
 import { createVoiceCommandService } from '../../../ui/voice/voiceCommandService.ts';
 import { startWidgets } from '../../app/testing.ts';
-import { featuresSlice, meSlice } from '../../app/userSlice.ts';
+import { featuresSlice, meSlice } from '../../app/user/userSlice.ts';
 import { useTexts, WidgetsContext } from '../../app/useWidgets.ts';
 
 export const aStep = (title: string, change: Partial<InstructionStep> = {}): InstructionStep => ({

@@ -1,6 +1,6 @@
 import { useRef, useState, type KeyboardEvent } from 'react';
 
-import { expressionOf } from '../../../shared/expressionOf.ts';
+import { expressionOf } from '../../../shared/patterns/expressionOf.ts';
 import { Icon } from '../../../ui/Icon.tsx';
 import { SearchBar } from '../../../ui/SearchBar.tsx';
 import { useTexts } from '../../app/useWidgets.ts';

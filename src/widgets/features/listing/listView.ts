@@ -1,4 +1,4 @@
-import { expressionOf } from '../../../shared/expressionOf.ts';
+import { expressionOf } from '../../../shared/patterns/expressionOf.ts';
 
 type Direction = 'up' | 'down';
 

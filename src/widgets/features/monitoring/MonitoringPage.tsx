@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { useKit } from '../../../ui/kit.ts';
 import { Tabs } from '../../../ui/Tabs.tsx';
-import { Themed } from '../../app/Themed.tsx';
+import { Themed } from '../../app/screen/Themed.tsx';
 import { useService, useTexts, useWidgetsState } from '../../app/useWidgets.ts';
 import { getDateFilter } from './calendar.ts';
 import { CallStatistics } from './calls/CallStatistics.tsx';

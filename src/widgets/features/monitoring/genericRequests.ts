@@ -1,4 +1,4 @@
-import { fieldsOf } from '../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import type { Logger } from '../../app/logger.ts';
 import type { Widgets } from '../../app/widgets.ts';
 import { monitoringSlice, type GenericFailure } from './monitoringSlice.ts';

@@ -1,7 +1,7 @@
 import type { MonitoredPeriod } from '../../../protocol/monitoring.ts';
+import { isRecord } from '../../../shared/checks/isRecord.ts';
 import { events } from '../../../shared/events.ts';
-import { isRecord } from '../../../shared/isRecord.ts';
-import { search } from '../../../shared/rest.ts';
+import { search } from '../../../shared/requests/rest.ts';
 import { state, type Readable } from '../../../shared/state.ts';
 import { saveFile } from '../../app/saveFile.ts';
 import type { Widgets } from '../../app/widgets.ts';

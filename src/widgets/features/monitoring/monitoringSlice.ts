@@ -8,7 +8,7 @@ import type {
   SessionStatistics,
   TeamNode,
 } from '../../../protocol/monitoring.ts';
-import { sets, slice } from '../../app/slice.ts';
+import { sets, slice } from '../../app/store/slice.ts';
 
 /** Figures of any of these teams; several filters must all hold. */
 export interface TeamFilter {

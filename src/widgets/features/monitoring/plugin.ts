@@ -1,5 +1,5 @@
-import { lazyScreen } from '../../app/lazyScreen.tsx';
 import type { Plugin } from '../../app/plugin.ts';
+import { lazyScreen } from '../../app/screen/lazyScreen.tsx';
 
 export default {
   routes: [{ path: '/monitoring', screen: lazyScreen(() => import('./MonitoringPage.tsx')) }],

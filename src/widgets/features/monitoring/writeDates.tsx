@@ -1,7 +1,7 @@
 import type { ReactElement } from 'react';
 
 import { writeDate } from '../../../shared/dates.ts';
-import { dateLocaleOf } from '../../../shared/texts.ts';
+import { dateLocaleOf } from '../../../shared/texts/texts.ts';
 import type { Period } from './calls/series.ts';
 
 const shortDate: Intl.DateTimeFormatOptions = { day: '2-digit', month: '2-digit', year: 'numeric' };

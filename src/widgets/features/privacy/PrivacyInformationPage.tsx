@@ -1,7 +1,7 @@
 import { useEffect, useId, useRef, useState } from 'react';
 
 import { PRIVACY_TAGS, type ContentTemplate } from '../../../protocol/contentManagement.ts';
-import { pickText } from '../../../shared/templates.ts';
+import { pickText } from '../../../shared/texts/templates.ts';
 import { useWindowSize } from '../../../ui/hooks/useWindowSize.ts';
 import { IconButton } from '../../../ui/IconButton.tsx';
 import { useKit } from '../../../ui/kit.ts';

@@ -1,7 +1,7 @@
 import { PRIVACY_TAGS, type ContentTemplate } from '../../../protocol/contentManagement.ts';
-import { templatePage } from '../../../shared/templates.ts';
+import { templatePage } from '../../../shared/texts/templates.ts';
 import { shareService } from '../../app/shareService.ts';
-import { slice } from '../../app/slice.ts';
+import { slice } from '../../app/store/slice.ts';
 import type { Widgets } from '../../app/widgets.ts';
 import { readTemplate } from '../contentmanagement/templateRules.ts';
 

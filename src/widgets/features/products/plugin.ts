@@ -1,5 +1,5 @@
-import { lazyScreen, withProps } from '../../app/lazyScreen.tsx';
 import type { Plugin } from '../../app/plugin.ts';
+import { lazyScreen, withProps } from '../../app/screen/lazyScreen.tsx';
 
 const authFeatures = ['PRODUCTS_CARE'];
 const catalog = lazyScreen(() => import('./catalogue/ProductCatalog.tsx'));

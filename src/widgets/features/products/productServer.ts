@@ -1,6 +1,6 @@
 import type { CadModelFile } from '../../../protocol/cadModels.ts';
 import type { Category, WrittenCategory, WrittenProduct } from '../../../protocol/products.ts';
-import { listIn } from '../../../shared/listIn.ts';
+import { listIn } from '../../../shared/checks/listIn.ts';
 import type { Widgets } from '../../app/widgets.ts';
 import { readCategory, readInstruction, readProduct } from './records.ts';
 

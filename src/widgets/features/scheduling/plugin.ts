@@ -1,5 +1,5 @@
-import { lazyScreen } from '../../app/lazyScreen.tsx';
 import type { Plugin } from '../../app/plugin.ts';
+import { lazyScreen } from '../../app/screen/lazyScreen.tsx';
 
 const editor = lazyScreen(() => import('./editor/ScheduledCallEditor.tsx'));
 

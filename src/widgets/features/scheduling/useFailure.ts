@@ -1,6 +1,6 @@
 import { useSnackbar } from 'notistack';
 
-import { statusOf } from '../../app/restClient.ts';
+import { statusOf } from '../../app/server/restClient.ts';
 import { useTexts, useWidgets } from '../../app/useWidgets.ts';
 
 /** Tells that a request to the server failed, and why. */

@@ -1,6 +1,6 @@
 import type { ScheduledCall } from '../../../protocol/sessions.ts';
 import { writeTime } from '../../../shared/dates.ts';
-import { dateLocaleOf } from '../../../shared/texts.ts';
+import { dateLocaleOf } from '../../../shared/texts/texts.ts';
 
 /** Without the empty paragraphs that the editor leaves. */
 export const descriptionOf = (call: Pick<ScheduledCall, 'long_description_html'>) =>

@@ -1,5 +1,5 @@
-import { lazyScreen, withProps } from '../../app/lazyScreen.tsx';
 import type { Plugin } from '../../app/plugin.ts';
+import { lazyScreen, withProps } from '../../app/screen/lazyScreen.tsx';
 import { forgetAtSignOut, remoteServiceLocalSlice } from './service/lastUsed.ts';
 
 const joinCall = lazyScreen(() => import('./join/JoinCall.tsx'));

@@ -1,4 +1,4 @@
-import type { Me } from '../../app/userSlice.ts';
+import type { Me } from '../../app/user/userSlice.ts';
 
 /** How far the signed-in person is in a course. A trainer's list holds other people's entries too. */
 export const ownProgress = ({ user, trainings = [] }: Pick<Me, 'user' | 'trainings'>, course?: string) =>

@@ -1,7 +1,7 @@
 import type { MediaDeviceEntry } from '../../../../../src/protocol/bridge.ts';
 import type { RemoteAccessData } from '../../../../../src/protocol/conference.ts';
-import { isRecord } from '../../../../../src/shared/isRecord.ts';
-import { hasPermission } from '../../../../../src/shared/permissions.ts';
+import { isRecord } from '../../../../../src/shared/checks/isRecord.ts';
+import { hasPermission } from '../../../../../src/shared/rules/permissions.ts';
 import { fieldsOf, textOf } from '../../../../core/fieldsOf.ts';
 import { about } from '../memory.ts';
 import { changeActive, withMetadata } from '../state.ts';

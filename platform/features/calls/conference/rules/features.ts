@@ -6,8 +6,8 @@ import type {
   FeatureData,
   Participant,
 } from '../../../../../src/protocol/conference.ts';
-import { isRecord } from '../../../../../src/shared/isRecord.ts';
-import { holdsSkill } from '../../../../../src/shared/permissions.ts';
+import { isRecord } from '../../../../../src/shared/checks/isRecord.ts';
+import { holdsSkill } from '../../../../../src/shared/rules/permissions.ts';
 import { textOf } from '../../../../core/fieldsOf.ts';
 import type { Memory } from '../memory.ts';
 import { changeActive } from '../state.ts';

@@ -5,7 +5,7 @@ import type {
   Participant,
   SessionState,
 } from '../../../../../src/protocol/conference.ts';
-import { hasPermission } from '../../../../../src/shared/permissions.ts';
+import { hasPermission } from '../../../../../src/shared/rules/permissions.ts';
 import { textOf } from '../../../../core/fieldsOf.ts';
 import { changeActive } from '../state.ts';
 import { bySkill, LONGEST_NAME, notify, oneself, type Params, type Rule, type Rules } from './rule.ts';

@@ -1,6 +1,6 @@
 import type { ConferenceState, Participant } from '../../../../../src/protocol/conference.ts';
 import type { Party } from '../../../../../src/protocol/connection.ts';
-import { holdsSkill } from '../../../../../src/shared/permissions.ts';
+import { holdsSkill } from '../../../../../src/shared/rules/permissions.ts';
 import { fieldsOf, textOf } from '../../../../core/fieldsOf.ts';
 import { isInvitation, isOver } from '../../plan.ts';
 import { about } from '../memory.ts';

@@ -7,7 +7,7 @@ import type {
   SkillName,
 } from '../../../../../src/protocol/conference.ts';
 import type { Party } from '../../../../../src/protocol/connection.ts';
-import { hasPermission } from '../../../../../src/shared/permissions.ts';
+import { hasPermission } from '../../../../../src/shared/rules/permissions.ts';
 import type { Sender } from '../../../../core/people/presence.ts';
 import type { StoredCall } from '../../table.ts';
 import type { Memory } from '../memory.ts';

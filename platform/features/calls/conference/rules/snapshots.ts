@@ -1,4 +1,4 @@
-import { hasPermission } from '../../../../../src/shared/permissions.ts';
+import { hasPermission } from '../../../../../src/shared/rules/permissions.ts';
 import { about } from '../memory.ts';
 import { changeActive, participantIn } from '../state.ts';
 import { handOn, notify, others, type May, type Rules } from './rule.ts';

@@ -1,10 +1,10 @@
 import Autocomplete from '@mui/material/Autocomplete';
 import InputAdornment from '@mui/material/InputAdornment';
 
-import { LANGUAGES } from '../../../../shared/texts.ts';
+import { LANGUAGES } from '../../../../shared/texts/texts.ts';
 import { Flag } from '../../../../ui/Flag.tsx';
 import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
-import { useTexts } from '../../../core/useTexts.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { findLanguages } from './languages.ts';
 
 import './languageField.css';

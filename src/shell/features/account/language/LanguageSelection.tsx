@@ -4,8 +4,8 @@ import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { Flag } from '../../../../ui/Flag.tsx';
 import { SearchBar } from '../../../../ui/SearchBar.tsx';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 import { findLanguages } from './languages.ts';
 
 import './languageSelection.css';

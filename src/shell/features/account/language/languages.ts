@@ -1,4 +1,4 @@
-import { LANGUAGES } from '../../../../shared/texts.ts';
+import { LANGUAGES } from '../../../../shared/texts/texts.ts';
 
 /** Those whose name or code holds the text. */
 export function findLanguages(text: string) {

@@ -1,5 +1,5 @@
 import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
-import { useTexts } from '../../../core/useTexts.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import type { Faults, ProfileDraft } from './profileRules.ts';
 
 type Passwords = NonNullable<ProfileDraft['password']>;

@@ -4,8 +4,8 @@ import { DialogBar } from '../../../../ui/dialogs/DialogBar.tsx';
 import { Tabs } from '../../../../ui/Tabs.tsx';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { isAgreed } from '../../../core/overlays/question.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 import { PersonalData } from './PersonalData.tsx';
 import { RegisteredDevices } from './RegisteredDevices.tsx';
 

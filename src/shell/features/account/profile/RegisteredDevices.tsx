@@ -5,8 +5,8 @@ import { DialogActions, DialogContent } from '../../../../ui/dialogs/DialogFrame
 import { Icon } from '../../../../ui/Icon.tsx';
 import { QrcodeView } from '../../../components/QrcodeView.tsx';
 import { logOffEverywhere, UserLogins } from '../../../components/UserLogins.tsx';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 
 /** Where the person is signed in, and a code that signs in one device more. */
 export function RegisteredDevices({ onClose }: { onClose(): void }) {

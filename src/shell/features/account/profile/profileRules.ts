@@ -1,5 +1,5 @@
-import { fieldsOf } from '../../../../shared/fieldsOf.ts';
-import { isValidPassword } from '../../../../shared/passwordRule.ts';
+import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
+import { isValidPassword } from '../../../../shared/rules/passwordRule.ts';
 import { HttpError } from '../../../core/server/http.ts';
 
 export interface ProfileDraft {

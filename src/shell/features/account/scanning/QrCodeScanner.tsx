@@ -1,8 +1,8 @@
 import { useEffect, useRef } from 'react';
 
 import { StageButton } from '../../../../ui/StageButton.tsx';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 import { leaveScanner, scanCode } from './scanCode.ts';
 
 import './qrCodeScanner.css';

@@ -1,7 +1,7 @@
-import { fieldsOf } from '../../../../shared/fieldsOf.ts';
-import { ownLanguage } from '../../../core/ownLanguage.ts';
+import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 import { HttpError } from '../../../core/server/http.ts';
 import type { Shell } from '../../../core/shell.ts';
+import { ownLanguage } from '../../../core/texts/ownLanguage.ts';
 import { readCode } from './readCode.ts';
 import { judgeCode } from './scannedCode.ts';
 

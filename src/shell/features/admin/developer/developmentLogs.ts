@@ -1,6 +1,6 @@
 import type { Unchecked } from '../../../../protocol/contract.ts';
 import type { DevelopmentLog } from '../../../../protocol/problemReports.ts';
-import { fieldsOf } from '../../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 import type { Shell } from '../../../core/shell.ts';
 
 declare module '../../../core/broadcasts.ts' {

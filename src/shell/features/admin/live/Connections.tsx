@@ -3,8 +3,8 @@ import { useCallback } from 'react';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { RecordList } from '../../../components/records/RecordList.tsx';
 import { recordsIn, useRecords } from '../../../components/records/useRecords.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 import { ViewFrame } from '../ViewFrame.tsx';
 import { mergeClients } from './rules.ts';
 

@@ -3,8 +3,8 @@ import { useState } from 'react';
 import type { ServiceMessageWay } from '../../../../protocol/connection.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 import { createServiceMessage } from '../../serviceMessage/serviceMessage.ts';
 import { ViewFrame } from '../ViewFrame.tsx';
 

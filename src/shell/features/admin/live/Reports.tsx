@@ -8,8 +8,8 @@ import { lazyPart } from '../../../../ui/lazyPart.tsx';
 import { RecordList } from '../../../components/records/RecordList.tsx';
 import { useRecords } from '../../../components/records/useRecords.ts';
 import { useRemoval } from '../../../components/records/useRemoval.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 import { readDate } from '../../callHistory/callEntry.ts';
 import { ViewFrame } from '../ViewFrame.tsx';
 

@@ -1,5 +1,5 @@
 import type { ActiveCall, ConnectedClient } from '../../../../protocol/usage.ts';
-import { fieldsOf } from '../../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 
 export const formatParticipants = (participants: ActiveCall['participants']): string =>
   Array.isArray(participants) ? participants.map((one) => String(fieldsOf(one).id ?? '')).join(', ') : '';

@@ -2,7 +2,7 @@ import { Toggle } from '../../../../ui/Toggle.tsx';
 import { PendingRecords } from '../../../components/records/PendingRecords.tsx';
 import type { Records } from '../../../components/records/useRecords.ts';
 import type { Feature } from '../../../core/catalogue/feature.ts';
-import { useTexts } from '../../../core/useTexts.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 
 interface AdminFeaturesProps {
   features: Records<Feature>;

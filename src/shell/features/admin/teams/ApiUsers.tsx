@@ -2,7 +2,7 @@ import type { ListedUser } from '../../../../protocol/administration.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { RecordList } from '../../../components/records/RecordList.tsx';
 import type { Records } from '../../../components/records/useRecords.ts';
-import { useTexts } from '../../../core/useTexts.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { byName } from '../byName.ts';
 
 interface ApiUsersProps {

@@ -1,6 +1,6 @@
 import { useCallback, useMemo, useRef, useState } from 'react';
 
-import { dateLocaleOf } from '../../../../shared/texts.ts';
+import { dateLocaleOf } from '../../../../shared/texts/texts.ts';
 import { pictureFile } from '../../../../ui/charts/saveDrawing.ts';
 import { TimeLine } from '../../../../ui/charts/TimeLine.tsx';
 import { Icon } from '../../../../ui/Icon.tsx';
@@ -8,9 +8,9 @@ import { IconButton } from '../../../../ui/IconButton.tsx';
 import { DateField } from '../../../../ui/inputs/dates/DateField.tsx';
 import { PendingRecords } from '../../../components/records/PendingRecords.tsx';
 import { useRecords } from '../../../components/records/useRecords.ts';
-import { saveFile } from '../../../core/saveFile.ts';
+import { saveFile } from '../../../core/files/saveFile.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 import { ViewFrame } from '../ViewFrame.tsx';
 import {
   csvOf,

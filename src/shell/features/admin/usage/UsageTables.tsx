@@ -2,13 +2,13 @@ import { useMemo } from 'react';
 
 import type { StoredCallEntry } from '../../../../protocol/callRecords.ts';
 import type { UserUsage } from '../../../../protocol/usage.ts';
-import { fieldsOf } from '../../../../shared/fieldsOf.ts';
-import { dateLocaleOf } from '../../../../shared/texts.ts';
+import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
+import { dateLocaleOf } from '../../../../shared/texts/texts.ts';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
 import { DataTable } from '../../../../ui/table/DataTable.tsx';
 import type { HeadCell } from '../../../../ui/table/rules.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 import { minuteOf } from '../minuteOf.ts';
 import { lengthOf, timeConnectedOf } from './usageFetch.ts';
 

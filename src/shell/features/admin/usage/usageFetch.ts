@@ -1,6 +1,6 @@
 import type { StoredCallEntry } from '../../../../protocol/callRecords.ts';
 import type { UserUsage } from '../../../../protocol/usage.ts';
-import { listIn } from '../../../../shared/listIn.ts';
+import { listIn } from '../../../../shared/checks/listIn.ts';
 import type { Shell } from '../../../core/shell.ts';
 
 export type DataKind = 'userdata' | 'calldata';

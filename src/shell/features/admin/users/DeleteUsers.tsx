@@ -2,7 +2,7 @@ import type { ListedUser } from '../../../../protocol/administration.ts';
 import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
-import { useTexts } from '../../../core/useTexts.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 
 /** Names everybody who is about to be deleted. */
 export default function DeleteUsers({

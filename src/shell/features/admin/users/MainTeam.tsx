@@ -3,7 +3,7 @@ import { useState } from 'react';
 
 import type { Team } from '../../../../protocol/administration.ts';
 import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
-import { useTexts } from '../../../core/useTexts.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { fieldIcon } from '../fieldIcon.tsx';
 
 interface MainTeamProps {

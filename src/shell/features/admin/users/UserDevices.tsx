@@ -6,8 +6,8 @@ import { ListNotice } from '../../../../ui/ListNotice.tsx';
 import { QrcodeView } from '../../../components/QrcodeView.tsx';
 import { UserLogins, type Logins } from '../../../components/UserLogins.tsx';
 import { isAgreed } from '../../../core/overlays/question.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 
 interface UserDevicesProps {
   user: ListedUser;

@@ -1,7 +1,7 @@
 import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
 import { Toggle } from '../../../../ui/Toggle.tsx';
 import type { Form } from '../../../components/records/useForm.ts';
-import { useTexts } from '../../../core/useTexts.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { fieldIcon } from '../fieldIcon.tsx';
 import type { UserDraft } from './userForm.ts';
 

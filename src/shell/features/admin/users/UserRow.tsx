@@ -2,8 +2,8 @@ import { writeDotted } from '../../../../shared/dates.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { IconButton } from '../../../../ui/IconButton.tsx';
 import { Tags } from '../../../../ui/Tags.tsx';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 import type { UserEntry } from './listUsers.ts';
 
 interface UserRowProps {

@@ -1,8 +1,8 @@
 import type { Skill } from '../../../../protocol/skills.ts';
 import { Tags } from '../../../../ui/Tags.tsx';
 import type { Form } from '../../../components/records/useForm.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 import { getTranslatedName, type UserDraft } from './userForm.ts';
 
 /** What the user can do. Values can only be taken away here. */

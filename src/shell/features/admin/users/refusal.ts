@@ -1,4 +1,4 @@
-import { fieldsOf } from '../../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 import { refusalsOf } from '../../../components/records/faults.ts';
 import { HttpError } from '../../../core/server/http.ts';
 

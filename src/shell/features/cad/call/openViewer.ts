@@ -5,7 +5,7 @@ import type {
   CadViewerCommand,
   CadViewerState,
 } from '../../../../protocol/cadViewer.ts';
-import { fieldsOf } from '../../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 import { state } from '../../../../shared/state.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { captureLive, captureStart } from '../state/capture.ts';

@@ -2,7 +2,7 @@
 import { expect, test, vi } from 'vitest';
 
 import type { CadViewerCommand } from '../../../../protocol/cadViewer.ts';
-import { fieldsOf } from '../../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 import { reportMedia } from '../../call/testing.ts';
 import { captureStart } from '../state/capture.ts';
 import { after, at, explode, hide, label, modelOf, select, stroke, TURN, UNDO } from '../state/testing.ts';

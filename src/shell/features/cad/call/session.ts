@@ -1,6 +1,6 @@
 import type { CadInvitation } from '../../../../protocol/cadViewer.ts';
 import type { CallMessage } from '../../../../protocol/calls.ts';
-import { fieldsOf } from '../../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { readInvitation } from '../state/invitation.ts';
 import { sendMessage, showViewer, type ShownViewer } from './showViewer.ts';

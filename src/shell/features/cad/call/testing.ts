@@ -2,7 +2,7 @@ import { onTestFinished, vi } from 'vitest';
 
 import type { CadModelDescriptor, CadStartParams } from '../../../../protocol/cadModels.ts';
 import type { CadCamera } from '../../../../protocol/cadViewer.ts';
-import { fieldsOf } from '../../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 import { testShell, type Situation } from '../../../testing.tsx';
 import { reportMedia } from '../../call/testing.ts';
 import { hostTools } from '../../call/tools.ts';

@@ -11,8 +11,8 @@ import { Choice } from '../../../../ui/inputs/Choice.tsx';
 import { Progress } from '../../../../ui/Progress.tsx';
 import { ActionMenu } from '../../../components/ActionMenu.tsx';
 import { startCadViewer } from '../../../components/embedding/openCadViewer.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 import { MediaGrid, MediaTile, Thumbnail } from '../../files/MediaGrid.tsx';
 import type { ModelList } from './modelList.ts';
 import {

@@ -1,6 +1,6 @@
 import { Activity, useEffect, useState } from 'react';
 
-import { fieldsOf } from '../../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useShell } from '../../../core/useShell.ts';

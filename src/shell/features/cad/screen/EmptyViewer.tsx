@@ -1,7 +1,7 @@
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { ListNotice } from '../../../../ui/ListNotice.tsx';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
-import { useTexts } from '../../../core/useTexts.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { FAILURES } from '../scene/files/modelPart.ts';
 
 /** The viewer when it is opened by its name alone. One with a model is started through call control. */

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-import { useTexts } from '../../../core/useTexts.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 
 export function HelpBox() {
   const t = useTexts();

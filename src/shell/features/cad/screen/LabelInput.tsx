@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useRef, useState, type KeyboardEvent } from 'react';
 
-import { useTexts } from '../../../core/useTexts.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import type { LabelInput as Wanted } from '../scene/desk.ts';
 import { ToolButton } from './ToolButton.tsx';
 

@@ -1,5 +1,5 @@
 import { useValue } from '../../../../ui/hooks/useValue.ts';
-import { useTexts } from '../../../core/useTexts.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { availableColors, availableWidths } from '../state/pen.ts';
 import type { OpenViewer } from '../state/viewer.ts';
 import { ToolButton } from './ToolButton.tsx';

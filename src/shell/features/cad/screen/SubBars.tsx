@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react';
 
 import type { CadViewerCommand } from '../../../../protocol/cadViewer.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
-import { useTexts } from '../../../core/useTexts.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import type { OpenViewer } from '../state/viewer.ts';
 import type { Controls, Panels } from './controls.ts';
 import { ControlButtons } from './ToolButton.tsx';

@@ -1,8 +1,8 @@
 import type { ComponentProps } from 'react';
 
 import { Icon } from '../../../../ui/Icon.tsx';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 import type { Control } from './controls.ts';
 
 import '../../../../ui/iconButton.css';

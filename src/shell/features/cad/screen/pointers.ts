@@ -1,5 +1,5 @@
-import { fieldsOf } from '../../../../shared/fieldsOf.ts';
-import { isNumber } from '../../../../shared/isNumber.ts';
+import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
+import { isNumber } from '../../../../shared/checks/isNumber.ts';
 import type { Broadcasts } from '../../../core/broadcasts.ts';
 
 const MARKER_LIFE = 1500;

@@ -3,7 +3,7 @@ import { Mesh, Vector3, type Camera, type Object3D, type Scene, type Vector3Like
 import { expect, onTestFinished, vi } from 'vitest';
 
 import type { CadModelDescriptor } from '../../../../protocol/cadModels.ts';
-import { fieldsOf } from '../../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 import { DialogHost } from '../../../frame/hosts/DialogHost.tsx';
 import { testShell } from '../../../testing.tsx';
 import { openViewer, type Opening } from '../call/openViewer.ts';

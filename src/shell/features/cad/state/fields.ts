@@ -7,7 +7,7 @@ import type {
   CadUndoEntry,
   CadViewerState,
 } from '../../../../protocol/cadViewer.ts';
-import { fieldsOf } from '../../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 
 /** Takes what another member sent or a scene kept. Throws when it is not of its kind. */
 export type Reader<Value> = (sent: unknown) => Value;

@@ -1,6 +1,6 @@
 import { Icon } from '../../../../ui/Icon.tsx';
 import { ListNotice } from '../../../../ui/ListNotice.tsx';
-import { useTexts } from '../../../core/useTexts.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { isInitiator, readDate, timeOf, type CallEntry } from '../callEntry.ts';
 
 import './callContents.css';

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 
 import { ListNotice } from '../../../../ui/ListNotice.tsx';
-import { useTexts } from '../../../core/useTexts.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { MediaGrid } from '../../files/MediaGrid.tsx';
 import type { Loaded } from '../historyScreen.ts';
 

@@ -1,6 +1,6 @@
-import { sayOf } from '../../../../shared/texts.ts';
+import { sayOf } from '../../../../shared/texts/texts.ts';
 import type { Wording } from '../../../core/overlays/Confirm.tsx';
-import type { Texts } from '../../../core/texts.ts';
+import type { Texts } from '../../../core/texts/texts.ts';
 
 /** What editing a record may have to ask or tell. */
 export const questionsIn = (t: Texts['t']) => ({

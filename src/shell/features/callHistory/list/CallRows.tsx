@@ -5,7 +5,7 @@ import { useVisibleRows } from '../../../../ui/hooks/useVisibleRows.ts';
 import { useWindowSize } from '../../../../ui/hooks/useWindowSize.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
-import { useTexts } from '../../../core/useTexts.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { dayOf, placeholderTitleOf, type CallEntry } from '../callEntry.ts';
 
 const ROW_HEIGHT = 80;

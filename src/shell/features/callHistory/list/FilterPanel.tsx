@@ -4,7 +4,7 @@ import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { Choice } from '../../../../ui/inputs/Choice.tsx';
 import { DateField } from '../../../../ui/inputs/dates/DateField.tsx';
-import { useTexts } from '../../../core/useTexts.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import type { HistoryScreen } from '../historyScreen.ts';
 
 export function FilterPanel({ screen }: { screen: HistoryScreen }) {

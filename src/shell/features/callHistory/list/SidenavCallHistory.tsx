@@ -4,7 +4,7 @@ import { Icon } from '../../../../ui/Icon.tsx';
 import { ListNotice } from '../../../../ui/ListNotice.tsx';
 import { SearchBar } from '../../../../ui/SearchBar.tsx';
 import { ActionMenu } from '../../../components/ActionMenu.tsx';
-import { useTexts } from '../../../core/useTexts.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import type { HistoryScreen } from '../historyScreen.ts';
 import { useExports } from '../useExports.ts';
 import { CallRows } from './CallRows.tsx';

@@ -4,8 +4,8 @@ import { LONGEST_DESCRIPTION, LONGEST_GROUP_NAME } from '../../../../protocol/ch
 import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 import type { Chat } from '../rules.ts';
 import { IconField } from './IconField.tsx';
 

@@ -1,12 +1,12 @@
 import { useEffect } from 'react';
 
-import { mimeTypeOf } from '../../../../shared/uploadRules.ts';
+import { mimeTypeOf } from '../../../../shared/rules/uploadRules.ts';
 import { DropArea } from '../../../../ui/files/DropArea.tsx';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { IconButton } from '../../../../ui/IconButton.tsx';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 
 const SIZE = 150;
 const USUAL = { mimeTypes: ['image/jpeg', 'image/png'], maxSize: 10 };

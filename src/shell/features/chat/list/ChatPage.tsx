@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 
 import { useAccess } from '../../../components/useAccess.ts';
-import { useTexts } from '../../../core/useTexts.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { ChatList } from './ChatList.tsx';
 
 /** The page of the chats. Whoever loses the chat goes on to the contacts. */

@@ -1,6 +1,6 @@
 import { writeDotted } from '../../../../shared/dates.ts';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
-import { useTexts } from '../../../core/useTexts.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { ChatIcon } from '../ChatIcon.tsx';
 import { listTime } from '../dates.ts';
 import { timeOf, type Chat } from '../rules.ts';

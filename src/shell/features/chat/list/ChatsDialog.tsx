@@ -3,8 +3,8 @@ import { useEffect, useState, type ReactNode } from 'react';
 import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 import type { Chat } from '../rules.ts';
 import { ChatList } from './ChatList.tsx';
 

@@ -1,5 +1,5 @@
 import type { MessageRecord } from '../../../../protocol/chat.ts';
-import type { Texts } from '../../../core/texts.ts';
+import type { Texts } from '../../../core/texts/texts.ts';
 import { timeOf, type Chat } from '../rules.ts';
 
 const contains = (value: unknown, text: string): boolean =>

@@ -1,11 +1,11 @@
 import { memo, type CSSProperties } from 'react';
 
 import type { ChatReference } from '../../../../protocol/chat.ts';
-import { urlify } from '../../../../shared/links.ts';
+import { urlify } from '../../../../shared/links/links.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { useKit } from '../../../../ui/kit.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 import { exactTime, messageTime } from '../dates.ts';
 import { eventLine } from '../list/rules.ts';
 import { timeOf } from '../rules.ts';

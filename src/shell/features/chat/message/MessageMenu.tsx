@@ -1,8 +1,8 @@
 import type { ChatReference } from '../../../../protocol/chat.ts';
 import { ActionMenu } from '../../../components/ActionMenu.tsx';
 import { isTabletScreen } from '../../../core/isSmallScreen.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 import { createChatActions } from '../chatActions.ts';
 import { ChooseChatsDialog } from '../list/ChatsDialog.tsx';
 import type { Message } from '../view/thread.ts';

@@ -12,8 +12,8 @@ import { ImageViewer } from '../../../../ui/viewer/ImageViewer.tsx';
 import { ownPdfPage } from '../../../../ui/viewer/pdfFrame.ts';
 import { PdfViewer } from '../../../../ui/viewer/PdfViewer.tsx';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 import { attachmentAddress, fileIdOf, kindOf } from './rules.ts';
 
 import '../../../../ui/viewer/mediaViewer.css';

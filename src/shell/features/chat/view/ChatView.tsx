@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react';
 
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 import { createChatService } from '../chatService.ts';
 import type { Chat } from '../rules.ts';
 import { ChatDropzone } from '../writing/ChatDropzone.tsx';

@@ -1,4 +1,4 @@
-import { exceededWorkingHours, isAway } from '../../../../shared/availability.ts';
+import { exceededWorkingHours, isAway } from '../../../../shared/rules/availability.ts';
 import type { Chat } from '../rules.ts';
 
 /** Whether the people of a chat could be called, by somebody who is in no call. */

@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react';
 
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { IconButton } from '../../../../ui/IconButton.tsx';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 import { minutesAndSeconds } from '../dates.ts';
 import { attachmentAddress, type AttachmentPlace } from '../message/rules.ts';
 import { createPlayer } from './player.ts';

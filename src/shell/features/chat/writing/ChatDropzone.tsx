@@ -3,8 +3,8 @@ import { DropArea } from '../../../../ui/files/DropArea.tsx';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { IconButton } from '../../../../ui/IconButton.tsx';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 import { acceptedTypes, type Draft } from './draft.ts';
 
 /** Collects the files that leave together with the text. */

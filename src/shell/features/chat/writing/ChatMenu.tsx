@@ -1,7 +1,7 @@
 import Drawer from '@mui/material/Drawer';
 
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 
 import '../chat.css';
 

@@ -5,9 +5,9 @@ import {
   type MessageRecord,
 } from '../../../../protocol/chat.ts';
 import type { FileConfig } from '../../../../protocol/files.ts';
-import { fieldsOf } from '../../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
+import { isValidFileSize, maxFileSizeByType, mimeTypeOf } from '../../../../shared/rules/uploadRules.ts';
 import { state } from '../../../../shared/state.ts';
-import { isValidFileSize, maxFileSizeByType, mimeTypeOf } from '../../../../shared/uploadRules.ts';
 import { HttpError } from '../../../core/server/http.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { createChatService } from '../chatService.ts';

@@ -1,6 +1,6 @@
 import type { PointerColor, PointerData } from '../../../../protocol/pointer.ts';
-import { fieldsOf } from '../../../../shared/fieldsOf.ts';
-import { isNumber } from '../../../../shared/isNumber.ts';
+import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
+import { isNumber } from '../../../../shared/checks/isNumber.ts';
 import type { Shell } from '../../../core/shell.ts';
 
 declare module '../../../core/broadcasts.ts' {

@@ -6,8 +6,8 @@ import { useWindowSize } from '../../../../ui/hooks/useWindowSize.ts';
 import { IconButton } from '../../../../ui/IconButton.tsx';
 import { isCallSmall } from '../../../core/isSmallScreen.ts';
 import { layoutOf, type Layout } from '../../../core/overlays/layout.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 import { classesOf, type Side } from './layouts.ts';
 import { createSplitFeature } from './splitService.ts';
 

@@ -1,5 +1,5 @@
 import { state, type Readable } from '../../../../shared/state.ts';
-import type { Logger } from '../../../core/logger.ts';
+import type { Logger } from '../../../core/reports/logger.ts';
 
 /** Whether a tool shares the screen with the conference: no second one is offered meanwhile. */
 export interface SplitFeatureService {

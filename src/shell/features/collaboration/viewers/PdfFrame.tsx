@@ -3,8 +3,8 @@ import { useState } from 'react';
 import { useKit } from '../../../../ui/kit.ts';
 import { ListNotice } from '../../../../ui/ListNotice.tsx';
 import { ownPdfPage, passKeysOn, pdfPageIn, pdfWords, type PdfPage } from '../../../../ui/viewer/pdfFrame.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 import { isOnServer } from '../sharedAddress.ts';
 
 /** The client's PDF page on a document of the server. */

@@ -2,8 +2,8 @@ import { useLayoutEffect, useState, type ReactNode } from 'react';
 
 import { DialogBar } from '../../../../ui/dialogs/DialogBar.tsx';
 import { IconButton } from '../../../../ui/IconButton.tsx';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 import { SplitFeature } from '../splitView/SplitFeature.tsx';
 import type { Topic } from './inStep.ts';
 

@@ -2,8 +2,8 @@ import { useEffect, useRef, useState } from 'react';
 
 import { ListNotice } from '../../../../ui/ListNotice.tsx';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 import { addressOf } from './inStep.ts';
 import { SyncDialog } from './SyncDialog.tsx';
 import type { Viewing } from './syncService.ts';

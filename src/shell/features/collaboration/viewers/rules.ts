@@ -1,6 +1,6 @@
 import type { PdfTextSelection, PdfViewState, VideoPlaybackState } from '../../../../protocol/viewers.ts';
-import { fieldsOf } from '../../../../shared/fieldsOf.ts';
-import { isNumber } from '../../../../shared/isNumber.ts';
+import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
+import { isNumber } from '../../../../shared/checks/isNumber.ts';
 
 const MOST_RECTANGLES = 2000;
 const SMALLEST_ZOOM = 0.1;

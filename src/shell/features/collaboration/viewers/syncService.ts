@@ -1,7 +1,7 @@
 import type { ComponentType } from 'react';
 
 import type { SyncData, SyncEvent, SyncMessage } from '../../../../protocol/viewers.ts';
-import { fieldsOf } from '../../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 import { state, type Readable } from '../../../../shared/state.ts';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';

@@ -1,6 +1,6 @@
 import { Suspense, use, useEffect, useEffectEvent, useState } from 'react';
 
-import { fieldsOf } from '../../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 import { wayOut } from '../../../../ui/dialogs/leaveDialog.ts';
 import { TitleId } from '../../../../ui/dialogs/titleId.ts';
 import { IconButton } from '../../../../ui/IconButton.tsx';
@@ -8,8 +8,8 @@ import { lazyPart } from '../../../../ui/lazyPart.tsx';
 import { ListNotice } from '../../../../ui/ListNotice.tsx';
 import { useCallEnd } from '../../../components/useCallEnd.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 import { hasLocalView } from '../local/rules.ts';
 import { isView, type View } from './rules.ts';
 import { SidenavFilemanager } from './SidenavFilemanager.tsx';

@@ -3,7 +3,7 @@ import MenuItem from '@mui/material/MenuItem';
 import { useState } from 'react';
 
 import { Icon } from '../../../../ui/Icon.tsx';
-import { useTexts } from '../../../core/useTexts.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 
 import '../../../components/actionMenu.css';
 

@@ -9,8 +9,8 @@ import { ListNotice } from '../../../../ui/ListNotice.tsx';
 import { SearchBar } from '../../../../ui/SearchBar.tsx';
 import { useCallEnd } from '../../../components/useCallEnd.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 import { hasText } from '../rules.ts';
 
 import './preview.css';

@@ -8,8 +8,8 @@ import { DropArea } from '../../../../ui/files/DropArea.tsx';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { ListNotice } from '../../../../ui/ListNotice.tsx';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 import { createAreaUploads, type AreaSettings } from './areaUploads.ts';
 import { acceptedTypes } from './rules.ts';
 

@@ -1,5 +1,5 @@
 import type { FileConfig } from '../../../../protocol/files.ts';
-import { allMimeTypes, isValidFileSize } from '../../../../shared/uploadRules.ts';
+import { allMimeTypes, isValidFileSize } from '../../../../shared/rules/uploadRules.ts';
 import { HttpError } from '../../../core/server/http.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { dispositionOf, dropTargetOf } from './rules.ts';

@@ -1,5 +1,10 @@
 import type { FileConfig, UploadRefusal } from '../../../../protocol/files.ts';
-import { getMaxFileSize, isValidFileSize, mimeTypeOf, mimeTypesOf } from '../../../../shared/uploadRules.ts';
+import {
+  getMaxFileSize,
+  isValidFileSize,
+  mimeTypeOf,
+  mimeTypesOf,
+} from '../../../../shared/rules/uploadRules.ts';
 
 /** In megabytes: what an upload area takes when the server names no limit. */
 const USUAL_LIMIT = 5;

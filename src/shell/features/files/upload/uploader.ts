@@ -1,5 +1,5 @@
 import type { FileConfig } from '../../../../protocol/files.ts';
-import { limitOf } from '../../../../shared/uploadRules.ts';
+import { limitOf } from '../../../../shared/rules/uploadRules.ts';
 import type { ToastRequest } from '../../../core/overlays/toast.ts';
 import type { HttpOptions } from '../../../core/server/http.ts';
 import type { Shell } from '../../../core/shell.ts';

@@ -1,12 +1,12 @@
 import { useEffect } from 'react';
 
-import { pickText, templatePage } from '../../../../shared/templates.ts';
+import { pickText, templatePage } from '../../../../shared/texts/templates.ts';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { IconButton } from '../../../../ui/IconButton.tsx';
 import { StoredHtml } from '../../../../ui/stored/StoredHtml.tsx';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 import { contentPage } from './contents.ts';
 import { TextArea } from './TextArea.tsx';
 import { useServerText } from './useServerText.ts';

@@ -1,8 +1,8 @@
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
-import { readServerAddress } from '../../../core/serverAddress.ts';
+import { readServerAddress } from '../../../core/server/serverAddress.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 import { TextArea } from './TextArea.tsx';
 import { useServerText } from './useServerText.ts';
 

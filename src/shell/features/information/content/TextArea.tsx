@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 
 import { ListNotice } from '../../../../ui/ListNotice.tsx';
 import { Loader } from '../../../../ui/Loader.tsx';
-import { useTexts } from '../../../core/useTexts.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import type { ServerText } from './useServerText.ts';
 
 import './content.css';

@@ -2,14 +2,14 @@ import MenuItem from '@mui/material/MenuItem';
 import { useState } from 'react';
 
 import { REFERENCES, type FieldOptions } from '../../../../protocol/customFields.ts';
-import { LANGUAGES } from '../../../../shared/texts.ts';
+import { LANGUAGES } from '../../../../shared/texts/texts.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { CheckLine } from '../../../../ui/inputs/CheckLine.tsx';
 import { DateField } from '../../../../ui/inputs/dates/DateField.tsx';
 import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
 import type { Faults } from '../../../components/records/faults.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 import { isoOf } from './dates.ts';
 import { BOUND_NAMES, type NewField } from './rules.ts';
 

@@ -4,8 +4,8 @@ import { useState } from 'react';
 import type { CustomField } from '../../../../protocol/customFields.ts';
 import { IconButton } from '../../../../ui/IconButton.tsx';
 import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 import { displayName } from './rules.ts';
 
 interface CustomFieldsLayoutGeneratorProps {

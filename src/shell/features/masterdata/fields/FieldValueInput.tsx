@@ -1,8 +1,8 @@
 import type { FieldValue, Reference } from '../../../../protocol/customFields.ts';
 import { DateField } from '../../../../ui/inputs/dates/DateField.tsx';
 import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 import { PickedItems } from '../picker/PickedItems.tsx';
 import { selectItems } from '../picker/selectItems.ts';
 import { isoOf } from './dates.ts';

@@ -1,9 +1,9 @@
 import type { CustomField, FieldOptions, FieldType, FieldValue } from '../../../../protocol/customFields.ts';
 import type { Machine } from '../../../../protocol/machines.ts';
 import { writeSortable } from '../../../../shared/dates.ts';
-import { sayOf } from '../../../../shared/texts.ts';
+import { sayOf } from '../../../../shared/texts/texts.ts';
 import type { Faults } from '../../../components/records/faults.ts';
-import type { Texts } from '../../../core/texts.ts';
+import type { Texts } from '../../../core/texts/texts.ts';
 
 /** A field's name in the person's language, or in English. */
 export const displayName = ({ name }: Pick<CustomField, 'name'>, language: string): string =>

@@ -3,8 +3,8 @@ import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { RecordList } from '../../../components/records/RecordList.tsx';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 import { MachineWords } from './MachineWords.tsx';
 
 /** Asks which machine a call is about; null for none. */

@@ -6,8 +6,8 @@ import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
 import { RecordList } from '../../../components/records/RecordList.tsx';
 import { useRecords } from '../../../components/records/useRecords.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 import { byName, toggle, withTicks, type Item } from './ticks.ts';
 
 import '../masterdata.css';

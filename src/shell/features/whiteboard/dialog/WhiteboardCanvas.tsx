@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'react';
 
-import { useTexts } from '../../../core/useTexts.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import type { Desk } from '../drawing/desk.ts';
 import { runCanvas } from '../drawing/runCanvas.ts';
 import { boardSize } from '../drawing/sizes.ts';

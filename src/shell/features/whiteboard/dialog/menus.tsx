@@ -2,8 +2,8 @@ import { useState, type ComponentType } from 'react';
 
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { IconButton } from '../../../../ui/IconButton.tsx';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { useTexts } from '../../../core/useTexts.ts';
 import { flagsOf } from '../board.ts';
 import type { Desk, Menu } from '../drawing/desk.ts';
 import { availableColors, availableTools, availableWidths } from '../drawing/tools.ts';

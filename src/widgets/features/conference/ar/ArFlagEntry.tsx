@@ -3,7 +3,7 @@ import { useRef, useState, type KeyboardEvent } from 'react';
 import { LONGEST_FLAG_LABEL, type ArFlag } from '../../../../protocol/ar.ts';
 import { IconButton } from '../../../../ui/IconButton.tsx';
 import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
-import { Themed } from '../../../app/Themed.tsx';
+import { Themed } from '../../../app/screen/Themed.tsx';
 import { useTexts } from '../../../app/useWidgets.ts';
 
 interface ArFlagEntryProps {

@@ -6,7 +6,7 @@ import type {
   ArStateComplete,
   ArStatePartial,
 } from '../../../../protocol/ar.ts';
-import { slice } from '../../../app/slice.ts';
+import { slice } from '../../../app/store/slice.ts';
 import { setByPath } from '../conferenceSlice.ts';
 
 /** What only this client knows; it outlasts every state of the server. */

@@ -1,4 +1,4 @@
-import type { WidgetsState } from '../../../app/store.ts';
+import type { WidgetsState } from '../../../app/store/store.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { arSlice } from './arSlice.ts';
 

@@ -1,5 +1,5 @@
 import { uuid } from '../../../../shared/uuid.ts';
-import type { WidgetsState } from '../../../app/store.ts';
+import type { WidgetsState } from '../../../app/store/store.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';

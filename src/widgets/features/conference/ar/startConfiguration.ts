@@ -2,7 +2,7 @@ import type { ArConfig, ArMediaSettings, ArServer, ArStartConfiguration } from '
 import type { FsInformation, TurnServer } from '../../../../protocol/calls.ts';
 import { uuid } from '../../../../shared/uuid.ts';
 import type { PlatformService } from '../../../app/platform.ts';
-import type { WidgetsState } from '../../../app/store.ts';
+import type { WidgetsState } from '../../../app/store/store.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { arSlice } from './arSlice.ts';
 

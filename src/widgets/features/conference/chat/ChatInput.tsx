@@ -1,7 +1,7 @@
 import TextareaAutosize from '@mui/material/TextareaAutosize';
 import { useRef, useState, type KeyboardEvent } from 'react';
 
-import { withEmoji } from '../../../../shared/chatText.ts';
+import { withEmoji } from '../../../../shared/texts/chatText.ts';
 import { IconButton } from '../../../../ui/IconButton.tsx';
 import { useKit } from '../../../../ui/kit.ts';
 import { useTexts } from '../../../app/useWidgets.ts';

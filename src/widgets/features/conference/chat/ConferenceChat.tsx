@@ -1,7 +1,7 @@
 import { useState, type KeyboardEvent, type MouseEvent, type SyntheticEvent } from 'react';
 
 import type { HistoryEntry } from '../../../../protocol/conference.ts';
-import { encodeChatText } from '../../../../shared/chatText.ts';
+import { encodeChatText } from '../../../../shared/texts/chatText.ts';
 import { useKit } from '../../../../ui/kit.ts';
 import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
 import { createConference } from '../conference.ts';

@@ -1,7 +1,7 @@
 import { memo, type CSSProperties, type MouseEvent } from 'react';
 
 import type { HistoryEntry, Participant } from '../../../../protocol/conference.ts';
-import { decodeChatText, isOneEmoji, splitAtLinks } from '../../../../shared/chatText.ts';
+import { decodeChatText, isOneEmoji, splitAtLinks } from '../../../../shared/texts/chatText.ts';
 import { useKit } from '../../../../ui/kit.ts';
 import { useTexts } from '../../../app/useWidgets.ts';
 import { memberName } from '../memberName.ts';

@@ -1,7 +1,7 @@
 import type { HistoryEntry } from '../../../../protocol/conference.ts';
-import { decodeChatText } from '../../../../shared/chatText.ts';
-import { hasPermission } from '../../../../shared/permissions.ts';
-import { Themed } from '../../../app/Themed.tsx';
+import { hasPermission } from '../../../../shared/rules/permissions.ts';
+import { decodeChatText } from '../../../../shared/texts/chatText.ts';
+import { Themed } from '../../../app/screen/Themed.tsx';
 import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';

@@ -1,6 +1,11 @@
 import { expect, it } from 'vitest';
 
-import { decodeChatText, encodeChatText, isOneEmoji, splitAtLinks } from '../../../../shared/chatText.ts';
+import {
+  decodeChatText,
+  encodeChatText,
+  isOneEmoji,
+  splitAtLinks,
+} from '../../../../shared/texts/chatText.ts';
 import { conferenceChatEmojis } from './conferenceChatEmojis.ts';
 
 it.each([

@@ -1,4 +1,4 @@
-import { assetPaths } from '../../../app/assetPaths.ts';
+import { assetPaths } from '../../../app/addresses/assetPaths.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice, type ConferenceSlice } from '../conferenceSlice.ts';

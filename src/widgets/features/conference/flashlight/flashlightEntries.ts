@@ -1,4 +1,4 @@
-import { hasPermission } from '../../../../shared/permissions.ts';
+import { hasPermission } from '../../../../shared/rules/permissions.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { videoSender } from '../members.ts';

@@ -4,7 +4,7 @@ import { userEvent } from '@testing-library/user-event';
 import { expect, it } from 'vitest';
 
 import type { RemoteServiceConfig } from '../../../../protocol/connection.ts';
-import { settingsSlice } from '../../../app/settingsSlice.ts';
+import { settingsSlice } from '../../../app/settings/settingsSlice.ts';
 import { connected, member, showPart } from '../controls/testing.tsx';
 import ConferenceNotes from './ConferenceNotes.tsx';
 

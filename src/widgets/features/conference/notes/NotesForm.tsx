@@ -3,7 +3,7 @@ import { useEffect, useRef } from 'react';
 import type { RemoteServiceConfig } from '../../../../protocol/connection.ts';
 import { TagInput } from '../../../../ui/inputs/TagInput.tsx';
 import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
-import { Themed } from '../../../app/Themed.tsx';
+import { Themed } from '../../../app/screen/Themed.tsx';
 import { useTexts } from '../../../app/useWidgets.ts';
 
 export interface Notes {

@@ -1,5 +1,5 @@
 import type { ConferenceState, MediaType, Participant } from '../../../../protocol/conference.ts';
-import { decodeChatText } from '../../../../shared/chatText.ts';
+import { decodeChatText } from '../../../../shared/texts/chatText.ts';
 import type { TextTable } from '../../../app/translations.ts';
 import type { ConferenceSlice } from '../conferenceSlice.ts';
 import { videoSender } from '../members.ts';

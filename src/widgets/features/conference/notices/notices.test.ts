@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import type { Participant, SessionState } from '../../../../protocol/conference.ts';
-import { fillPlaces } from '../../../../shared/texts.ts';
+import { fillPlaces } from '../../../../shared/texts/texts.ts';
 import { initialConference, type ConferenceSlice } from '../conferenceSlice.ts';
 import { look, noticesFor as noticesUnder, type Circumstances } from './noticeRules.ts';
 import { createNotices } from './notices.ts';

@@ -1,6 +1,6 @@
 import { Icon } from '../../../../ui/Icon.tsx';
 import type { TextKey } from '../../../app/translations.ts';
-import { isOpenToUser } from '../../../app/userSlice.ts';
+import { isOpenToUser } from '../../../app/user/userSlice.ts';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { arParticipant } from '../ar/rules.ts';
 import { createConference } from '../conference.ts';

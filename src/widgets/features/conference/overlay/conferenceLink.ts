@@ -1,6 +1,6 @@
 import type { ConferenceState } from '../../../../protocol/conference.ts';
-import { fieldsOf } from '../../../../shared/fieldsOf.ts';
-import { joinLink } from '../../../../shared/joinLink.ts';
+import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
+import { joinLink } from '../../../../shared/links/joinLink.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { createNotices } from '../notices/notices.ts';

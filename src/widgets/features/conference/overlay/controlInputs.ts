@@ -1,6 +1,6 @@
 import type { FeatureList } from '../../../../protocol/bridge.ts';
-import type { Settings } from '../../../app/settingsSlice.ts';
-import type { WidgetsState } from '../../../app/store.ts';
+import type { Settings } from '../../../app/settings/settingsSlice.ts';
+import type { WidgetsState } from '../../../app/store/store.ts';
 import { useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { conferenceSlice, type ConferenceSlice } from '../conferenceSlice.ts';

@@ -10,7 +10,7 @@ import type {
   SessionState,
 } from '../../../../protocol/conference.ts';
 import type { UserRecord } from '../../../../protocol/user.ts';
-import { meSlice } from '../../../app/userSlice.ts';
+import { meSlice } from '../../../app/user/userSlice.ts';
 import { initialConference } from '../conferenceSlice.ts';
 import { connected, member, showPart, towards } from '../controls/testing.tsx';
 import { calculateMaxButtonsToDisplay, layOut } from '../toolbar/layOut.ts';

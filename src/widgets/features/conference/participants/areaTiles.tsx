@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 
 import type { Participant } from '../../../../protocol/conference.ts';
-import { hasPermission } from '../../../../shared/permissions.ts';
+import { hasPermission } from '../../../../shared/rules/permissions.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { IconButton } from '../../../../ui/IconButton.tsx';
 import { HandIcon } from '../../../../ui/icons/HandIcon.tsx';

@@ -1,5 +1,5 @@
 import type { ConferenceState, Participant, SentAction, SkillName } from '../../../../protocol/conference.ts';
-import { hasPermission } from '../../../../shared/permissions.ts';
+import { hasPermission } from '../../../../shared/rules/permissions.ts';
 import type { TextKey } from '../../../app/translations.ts';
 import { isModerator, isReferent } from './roles.ts';
 

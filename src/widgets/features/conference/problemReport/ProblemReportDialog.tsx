@@ -4,7 +4,7 @@ import type { Participant } from '../../../../protocol/conference.ts';
 import { ConfirmationDialog } from '../../../../ui/dialogs/ConfirmationDialog.tsx';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
 import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
-import { Themed } from '../../../app/Themed.tsx';
+import { Themed } from '../../../app/screen/Themed.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';

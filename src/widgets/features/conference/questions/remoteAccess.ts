@@ -1,6 +1,6 @@
 import type { RemoteAccessData } from '../../../../protocol/conference.ts';
 import { state } from '../../../../shared/state.ts';
-import type { Settings } from '../../../app/settingsSlice.ts';
+import type { Settings } from '../../../app/settings/settingsSlice.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';

@@ -2,7 +2,7 @@
 import { expect, test, vi } from 'vitest';
 
 import type { Participant } from '../../../../protocol/conference.ts';
-import { meSlice } from '../../../app/userSlice.ts';
+import { meSlice } from '../../../app/user/userSlice.ts';
 import { createConference } from '../conference.ts';
 import { connected, member, showPart } from '../controls/testing.tsx';
 import { createNotices } from '../notices/notices.ts';

@@ -1,5 +1,5 @@
 import type { UserRecord } from '../../../../protocol/user.ts';
-import { refusePage } from '../../../../shared/parseAnswer.ts';
+import { refusePage } from '../../../../shared/requests/parseAnswer.ts';
 import { uuid } from '../../../../shared/uuid.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';

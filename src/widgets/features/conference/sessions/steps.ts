@@ -1,7 +1,7 @@
 import { chooseCodecs, splitSipCredentials } from '../../../../media/sipConfiguration.ts';
 import { isIrreplaceable, isLive, type MarkedStream } from '../../../../media/streams.ts';
 import type { ConferenceState, MediaType, Participant } from '../../../../protocol/conference.ts';
-import type { Settings } from '../../../app/settingsSlice.ts';
+import type { Settings } from '../../../app/settings/settingsSlice.ts';
 
 type SessionSettings = Pick<
   Settings,

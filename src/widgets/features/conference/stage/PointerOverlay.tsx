@@ -1,7 +1,7 @@
 import { useRef, useState, type MouseEvent, type PointerEvent, type RefObject } from 'react';
 import { useTransformComponent } from 'react-zoom-pan-pinch';
 
-import { hasPermission } from '../../../../shared/permissions.ts';
+import { hasPermission } from '../../../../shared/rules/permissions.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { useService, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';

@@ -1,4 +1,4 @@
-import { hasPermission } from '../../../../shared/permissions.ts';
+import { hasPermission } from '../../../../shared/rules/permissions.ts';
 import { state } from '../../../../shared/state.ts';
 import { uuid } from '../../../../shared/uuid.ts';
 import type { Widgets } from '../../../app/widgets.ts';

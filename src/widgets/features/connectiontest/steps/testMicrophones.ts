@@ -1,5 +1,5 @@
 import { pause } from '../../../../shared/pause.ts';
-import { assetPaths } from '../../../app/assetPaths.ts';
+import { assetPaths } from '../../../app/addresses/assetPaths.ts';
 import { askForDevices, checkDevices, listDevices } from '../probes/devices.ts';
 import { recordsSound } from '../probes/recordsSound.ts';
 import { verdictOf } from '../probes/verdict.ts';

@@ -3,7 +3,7 @@ import { useLayoutEffect, useRef, useState } from 'react';
 import { PRIVACY_TAGS, type ContentTemplate } from '../../../../protocol/contentManagement.ts';
 import { GenericButton } from '../../../../ui/bars/GenericButton.tsx';
 import { Loader } from '../../../../ui/Loader.tsx';
-import { Themed } from '../../../app/Themed.tsx';
+import { Themed } from '../../../app/screen/Themed.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { contentSlice, createContentManagementActions } from '../contentManagement.ts';
 import { ErrorBox } from '../ErrorBox.tsx';

@@ -1,6 +1,6 @@
 import { useImperativeHandle, useRef, useState } from 'react';
 
-import { isOpenable } from '../../../../shared/links.ts';
+import { isOpenable } from '../../../../shared/links/links.ts';
 import { IconButton } from '../../../../ui/IconButton.tsx';
 import { useKit } from '../../../../ui/kit.ts';
 import { StyledTextField } from '../../../../ui/StyledTextField.tsx';

@@ -4,7 +4,7 @@ import {
   type ContentTemplate,
   type LanguageContent,
 } from '../../../../protocol/contentManagement.ts';
-import { LANGUAGE_CODES } from '../../../../shared/texts.ts';
+import { LANGUAGE_CODES } from '../../../../shared/texts/texts.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
 import { Choice } from '../../../../ui/inputs/Choice.tsx';

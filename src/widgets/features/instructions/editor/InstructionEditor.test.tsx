@@ -3,7 +3,7 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
 
 import type { Instruction } from '../../../../protocol/instructions.ts';
-import { meSlice } from '../../../app/userSlice.ts';
+import { meSlice } from '../../../app/user/userSlice.ts';
 import { createInstructionLock } from '../lock.ts';
 import { anInstruction, aQuestion, aStep, button, press, showScreen } from '../testing.tsx';
 import { editorSlice } from './editorSlice.ts';

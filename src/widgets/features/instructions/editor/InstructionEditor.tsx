@@ -1,8 +1,8 @@
 import { useLayoutEffect, useMemo } from 'react';
 
 import { FullscreenLoader } from '../../../../ui/Loader.tsx';
-import type { ScreenProps } from '../../../app/routes.ts';
-import { Themed } from '../../../app/Themed.tsx';
+import type { ScreenProps } from '../../../app/addresses/routes.ts';
+import { Themed } from '../../../app/screen/Themed.tsx';
 import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import { EditorFrame } from '../../editing/EditorFrame.tsx';
 import { createInstructionEditorActions } from './editorActions.ts';

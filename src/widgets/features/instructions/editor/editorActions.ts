@@ -1,6 +1,6 @@
 import type { MediaFile } from '../../../../protocol/files.ts';
 import type { EditedInstruction } from '../../../../protocol/instructions.ts';
-import { filesOf } from '../../../../shared/instructionFiles.ts';
+import { filesOf } from '../../../../shared/rules/instructionFiles.ts';
 import type { EditorSteps } from '../../editing/editorFlow.ts';
 import { createRecordEditor, type RecordEditorNeeds } from '../../editing/recordEditor.ts';
 import { createInstructionLock, SAVE_TIMEOUT } from '../lock.ts';

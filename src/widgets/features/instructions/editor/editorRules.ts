@@ -1,5 +1,5 @@
 import type { EditedInstruction, LocalizedText } from '../../../../protocol/instructions.ts';
-import { filesOf } from '../../../../shared/instructionFiles.ts';
+import { filesOf } from '../../../../shared/rules/instructionFiles.ts';
 import { fileDifference } from '../../editing/fileDifference.ts';
 import { isEqualBySortedKeys } from '../../editing/isEqualBySortedKeys.ts';
 import { emptyText, hasText } from '../../editing/localization.ts';

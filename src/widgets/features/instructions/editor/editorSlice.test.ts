@@ -2,8 +2,8 @@
 import { describe, expect, test } from 'vitest';
 
 import type { Instruction } from '../../../../protocol/instructions.ts';
-import type { Action } from '../../../app/slice.ts';
-import { createWidgetsStore } from '../../../app/store.ts';
+import type { Action } from '../../../app/store/slice.ts';
+import { createWidgetsStore } from '../../../app/store/store.ts';
 import type { LocalizationChange } from '../../editing/localization.ts';
 import { editableOf } from '../record.ts';
 import { anInstruction, aQuestion, aStep } from '../testing.tsx';

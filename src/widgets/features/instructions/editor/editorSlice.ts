@@ -7,8 +7,8 @@ import type {
 } from '../../../../protocol/instructions.ts';
 import type { TeamRecord } from '../../../../protocol/user.ts';
 import { afterDrop, type Drop } from '../../../../ui/inputs/drop.ts';
-import type { Outcome } from '../../../app/outcome.ts';
-import { slice } from '../../../app/slice.ts';
+import type { Outcome } from '../../../app/server/outcome.ts';
+import { slice } from '../../../app/store/slice.ts';
 import { localize, publishedOr, type LocalizationChange } from '../../editing/localization.ts';
 import type { ContactsOutcome, Opening, ProgressCheck } from '../../editing/recordEditor.ts';
 import { toggleSharing, type SharingChange } from '../../editing/sharing.ts';

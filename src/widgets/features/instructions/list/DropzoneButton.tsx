@@ -1,7 +1,7 @@
 import CircularProgress from '@mui/material/CircularProgress';
 import { useState } from 'react';
 
-import { getSupportedMimeTypes } from '../../../../shared/uploadRules.ts';
+import { getSupportedMimeTypes } from '../../../../shared/rules/uploadRules.ts';
 import { DropArea } from '../../../../ui/files/DropArea.tsx';
 import { refusalOf } from '../../../../ui/files/refusal.ts';
 import { sendFile } from '../../../../ui/files/sendFile.ts';

@@ -3,7 +3,7 @@ import { memo, useEffect } from 'react';
 import { ResponsiveCard } from '../../../../ui/cards/ResponsiveCard.tsx';
 import { fileAddress } from '../../../../ui/files/mediaFile.ts';
 import { useKit } from '../../../../ui/kit.ts';
-import { assetPaths } from '../../../app/assetPaths.ts';
+import { assetPaths } from '../../../app/addresses/assetPaths.ts';
 import type { TextKey } from '../../../app/translations.ts';
 import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import { CardActionMenu, CardActionRow } from '../../listing/CardActions.tsx';

@@ -3,7 +3,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { FloatingButtonColumn } from '../../../../ui/bars/FloatingButtonColumn.tsx';
 import { AgreeDisagreeDialog, InfoDialog } from '../../../../ui/dialogs/QuestionDialog.tsx';
 import { useKit } from '../../../../ui/kit.ts';
-import { Themed } from '../../../app/Themed.tsx';
+import { Themed } from '../../../app/screen/Themed.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { useCardActions } from '../../listing/useCardActions.ts';
 import { VoiceCommandHelpDialog } from '../VoiceCommandHelpDialog.tsx';

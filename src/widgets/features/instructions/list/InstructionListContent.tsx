@@ -4,7 +4,7 @@ import { useWindowSize } from '../../../../ui/hooks/useWindowSize.ts';
 import { useKit } from '../../../../ui/kit.ts';
 import { ListNotice } from '../../../../ui/ListNotice.tsx';
 import { Loader } from '../../../../ui/Loader.tsx';
-import { isFeatureEnabled } from '../../../app/userSlice.ts';
+import { isFeatureEnabled } from '../../../app/user/userSlice.ts';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { GrowingList } from '../../listing/GrowingList.tsx';
 import { ListHead } from '../../listing/ListHead.tsx';

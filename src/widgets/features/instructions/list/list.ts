@@ -1,5 +1,5 @@
 import type { Instruction } from '../../../../protocol/instructions.ts';
-import { outcomeOf, type Outcome } from '../../../app/outcome.ts';
+import { outcomeOf, type Outcome } from '../../../app/server/outcome.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createInstructionLock } from '../lock.ts';
 import { fileNameOf } from '../requests.ts';

@@ -1,4 +1,4 @@
-import { statusOf } from '../../../app/restClient.ts';
+import { statusOf } from '../../../app/server/restClient.ts';
 import type { TextTable } from '../../../app/translations.ts';
 import type { Message } from '../../listing/useCardActions.ts';
 import { isUnauthorized } from '../requests.ts';

@@ -1,7 +1,7 @@
 import type { Instruction } from '../../../../protocol/instructions.ts';
 import type { Product, ProductReference } from '../../../../protocol/products.ts';
-import type { Outcome } from '../../../app/outcome.ts';
-import { slice } from '../../../app/slice.ts';
+import type { Outcome } from '../../../app/server/outcome.ts';
+import { slice } from '../../../app/store/slice.ts';
 import { toggleSection, type LinkedSection } from './listRules.ts';
 
 interface View {

@@ -4,7 +4,7 @@ import { expect, it } from 'vitest';
 
 import type { Instruction } from '../../../../protocol/instructions.ts';
 import type { Kit } from '../../../../ui/kit.ts';
-import { historyStateService } from '../../../app/historyStateService.ts';
+import { historyStateService } from '../../../app/addresses/historyStateService.ts';
 import { anInstruction, aQuestion, aStep, button, press, showScreen } from '../testing.tsx';
 import InstructionRun from './InstructionRun.tsx';
 import { InstructionStepRunner } from './step/InstructionStepRunner.tsx';

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-import { localeOf } from '../../../../shared/texts.ts';
+import { localeOf } from '../../../../shared/texts/texts.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { useKit } from '../../../../ui/kit.ts';
 import { usePhrases } from '../../../../ui/voice/useVoice.ts';

@@ -1,7 +1,7 @@
 import type { InstructionExportRequest } from '../../../../protocol/instructions.ts';
-import { fieldsOf } from '../../../../shared/fieldsOf.ts';
-import { HAND_OVER, historyStateService } from '../../../app/historyStateService.ts';
-import type { Outcome } from '../../../app/outcome.ts';
+import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
+import { HAND_OVER, historyStateService } from '../../../app/addresses/historyStateService.ts';
+import type { Outcome } from '../../../app/server/outcome.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { fileNameOf } from '../requests.ts';
 import { saveAnswer } from '../saveAnswer.ts';

@@ -2,7 +2,7 @@
 import { describe, expect, it } from 'vitest';
 
 import { readerOf } from '../../../../ui/voice/speechOutputService.ts';
-import { createWidgetsStore } from '../../../app/store.ts';
+import { createWidgetsStore } from '../../../app/store/store.ts';
 import { fileNameOf } from '../requests.ts';
 import { anInstruction, aQuestion, aStep } from '../testing.tsx';
 import { instructionRunActions, runSlice } from './runSlice.ts';

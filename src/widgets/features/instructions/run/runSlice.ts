@@ -1,8 +1,8 @@
 import type { MediaFile } from '../../../../protocol/files.ts';
 import type { Instruction, InstructionStep } from '../../../../protocol/instructions.ts';
 import type { StepAnswer } from '../../../../protocol/training.ts';
-import type { Outcome } from '../../../app/outcome.ts';
-import { slice } from '../../../app/slice.ts';
+import type { Outcome } from '../../../app/server/outcome.ts';
+import { slice } from '../../../app/store/slice.ts';
 
 export interface RunningInstruction extends Instruction<unknown> {
   steps: (InstructionStep & { done?: boolean })[];

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 
-import { dateLocaleOf } from '../../../../shared/texts.ts';
+import { dateLocaleOf } from '../../../../shared/texts/texts.ts';
 import { useKit } from '../../../../ui/kit.ts';
 import { ListNotice } from '../../../../ui/ListNotice.tsx';
 import { DataTable } from '../../../../ui/table/DataTable.tsx';

@@ -1,5 +1,5 @@
 import type { CalendarUnit, MonitoringConfig, QuickFilterDefault } from '../../../../protocol/monitoring.ts';
-import { dateLocaleOf } from '../../../../shared/texts.ts';
+import { dateLocaleOf } from '../../../../shared/texts/texts.ts';
 import type { TextTable } from '../../../app/translations.ts';
 import { add, endOf, startOf, weekNumber } from '../calendar.ts';
 import type { Period } from '../calls/series.ts';

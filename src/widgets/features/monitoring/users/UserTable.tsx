@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 
 import type { MonitoredUser, UserListConfig } from '../../../../protocol/monitoring.ts';
-import { dateLocaleOf } from '../../../../shared/texts.ts';
+import { dateLocaleOf } from '../../../../shared/texts/texts.ts';
 import { useKit } from '../../../../ui/kit.ts';
 import { DataTable } from '../../../../ui/table/DataTable.tsx';
 import type { CellValue } from '../../../../ui/table/rules.ts';

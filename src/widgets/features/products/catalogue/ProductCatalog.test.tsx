@@ -2,8 +2,8 @@
 import { fireEvent, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
-import { historyStateService } from '../../../app/historyStateService.ts';
-import { featuresSlice } from '../../../app/userSlice.ts';
+import { historyStateService } from '../../../app/addresses/historyStateService.ts';
+import { featuresSlice } from '../../../app/user/userSlice.ts';
 import { button, press, showScreen } from '../../instructions/testing.tsx';
 import { productEditorSlice } from '../editor/productEditorSlice.ts';
 import { category } from '../testing.ts';

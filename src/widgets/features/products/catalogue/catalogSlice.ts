@@ -1,6 +1,6 @@
 import type { CadModelFile, CadQuality } from '../../../../protocol/cadModels.ts';
 import type { Category, Product, ProductConfig } from '../../../../protocol/products.ts';
-import { slice } from '../../../app/slice.ts';
+import { slice } from '../../../app/store/slice.ts';
 import { changePath } from '../categoryPath.ts';
 
 export interface Catalog {

@@ -1,8 +1,8 @@
 import type { FeatureList } from '../../../../protocol/bridge.ts';
 import type { Product } from '../../../../protocol/products.ts';
-import { fieldsOf } from '../../../../shared/fieldsOf.ts';
-import { HAND_OVER, historyStateService } from '../../../app/historyStateService.ts';
-import { isFeatureEnabled } from '../../../app/userSlice.ts';
+import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
+import { HAND_OVER, historyStateService } from '../../../app/addresses/historyStateService.ts';
+import { isFeatureEnabled } from '../../../app/user/userSlice.ts';
 
 export interface Authorization {
   read: string[];

@@ -1,7 +1,7 @@
 import { useLayoutEffect } from 'react';
 
 import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
-import type { ScreenProps } from '../../../app/routes.ts';
+import type { ScreenProps } from '../../../app/addresses/routes.ts';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { hasText } from '../../editing/localization.ts';
 import { EditorFrame } from '../editing/EditorFrame.tsx';

@@ -1,5 +1,5 @@
 import type { Category } from '../../../../protocol/products.ts';
-import { slice } from '../../../app/slice.ts';
+import { slice } from '../../../app/store/slice.ts';
 import { changePath, isSamePath } from '../categoryPath.ts';
 import { attach, markSelectedNodes, toggleCategory, type CategoryNode, type Level } from './categoryTree.ts';
 

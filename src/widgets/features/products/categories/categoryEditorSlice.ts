@@ -1,7 +1,7 @@
 import type { MediaFile } from '../../../../protocol/files.ts';
 import type { Category } from '../../../../protocol/products.ts';
-import { LANGUAGE_CODES } from '../../../../shared/texts.ts';
-import { slice } from '../../../app/slice.ts';
+import { LANGUAGE_CODES } from '../../../../shared/texts/texts.ts';
+import { slice } from '../../../app/store/slice.ts';
 import { withAllCodes } from '../../editing/localization.ts';
 import { emptyCategory, type EditedCategory } from '../records.ts';
 

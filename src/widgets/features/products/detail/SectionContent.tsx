@@ -7,7 +7,7 @@ import { fileAddress } from '../../../../ui/files/mediaFile.ts';
 import { MediaFileList } from '../../../../ui/files/MediaFileList.tsx';
 import { useKit } from '../../../../ui/kit.ts';
 import { StoredHtml } from '../../../../ui/stored/StoredHtml.tsx';
-import { assetPaths } from '../../../app/assetPaths.ts';
+import { assetPaths } from '../../../app/addresses/assetPaths.ts';
 import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import { isValidLinkButton } from '../linkRule.ts';
 import { RelatedLink } from '../parts/RelatedLink.tsx';

@@ -4,7 +4,7 @@ import { InfoDialog } from '../../../../ui/dialogs/QuestionDialog.tsx';
 import { RunningUploadsContext } from '../../../../ui/files/runningUploads.ts';
 import { FloatingEditorActionButtons } from '../../../../ui/inputs/FloatingEditorActionButtons.tsx';
 import { StatusPage, WayOut } from '../../../../ui/StatusPage.tsx';
-import { Themed } from '../../../app/Themed.tsx';
+import { Themed } from '../../../app/screen/Themed.tsx';
 import type { TextKey } from '../../../app/translations.ts';
 import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import type { EditorMode } from '../../editing/editorFlow.ts';

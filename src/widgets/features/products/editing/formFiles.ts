@@ -1,5 +1,5 @@
 import type { MediaFile } from '../../../../protocol/files.ts';
-import { statusOf } from '../../../app/restClient.ts';
+import { statusOf } from '../../../app/server/restClient.ts';
 import type { ProductServer } from '../productServer.ts';
 
 /** A file is on the server from its upload on, so a form has to delete those that nothing will name. */

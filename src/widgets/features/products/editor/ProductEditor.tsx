@@ -1,6 +1,6 @@
 import { useLayoutEffect } from 'react';
 
-import type { ScreenProps } from '../../../app/routes.ts';
+import type { ScreenProps } from '../../../app/addresses/routes.ts';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { EditorFrame } from '../editing/EditorFrame.tsx';
 import { productEmpty } from '../productHelpers.ts';

@@ -1,6 +1,6 @@
 import type { MediaFile } from '../../../../protocol/files.ts';
 import { uuid } from '../../../../shared/uuid.ts';
-import type { Action } from '../../../app/slice.ts';
+import type { Action } from '../../../app/store/slice.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { catalogSlice } from '../catalogue/catalogSlice.ts';
 import { createCategoryBrowserActions } from '../categories/categoryBrowser.ts';

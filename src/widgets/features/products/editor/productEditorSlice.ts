@@ -1,9 +1,9 @@
 import type { CadModelFile } from '../../../../protocol/cadModels.ts';
 import type { MediaFile } from '../../../../protocol/files.ts';
 import type { LinkButton, LinkedInstruction, Product } from '../../../../protocol/products.ts';
-import { LANGUAGE_CODES } from '../../../../shared/texts.ts';
+import { LANGUAGE_CODES } from '../../../../shared/texts/texts.ts';
 import { afterDrop, type Drop } from '../../../../ui/inputs/drop.ts';
-import { slice } from '../../../app/slice.ts';
+import { slice } from '../../../app/store/slice.ts';
 import { emptyProduct, type EditedProduct, type EditedSection } from '../records.ts';
 import { bareSection, formOf } from './productRules.ts';
 

@@ -1,5 +1,5 @@
 import type { LinkButton } from '../../../../protocol/products.ts';
-import { linkTo } from '../../../../shared/links.ts';
+import { linkTo } from '../../../../shared/links/links.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { useWidgets } from '../../../app/useWidgets.ts';
 import { openCheckedLink } from '../../../app/utilities.ts';

@@ -5,7 +5,7 @@ import { AgreeDisagreeDialog } from '../../../../ui/dialogs/QuestionDialog.tsx';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { useKit } from '../../../../ui/kit.ts';
 import { StoredHtml } from '../../../../ui/stored/StoredHtml.tsx';
-import { Themed } from '../../../app/Themed.tsx';
+import { Themed } from '../../../app/screen/Themed.tsx';
 import { useService, useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import { descriptionOf } from '../../sessions/callFacts.ts';
 import { PreviewPicture } from '../../sessions/PreviewPicture.tsx';

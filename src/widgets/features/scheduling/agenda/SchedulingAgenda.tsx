@@ -6,7 +6,7 @@ import { Icon } from '../../../../ui/Icon.tsx';
 import { ListNotice } from '../../../../ui/ListNotice.tsx';
 import { Loader } from '../../../../ui/Loader.tsx';
 import { SearchBar } from '../../../../ui/SearchBar.tsx';
-import { Themed } from '../../../app/Themed.tsx';
+import { Themed } from '../../../app/screen/Themed.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { createAgenda } from './agenda.ts';
 import { AgendaCard } from './AgendaCard.tsx';

@@ -1,4 +1,4 @@
-import { listIn } from '../../../../shared/listIn.ts';
+import { listIn } from '../../../../shared/checks/listIn.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { editorSlice } from '../editor/editorSlice.ts';
 import { agendaSlice } from './agendaSlice.ts';

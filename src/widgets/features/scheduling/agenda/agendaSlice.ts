@@ -1,5 +1,5 @@
 import type { ScheduledCall } from '../../../../protocol/sessions.ts';
-import { slice } from '../../../app/slice.ts';
+import { slice } from '../../../app/store/slice.ts';
 import { filtersOf, toggleYear, type YearFilter } from './agendaRules.ts';
 
 interface Agenda {

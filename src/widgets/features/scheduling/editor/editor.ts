@@ -1,4 +1,4 @@
-import { refusePage } from '../../../../shared/parseAnswer.ts';
+import { refusePage } from '../../../../shared/requests/parseAnswer.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { contactRows, formOf, requestOf, type ParticipantChange } from './editorRules.ts';
 import { contactsOf, editorSlice, type ContactsMode } from './editorSlice.ts';

@@ -1,8 +1,8 @@
 import type { ContactListRow, ContactTeam } from '../../../../protocol/contacts.ts';
 import type { FileRecord } from '../../../../protocol/files.ts';
 import type { ScheduledCall, ScheduledCallRequest, SchedulingConfig } from '../../../../protocol/sessions.ts';
-import { isPlainAddress } from '../../../../shared/addresses.ts';
-import { isFittingLength, LONGEST_CALL, wholeMinutes } from '../../../../shared/callLength.ts';
+import { isPlainAddress } from '../../../../shared/patterns/addresses.ts';
+import { isFittingLength, LONGEST_CALL, wholeMinutes } from '../../../../shared/rules/callLength.ts';
 import { participantsOf, type Participant } from '../people.ts';
 
 export interface CallForm {

@@ -1,6 +1,6 @@
 import type { ContactListRow } from '../../../../protocol/contacts.ts';
 import type { SchedulingConfig } from '../../../../protocol/sessions.ts';
-import { sets, slice } from '../../../app/slice.ts';
+import { sets, slice } from '../../../app/store/slice.ts';
 import { changeParticipants, endAt, startAt, type CallForm, type ParticipantChange } from './editorRules.ts';
 
 export type ContactsMode = 'AZ' | 'Team';

@@ -2,8 +2,8 @@ import { useEffect } from 'react';
 
 import { useNow } from '../../../../ui/hooks/useNow.ts';
 import { FullscreenLoader } from '../../../../ui/Loader.tsx';
-import { lazyScreen } from '../../../app/lazyScreen.tsx';
-import type { ScreenProps } from '../../../app/routes.ts';
+import type { ScreenProps } from '../../../app/addresses/routes.ts';
+import { lazyScreen } from '../../../app/screen/lazyScreen.tsx';
 import { useService, useWidgetsState } from '../../../app/useWidgets.ts';
 import { conferenceScreen } from '../../conference/conferenceScreen.ts';
 import { createJoining } from './joining.ts';

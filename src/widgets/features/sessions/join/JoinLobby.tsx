@@ -3,7 +3,7 @@ import { useState, type FormEvent } from 'react';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { Loader } from '../../../../ui/Loader.tsx';
 import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
-import { Themed } from '../../../app/Themed.tsx';
+import { Themed } from '../../../app/screen/Themed.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { createJoining } from './joining.ts';
 import { entryFromLobby, hindrance, timeLabelOf } from './joinRules.ts';

@@ -1,5 +1,5 @@
 import { ConfirmationDialog } from '../../../../ui/dialogs/ConfirmationDialog.tsx';
-import { Themed } from '../../../app/Themed.tsx';
+import { Themed } from '../../../app/screen/Themed.tsx';
 import { useService, useTexts } from '../../../app/useWidgets.ts';
 import { createJoining } from './joining.ts';
 

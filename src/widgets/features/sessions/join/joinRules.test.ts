@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 
-import { initialSettings } from '../../../app/settingsSlice.ts';
+import { initialSettings } from '../../../app/settings/settingsSlice.ts';
 import { writeCallDate } from '../callFacts.ts';
 import {
   entryAtOnce,

@@ -6,7 +6,7 @@ import {
 } from '../../../../protocol/bridge.ts';
 import { UNREGISTERED_NAME } from '../../../../protocol/connection.ts';
 import type { UserRecord } from '../../../../protocol/user.ts';
-import type { Settings } from '../../../app/settingsSlice.ts';
+import type { Settings } from '../../../app/settings/settingsSlice.ts';
 import type { InvitedCall, Join } from './joinSlice.ts';
 
 /** Who stands before the call. */

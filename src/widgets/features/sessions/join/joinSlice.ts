@@ -1,5 +1,5 @@
 import type { JoinInformation, ScheduledCall, SchedulingConfig } from '../../../../protocol/sessions.ts';
-import { slice } from '../../../app/slice.ts';
+import { slice } from '../../../app/store/slice.ts';
 
 type JoinConfig = SchedulingConfig['join'];
 

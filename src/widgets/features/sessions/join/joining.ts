@@ -1,6 +1,6 @@
-import { refusePage } from '../../../../shared/parseAnswer.ts';
 import { pause } from '../../../../shared/pause.ts';
-import { RestError, statusOf } from '../../../app/restClient.ts';
+import { refusePage } from '../../../../shared/requests/parseAnswer.ts';
+import { RestError, statusOf } from '../../../app/server/restClient.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../../conference/conference.ts';
 import {

@@ -3,7 +3,7 @@ import { useId, type ReactNode } from 'react';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { TagInput } from '../../../../ui/inputs/TagInput.tsx';
 import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
-import { Themed } from '../../../app/Themed.tsx';
+import { Themed } from '../../../app/screen/Themed.tsx';
 import { useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { fieldsOf, requiredFields, type Field } from './provideRules.ts';
 import { remoteServiceSlice } from './remoteServiceSlice.ts';

@@ -6,7 +6,7 @@ import { useEffect, useState } from 'react';
 import type { ServiceInvitation } from '../../../../protocol/calls.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
-import { Themed } from '../../../app/Themed.tsx';
+import { Themed } from '../../../app/screen/Themed.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { remoteServiceLocalSlice } from './lastUsed.ts';
 import {

@@ -1,10 +1,10 @@
 import { Suspense, useEffect, useRef, useState, type FormEvent, type KeyboardEvent } from 'react';
 
-import { NUMBER_LENGTH, PASSWORD_LENGTH } from '../../../../shared/serviceNumber.ts';
+import { NUMBER_LENGTH, PASSWORD_LENGTH } from '../../../../shared/rules/serviceNumber.ts';
 import { RemoteServiceIcon } from '../../../../ui/icons/RemoteServiceIcon.tsx';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
 import { ServiceNumberField } from '../../../../ui/ServiceNumberField.tsx';
-import type { ScreenProps } from '../../../app/routes.ts';
+import type { ScreenProps } from '../../../app/addresses/routes.ts';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { ExtensionArea } from './ExtensionArea.tsx';
 import { remoteServiceLocalSlice } from './lastUsed.ts';

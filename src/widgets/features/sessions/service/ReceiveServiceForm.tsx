@@ -1,7 +1,7 @@
 import { useSnackbar } from 'notistack';
 import { useRef } from 'react';
 
-import { NUMBER_LENGTH, PASSWORD_LENGTH } from '../../../../shared/serviceNumber.ts';
+import { NUMBER_LENGTH, PASSWORD_LENGTH } from '../../../../shared/rules/serviceNumber.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { IconButton } from '../../../../ui/IconButton.tsx';
 import { ServiceNumberField } from '../../../../ui/ServiceNumberField.tsx';

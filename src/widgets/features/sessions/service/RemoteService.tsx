@@ -1,9 +1,9 @@
 import { useState } from 'react';
 
 import { Tabs } from '../../../../ui/Tabs.tsx';
-import { lazyScreen } from '../../../app/lazyScreen.tsx';
-import type { ScreenProps } from '../../../app/routes.ts';
-import { isOpenToUser } from '../../../app/userSlice.ts';
+import type { ScreenProps } from '../../../app/addresses/routes.ts';
+import { lazyScreen } from '../../../app/screen/lazyScreen.tsx';
+import { isOpenToUser } from '../../../app/user/userSlice.ts';
 import { useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { ReceiveServiceForm } from './ReceiveServiceForm.tsx';
 

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 
-import { inGroups } from '../../../../shared/serviceNumber.ts';
+import { inGroups } from '../../../../shared/rules/serviceNumber.ts';
 import { InfoDialog } from '../../../../ui/dialogs/QuestionDialog.tsx';
-import { Themed } from '../../../app/Themed.tsx';
+import { Themed } from '../../../app/screen/Themed.tsx';
 import { useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
 import { remoteServiceSlice } from './remoteServiceSlice.ts';
 

@@ -1,5 +1,5 @@
 import type { ServiceInvitation } from '../../../../protocol/calls.ts';
-import { slice } from '../../../app/slice.ts';
+import { slice } from '../../../app/store/slice.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 
 /** What this device remembers until the person signs out. */

@@ -1,6 +1,6 @@
 import type { CallInformation, ServiceInvitation } from '../../../../protocol/calls.ts';
 import type { RemoteServiceConfig } from '../../../../protocol/connection.ts';
-import { isEmailAddress, readPhoneNumber } from '../../../../shared/addresses.ts';
+import { isEmailAddress, readPhoneNumber } from '../../../../shared/patterns/addresses.ts';
 
 type Config = RemoteServiceConfig | null;
 

@@ -1,7 +1,7 @@
 import type { CallInformation, ServiceInvitation } from '../../../../protocol/calls.ts';
 import type { ContactRecord } from '../../../../protocol/contacts.ts';
-import { digitsOf, NUMBER_LENGTH, PASSWORD_LENGTH } from '../../../../shared/serviceNumber.ts';
-import { slice } from '../../../app/slice.ts';
+import { digitsOf, NUMBER_LENGTH, PASSWORD_LENGTH } from '../../../../shared/rules/serviceNumber.ts';
+import { slice } from '../../../app/store/slice.ts';
 
 /** Why there is no service session; the texts of the alert are named after it. */
 export type FeedbackType =

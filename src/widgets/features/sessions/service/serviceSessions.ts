@@ -1,7 +1,7 @@
 import { SERVICE_SESSION_ERRORS, type ServiceSessionError } from '../../../../protocol/calls.ts';
-import type { RestClient } from '../../../app/restClient.ts';
-import type { SocketService } from '../../../app/socketService.ts';
-import type { AsyncAction, WidgetsStore } from '../../../app/store.ts';
+import type { RestClient } from '../../../app/server/restClient.ts';
+import type { SocketService } from '../../../app/server/socketService.ts';
+import type { AsyncAction, WidgetsStore } from '../../../app/store/store.ts';
 import { remoteServiceLocalSlice } from './lastUsed.ts';
 import { isChannelOn } from './provideRules.ts';
 import { remoteServiceSlice, type FeedbackType } from './remoteServiceSlice.ts';

@@ -1,4 +1,4 @@
-import type { Settings } from '../../../app/settingsSlice.ts';
+import type { Settings } from '../../../app/settings/settingsSlice.ts';
 import type { ShareRecord } from '../../../app/shareService.ts';
 import type { TextTable } from '../../../app/translations.ts';
 

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 
-import { fromAddress, NUMBER_LENGTH, PASSWORD_LENGTH } from '../../../../shared/serviceNumber.ts';
-import type { ScreenProps } from '../../../app/routes.ts';
+import { fromAddress, NUMBER_LENGTH, PASSWORD_LENGTH } from '../../../../shared/rules/serviceNumber.ts';
+import type { ScreenProps } from '../../../app/addresses/routes.ts';
 import { useWidgets } from '../../../app/useWidgets.ts';
 import { remoteServiceSlice } from './remoteServiceSlice.ts';
 

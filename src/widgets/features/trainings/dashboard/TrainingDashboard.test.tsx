@@ -3,7 +3,7 @@ import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react
 import { describe, expect, it, vi } from 'vitest';
 
 import type { ProgressState } from '../../../../protocol/training.ts';
-import { featuresSlice } from '../../../app/userSlice.ts';
+import { featuresSlice } from '../../../app/user/userSlice.ts';
 import { button, press, showScreen } from '../../instructions/testing.tsx';
 import { aCourse, progressIn } from '../testing.ts';
 import TrainingDashboard from './TrainingDashboard.tsx';

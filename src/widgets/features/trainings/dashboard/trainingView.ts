@@ -1,6 +1,6 @@
 import type { CsvProtocol, PdfProtocol } from '../../../../protocol/training.ts';
-import { listIn } from '../../../../shared/listIn.ts';
-import { outcomeOf, type Outcome } from '../../../app/outcome.ts';
+import { listIn } from '../../../../shared/checks/listIn.ts';
+import { outcomeOf, type Outcome } from '../../../app/server/outcome.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { saveAnswer } from '../../instructions/saveAnswer.ts';
 import { createTrainingLock } from '../editor/lock.ts';

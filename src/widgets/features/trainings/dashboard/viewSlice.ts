@@ -1,6 +1,6 @@
 import type { CourseList, ProtocolUser, UserTraining } from '../../../../protocol/training.ts';
-import type { Outcome } from '../../../app/outcome.ts';
-import { slice } from '../../../app/slice.ts';
+import type { Outcome } from '../../../app/server/outcome.ts';
+import { slice } from '../../../app/store/slice.ts';
 
 interface CourseProtocol {
   /** The course's. */

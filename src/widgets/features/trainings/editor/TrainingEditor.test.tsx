@@ -3,7 +3,7 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react';
 import { describe, expect, test, vi } from 'vitest';
 
 import type { Course } from '../../../../protocol/training.ts';
-import { meSlice } from '../../../app/userSlice.ts';
+import { meSlice } from '../../../app/user/userSlice.ts';
 import { anInstruction, button, press, showScreen } from '../../instructions/testing.tsx';
 import { viewSlice } from '../dashboard/viewSlice.ts';
 import { aCourse } from '../testing.ts';

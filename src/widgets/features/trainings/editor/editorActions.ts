@@ -1,5 +1,5 @@
 import type { EditedCourse } from '../../../../protocol/training.ts';
-import { listIn } from '../../../../shared/listIn.ts';
+import { listIn } from '../../../../shared/checks/listIn.ts';
 import type { EditorSteps } from '../../editing/editorFlow.ts';
 import { createRecordEditor, type RecordEditorNeeds } from '../../editing/recordEditor.ts';
 import { viewSlice } from '../dashboard/viewSlice.ts';

@@ -2,8 +2,8 @@
 import { describe, expect, test } from 'vitest';
 
 import type { Course } from '../../../../protocol/training.ts';
-import type { Action } from '../../../app/slice.ts';
-import { createWidgetsStore } from '../../../app/store.ts';
+import type { Action } from '../../../app/store/slice.ts';
+import { createWidgetsStore } from '../../../app/store/store.ts';
 import { anInstruction } from '../../instructions/testing.tsx';
 import { editableOf, newCourse } from './courseRules.ts';
 import { trainingEditorSlice } from './editorSlice.ts';

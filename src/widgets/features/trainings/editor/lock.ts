@@ -1,5 +1,5 @@
 import type { SentCourse } from '../../../../protocol/training.ts';
-import { refusePage } from '../../../../shared/parseAnswer.ts';
+import { refusePage } from '../../../../shared/requests/parseAnswer.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createEditLock } from '../../editing/editLock.ts';
 import { editableOf } from './courseRules.ts';

@@ -1,6 +1,6 @@
 import { useId, useState } from 'react';
 
-import { localeOf } from '../../../../shared/texts.ts';
+import { localeOf } from '../../../../shared/texts/texts.ts';
 import { IconButton } from '../../../../ui/IconButton.tsx';
 import { SelectList } from '../../../../ui/inputs/SelectList.tsx';
 import { useKit } from '../../../../ui/kit.ts';

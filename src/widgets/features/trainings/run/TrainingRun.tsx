@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 
-import type { ScreenProps } from '../../../app/routes.ts';
-import { Themed } from '../../../app/Themed.tsx';
+import type { ScreenProps } from '../../../app/addresses/routes.ts';
+import { Themed } from '../../../app/screen/Themed.tsx';
 import { useWidgets } from '../../../app/useWidgets.ts';
 import { createTrainingRun } from './run.ts';
 import { TrainingViews } from './TrainingViews.tsx';

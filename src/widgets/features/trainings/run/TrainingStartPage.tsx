@@ -1,6 +1,6 @@
 import Chip from '@mui/material/Chip';
 
-import { localeOf } from '../../../../shared/texts.ts';
+import { localeOf } from '../../../../shared/texts/texts.ts';
 import { useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { RunPicture } from '../../instructions/run/RunPicture.tsx';
 import { LessonListItem } from './LessonListItem.tsx';

@@ -1,5 +1,5 @@
 import type { ProgressAnswer, SentProgress } from '../../../../protocol/training.ts';
-import { outcomeOf, type Outcome } from '../../../app/outcome.ts';
+import { outcomeOf, type Outcome } from '../../../app/server/outcome.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { runSlice } from '../../instructions/run/runSlice.ts';
 import { ownProgress } from '../ownProgress.ts';

@@ -1,7 +1,7 @@
 import type { TrainingProgress } from '../../../../protocol/training.ts';
+import { answersOfLesson } from '../../../../shared/rules/trainings.ts';
 import { state } from '../../../../shared/state.ts';
-import { answersOfLesson } from '../../../../shared/trainings.ts';
-import { statusOf } from '../../../app/restClient.ts';
+import { statusOf } from '../../../app/server/restClient.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { instructionRunActions, runSlice } from '../../instructions/run/runSlice.ts';
 import { ownProgress } from '../ownProgress.ts';

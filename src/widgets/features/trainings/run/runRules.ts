@@ -1,7 +1,7 @@
 import type { MultipleChoice } from '../../../../protocol/instructions.ts';
 import type { LessonAnswers, StepAnswer, TrainingProgress } from '../../../../protocol/training.ts';
 import type { UserRecord } from '../../../../protocol/user.ts';
-import { answersOfLesson, answersOfStep, rightAnswers } from '../../../../shared/trainings.ts';
+import { answersOfLesson, answersOfStep, rightAnswers } from '../../../../shared/rules/trainings.ts';
 import type { RunningInstruction } from '../../instructions/run/runSlice.ts';
 import type { RunningLesson, TrainingRunState } from './runSlice.ts';
 

@@ -5,8 +5,8 @@ import type {
   ProgressData,
   RunnableCourse,
 } from '../../../../protocol/training.ts';
-import type { Outcome } from '../../../app/outcome.ts';
-import { slice } from '../../../app/slice.ts';
+import type { Outcome } from '../../../app/server/outcome.ts';
+import { slice } from '../../../app/store/slice.ts';
 import { wholeInstruction, type RunningInstruction } from '../../instructions/run/runSlice.ts';
 
 export type RunningLesson = Lesson<RunningInstruction>;

@@ -3,7 +3,7 @@ import { BoxGeometry, Group, Mesh, MeshStandardMaterial, Triangle, Vector3, type
 import { afterEach, describe, expect, test, vi } from 'vitest';
 
 import type { CadModelDescriptor } from '../../../../../protocol/cadModels.ts';
-import { createCall } from '../../../../../shared/rest.ts';
+import { createCall } from '../../../../../shared/requests/rest.ts';
 import { HttpError, type HttpOptions } from '../../../../core/server/http.ts';
 import { archiveOf, labelOf } from '../testing.ts';
 import { gltfParts } from './gltfParts.ts';

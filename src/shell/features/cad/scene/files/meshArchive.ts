@@ -1,6 +1,6 @@
 import { BufferGeometryLoader, Color, DoubleSide, MeshPhongMaterial, SRGBColorSpace } from 'three';
 
-import { fieldsOf } from '../../../../../shared/fieldsOf.ts';
+import { fieldsOf } from '../../../../../shared/checks/fieldsOf.ts';
 import { NO_NAME } from '../../state/modelFacts.ts';
 import { ModelFailure, seeThrough, type ModelPart } from './modelPart.ts';
 import { nextTask } from './nextTask.ts';

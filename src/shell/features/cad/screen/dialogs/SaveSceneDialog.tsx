@@ -4,7 +4,7 @@ import type { CadCommands } from '../../../../../protocol/cadViewer.ts';
 import { CheckLine } from '../../../../../ui/inputs/CheckLine.tsx';
 import { StyledTextField } from '../../../../../ui/StyledTextField.tsx';
 import type { DialogProps, Dialogs } from '../../../../core/overlays/dialogs.ts';
-import { useTexts } from '../../../../core/useTexts.ts';
+import { useTexts } from '../../../../core/texts/useTexts.ts';
 import { isGltf } from '../../scene/files/loadModel.ts';
 import type { OpenViewer } from '../../state/viewer.ts';
 import { ViewerDialogFrame } from './ViewerDialogFrame.tsx';

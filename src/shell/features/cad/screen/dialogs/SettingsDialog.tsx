@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { CheckLine } from '../../../../../ui/inputs/CheckLine.tsx';
 import { Choice } from '../../../../../ui/inputs/Choice.tsx';
 import type { DialogProps, Dialogs } from '../../../../core/overlays/dialogs.ts';
-import { useTexts } from '../../../../core/useTexts.ts';
+import { useTexts } from '../../../../core/texts/useTexts.ts';
 import { settingsChange, type ViewerSettings } from '../../state/settings.ts';
 import type { OpenViewer } from '../../state/viewer.ts';
 import { ViewerDialogFrame } from './ViewerDialogFrame.tsx';

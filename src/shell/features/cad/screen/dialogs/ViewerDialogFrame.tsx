@@ -4,7 +4,7 @@ import { DialogButton } from '../../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../../ui/dialogs/DialogFrame.tsx';
 import { wayOut } from '../../../../../ui/dialogs/leaveDialog.ts';
 import { IconButton } from '../../../../../ui/IconButton.tsx';
-import { useTexts } from '../../../../core/useTexts.ts';
+import { useTexts } from '../../../../core/texts/useTexts.ts';
 
 import './viewerDialogs.css';
 

@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useMemo, useRef, useState, type KeyboardEven
 import { useValue } from '../../../../../ui/hooks/useValue.ts';
 import { useVisibleRows } from '../../../../../ui/hooks/useVisibleRows.ts';
 import { useWindowSize } from '../../../../../ui/hooks/useWindowSize.ts';
-import { useTexts } from '../../../../core/useTexts.ts';
+import { useTexts } from '../../../../core/texts/useTexts.ts';
 import { hasTree, type Desk, type ListedPart } from '../../scene/desk.ts';
 import type { OpenViewer } from '../../state/viewer.ts';
 import { treeActions } from './treeActions.ts';

@@ -2,7 +2,7 @@ import { Fragment, useEffect, useRef, useState } from 'react';
 
 import type { InstructionStep } from '../../../../../protocol/instructions.ts';
 import type { StepAnswer } from '../../../../../protocol/training.ts';
-import { localeOf } from '../../../../../shared/texts.ts';
+import { localeOf } from '../../../../../shared/texts/texts.ts';
 import { AgreeDisagreeDialog } from '../../../../../ui/dialogs/QuestionDialog.tsx';
 import { MediaFileList } from '../../../../../ui/files/MediaFileList.tsx';
 import { Icon } from '../../../../../ui/Icon.tsx';

@@ -2,7 +2,7 @@ import { useEffect, useId, useState } from 'react';
 
 import type { MultipleChoice } from '../../../../../protocol/instructions.ts';
 import type { StepAnswer } from '../../../../../protocol/training.ts';
-import { localeOf } from '../../../../../shared/texts.ts';
+import { localeOf } from '../../../../../shared/texts/texts.ts';
 import { Icon } from '../../../../../ui/Icon.tsx';
 import { IconButton } from '../../../../../ui/IconButton.tsx';
 import { afterDrop, type Drop } from '../../../../../ui/inputs/drop.ts';

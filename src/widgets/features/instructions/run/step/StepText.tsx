@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 
 import type { MediaFile } from '../../../../../protocol/files.ts';
 import type { InstructionStep } from '../../../../../protocol/instructions.ts';
-import { localeOf } from '../../../../../shared/texts.ts';
+import { localeOf } from '../../../../../shared/texts/texts.ts';
 import { fileAddress } from '../../../../../ui/files/mediaFile.ts';
 import { useKit } from '../../../../../ui/kit.ts';
 import { StoredHtml } from '../../../../../ui/stored/StoredHtml.tsx';

@@ -5,7 +5,7 @@ import type {
   TrainingProgress,
 } from '../../../../../protocol/training.ts';
 import type { UserRecord } from '../../../../../protocol/user.ts';
-import { isCourseStartable } from '../../../../../shared/trainings.ts';
+import { isCourseStartable } from '../../../../../shared/rules/trainings.ts';
 import type { TranslationService } from '../../../../app/translations.ts';
 import type { Listed } from '../../../listing/listView.ts';
 import { ownProgress } from '../../ownProgress.ts';

@@ -7,7 +7,7 @@ import type {
   TrainingProgress,
 } from '../../../../../protocol/training.ts';
 import type { TeamRecord } from '../../../../../protocol/user.ts';
-import { withoutMarks } from '../../../../../shared/texts.ts';
+import { withoutMarks } from '../../../../../shared/texts/texts.ts';
 import type { HeadCell, TableRow } from '../../../../../ui/table/rules.ts';
 
 /** Everybody of the user's teams, then whoever else has begun a course; each once. */

@@ -1,4 +1,4 @@
-import { prerequisitesOf } from '../../../../../shared/trainings.ts';
+import { prerequisitesOf } from '../../../../../shared/rules/trainings.ts';
 
 export interface TraversalResult {
   /** From the start on, each once. */

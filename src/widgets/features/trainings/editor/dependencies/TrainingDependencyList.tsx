@@ -8,7 +8,7 @@ import { fileAddress } from '../../../../../ui/files/mediaFile.ts';
 import { useWindowSize } from '../../../../../ui/hooks/useWindowSize.ts';
 import { Icon } from '../../../../../ui/Icon.tsx';
 import { useKit } from '../../../../../ui/kit.ts';
-import { assetPaths } from '../../../../app/assetPaths.ts';
+import { assetPaths } from '../../../../app/addresses/assetPaths.ts';
 import { useTexts, useWidgets, useWidgetsState } from '../../../../app/useWidgets.ts';
 import { InfoButton } from '../../../editing/InfoButton.tsx';
 import { bylineOf } from '../../dashboard/cards/cardRules.ts';

@@ -1,0 +1,95 @@
+import type { Platform } from '../platform.ts';
+import type { Logger } from '../reports/logger.ts';
+import type { Storage } from '../storage/storage.ts';
+
+interface NamedSound {
+  name: string;
+  url: string;
+  loop?: boolean;
+}
+
+type Entry = NamedSound & { player: HTMLAudioElement };
+
+/** Names count in any case; an unknown one does nothing. */
+export interface Sound {
+  initialize(sounds: NamedSound[]): void;
+  /** The first sound of a name stays. */
+  create(sound: NamedSound): Entry;
+  /** Does nothing while the person has sounds switched off. */
+  play(name: string, properties?: { loop?: boolean }): void;
+  pause(name: string): void;
+  stop(name: string): void;
+  stopAll(): void;
+  getAudioElement(name: string): HTMLAudioElement | false;
+  isMuted(): boolean;
+  mute(): void;
+  unmute(): void;
+}
+
+export const namedSounds = ['ringtone', 'outgoing_call', 'notification'].map((name) => ({
+  name,
+  url: `assets/audio/${name}.mp3`,
+}));
+
+interface Needs {
+  logger: Pick<Logger, 'dev' | 'error'>;
+  platform: Pick<Platform, 'iOSApp'>;
+  storage: Pick<Storage, 'data'>;
+}
+
+/** The client's sounds. Each file is fetched when it is first heard. */
+export function createSound({ logger, platform, storage }: Needs): Sound {
+  const entries = new Map<string, Entry>();
+  const isMuted = () => storage.data.systemSounds === false;
+  const playerOf = (name: string) => entries.get(name.toLowerCase())?.player;
+
+  const create = (sound: NamedSound) => {
+    const { name, url, loop = false } = sound;
+    const entry = entries.get(name.toLowerCase()) ?? {
+      ...sound,
+      player: Object.assign(document.createElement('audio'), { preload: 'none', src: url, loop }),
+    };
+    entries.set(name.toLowerCase(), entry);
+    return entry;
+  };
+
+  const stop = (name: string) => {
+    const player = playerOf(name);
+    if (!player) return;
+    player.pause();
+    player.currentTime = 0;
+    player.loop = false;
+  };
+
+  const stopAll = () => {
+    for (const name of entries.keys()) stop(name);
+  };
+
+  return {
+    initialize: (sounds) => sounds.forEach(create),
+    create,
+    play(name, properties) {
+      const player = playerOf(name);
+      // The iOS app leaves sounds to the phone.
+      if (!player || isMuted() || platform.iOSApp) return;
+      Object.assign(player, properties)
+        .play()
+        .then(
+          () => logger.dev(new Date(), `Playing ${name.toLowerCase()}.`),
+          (error) => logger.error(new Date(), error),
+        );
+    },
+    pause: (name) => playerOf(name)?.pause(),
+    stop,
+    stopAll,
+    getAudioElement: (name) => playerOf(name) ?? false,
+    isMuted,
+    mute() {
+      storage.data.systemSounds = false;
+      stopAll();
+    },
+    unmute() {
+      storage.data.systemSounds = true;
+    },
+  };
+}

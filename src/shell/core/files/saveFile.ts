@@ -1,0 +1,32 @@
+import { saveByLink } from '../../../shared/links/saveByLink.ts';
+import type { App } from '../app.ts';
+import type { Host } from '../host/host.ts';
+import type { Platform } from '../platform.ts';
+
+export interface SavingNeeds {
+  app: Pick<App, 'state'>;
+  host: Pick<Host, 'files' | 'shareFile'>;
+  platform: Pick<Platform, 'androidApp'>;
+}
+
+/** Puts a file on the device. The Android app shares it when asked, the iOS app has no other way. */
+export async function saveFile(content: Blob, name: string, share: boolean, needs: SavingNeeds) {
+  const { app, host, platform } = needs;
+  const { files, shareFile } = host;
+  if (!files || !shareFile) return saveByLink(content, name);
+
+  // Others choose the name, and it must not lead out of its folder.
+  const plainName = name.replace(/^.*[/\\]/s, '').replace(/^\.*$/, 'download');
+  if (platform.androidApp && !share) return void (await files.write('downloads', plainName, content));
+
+  const address = await files.write(platform.androidApp ? 'cache' : 'temporary', plainName, content);
+  app.state.inIntent = true;
+  try {
+    await shareFile(address);
+  } catch (error) {
+    throw new Error(`File-Service: Could not save/share local file. ${String(error)}`, { cause: error });
+  } finally {
+    app.state.inIntent = false;
+  }
+  if (platform.androidApp) await files.remove(address).catch(() => {});
+}

@@ -1,0 +1,96 @@
+import type { ProblemReport } from '../../../protocol/problemReports.ts';
+import type { Auth } from '../auth/auth.ts';
+import type { QOSProvider } from '../devices/speedTest.ts';
+import type { Intent } from '../links/intent.ts';
+import type { Toast } from '../overlays/toast.ts';
+import type { Platform } from '../platform.ts';
+import type { Http } from '../server/http.ts';
+import { blankField } from '../storage/secrets.ts';
+import type { Storage } from '../storage/storage.ts';
+import type { VersionControl } from '../update/versionControl.ts';
+import { browserName } from './browserName.ts';
+import type { Logger } from './logger.ts';
+
+/** Tells support what this client sees. */
+export interface Report {
+  get(): Promise<ProblemReport>;
+  /** True when the server has it; the person is told either way. */
+  send(comments?: string): Promise<boolean>;
+}
+
+interface Needs {
+  auth: Pick<Auth, 'getCurrentUser' | 'getServiceId'>;
+  http: Http;
+  intent: Pick<Intent, 'getIntentState'>;
+  logger: Pick<Logger, 'error' | 'jsLog'>;
+  platform: Platform;
+  qosProvider: Pick<QOSProvider, 'getConnectionType' | 'getTestResults'>;
+  storage: Storage;
+  toast: Pick<Toast, 'show'>;
+  versionControl: Pick<VersionControl, 'getVersion'>;
+}
+
+/** A report has to get through a poor line, too. */
+const PATIENCE = 60_000;
+const LONGEST_LOG = 300_000;
+
+/** What the client runs on, in a word. Glasses are Android devices as well. */
+export function deviceName(platform: Platform, userAgent: string): string {
+  const { android, androidApp, desktopApp, hmt1, iOS, vuzix } = platform;
+  if (hmt1) return 'HMT-1';
+  if (vuzix) return 'Vuzix';
+  if (iOS) return 'iOS';
+  if (androidApp) return 'Android app';
+  if (android) return 'Android browser';
+  return desktopApp ? 'Desktop-App' : browserName(userAgent);
+}
+
+/** The newest lines that fit together. */
+export function newest(lines: readonly string[], room = LONGEST_LOG): string[] {
+  let left = room;
+  const tooOld = lines.findLastIndex(({ length }) => (left -= length) < 0);
+  return lines.slice(tooOld + 1);
+}
+
+export function createReport(needs: Needs): Report {
+  const { auth, http, intent, logger, platform, qosProvider, storage, toast, versionControl } = needs;
+
+  async function get(): Promise<ProblemReport> {
+    const { autoUpdatePath, credentials, selectedCamera, selectedMicrophone, selectedOutput } = storage.data;
+    const { enabled, path } = storage.app.update;
+    return {
+      versionInformation: await versionControl.getVersion(),
+      user: [auth.getServiceId(), auth.getCurrentUser().email].filter(Boolean).join(' - '),
+      autoUpdateEnabled: enabled,
+      autoUpdatePath: autoUpdatePath || path || null,
+      device: deviceName(platform, navigator.userAgent),
+      hostname: credentials.hostname,
+      newHostname: credentials.hostname,
+      versions: storage.versions,
+      speedTestResults: qosProvider.getTestResults(),
+      connectionType: qosProvider.getConnectionType(),
+      userAgent: navigator.userAgent,
+      selectedCamera,
+      selectedMicrophone,
+      selectedOutput,
+      contextData: JSON.stringify(intent.getIntentState(), blankField),
+      jsLog: newest(logger.jsLog),
+    };
+  }
+
+  return {
+    get,
+    async send(comments) {
+      try {
+        const body = { ...(await get()), ...(comments && { comments }) };
+        await http.call('POST /api/problemreports', { body, timeout: PATIENCE });
+      } catch (error) {
+        logger.error(new Date(), error);
+        toast.show({ text: 'dialog.problemreport.toast.failed', type: 'error' });
+        return false;
+      }
+      toast.show({ text: 'dialog.problemreport.toast.sent', type: 'success' });
+      return true;
+    },
+  };
+}

@@ -1,0 +1,57 @@
+import { useEffect } from 'react';
+
+import { ErrorBoundary } from '../../../ui/ErrorBoundary.tsx';
+import { StatusPage, WayOut } from '../../../ui/StatusPage.tsx';
+import type { Found } from '../addresses/routes.ts';
+import { useTexts, useWidgets } from '../useWidgets.ts';
+
+/** Sends a signed-out person back: the shell opens its start page. */
+function LoggedOutFallback() {
+  const { shellBridge } = useWidgets();
+  useEffect(() => shellBridge.send('redirect-to-dashboard', {}), [shellBridge]);
+  return null;
+}
+
+/** What stands where no screen can. */
+const STATUS = {
+  'not-authorized': { icon: 'lock', code: 403 },
+  'not-found': { icon: 'search_off', code: 404 },
+};
+
+/** The screen of the current route, or what stands in its place. */
+export function Screen({ found }: { found: Found }) {
+  const { shellBridge, createLogger } = useWidgets();
+  const t = useTexts();
+  if (found.page === 'signed-out') return <LoggedOutFallback />;
+  if (found.page !== 'screen') {
+    return (
+      <StatusPage
+        as="main"
+        {...STATUS[found.page]}
+        title={t(`general.status.${found.page}.title`)}
+        text={t(`general.status.${found.page}.text`)}
+        waysOut={
+          <WayOut onClick={() => shellBridge.send('redirect-to-dashboard', {})}>
+            {t('join.noaccess.text.gotodashboard')}
+          </WayOut>
+        }
+      />
+    );
+  }
+
+  const { screen: Content, path } = found.route;
+  // A screen whose code can't be fetched, after an update of the server for instance, comes with a fresh frame.
+  const errorPage = (
+    <StatusPage
+      as="main"
+      icon="error"
+      title={t('conference.error.message')}
+      waysOut={<WayOut onClick={() => location.reload()}>{t('conference.error.retry')}</WayOut>}
+    />
+  );
+  return (
+    <ErrorBoundary key={path} errorPage={errorPage} onError={createLogger('Error Boundary').error}>
+      <Content {...found.props} />
+    </ErrorBoundary>
+  );
+}

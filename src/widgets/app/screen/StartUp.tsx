@@ -1,0 +1,34 @@
+import { useEffect, useState } from 'react';
+
+import { FullscreenLoader } from '../../../ui/Loader.tsx';
+import { StatusPage, WayOut } from '../../../ui/StatusPage.tsx';
+import { useTexts } from '../useWidgets.ts';
+
+const PATIENCE = 15_000;
+
+/** Shows while the shell's hand-over is awaited. The app may still open after the words. */
+export function StartUp() {
+  const t = useTexts();
+  const [isLate, setLate] = useState(false);
+  useEffect(() => {
+    const limit = setTimeout(setLate, PATIENCE, true);
+    return () => clearTimeout(limit);
+  }, []);
+
+  if (!isLate) return <FullscreenLoader />;
+  // The language may not have arrived either: then the text table is empty.
+  return (
+    <StatusPage
+      as="main"
+      icon="cloud_off"
+      title={t('remote.service.alert.title.unreachable') || 'No connection'}
+      text={
+        t('remote.service.alert.description.unreachable') ||
+        'The server cannot be reached. Please check your connection and try again.'
+      }
+      waysOut={
+        <WayOut onClick={() => location.reload()}>{t('general.button.tryAgain') || 'Try again'}</WayOut>
+      }
+    />
+  );
+}
