@@ -6,7 +6,7 @@ import type { ReactNode } from 'react';
 import { afterEach, expect, it, vi } from 'vitest';
 
 import { ConfirmationDialog } from './ConfirmationDialog.tsx';
-import { leaveDialog, topmostDialog } from './leaveDialog.ts';
+import { closeLists, leaveDialog, topmostDialog } from './leaveDialog.ts';
 import { InfoDialog } from './QuestionDialog.tsx';
 
 afterEach(cleanup);
@@ -38,7 +38,10 @@ it('leaves the topmost dialog that is open, by its close button or else by Escap
   expect(closed).toEqual(['above', 'below']);
 });
 
-it('closes a list that has dropped down, and keeps its dialog', () => {
+it.each([
+  ['on the way out', leave],
+  ['for a question', () => act(() => closeLists(document))],
+])('closes a list that has dropped down, and keeps its dialog: %s', (_, close) => {
   const closeDialog = vi.fn<() => void>();
   const closeList = vi.fn<() => void>();
   const choice = (
@@ -48,6 +51,6 @@ it('closes a list that has dropped down, and keeps its dialog', () => {
   );
   render(withCloseButton(closeDialog, choice));
   fireEvent.mouseDown(screen.getByRole('combobox'));
-  leave();
+  close();
   expect([closeList.mock.calls.length, closeDialog.mock.calls.length]).toEqual([1, 0]);
 });

@@ -7,13 +7,23 @@ export const wayOut = { [WAY_OUT]: true };
 export const topmostDialog = (page: Document): Element | undefined =>
   [...page.querySelectorAll('[aria-modal="true"]')].filter((dialog) => !dialog.closest('[inert]')).at(-1);
 
+const LISTS = '[role="listbox"], [role="menu"]';
+
+const pressEscape = (element: Element) =>
+  element.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
+
+/** Those that have dropped down above a page and its dialogs. */
+export function closeLists(page: Document): void {
+  for (const list of page.querySelectorAll(LISTS))
+    if (!list.closest('dialog, [role="dialog"]')) pressEscape(list);
+}
+
 /** By its close button, else by Escape, so that a dialog which asks before it goes asks now too. */
 export function leaveDialog(dialog: Element): void {
   const focused = dialog.ownerDocument.activeElement;
   // A list that has dropped down from one of its fields goes first.
-  const list = dialog.contains(focused) ? null : focused?.closest('[role="listbox"], [role="menu"]');
+  const list = dialog.contains(focused) ? null : focused?.closest(LISTS);
   const button = dialog.querySelector<HTMLElement>(`[${WAY_OUT}]`);
   if (button && !list) return button.click();
-  const escape = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true });
-  (list ?? dialog).dispatchEvent(escape);
+  pressEscape(list ?? dialog);
 }

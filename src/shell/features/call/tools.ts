@@ -1,5 +1,6 @@
 import type { ToShell } from '../../../protocol/contract.ts';
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
+import { closeLists } from '../../../ui/dialogs/leaveDialog.ts';
 import { isCallSmall, isSmallScreen } from '../../core/isSmallScreen.ts';
 import type { Shell } from '../../core/shell.ts';
 import { createSplitFeature } from '../collaboration/splitView/splitService.ts';
@@ -136,8 +137,10 @@ export function hostTools(shell: Shell, signal: AbortSignal) {
       panels.close();
       // A video that fills the screen lies above everything.
       if (document.fullscreenElement) document.exitFullscreen().catch(logger.error);
-      const isSeen = shell.service(createSplitFeature).isOpen.get() || (!canWait && isCallSmall(platform));
-      if (dialogs.isOpen() && !isSeen) toast.show({ text: title, type: 'info' });
+      const hasPlace = !canWait && isCallSmall(platform);
+      if (hasPlace) closeLists(document);
+      if (dialogs.isOpen() && !hasPlace && !shell.service(createSplitFeature).isOpen.get())
+        toast.show({ text: title, type: 'info' });
     },
 
     joinCadViewer() {
