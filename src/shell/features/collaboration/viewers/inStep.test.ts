@@ -91,6 +91,14 @@ describe('a document', () => {
     expect(sentAfter()).toEqual([]);
   });
 
+  test('a page turned just as another’s move shows is told, too', async () => {
+    const { hear, turnTo, sentAfter } = await reader();
+    hear(third);
+    sentAfter(100);
+    turnTo(5);
+    expect(sentAfter()).toMatchObject([{ page: 5 }]);
+  });
+
   test('of two pages turned at the same moment, both end on the same', async () => {
     const turned = async (comesFirst: boolean, hearsAfter: number) => {
       const { hear, turnTo, sentAfter } = await reader();
@@ -196,6 +204,18 @@ describe('a video', () => {
     expect([video.paused, sentAfter()]).toEqual([false, []]);
     hear({ timestamp: 0, state: 'pause' });
     expect([video.currentTime, video.paused, sentAfter()]).toEqual([0.001, true, []]);
+  });
+
+  test('paused just as another’s move shows, it pauses for all; one that may not play stops nobody', async () => {
+    const { video, hear, raise, sentAfter } = await watcher();
+    hear({ timestamp: 12, state: 'play' });
+    sentAfter(100);
+    video.pause();
+    expect(sentAfter()).toEqual([{ timestamp: 12, state: 'pause' }]);
+    video.play = () => Promise.reject(new Error('NotAllowedError'));
+    hear({ timestamp: 20, state: 'play' });
+    raise('seeking');
+    expect(sentAfter()).toHaveLength(1);
   });
 
   test('a video that loads late joins where the others are by then', async () => {

@@ -28,6 +28,8 @@ export interface InStep {
   isSyncOn(): boolean;
   /** True while the viewer's own events come from showing the shared state. */
   isUpdating(): boolean;
+  /** Looks for a move of the user's own, after those events if need be. */
+  whenFree(look: () => void): void;
   /** Shows the shared state, if it is followed. */
   follow(): void;
   /** Sends what `read` says once the viewer has come to rest. */
@@ -54,6 +56,7 @@ export function keepInStep(
   let isSyncOn = false;
   let maySend = false;
   let updating: ReturnType<typeof setTimeout> | undefined;
+  let lookAgain: (() => void) | undefined;
   let pending: ReturnType<typeof setTimeout> | undefined;
   let lastSent = -Infinity;
 
@@ -68,7 +71,11 @@ export function keepInStep(
     // What was about to be sent is overtaken, and would only pull the others back.
     clearTimeout(pending);
     clearTimeout(updating);
-    updating = setTimeout(() => (updating = undefined), syncTiming.timeToFreeViewer);
+    lookAgain = undefined;
+    updating = setTimeout(() => {
+      updating = undefined;
+      lookAgain?.();
+    }, syncTiming.timeToFreeViewer);
     follower.showShared();
   }
 
@@ -110,6 +117,10 @@ export function keepInStep(
   return {
     isSyncOn: () => isSyncOn,
     isUpdating: () => updating !== undefined,
+    whenFree(look) {
+      if (updating === undefined) look();
+      else lookAgain = look;
+    },
     follow,
     report(read, delay = syncTiming.timeToCheckSync) {
       clearTimeout(pending);

@@ -55,10 +55,8 @@ export function keepPdfInStep(needs: StepNeeds, viewing: Viewing, signal: AbortS
   };
   const step = keepInStep(needs, { ...viewing, topic: 'pdfViewer' }, { take, showShared, tell }, signal);
 
-  function checkLocalChange(isResizing: boolean) {
-    // Told to the others, a turned phone would take back the page that one of them turns meanwhile.
-    if (isResizing) return void (local = measure());
-    const now = step.isUpdating() ? undefined : measure();
+  function checkLocalChange() {
+    const now = measure();
     if (!now) return;
     if (now.selection) pdf?.markSelection(null);
     const isNew = isNewView(local, now);
@@ -75,7 +73,11 @@ export function keepPdfInStep(needs: StepNeeds, viewing: Viewing, signal: AbortS
       pdf = page;
       local = measure();
       if (shared) step.follow();
-      page.onMove(checkLocalChange, signal);
+      page.onMove((isResizing) => {
+        // Told to the others, a turned phone would take back the page that one of them turns meanwhile.
+        if (isResizing) local = measure();
+        else step.whenFree(checkLocalChange);
+      }, signal);
     };
     signal.addEventListener('abort', page.view.watch(begin));
     begin();

@@ -71,7 +71,9 @@ export function keepVideoInStep(
   on('timeupdate', () => {
     if (!video.seeking && !video.paused) local = { ...local, timestamp: video.currentTime };
   });
-  for (const event of ['pause', 'play', 'seeking'] as const) on(event, () => checkLocalChange());
+  on('seeking', () => checkLocalChange());
+  // A browser that refuses to play raises neither: it must not stop the others.
+  for (const event of ['pause', 'play'] as const) on(event, () => step.whenFree(checkLocalChange));
   if (platform.iOS || platform.android) {
     for (const event of ['play', 'playing'] as const) on(event, () => checkLocalChange(true));
   }
