@@ -63,7 +63,7 @@ export function PlainWindow({ fullScreen, isAside = false, onClose, children }: 
   return createPortal(
     <div
       id={isModal && !isAside ? 'presentation-modal' : undefined}
-      className={isAside ? 'plain-window is-aside' : 'plain-window'}
+      className="plain-window"
       inert={isAside}
       role="presentation"
       onKeyDown={pressKey}

@@ -200,6 +200,20 @@ describe('the split view', () => {
     expect([conference(), tool.closest('[inert]')]).toEqual(['split-support-conference-right-closed', null]);
   });
 
+  test('a tool waits below a dialog that must be answered first', async () => {
+    const { shell, hear, server } = await inCall();
+    const life = new AbortController();
+    const options = { plain: true, outlastsOthers: true, signal: life.signal };
+    act(() => void shell.dialogs.show(() => 'Who calls?', {}, options).catch(() => {}));
+    await hear(PDF, 'INVITE', { url: `${server}/api/files/sharedFileInCall/call/1` });
+    const tool = (await screen.findByText('dialog.pdfviewer.heading')).closest('dialog')!;
+    const place = tool.parentElement!;
+    const before = place.className;
+    expect(place.inert).toBe(true);
+    act(() => life.abort());
+    expect([place.inert, place.className, document.activeElement]).toEqual([false, before, tool]);
+  });
+
   test('a team without it gets a dialog like any other', async () => {
     const { invite } = await inCall({ features: ['conference'] });
     await invite(PDF);
