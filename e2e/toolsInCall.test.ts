@@ -1,9 +1,10 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import { arrive } from './roads/arrivals.ts';
-import { boardOf, colorAt, drag, openSnapshotOnBoard, press } from './roads/boardRoads.ts';
+import { boardOf, colorAt, drag, openSnapshotOnBoard, press, type Spot } from './roads/boardRoads.ts';
 import { openDrawer } from './roads/inCall.ts';
 import { type LocalPlatform, startPlatform } from './roads/localPlatform.ts';
+import { mortalLine } from './roads/mortalLine.ts';
 import { hangUpButton, openInvitation, ringAndAccept } from './roads/roads.ts';
 import { openFromMenu } from './roads/settingsRoads.ts';
 
@@ -14,8 +15,9 @@ beforeAll(async () => {
 afterAll(() => platform.close());
 
 test('tools open over each other and outlast a lost line, and the camera comes back', async () => {
+  const line = mortalLine();
   const [tara, erik] = await Promise.all([
-    arrive(platform, { as: 'technician', width: 360, height: 740 }),
+    arrive(platform, { as: 'technician', width: 360, height: 740, standIns: [line.standIn] }),
     arrive(platform, { as: 'expert' }),
   ]);
   await ringAndAccept(tara, erik, ['Tara Technician', 'Erik Expert']);
@@ -38,17 +40,27 @@ test('tools open over each other and outlast a lost line, and the camera comes b
   await boardOf(tara).waitFor();
   await press(erik, 'Colour', 'Blue', 'Line width', 'Pen size 5');
   await drag(erik, [10, 80], [40, 80]);
-  const bothSeeLine = () =>
+  const bothSeeLine = (color = '#2020df', spot: Spot = [25, 80]) =>
     expect
-      .poll(() => Promise.all([tara, erik].map((one) => colorAt(one, [25, 80]).catch(() => ''))), {
+      .poll(() => Promise.all([tara, erik].map((one) => colorAt(one, spot).catch(() => ''))), {
         timeout: 30_000,
       })
-      .toEqual(['#2020df', '#2020df']);
+      .toEqual([color, color]);
   await bothSeeLine();
   await platform.order({ network: 'cut' });
   for (const one of [tara, erik]) await boardOf(one).waitFor({ state: 'detached' });
   await platform.order({ network: 'restore' });
   await bothSeeLine();
+
+  // Both draw on, and neither knows that the other cannot see it.
+  await press(tara, 'Colour', 'Magenta');
+  await press(erik, 'Colour', 'Blue', 'Line width', 'Pen size 5', 'Line width');
+  line.die();
+  await drag(erik, [10, 60], [40, 60]);
+  await drag(tara, [60, 60], [90, 60]);
+  await boardOf(tara).waitFor({ state: 'detached' });
+  await bothSeeLine('#2020df', [25, 60]);
+  await bothSeeLine('#df20df', [75, 60]);
 
   await openDrawer(erik, 'Chat');
   await erik.page.keyboard.press('Escape');
