@@ -1,74 +1,43 @@
-import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import type { WidgetsState } from '../../../app/store/store.ts';
 import { useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
 import { TeamContactsList } from '../../contacts/TeamContactsList.tsx';
 import { CheckField } from '../../editing/CheckField.tsx';
 import { InfoButton } from '../../editing/InfoButton.tsx';
-import { LocalizationBar } from '../../editing/LocalizationBar.tsx';
-import { TitleImage } from '../../editing/TitleImage.tsx';
+import { RecordHead } from '../../editing/RecordHead.tsx';
+import { editorSlice } from './editorSlice.ts';
 import { OF_AN_INSTRUCTION, useEditor, useEditorActions } from './useEditor.ts';
 
 import './instructionForm.css';
 
 const FORM = 'instructions.editor.instructionForm';
 
+const headOf = (state: WidgetsState) => {
+  const { instruction: record, currentLocale } = editorSlice.of(state);
+  return { record, currentLocale };
+};
+
 /** All of an instruction but its steps. */
 export function InstructionForm() {
-  const { changeLocalization } = useEditorActions();
-  const languages = useEditor(({ currentLocale, instruction: { locales, localesInEdit } }) => ({
-    currentLocale,
-    locales,
-    localesInEdit,
-  }));
+  const t = useTexts();
   return (
     <div className="instruction-form">
       <div className="instruction-form-fields">
-        <LocalizationBar {...languages} onChange={changeLocalization} />
-        <InstructionAvatarDropzone />
-        <Texts />
+        <RecordHead
+          select={headOf}
+          labels={{
+            avatar: t(`${FORM}.input.avatar.label`),
+            title: t(`${FORM}.input.title.label`),
+            description: t(`${FORM}.input.description.label`),
+          }}
+          additionalMetadata={OF_AN_INSTRUCTION}
+          actions={useEditorActions()}
+        />
         <Options />
       </div>
       <div className="instruction-form-sharing">
         <Sharing />
       </div>
     </div>
-  );
-}
-
-function InstructionAvatarDropzone() {
-  const { changeAvatar } = useEditorActions();
-  const t = useTexts();
-  return (
-    <TitleImage
-      avatar={useEditor(({ instruction }) => instruction.avatar[0])}
-      label={t(`${FORM}.input.avatar.label`)}
-      additionalMetadata={OF_AN_INSTRUCTION}
-      onChange={changeAvatar}
-    />
-  );
-}
-
-function Texts() {
-  const { changeTitle, changeDescription } = useEditorActions();
-  const t = useTexts();
-  const title = useEditor(({ instruction, currentLocale }) => instruction.title[currentLocale] ?? '');
-  const description = useEditor(
-    ({ instruction, currentLocale }) => instruction.description[currentLocale] ?? '',
-  );
-  return (
-    <>
-      <StyledTextField
-        label={t(`${FORM}.input.title.label`)}
-        value={title}
-        onChange={({ target }) => changeTitle(target.value)}
-      />
-      <StyledTextField
-        label={t(`${FORM}.input.description.label`)}
-        multiline
-        rows={3}
-        value={description}
-        onChange={({ target }) => changeDescription(target.value)}
-      />
-    </>
   );
 }
 

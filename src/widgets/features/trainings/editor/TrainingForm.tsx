@@ -1,31 +1,38 @@
 import { TagInput } from '../../../../ui/inputs/TagInput.tsx';
-import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import type { WidgetsState } from '../../../app/store/store.ts';
 import { useTexts } from '../../../app/useWidgets.ts';
 import { TeamContactsList } from '../../contacts/TeamContactsList.tsx';
 import { CheckField } from '../../editing/CheckField.tsx';
 import { InfoButton } from '../../editing/InfoButton.tsx';
-import { LocalizationBar } from '../../editing/LocalizationBar.tsx';
-import { TitleImage } from '../../editing/TitleImage.tsx';
+import { RecordHead } from '../../editing/RecordHead.tsx';
+import { trainingEditorSlice } from './editorSlice.ts';
 import { PassRateSlider } from './PassRateSlider.tsx';
 import { useTrainingActions, useTrainingEditor } from './useTrainingEditor.ts';
 
 const FORM = 'training.editor.trainingForm';
 const OF_A_COURSE = { trainingId: null };
 
+const headOf = (state: WidgetsState) => {
+  const { course: record, currentLocale } = trainingEditorSlice.of(state);
+  return { record, currentLocale };
+};
+
 /** All of a course but its lessons and what it builds on. */
 export function TrainingForm() {
-  const { changeLocalization } = useTrainingActions();
-  const languages = useTrainingEditor(({ currentLocale, course: { locales, localesInEdit } }) => ({
-    currentLocale,
-    locales,
-    localesInEdit,
-  }));
+  const t = useTexts();
   return (
     <div className="training-form">
       <div className="training-form-left">
-        <LocalizationBar {...languages} onChange={changeLocalization} />
-        <TrainingImage />
-        <Texts />
+        <RecordHead
+          select={headOf}
+          labels={{
+            avatar: t(`${FORM}.input.avatar.label`),
+            title: t(`${FORM}.input.title.trainingLabel`),
+            description: t(`${FORM}.input.description.trainingLabel`),
+          }}
+          additionalMetadata={OF_A_COURSE}
+          actions={useTrainingActions()}
+        />
         <Options />
         <Tags />
       </div>
@@ -33,44 +40,6 @@ export function TrainingForm() {
         <Assignments />
       </div>
     </div>
-  );
-}
-
-function TrainingImage() {
-  const { changeAvatar } = useTrainingActions();
-  const t = useTexts();
-  return (
-    <TitleImage
-      avatar={useTrainingEditor(({ course }) => course.avatar[0])}
-      label={t(`${FORM}.input.avatar.label`)}
-      additionalMetadata={OF_A_COURSE}
-      onChange={changeAvatar}
-    />
-  );
-}
-
-function Texts() {
-  const { changeTitle, changeDescription } = useTrainingActions();
-  const t = useTexts();
-  const title = useTrainingEditor(({ course, currentLocale }) => course.title[currentLocale] ?? '');
-  const description = useTrainingEditor(
-    ({ course, currentLocale }) => course.description[currentLocale] ?? '',
-  );
-  return (
-    <>
-      <StyledTextField
-        label={t(`${FORM}.input.title.trainingLabel`)}
-        value={title}
-        onChange={({ target }) => changeTitle(target.value)}
-      />
-      <StyledTextField
-        label={t(`${FORM}.input.description.trainingLabel`)}
-        multiline
-        rows={3}
-        value={description}
-        onChange={({ target }) => changeDescription(target.value)}
-      />
-    </>
   );
 }
 

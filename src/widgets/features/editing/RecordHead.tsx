@@ -1,0 +1,80 @@
+import { shallowEqual } from 'react-redux';
+
+import type { MediaFile } from '../../../protocol/files.ts';
+import type { LocalizedText } from '../../../protocol/instructions.ts';
+import { StyledTextField } from '../../../ui/StyledTextField.tsx';
+import type { WidgetsState } from '../../app/store/store.ts';
+import { useWidgetsState } from '../../app/useWidgets.ts';
+import type { Locales, LocalizationChange } from './localization.ts';
+import { LocalizationBar } from './LocalizationBar.tsx';
+import { TitleImage } from './TitleImage.tsx';
+
+interface Head extends Locales {
+  avatar: MediaFile[];
+  title: LocalizedText;
+  description: LocalizedText;
+}
+
+interface RecordHeadProps {
+  /** Finds the record in the store, and the language whose texts the inputs show. */
+  select(state: WidgetsState): { record: Head; currentLocale: string };
+  labels: { avatar: string; title: string; description: string };
+  /** Says whose file the title image is. */
+  additionalMetadata: object;
+  actions: {
+    changeLocalization(change: LocalizationChange): void;
+    changeAvatar(file: MediaFile): Promise<boolean>;
+    changeTitle(text: string): void;
+    changeDescription(text: string): void;
+  };
+}
+
+/** What the forms of an instruction and of a course begin with. A key press draws one field. */
+export function RecordHead({ select, labels, additionalMetadata, actions }: RecordHeadProps) {
+  const languages = useWidgetsState((state) => {
+    const { currentLocale, record } = select(state);
+    return { currentLocale, locales: record.locales, localesInEdit: record.localesInEdit };
+  }, shallowEqual);
+  return (
+    <>
+      <LocalizationBar {...languages} onChange={actions.changeLocalization} />
+      <TitleImage
+        avatar={useWidgetsState((state) => select(state).record.avatar[0])}
+        label={labels.avatar}
+        additionalMetadata={additionalMetadata}
+        onChange={actions.changeAvatar}
+      />
+      <HeadText select={select} name="title" label={labels.title} onChange={actions.changeTitle} />
+      <HeadText
+        select={select}
+        name="description"
+        label={labels.description}
+        rows={3}
+        onChange={actions.changeDescription}
+      />
+    </>
+  );
+}
+
+interface HeadTextProps extends Pick<RecordHeadProps, 'select'> {
+  name: 'title' | 'description';
+  label: string;
+  rows?: number;
+  onChange(text: string): void;
+}
+
+function HeadText({ select, name, label, rows, onChange }: HeadTextProps) {
+  const text = useWidgetsState((state) => {
+    const { currentLocale, record } = select(state);
+    return record[name][currentLocale] ?? '';
+  });
+  return (
+    <StyledTextField
+      label={label}
+      multiline={rows !== undefined}
+      rows={rows}
+      value={text}
+      onChange={({ target }) => onChange(target.value)}
+    />
+  );
+}
