@@ -5,6 +5,7 @@ import { Icon } from '../../../ui/Icon.tsx';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import { ListNotice } from '../../../ui/ListNotice.tsx';
 import { Loader } from '../../../ui/Loader.tsx';
+import { useAttempt } from '../../components/records/useAttempt.ts';
 import { isAgreed } from '../../core/overlays/question.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../core/useShell.ts';
@@ -20,10 +21,11 @@ const AnnouncementAdminDialog = lazyPart(() => import('./AnnouncementAdminDialog
 
 /** The administrators' list of announcements. */
 export default function AnnouncementAdmin() {
-  const { dialogs, logger, toast } = useShell();
+  const { dialogs } = useShell();
   const announcementService = useService(createAnnouncementService);
   const t = useTexts();
   const { announcements, load } = useAnnouncements();
+  const attempt = useAttempt(load);
   /** Null while nothing is being selected. */
   const [selected, setSelected] = useState<string[] | null>(null);
 
@@ -31,18 +33,6 @@ export default function AnnouncementAdmin() {
     dialogs
       .show(AnnouncementAdminDialog, { id }, { fullscreen: true, escapeToClose: false })
       .then(load, () => {});
-
-  /** Tells how it went; the list follows the server either way. */
-  const attempt = async (task: Promise<unknown>, failure: string, success?: string) => {
-    try {
-      await task;
-      if (success) toast.show({ text: success, type: 'success' });
-    } catch (error) {
-      logger.error(error);
-      toast.show({ text: failure, type: 'error' });
-    }
-    await load();
-  };
 
   const remove = async (chosen: AnnouncementRecord[]) => {
     const question = {
@@ -54,13 +44,13 @@ export default function AnnouncementAdmin() {
     if (!(await isAgreed(dialogs, question))) return;
     setSelected(null);
     const ids = chosen.map(({ _id }) => _id);
-    await attempt(announcementService.remove(ids), 'general.label.errorDuringDeletion');
+    await attempt(() => announcementService.remove(ids), 'general.label.errorDuringDeletion');
   };
 
   const deactivate = (announcement: AnnouncementRecord) => {
     const ended = { ...draftOf(announcement), deactivate: true, end: new Date() };
     const label = 'admin.announcement.label.deactivated';
-    return attempt(announcementService.save(formOf(ended)), 'general.label.error', label);
+    return attempt(() => announcementService.save(formOf(ended)), 'general.label.error', label);
   };
 
   const toggle = (id: string) =>

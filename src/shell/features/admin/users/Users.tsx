@@ -3,6 +3,7 @@ import { useCallback, useState } from 'react';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
 import { RecordList } from '../../../components/records/RecordList.tsx';
+import { useAttempt } from '../../../components/records/useAttempt.ts';
 import { useRecords } from '../../../components/records/useRecords.ts';
 import { useRemoval } from '../../../components/records/useRemoval.ts';
 import { isTabletScreen } from '../../../core/isSmallScreen.ts';
@@ -24,10 +25,11 @@ const DeleteUsers = lazyPart(() => import('./DeleteUsers.tsx'));
 /** All accounts. */
 export default function Users() {
   const shell = useShell();
-  const { auth, dialogs, http, logger, toast } = shell;
+  const { auth, dialogs, http, logger } = shell;
   const adminService = useService(createAdminService);
   const t = useTexts();
   const list = useRecords(useCallback((signal: AbortSignal) => listUsers(shell, signal), [shell]));
+  const attempt = useAttempt(list.load);
   const remove = useRemoval(list.load);
   /** Null while nobody is being selected. */
   const [selected, setSelected] = useState<string[] | null>(null);
@@ -38,18 +40,6 @@ export default function Users() {
   const isSelectable = ({ _id, role }: UserEntry) => role !== 'admin' && _id !== own;
   const mayDelete = ({ _id, role }: UserEntry) => _id !== own && !(role === 'admin' && isOnlyAdmin);
   const chosen = users.filter((user) => isSelectable(user) && selected?.includes(user._id));
-
-  /** Says when it failed. The list follows the server either way. */
-  const attempt = async (task: Promise<unknown>, failure: string, success?: string) => {
-    try {
-      await task;
-      if (success) toast.show({ text: success, type: 'success' });
-    } catch (error) {
-      logger.error(error);
-      toast.show({ text: failure, type: 'error' });
-    }
-    await list.load();
-  };
 
   const edit = (user?: UserEntry) =>
     showUserEditor(dialogs, user ? 'edit' : 'new', user ?? {}).then(list.load, list.load);
@@ -77,7 +67,8 @@ export default function Users() {
       () => false,
     );
     setSelected(null);
-    if (isConfirmed) await attempt(adminService.deleteUsers(chosen), 'general.label.errorDuringDeletion');
+    if (isConfirmed)
+      await attempt(() => adminService.deleteUsers(chosen), 'general.label.errorDuringDeletion');
   };
 
   const invalidateAllLogins = async () => {
@@ -93,7 +84,11 @@ export default function Users() {
       cancel: t('general.button.cancel'),
     };
     if (!(await isAgreed(dialogs, question))) return;
-    await attempt(http.call('DELETE /api/users/logins'), 'general.label.error', 'general.label.success');
+    await attempt(
+      () => http.call('DELETE /api/users/logins'),
+      'general.label.error',
+      'general.label.success',
+    );
   };
 
   const actions = (
