@@ -44,7 +44,8 @@ export interface Kit {
   updateKeyFocus(): void;
 }
 
-export const KitContext = createContext<Kit>({
+/** A browser on a desk, without an app around the controls. */
+export const plainKit: Kit = {
   t: (key) => key,
   language: 'en',
   dateToString: (date) => date.toLocaleDateString(),
@@ -58,7 +59,9 @@ export const KitContext = createContext<Kit>({
   notify: () => {},
   openLink: () => {},
   updateKeyFocus: () => {},
-});
+};
+
+export const KitContext = createContext(plainKit);
 
 export function useKit(): Kit {
   return useContext(KitContext);

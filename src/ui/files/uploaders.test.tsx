@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import type { MediaFile } from '../../protocol/files.ts';
-import { KitContext, type Kit } from '../kit.ts';
+import { KitContext, plainKit, type Kit } from '../kit.ts';
 import { AvatarDropzone } from './AvatarDropzone.tsx';
 import { FileDropzone } from './FileDropzone.tsx';
 import { RunningUploadsContext, useRunningUploads } from './runningUploads.ts';
@@ -41,19 +41,11 @@ class FakeRequest extends EventTarget {
 
 const notify = vi.fn<Kit['notify']>();
 const kit: Kit = {
-  t: (key) => key,
-  language: 'en',
-  dateToString: String,
-  isMobile: false,
-  isVuzix: false,
-  isHmt1: false,
-  isDesktopBrowser: true,
+  ...plainKit,
   server: 'https://server',
   getToken: () => 'secret',
   uploadRules: { documents: { mimeTypes: ['application/pdf'], maxSize: 5 }, maxFileSize: 5 },
   notify,
-  openLink: () => {},
-  updateKeyFocus: () => {},
 };
 const target = {
   url: 'https://server/api/files/',

@@ -3,7 +3,7 @@ import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import { state } from '../../shared/state.ts';
-import { KitContext, type Kit } from '../kit.ts';
+import { KitContext, plainKit, type Kit } from '../kit.ts';
 import { createStandInSpeech } from '../voice/standInSpeech.ts';
 import { VoiceContext } from '../voice/useVoice.ts';
 import { createVoiceCommandService } from '../voice/voiceCommandService.ts';
@@ -50,19 +50,10 @@ afterEach(() => {
 
 function show(props: Partial<MediaViewerProps>, kit: Partial<Kit> = {}) {
   const facts: Kit = {
+    ...plainKit,
     t: (key) => key.replace(/.*\./, ''),
-    language: 'en',
-    dateToString: String,
-    isMobile: false,
-    isVuzix: false,
-    isHmt1: false,
-    isDesktopBrowser: true,
     server: 'https://server',
-    getToken: () => null,
-    uploadRules: null,
     notify,
-    openLink: () => {},
-    updateKeyFocus: vi.fn(),
     ...kit,
   };
   const draw = (more: Partial<MediaViewerProps> = {}) => (
