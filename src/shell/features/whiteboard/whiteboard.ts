@@ -90,7 +90,7 @@ export function createWhiteboard(shell: Shell) {
   }
 
   /** Answers nothing when the board on this picture is open already. */
-  function begin(address: string, isSpectator = false): Session | undefined {
+  function begin(address: string, { isSpectator = false, isByInvitation = true } = {}): Session | undefined {
     const last = current;
     if (last?.address === address) return undefined;
     const picture = loadPicture(address);
@@ -106,6 +106,7 @@ export function createWhiteboard(shell: Shell) {
       address,
       picture,
       isSpectator,
+      isByInvitation,
       isShown: false,
       life: new AbortController(),
       board: state(EMPTY_BOARD),
@@ -182,7 +183,7 @@ export function createWhiteboard(shell: Shell) {
   broadcasts.on('callControl:START:whiteboard:url', async ({ address, multiple, isSpectator }) => {
     logger.dev('Starting whiteboard from url.');
     const last = interrupted;
-    const session = begin(address, isSpectator);
+    const session = begin(address, { isSpectator, isByInvitation: false });
     if (!session) return;
     if (last?.address === address) resume(session, last);
     try {
@@ -203,6 +204,17 @@ export function createWhiteboard(shell: Shell) {
     if (sent.message === 'BYE') endForAll('closed');
     else if (sent.message === 'ZOOM') session.receivedZoom.set(sent.syncObj);
     else apply(session, sent);
+  });
+
+  app.onEvent('register', async () => {
+    if (!interrupted?.isByInvitation || !callControl.getCallID()) return;
+    // By then it is known what the others did meanwhile; they may have closed it.
+    await pause(INVITATION_DELAY);
+    const last = interrupted;
+    const session = last && begin(last.address);
+    if (!session) return;
+    resume(session, last);
+    await open(session);
   });
 
   broadcasts.on('callControl:userReconnected', () => send({ message: 'RELOAD' }));
