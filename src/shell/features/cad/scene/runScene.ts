@@ -70,7 +70,7 @@ export function runScene({ http, logger }: Pick<Shell, 'http' | 'logger'>, use: 
     const parts = await loadModel(http, { model, share: viewer.share, onLoading, signal });
     signal.throwIfAborted();
     const assembly = createAssembly(parts, model);
-    await stage.prepare(assembly.group);
+    await stage.prepare(assembly);
     const { prepareOutlines, activate } = showModel(viewer, desk, stage, assembly);
 
     desk.loadingWord.set('BUILD TREE ');

@@ -1,22 +1,27 @@
 import {
   Color,
+  Group,
   HemisphereLight,
+  Mesh,
   PerspectiveCamera,
   PointLight,
   Scene,
   WebGLRenderer,
-  type Object3D,
 } from 'three';
 import { OrbitControls } from 'three/addons/controls/OrbitControls.js';
 
 import { USUAL_BACKGROUND } from '../state/cutOut.ts';
+import type { Assembly } from './assembly.ts';
 import { dispose } from './dispose.ts';
 import { ModelFailure } from './files/modelPart.ts';
+import { nextTask } from './files/nextTask.ts';
 import { createTweens } from './tweens.ts';
 
 export const CAMERA_START = { x: 0, y: 30, z: 40 };
 
 const RESTORE_AFTER = 100;
+/** So many parts reach the graphics card in one task. */
+const PORTION = 75;
 
 interface StageOptions {
   container: HTMLElement;
@@ -83,10 +88,26 @@ export function createStage(options: StageOptions) {
     if (isMoving) redraw();
   }
 
-  /** Has the graphics card's programs for a model made aside: its first picture would hold up the page until then. */
-  async function prepare(model: Object3D) {
-    await renderer.compileAsync(model, camera, scene);
+  /**
+   * Hands a model to the graphics card: its programs, then its parts in portions that are drawn too small to be seen.
+   * Its first picture would hold up the page until all were there.
+   */
+  async function prepare({ group, parts }: Pick<Assembly, 'group' | 'parts'>) {
+    await renderer.compileAsync(group, camera, scene);
     signal.throwIfAborted();
+    const portion = new Group();
+    portion.scale.setScalar(0);
+    scene.add(portion);
+    for (let start = 0; start < parts.length; start += PORTION) {
+      const meshes = parts
+        .slice(start, start + PORTION)
+        .map(({ mesh }) => new Mesh(mesh.geometry, mesh.material));
+      portion.add(...meshes.map((mesh) => Object.assign(mesh, { frustumCulled: false })));
+      draw();
+      portion.clear();
+      await nextTask(signal);
+    }
+    portion.removeFromParent();
   }
 
   function redraw() {

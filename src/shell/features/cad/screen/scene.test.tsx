@@ -58,6 +58,12 @@ describe('a loaded model', () => {
     expect(named('outlineMesh').some(({ visible }) => visible)).toBe(hasOutlines);
   });
 
+  test('reaches the graphics card in portions, so that the page answers meanwhile', async () => {
+    const { renderer } = await showViewer({ answer: Array.from({ length: 200 }, () => ({})) });
+    expect(renderer.uploads.reduce((sum, parts) => sum + parts)).toBe(200);
+    expect(Math.max(...renderer.uploads)).toBeLessThan(100);
+  });
+
   test('is not drawn while it rests, and leaves nothing behind when it is closed', async () => {
     const { renderer, close, sent } = await showViewer({ isInCall: false });
     renderer.render.mockClear();

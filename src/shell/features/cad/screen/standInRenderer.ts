@@ -1,4 +1,4 @@
-import type { Camera, Scene } from 'three';
+import { Mesh, type BufferGeometry, type Camera, type Scene } from 'three';
 import { vi } from 'vitest';
 
 export const renderers: StandInRenderer[] = [];
@@ -11,7 +11,15 @@ export class StandInRenderer {
     setPointerCapture() {},
     releasePointerCapture() {},
   });
-  render = vi.fn((scene: Scene, _camera: Camera) => scene.updateMatrixWorld());
+  /** How many parts each picture drew for the first time. */
+  uploads: number[] = [];
+  private known = new Set<BufferGeometry>();
+  render = vi.fn((scene: Scene, _camera: Camera) => {
+    scene.updateMatrixWorld();
+    const before = this.known.size;
+    scene.traverseVisible((object) => object instanceof Mesh && this.known.add(object.geometry));
+    this.uploads.push(this.known.size - before);
+  });
   compileAsync = async () => {};
   extensions = new Set();
   setPixelRatio = vi.fn();
