@@ -207,7 +207,9 @@ export function openViewer(shell: Shell, opening: Opening) {
       model = { ...model, ...loaded.placement };
       if (hasManyParts(loaded.parts.keys()))
         settings.set({ ...settings.get(), showShadowSelectionLines: false });
-      if (model.thumbnail === null && !isInvited && !hasLoaded) void setThumb(shell, model, loaded);
+      // Reading its picture back holds up the page: whoever waits for the viewer comes first.
+      if (model.thumbnail === null && !isInvited && !hasLoaded)
+        setTimeout(() => signal.aborted || void setThumb(shell, model, loaded));
       sayReady();
       queue.restart(startCommands(startParams));
       hasLoaded = true;
