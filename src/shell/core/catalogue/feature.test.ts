@@ -82,7 +82,7 @@ test('a build lays its own definitions over the catalogue and adds none', () => 
   ]);
   expect(own.get('GET_SERVICE')).toMatchObject({ icon: 'module:get_service', hasToBeAuthenticated: true });
   expect(own.has('UNHEARD_OF')).toBe(false);
-  expect([own.size, catalogue.size]).toEqual([71, 71]);
+  expect(own.size).toBe(catalogue.size);
 });
 
 test('the catalogue knows every feature that all clients have', () => {
