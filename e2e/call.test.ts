@@ -59,9 +59,15 @@ describe('a customer and an expert', () => {
   });
 
   test('hang up with the server gone', async () => {
+    // What the browser keeps only by chance may be gone, too.
+    await expert.page.requestGC();
     await platform.kill();
     await hangUpButton(expert).click();
     await expert.page.waitForURL(`${platform.address}/`, { timeout: 5_000 });
+    const logo = expert.page.locator('.logo img').first();
+    await expect
+      .poll(() => logo.evaluate((image: HTMLImageElement) => image.naturalWidth))
+      .toBeGreaterThan(0);
     await platform.restart();
     // The other one's call is over, and they are told so.
     await customer.page.getByText('The call has ended.').waitFor();

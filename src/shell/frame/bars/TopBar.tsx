@@ -6,6 +6,13 @@ import { Claim } from './Claim.tsx';
 
 import './topBar.css';
 
+/** The bar leaves during calls: pictures that are held show again without the server. */
+const logo = Object.entries({
+  'logo-icon': 'assets/images/app_icon.svg',
+  'logo-light': 'assets/images/app_logo.svg',
+  'logo-dark': 'assets/images/app_logo_light.svg',
+}).map(([name, src]) => ({ name, picture: Object.assign(new Image(), { src }) }));
+
 interface TopBarProps {
   /** On a page without navigation the logo leads nowhere. */
   isDisabled?: boolean;
@@ -34,9 +41,9 @@ export function TopBar({ isDisabled = false, children }: TopBarProps) {
         onClick={openDashboard}
         vuzix-focus="true"
       >
-        <img className="logo-icon" src="assets/images/app_icon.svg" alt="" />
-        <img className="logo-light" src="assets/images/app_logo.svg" alt="" />
-        <img className="logo-dark" src="assets/images/app_logo_light.svg" alt="" />
+        {logo.map(({ name, picture }) => (
+          <img key={name} className={name} src={picture.src} alt="" />
+        ))}
         {platform.hmt1 && <span>{startPage}</span>}
       </button>
       {storage.app.claim && <Claim />}
