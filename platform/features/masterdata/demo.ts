@@ -103,14 +103,14 @@ const MACHINES: [id: string, name: string, description: string, type: string, va
     'Press 7',
     'Trimming press in hall 3, 630 kN.',
     'hydraulic-press',
-    ['HP-0630-0092', 0, serviceIn(60), null, null],
+    ['HP-0630-0092', 160, serviceIn(60), 'Hall 3, beside the tool store.', lea],
   ],
   [
     'belt-12',
     'Belt 12',
     'Carries the parts from press 4 to the paint shop.',
     'conveyor',
-    ['CB-12-2031', null],
+    ['CB-12-2031', serviceIn(35)],
   ],
 ];
 

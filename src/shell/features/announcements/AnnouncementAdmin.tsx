@@ -79,7 +79,7 @@ export default function AnnouncementAdmin() {
           {t('general.button.select')}
         </button>
         <button type="button" className="bar-button is-primary" onClick={() => void edit()}>
-          <Icon name="content:add" />
+          <Icon name="content:add_circle_outline" />
           {t('general.button.add')}
         </button>
       </header>

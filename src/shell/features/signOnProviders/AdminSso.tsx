@@ -57,7 +57,7 @@ export default function AdminSso() {
     <ViewFrame
       actions={
         <button type="button" className="bar-button is-primary" onClick={createSSO}>
-          <Icon name="content:add" />
+          <Icon name="content:add_circle_outline" />
           {t('admin.sso.button.createSSO')}
         </button>
       }

@@ -48,7 +48,7 @@ export default function EventApi() {
     <ViewFrame
       actions={
         <button type="button" className="bar-button is-primary" onClick={() => void showNewEventApiDialog()}>
-          <Icon name="content:add" />
+          <Icon name="content:add_circle_outline" />
           {t('general.button.add')}
         </button>
       }
