@@ -149,6 +149,14 @@ test.each([false, true])(
   },
 );
 
+test('a file that another member opens just then takes the board from everybody', async () => {
+  const { shell, told } = await inCall();
+  shell.broadcasts.send('callControl:START:whiteboard:empty', undefined);
+  await screen.findByText(BOARD);
+  act(() => shell.broadcasts.send('syncfeature:invited'));
+  expect([told('whiteboard').at(-1), shell.dialogs.isOpen()]).toEqual([{ message: 'BYE' }, false]);
+});
+
 test('only the board that was joined as a spectator has no toolbar', async () => {
   const { shell, invite, say } = await inCall();
   shell.feature.setFeatureMode('spectator');

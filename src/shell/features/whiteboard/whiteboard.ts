@@ -37,7 +37,7 @@ const isPictureData = (data: unknown): data is string =>
  * nothing is lost while its picture and its dialog still load.
  */
 export function createWhiteboard(shell: Shell) {
-  const { app, auth, broadcasts, callControl, logger, storage, toast } = shell;
+  const { app, auth, broadcasts, callControl, feature, logger, storage, toast } = shell;
   let current: Session | undefined;
   /** Closed because the line was lost: who comes back to it finds what was drawn. */
   let interrupted: Session | undefined;
@@ -217,6 +217,12 @@ export function createWhiteboard(shell: Shell) {
     await open(session);
   });
 
+  // Two members opened a board and a file at the same moment: the board goes for all, or only some would have it.
+  broadcasts.on('syncfeature:invited', () => {
+    if (!current?.isShown) return;
+    feature.broadcastFeatureClose('whiteboard');
+    current.closeWhiteboard();
+  });
   broadcasts.on('callControl:userReconnected', () => send({ message: 'RELOAD' }));
   broadcasts.on('callControl:callEnded', () => endForAll('callEnded'));
   app.onEvent('disconnect', () => end(current, 'disconnected'));

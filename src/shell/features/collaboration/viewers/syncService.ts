@@ -10,6 +10,8 @@ import type { Shell } from '../../../core/shell.ts';
 declare module '../../../core/broadcasts.ts' {
   interface BroadcastMessages {
     'syncfeature:started': 'PDF' | 'VIDEO' | 'WHITEBOARD';
+    /** Another member's file takes the place of what is open. */
+    'syncfeature:invited': void;
   }
 }
 
@@ -115,7 +117,10 @@ function createSyncService({ broadcasts, callControl, dialogs, logger, socket }:
       const { url } = fieldsOf(data);
       const comesFirst = String(fieldsOf(from).id) < callControl.getCurrentUserOrId().id;
       if (shown) shown.heard.set({ method, data, comesFirst });
-      else if (method === 'INVITE' && url && typeof url === 'string') shown = show({ url }, callID);
+      else if (method === 'INVITE' && url && typeof url === 'string') {
+        broadcasts.send('syncfeature:invited');
+        shown = show({ url }, callID);
+      }
     });
     broadcasts.on('callControl:callEnded', () => shown?.close(false));
   }
