@@ -1,7 +1,7 @@
+import { CheckLine } from '../../../../ui/inputs/CheckLine.tsx';
 import type { WidgetsState } from '../../../app/store/store.ts';
 import { useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
 import { TeamContactsList } from '../../contacts/TeamContactsList.tsx';
-import { CheckField } from '../../editing/CheckField.tsx';
 import { InfoButton } from '../../editing/InfoButton.tsx';
 import { RecordHead } from '../../editing/RecordHead.tsx';
 import { editorSlice } from './editorSlice.ts';
@@ -50,14 +50,14 @@ function Options() {
   return (
     <div>
       {Boolean(window.speechSynthesis) && (
-        <CheckField
+        <CheckLine
           label={t(`${FORM}.input.voice.label`)}
           checked={voiceControl}
           onChange={changeVoiceControl}
         />
       )}
       <div className="instruction-form-finalized">
-        <CheckField
+        <CheckLine
           label={t(`${FORM}.input.finalized.label`)}
           checked={finalized}
           onChange={changeFinalized}

@@ -3,12 +3,12 @@ import { memo, type ReactNode } from 'react';
 import type { Answer, MultipleChoice } from '../../../../protocol/instructions.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { IconButton } from '../../../../ui/IconButton.tsx';
+import { CheckLine } from '../../../../ui/inputs/CheckLine.tsx';
 import { Choice } from '../../../../ui/inputs/Choice.tsx';
 import { DragHandle, SortableList } from '../../../../ui/inputs/SortableList.tsx';
 import { useKit } from '../../../../ui/kit.ts';
 import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
 import { useTexts } from '../../../app/useWidgets.ts';
-import { CheckField } from '../../editing/CheckField.tsx';
 import { areAlike, marked, withoutAnswer } from './stepRules.ts';
 import { useEditorActions } from './useEditor.ts';
 
@@ -86,7 +86,7 @@ export const MultipleChoiceEditor = memo(function MultipleChoiceEditor({
     <div className="instruction-question">
       <div className="instruction-step-options">
         <h3>{t(`${STEP}.input.type.multipleChoice`)}</h3>
-        <CheckField
+        <CheckLine
           label={t('instructions.editor.instructionForm.step.mustBeCorrect.checkBox')}
           checked={block.mustBeCorrect}
           onChange={() => actions.setMustBeCorrect(stepID)}

@@ -2,9 +2,9 @@ import { STEP_TYPES, type InstructionStep } from '../../../../protocol/instructi
 import { RichTextEditor } from '../../../../ui/editor/RichTextEditor.tsx';
 import { withPictures } from '../../../../ui/editor/richTextEditorConfig.ts';
 import { FileDropzone } from '../../../../ui/files/FileDropzone.tsx';
+import { CheckLine } from '../../../../ui/inputs/CheckLine.tsx';
 import { Choice } from '../../../../ui/inputs/Choice.tsx';
 import { useTexts } from '../../../app/useWidgets.ts';
-import { CheckField } from '../../editing/CheckField.tsx';
 import { FILE_TYPES } from '../../editing/fileTypes.ts';
 import { STEP_LOOKS } from './sections.ts';
 import { useEditorActions, useUploadTarget } from './useEditor.ts';
@@ -27,7 +27,7 @@ export function TypeSection({ step: { id, type, confirmation } }: { step: Instru
         value={type}
         onChange={(chosen) => changeStepType({ id, type: chosen })}
       />
-      <CheckField
+      <CheckLine
         label={t(`${STEP}.input.confirmation.label`)}
         checked={confirmation}
         onChange={(isChecked) => changeStepConfirm({ id, confirmation: isChecked })}

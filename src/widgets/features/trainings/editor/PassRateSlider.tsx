@@ -2,9 +2,9 @@ import Slider from '@mui/material/Slider';
 import { useState } from 'react';
 
 import type { PassRate } from '../../../../protocol/training.ts';
+import { CheckLine } from '../../../../ui/inputs/CheckLine.tsx';
 import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
 import { useTexts } from '../../../app/useWidgets.ts';
-import { CheckField } from '../../editing/CheckField.tsx';
 import { percentOf } from './courseRules.ts';
 
 const MARKS = [0, 100].map((value) => ({ value, label: `${value}%` }));
@@ -24,7 +24,7 @@ export function PassRateSlider({ passRate, onActivate, onChange }: PassRateSlide
 
   return (
     <div className="lunderby-slider-wrapper">
-      <CheckField label={label} checked={active} onChange={onActivate} />
+      <CheckLine label={label} checked={active} onChange={onActivate} />
       <Slider
         className="lunderby-slider"
         min={0}

@@ -1,8 +1,8 @@
+import { CheckLine } from '../../../../ui/inputs/CheckLine.tsx';
 import { TagInput } from '../../../../ui/inputs/TagInput.tsx';
 import type { WidgetsState } from '../../../app/store/store.ts';
 import { useTexts } from '../../../app/useWidgets.ts';
 import { TeamContactsList } from '../../contacts/TeamContactsList.tsx';
-import { CheckField } from '../../editing/CheckField.tsx';
 import { InfoButton } from '../../editing/InfoButton.tsx';
 import { RecordHead } from '../../editing/RecordHead.tsx';
 import { trainingEditorSlice } from './editorSlice.ts';
@@ -66,7 +66,7 @@ function Options() {
       />
       {(['optionalDependency', 'finalized'] as const).map((name) => (
         <div key={name} className="training-form-option">
-          <CheckField label={t(`${FORM}.${name}.label`)} {...boxes[name]} />
+          <CheckLine label={t(`${FORM}.${name}.label`)} {...boxes[name]} />
           <InfoButton title={t(`${FORM}.${name}.info.title`)} content={t(`${FORM}.${name}.info.content`)} />
         </div>
       ))}
