@@ -26,7 +26,6 @@ function firstFiles(bundle: Rolldown.OutputBundle, page: Chunk): FirstFiles {
     .filter((id) => /\/src\/shell\/texts\/\w+\.json$/.test(id));
 
   return {
-    socket: filesOf('/socket.io-client/build/esm/index.js'),
     texts: Object.fromEntries(tables.map((table) => [basename(table, '.json'), filesOf(table)])),
     deviceDialog: filesOf('/src/shell/features/devices/SelectMediaDevices.tsx'),
     startPage: filesOf('/src/shell/features/dashboard/Dashboard.tsx'),

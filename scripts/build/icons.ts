@@ -54,11 +54,13 @@ export function icons(folders = ['src']): Plugin {
     },
     transformIndexHtml(_, { path }) {
       const address = rootFor(path, base) + fileName;
+      // Asked for at once, the font would keep the shell's scripts waiting: they ask for it as they start.
+      const rel = path === '/index.html' ? 'later' : 'preload';
       const face = `@font-face{font-family:'Material Icons';font-display:block;src:url(${address}) format('woff2')}`;
       return [
         {
           tag: 'link',
-          attrs: { rel: 'preload', as: 'font', type: 'font/woff2', href: address, crossorigin: true },
+          attrs: { rel, as: 'font', type: 'font/woff2', href: address, crossorigin: true },
           injectTo: 'head',
         },
         { tag: 'style', children: face, injectTo: 'head' },

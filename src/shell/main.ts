@@ -6,6 +6,9 @@ import { detectPlatform } from './core/platform.ts';
 import { createPageRecords, initializeApp, takeAccessToken } from './core/start/pageStart.ts';
 import { startShell } from './start.ts';
 
+// The line is free while the scripts run.
+document.querySelector('link[as="font"]')?.setAttribute('rel', 'preload');
+
 const platform = detectPlatform({
   userAgent: navigator.userAgent,
   system: navigator.platform,

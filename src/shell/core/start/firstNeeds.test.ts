@@ -3,7 +3,6 @@ import { expect, it } from 'vitest';
 import { firstNeeds } from './firstNeeds.ts';
 
 const files = {
-  socket: ['socket'],
   texts: { en: ['en'], de: ['de'] },
   deviceDialog: ['dialog'],
   startPage: ['tiles'],
@@ -12,11 +11,11 @@ const known = { devicesSaved: true, selectedLanguage: 'en', credentials: { hostn
 const features = 'https://server/api/features/enabled/';
 
 it.each([
-  ['a newcomer', '/', {}, ['de', 'dialog', 'socket']],
-  ['a language without a table', '/', { selectedLanguage: 'fr' }, ['en', 'dialog', 'socket']],
-  ['a guest who was here', '/', known, ['en', features, 'tiles', 'socket']],
-  ['a guest who follows a link', '/login', known, ['en', features, 'socket']],
-  ['somebody signed in', '/', { ...known, token: 'secret' }, ['en', 'tiles', 'socket']],
+  ['a newcomer', '/', {}, ['de', 'dialog']],
+  ['a language without a table', '/', { selectedLanguage: 'fr' }, ['en', 'dialog']],
+  ['a guest who was here', '/', known, ['en', features, 'tiles']],
+  ['a guest who follows a link', '/login', known, ['en', features]],
+  ['somebody signed in', '/', { ...known, token: 'secret' }, ['en', 'tiles']],
 ])('knows what %s needs', (_, path, stored, needs) => {
   expect(firstNeeds(files, { path, languages: ['de-AT'], stored })).toEqual(needs);
 });

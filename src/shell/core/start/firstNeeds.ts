@@ -3,7 +3,6 @@ import type { StoredSettings } from '../storage/storage.ts';
 
 /** The built files of what the first scripts load on first use. */
 export interface FirstFiles {
-  socket: string[];
   /** By language. */
   texts: Record<string, string[]>;
   deviceDialog: string[];
@@ -20,9 +19,9 @@ interface Visit {
 export function firstNeeds(files: FirstFiles, { path, languages, stored }: Visit): string[] {
   const { credentials, devicesSaved, selectedLanguage = preferredLanguage(languages), token } = stored;
   const texts = files.texts[selectedLanguage] ?? files.texts.en ?? [];
-  if (!devicesSaved) return [...texts, ...files.deviceDialog, ...files.socket];
+  if (!devicesSaved) return [...texts, ...files.deviceDialog];
 
   // Who is signed in asks with the token, which a hint cannot carry.
   const features = !token && credentials ? [`${credentials.hostname}/api/features/enabled/`] : [];
-  return [...texts, ...features, ...(path === '/' ? files.startPage : []), ...files.socket];
+  return [...texts, ...features, ...(path === '/' ? files.startPage : [])];
 }
