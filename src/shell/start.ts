@@ -25,6 +25,8 @@ export async function startShell(start: PageStart): Promise<void> {
 
   router.after(() => loader.hide());
   router.start();
+  // Its code comes while it is found out who is here and whether it may open; a failure shows when it does open.
+  shell.pages.load(feature.getStartPage()).catch(() => {});
   // The menu leads to the server's address, which may be what keeps the start waiting.
   shell.http.isUnanswered.watch(() => {
     if (!storage.states.appReady)
@@ -67,8 +69,6 @@ export async function startShell(start: PageStart): Promise<void> {
     }
   }
 
-  // Its code comes while the server says whether it may open; a failure shows when it does open.
-  shell.pages.load(feature.getStartPage()).catch(() => {});
   await feature.prepareEnabled();
   await feature.get({ force: true });
   storage.states.appReady = true;
