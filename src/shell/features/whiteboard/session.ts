@@ -9,8 +9,6 @@ export interface Session {
   address: string;
   picture: Promise<HTMLImageElement>;
   isSpectator: boolean;
-  /** Other boards are the conference's, which opens them again after a lost line. */
-  isByInvitation: boolean;
   isShown: boolean;
   life: AbortController;
   board: State<Board>;

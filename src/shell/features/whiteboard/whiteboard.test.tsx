@@ -131,24 +131,6 @@ test.each(['before', 'after'])(
   },
 );
 
-test.each([false, true])(
-  'a board by invitation is back with the line, unless it was closed meanwhile (%s)',
-  async (isClosed) => {
-    const { shell, invite, say } = await inCall();
-    invite();
-    await screen.findByText(BOARD);
-    act(() => void shell.app.trigger('disconnect'));
-    expect(screen.queryByText(BOARD)).toBeNull();
-    const closed = vi.fn();
-    shell.broadcasts.on('callControl:conferenceVisible', closed);
-    act(() => void shell.app.trigger('register'));
-    if (isClosed) say('BYE');
-    else await screen.findByText(BOARD);
-    say('BYE');
-    expect(closed).toHaveBeenCalledTimes(isClosed ? 0 : 1);
-  },
-);
-
 test('a file that another member opens just then takes the board from everybody', async () => {
   const { shell, told } = await inCall();
   shell.broadcasts.send('callControl:START:whiteboard:empty', undefined);

@@ -90,7 +90,7 @@ export function createWhiteboard(shell: Shell) {
   }
 
   /** Answers nothing when the board on this picture is open already. */
-  function begin(address: string, { isSpectator = false, isByInvitation = true } = {}): Session | undefined {
+  function begin(address: string, isSpectator = false): Session | undefined {
     const last = current;
     if (last?.address === address) return undefined;
     const picture = loadPicture(address);
@@ -106,7 +106,6 @@ export function createWhiteboard(shell: Shell) {
       address,
       picture,
       isSpectator,
-      isByInvitation,
       isShown: false,
       life: new AbortController(),
       board: state(EMPTY_BOARD),
@@ -183,7 +182,7 @@ export function createWhiteboard(shell: Shell) {
   broadcasts.on('callControl:START:whiteboard:url', async ({ address, multiple, isSpectator }) => {
     logger.dev('Starting whiteboard from url.');
     const last = interrupted;
-    const session = begin(address, { isSpectator, isByInvitation: false });
+    const session = begin(address, isSpectator);
     if (!session) return;
     if (last?.address === address) resume(session, last);
     try {
@@ -206,23 +205,13 @@ export function createWhiteboard(shell: Shell) {
     else apply(session, sent);
   });
 
-  app.onEvent('register', async () => {
-    if (!interrupted?.isByInvitation || !callControl.getCallID()) return;
-    // By then it is known what the others did meanwhile; they may have closed it.
-    await pause(INVITATION_DELAY);
-    const last = interrupted;
-    const session = last && begin(last.address);
-    if (!session) return;
-    resume(session, last);
-    await open(session);
-  });
-
   // Two members opened a board and a file at the same moment: the board goes for all, or only some would have it.
   broadcasts.on('syncfeature:invited', () => {
     if (!current?.isShown) return;
     feature.broadcastFeatureClose('whiteboard');
     current.closeWhiteboard();
   });
+
   broadcasts.on('callControl:userReconnected', () => send({ message: 'RELOAD' }));
   broadcasts.on('callControl:callEnded', () => endForAll('callEnded'));
   app.onEvent('disconnect', () => end(current, 'disconnected'));
