@@ -26,6 +26,10 @@ export function tellNotices(
   const say = (text: string, icon?: string) => toast.show({ text, icon });
   const named = ({ id, name }: Party) =>
     `${name === UNREGISTERED_NAME ? texts.t('views.participants.name.unregisteredUser') : name} (${id})`;
+  function nameOf(id: string) {
+    const member = callControl.getCallMembers().find((one) => one.id === id);
+    return member ? named(member) : id;
+  }
   const tell = (who: string, text: string, icon = PERSON) => say(sayOf(who, texts.t(text)), icon);
 
   on('callControl:userJoined', (member) => {
@@ -35,8 +39,12 @@ export function tellNotices(
   on('callControl:BYE:conference', ({ from }) =>
     tell(from.name || 'Partner', 'views.conference.notification.userLeftCall'),
   );
-  on('callControl:userDisconnect', ({ id }) => tell(id, 'views.conference.notification.userDisconnected'));
-  on('callControl:userReconnected', ({ id }) => tell(id, 'views.conference.notification.userReconnected'));
+  on('callControl:userDisconnect', ({ id }) =>
+    tell(nameOf(id), 'views.conference.notification.userDisconnected'),
+  );
+  on('callControl:userReconnected', ({ id }) =>
+    tell(nameOf(id), 'views.conference.notification.userReconnected'),
+  );
   on('callControl:cameraClaimed', () => say('views.conference.notification.cameraClaimed', CLAIM));
   on('callControl:cameraHasBeenClaimed', () =>
     say('views.conference.notification.cameraHasBeenClaimed', CLAIM),
