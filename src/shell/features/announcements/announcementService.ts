@@ -87,7 +87,8 @@ export function createAnnouncementService(needs: Needs): AnnouncementService {
       const before = shown.get();
       // The bar would take the glasses' keys from the dialog.
       if (platform.vuzix) shown.set([]);
-      const options = { clickOutsideToClose: true, fullscreen: isSmallScreen() };
+      // Whatever the members of a call share stays open below it.
+      const options = { clickOutsideToClose: true, fullscreen: isSmallScreen(), multiple: true };
       await dialogs.show(AnnouncementDialog, { localAnnouncements, localTarget }, options).catch(() => {});
       if (platform.vuzix) shown.set(before);
     },
