@@ -139,6 +139,14 @@ test('a file that another member opens just then takes the board from everybody'
   expect([told('whiteboard').at(-1), shell.dialogs.isOpen()]).toEqual([{ message: 'BYE' }, false]);
 });
 
+test('who comes back to the call finds the empty board, not the snapshot that it took the place of', async () => {
+  const { shell } = await inCall();
+  shell.broadcasts.send('callControl:START:whiteboard:url', { address: 'a.jpg', multiple: false });
+  await screen.findByText(BOARD);
+  act(() => shell.broadcasts.send('callControl:START:whiteboard:empty', undefined));
+  expect(shell.rcMessenger.send).toHaveBeenCalledWith('conference:feature-close', { feature: 'whiteboard' });
+});
+
 test('only the board that was joined as a spectator has no toolbar', async () => {
   const { shell, invite, say } = await inCall();
   shell.feature.setFeatureMode('spectator');

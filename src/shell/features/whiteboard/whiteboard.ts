@@ -137,6 +137,17 @@ export function createWhiteboard(shell: Shell) {
     }
   }
 
+  /**
+   * A board that this member starts for all. The conference keeps the snapshot that the last one began with, and would
+   * open it again for whoever comes back.
+   */
+  function beginOwn(address: string) {
+    const hasLast = current !== undefined;
+    const session = begin(address);
+    if (session && hasLast) feature.broadcastFeatureClose('whiteboard');
+    return session;
+  }
+
   async function open(session: Session, multiple = false, delay = 0) {
     try {
       const [{ showBoard }] = await Promise.all([loadDialog(), saveOffer, delay && pause(delay)]);
@@ -164,14 +175,14 @@ export function createWhiteboard(shell: Shell) {
 
   broadcasts.on('callControl:START:whiteboard', (record) => {
     logger.dev('Starting whiteboard.');
-    const session = typeof record?.data === 'string' && begin(record.data);
+    const session = typeof record?.data === 'string' && beginOwn(record.data);
     if (session) void open(session);
   });
 
   broadcasts.on('callControl:START:whiteboard:empty', (start) => {
     logger.dev('Starting empty whiteboard.');
     const data = emptyPicture();
-    const session = begin(data);
+    const session = beginOwn(data);
     if (!session) return;
     if (mute()) callControl.setAutomaticMute(true);
     send({ message: 'READY' });
