@@ -73,5 +73,16 @@ test('tools open over each other and outlast a lost line, and the camera comes b
   await press(erik, 'Close', 'Yes', 'Do not save');
   await press(tara, 'Do not save');
   await Promise.all([erik.seesMovingPicture(), erik.hearsTone(), tara.hearsTone()]);
+
+  // Whose screen gave way to a board shows it again, and can stop it.
+  const sharesScreen = (pressed: boolean) =>
+    erik.widgets.getByRole('button', { name: 'Transmit', exact: true, pressed, disabled: false });
+  await sharesScreen(false).click();
+  await sharesScreen(true).waitFor();
+  await openFromMenu(erik, 'Whiteboard');
+  await boardOf(tara).waitFor();
+  await press(erik, 'Close', 'Yes');
+  await sharesScreen(true).click();
+  await sharesScreen(false).waitFor();
   for (const one of [tara, erik]) await hangUpButton(one).click({ trial: true });
 });

@@ -59,14 +59,21 @@ export function createSessionControl(bridge: { send: Send<ToWidgets> }) {
     if (!live.get().isJoined) return release();
     stream.getVideoTracks()[0]?.addEventListener('ended', () => handed?.stream === stream && stopVideo());
     bridge.send('mediastream:save-stream', { type: 'video', stream });
-    bridge.send('conference:unmute-stream', { type: 'video' });
+    if (content !== 'screen') return bridge.send('conference:unmute-stream', { type: 'video' });
+    // By this name the toolbar knows what it shows, and offers to stop it.
+    tell({
+      name: 'unmute_session',
+      params: { type: 'video', content, codecs: ['VP8', 'VP9'] },
+      destination: 'me',
+    });
   }
 
   return {
     live: { get: live.get, watch: live.watch },
     /** Takes the screen's report. */
     follow(next: LiveMedia) {
-      const showsStream = ({ video }: LiveMedia) => video.isSending && video.content === 'stream';
+      const shownAs = handed?.content === 'screen' ? 'screen' : 'stream';
+      const showsStream = ({ video }: LiveMedia) => video.isSending && video.content === shownAs;
       if (showsStream(live.get()) && !showsStream(next)) release();
       live.set(next);
     },

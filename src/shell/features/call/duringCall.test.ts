@@ -122,8 +122,11 @@ test('a shared screen goes to the conference, and is released when another takes
     getVideoTracks: () => [track],
   });
   shell.sessionControl.switchContent('screen', stream);
-  expect(toScreen).toHaveBeenLastCalledWith('conference:unmute-stream', { type: 'video' });
-  shows(ME, 'stream');
+  expect(toScreen).toHaveBeenLastCalledWith(
+    'angular:conference:action',
+    expect.objectContaining({ params: expect.objectContaining({ content: 'screen' }) }),
+  );
+  shows(ME, 'screen');
   expect(shell.callControl.isSharingScreen()).toBe(true);
   shows(expert.id);
   expect(track.stop).toHaveBeenCalled();
