@@ -309,3 +309,14 @@ test('the class that a speed test ends with during a call reaches the screen', a
   await vi.advanceTimersByTimeAsync(30_000);
   expect(toScreen.mock.calls).toMatchObject([['settings:media-constraints', { connectionQuality: 'EDGE' }]]);
 });
+
+test('a lost line is told by the name of the member, and by the number of an unknown one', async () => {
+  const { receive, said } = await inCall();
+  receive('callControl:userJoined', { callID: 'c1', participants: [expert], ...expert });
+  const lost = 'views.conference.notification.userDisconnected';
+  for (const id of [expert.id, '42']) receive('callControl:userDisconnect', { id });
+  expect(said.mock.calls.slice(-2).map(([{ text }]) => text)).toEqual([
+    `Erin (expert@example.com) ${lost}`,
+    `42 ${lost}`,
+  ]);
+});
