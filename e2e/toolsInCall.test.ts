@@ -40,27 +40,24 @@ test('tools open over each other and outlast a lost line, and the camera comes b
   await boardOf(tara).waitFor();
   await press(erik, 'Colour', 'Blue', 'Line width', 'Pen size 5');
   await drag(erik, [10, 80], [40, 80]);
-  const bothSeeLine = (color = '#2020df', spot: Spot = [25, 80]) =>
+  const bothSeeLine = (spot: Spot = [25, 80]) =>
     expect
       .poll(() => Promise.all([tara, erik].map((one) => colorAt(one, spot).catch(() => ''))), {
         timeout: 30_000,
       })
-      .toEqual([color, color]);
+      .toEqual(['#2020df', '#2020df']);
   await bothSeeLine();
   await platform.order({ network: 'cut' });
   for (const one of [tara, erik]) await boardOf(one).waitFor({ state: 'detached' });
   await platform.order({ network: 'restore' });
   await bothSeeLine();
 
-  // Both draw on, and neither knows that the other cannot see it.
-  await press(tara, 'Colour', 'Magenta');
+  // One draws on, and nobody knows that the other cannot see it.
   await press(erik, 'Colour', 'Blue', 'Line width', 'Pen size 5', 'Line width');
   line.die();
   await drag(erik, [10, 60], [40, 60]);
-  await drag(tara, [60, 60], [90, 60]);
   await boardOf(tara).waitFor({ state: 'detached' });
-  await bothSeeLine('#2020df', [25, 60]);
-  await bothSeeLine('#df20df', [75, 60]);
+  await bothSeeLine([25, 60]);
 
   await openDrawer(erik, 'Chat');
   await erik.page.keyboard.press('Escape');

@@ -4,7 +4,6 @@ import type { BoardStep } from '../../../protocol/whiteboard.ts';
 import { applyStep, asSaved, EMPTY_BOARD, flagsOf } from './board.ts';
 import { boardSize, savedSize } from './drawing/sizes.ts';
 import { DEFAULTS, readMessage } from './messages.ts';
-import { rememberOwnWork } from './ownWork.ts';
 
 const stepOf = (word: string): BoardStep =>
   word === 'UNDO' || word === 'REDO' || word === 'CLEAR'
@@ -18,7 +17,6 @@ test.each([
   ['a b UNDO UNDO UNDO REDO', 'a', 'undo redo clear save'],
   ['a b UNDO UNDO REDO REDO REDO', 'ab', 'undo clear save'],
   ['a b UNDO c REDO', 'ac', 'undo clear save'],
-  ['a b a', 'ba', 'undo clear save'],
   ['a b c UNDO CLEAR', '', 'undo save'],
   ['a b CLEAR REDO UNDO', 'ab', 'undo clear save'],
   ['a b CLEAR UNDO UNDO', 'a', 'undo redo clear save'],
@@ -40,40 +38,6 @@ test.each([
   ];
   expect(board.shapes.map((shape) => shape.formName === 'text' && shape.text).join('')).toBe(shown);
   expect(commands.filter(Boolean).join(' ')).toBe(offered);
-});
-
-test.each(['a b', 'a b UNDO', 'a UNDO b', 'a UNDO REDO', 'UNDO', 'a UNDO UNDO'])(
-  'when a line is lost after "%s", all boards agree again, whatever had arrived',
-  (words) => {
-    const start = applyStep(EMPTY_BOARD, stepOf('x'));
-    const steps = words.split(' ').map(stepOf);
-    const ownWork = rememberOwnWork();
-    let own = start;
-    for (const step of steps) {
-      const { shapes } = own;
-      own = applyStep(own, step);
-      ownWork.note(shapes, own.shapes);
-    }
-    const repeated = ownWork.repeat(own.shapes);
-    for (let arrived = 0; arrived <= steps.length; arrived += 1) {
-      const others = steps.slice(0, arrived).reduce(applyStep, start);
-      expect(repeated.reduce(applyStep, others).shapes).toEqual(repeated.reduce(applyStep, own).shapes);
-    }
-  },
-);
-
-test('neither what others undid meanwhile nor what was drawn long ago is drawn again', () => {
-  let now = 0;
-  const ownWork = rememberOwnWork(() => now);
-  const [old, undone, recent] = ['a', 'b', 'c']
-    .map(stepOf)
-    .map((step) => applyStep(EMPTY_BOARD, step).shapes);
-  for (const shapes of [old!, undone!, recent!]) {
-    ownWork.note([], shapes);
-    now += 40_000;
-  }
-  ownWork.lineLost();
-  expect(ownWork.repeat([...old!, ...recent!])).toEqual([stepOf('c')]);
 });
 
 const point = { x: 0, y: 0 };

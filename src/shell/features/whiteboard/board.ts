@@ -22,22 +22,10 @@ export const EMPTY_BOARD: Board = {
   hasNewShapes: false,
 };
 
-const isSame = (one: unknown, other: unknown): boolean =>
-  one === other ||
-  (typeof one === 'object' &&
-    typeof other === 'object' &&
-    one !== null &&
-    other !== null &&
-    Object.keys(one).length === Object.keys(other).length &&
-    Object.entries(one).every(([name, value]) => isSame(value, Reflect.get(other, name))));
-
 function changeOf({ shapes, undone, cleared }: Board, step: BoardStep): Partial<Board> {
   switch (step.message) {
-    case 'DRAW': {
-      // Whoever had lost the line draws again what may not have arrived: it counts once, and lies on top for all.
-      const others = shapes.filter((shape) => !isSame(shape, step.shape));
-      return { shapes: [...others, step.shape], undone: [], cleared: [], hasNewShapes: true };
-    }
+    case 'DRAW':
+      return { shapes: [...shapes, step.shape], undone: [], cleared: [], hasNewShapes: true };
     case 'CLEAR':
       return { shapes: [], undone: [], cleared: shapes };
     case 'UNDO':

@@ -1,7 +1,6 @@
 import type { WhiteboardShape, ZoomSync } from '../../../protocol/whiteboard.ts';
 import type { State } from '../../../shared/state.ts';
 import type { Board } from './board.ts';
-import type { OwnWork } from './ownWork.ts';
 
 /** One board, from its start to its end. What is done here also goes to the other members. */
 export interface Session {
@@ -12,7 +11,6 @@ export interface Session {
   isShown: boolean;
   life: AbortController;
   board: State<Board>;
-  ownWork: OwnWork;
   receivedZoom: State<ZoomSync | undefined>;
   sendDrawing(shape: WhiteboardShape): void;
   undoDrawing(): void;

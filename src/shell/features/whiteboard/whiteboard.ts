@@ -13,7 +13,6 @@ import { muteOwnPicture } from '../collaboration/ownPicture.ts';
 import { addressToLoad } from '../collaboration/sharedAddress.ts';
 import { applyStep, EMPTY_BOARD } from './board.ts';
 import { readMessage } from './messages.ts';
-import { rememberOwnWork } from './ownWork.ts';
 import { emptyPicture, loadPicture } from './pictures.ts';
 import type { Session } from './session.ts';
 
@@ -78,7 +77,6 @@ export function createWhiteboard(shell: Shell) {
     if (session !== current) return;
     current = undefined;
     interrupted = why === 'disconnected' ? session : undefined;
-    interrupted?.ownWork.lineLost();
     broadcasts.send('callControl:conferenceVisible', hasMuted);
     hasMuted = false;
   }
@@ -97,9 +95,7 @@ export function createWhiteboard(shell: Shell) {
     picture.catch(logger.error);
 
     const take = (step: BoardStep) => {
-      const { shapes } = session.board.get();
       apply(session, step);
-      if (step.message !== 'CLEAR') session.ownWork.note(shapes, session.board.get().shapes);
       send(step);
     };
     const session: Session = {
@@ -109,7 +105,6 @@ export function createWhiteboard(shell: Shell) {
       isShown: false,
       life: new AbortController(),
       board: state(EMPTY_BOARD),
-      ownWork: rememberOwnWork(),
       receivedZoom: state<ZoomSync | undefined>(undefined),
       sendDrawing: (shape: WhiteboardShape) => take({ message: 'DRAW', shape }),
       undoDrawing: () => take({ message: 'UNDO' }),
@@ -125,16 +120,6 @@ export function createWhiteboard(shell: Shell) {
     interrupted = undefined;
     end(last, 'closed');
     return session;
-  }
-
-  /** What the others did meanwhile is on the last board already. */
-  function resume(session: Session, { board, ownWork }: Session) {
-    session.board.set(board.get());
-    session.ownWork = ownWork;
-    for (const step of ownWork.repeat(board.get().shapes)) {
-      if (step.message === 'DRAW') session.sendDrawing(step.shape);
-      else session.undoDrawing();
-    }
   }
 
   /**
@@ -195,7 +180,7 @@ export function createWhiteboard(shell: Shell) {
     const last = interrupted;
     const session = begin(address, isSpectator);
     if (!session) return;
-    if (last?.address === address) resume(session, last);
+    if (last?.address === address) session.board.set(last.board.get());
     try {
       await session.picture;
     } catch {
