@@ -58,7 +58,7 @@ test('the small window names what is shared, and goes with the capture when anot
     { video: { mandatory: { chromeMediaSourceId: 'window:0' } } },
   ]);
 
-  reportMedia(shell, { sender: 'me', video: { isSending: true, content: 'stream' } });
+  reportMedia(shell, { sender: 'me', video: { isSending: true, content: 'screen' } });
   reportMedia(shell, { sender: 'erik', video: { isSending: false } });
   expect(send.mock.calls).toMatchObject([
     ['screenshare:show', { sharingTranslation: `window.screenshare.sharing "${LONG}..."` }],

@@ -22,7 +22,7 @@ export function createScreenShareWindow(shell: Needs): void {
   messages.on('screenshare:stop', callControl.muteScreen);
   sessionControl.live.watch(() => {
     // A screen that the conference's own toolbar shares has its own notice.
-    const isShared = callControl.isSharingScreen() && sessionControl.live.get().video.content === 'stream';
+    const isShared = callControl.isSharingScreen() && sessionControl.hasHandedPicture();
     if (isShared === isShown) return;
     isShown = isShared;
     if (!isShared) return messages.send('screenshare:hide', { stop: false });
