@@ -40,6 +40,7 @@ export function fakeHttp(storage: Pick<Storage, 'data'>, answers: Record<string,
 export function fakeFrame({ isWidgetsApp = true } = {}) {
   const view = new EventTarget();
   const document = Object.assign(new EventTarget(), { defaultView: view, querySelectorAll: () => [] });
+  Object.assign(view, { document });
   const heard: string[] = [];
   const say = (eventName: string, content?: unknown) => {
     document.dispatchEvent(new CustomEvent<BridgeMessage>(TO_SHELL, { detail: { eventName, content } }));

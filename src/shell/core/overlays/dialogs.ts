@@ -1,7 +1,7 @@
 import { createElement, type ComponentType, type ReactElement } from 'react';
 
 import { state, type Readable, type State } from '../../../shared/state.ts';
-import type { Asking } from './layout.ts';
+import { layoutOf, type Asking, type Layout } from './layout.ts';
 
 export interface DialogOptions {
   fullscreen?: boolean;
@@ -56,6 +56,13 @@ export interface OpenDialog {
 /** It opened above one that must be answered first. */
 export const mustWait = ({ id, options }: OpenDialog, all: readonly OpenDialog[]): boolean =>
   !options.multiple && all.some((other) => other.id < id && other.options.outlastsOthers);
+
+/** What it leaves to the conference, unless the person chose otherwise. */
+export const usualLayout = (
+  dialog: OpenDialog,
+  all: readonly OpenDialog[],
+  situation: { isSmall: boolean; asking?: Asking },
+): Layout => layoutOf({ ...dialog.options, ...situation, mustWait: mustWait(dialog, all) });
 
 export function createDialogs(): Dialogs {
   const open = state<readonly OpenDialog[]>([]);

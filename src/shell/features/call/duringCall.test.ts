@@ -5,7 +5,9 @@ import type { LiveMedia } from '../../../protocol/conference.ts';
 import type { ToShell } from '../../../protocol/contract.ts';
 import { events } from '../../../shared/events.ts';
 import { fakeFrame, settle } from '../../core/fakes.ts';
+import type { DialogOptions } from '../../core/overlays/dialogs.ts';
 import { testShell } from '../../testing.tsx';
+import { createSplitFeature } from '../collaboration/splitView/splitService.ts';
 import { createRemoteSettings } from '../remoteSettings/remoteSettings.ts';
 import { hostConference } from './hostConference.ts';
 import { reportMedia } from './testing.ts';
@@ -190,6 +192,27 @@ test("the phone's Back closes the chat at once, then a dialog and the call by tw
     [null, false, 'c1'],
     [null, false, ''],
   ]);
+});
+
+const phone = { android: true };
+const board: DialogOptions = { isShared: true };
+const notice: DialogOptions = { multiple: true, outlastsOthers: true };
+
+test.each<[string, object, boolean, DialogOptions[], number]>([
+  ['a snapshot on a phone', phone, false, [{ outlastsOthers: true }], 1],
+  ['a notice above the board on a phone', phone, false, [board, notice], 1],
+  ['a preview above the board', {}, false, [board, { multiple: true }], 1],
+  ['the own files', {}, false, [{}], 1],
+  ['the own files on a phone, and it can wait', phone, true, [{}], 1],
+  ['the own files on a phone', phone, false, [{}], 0],
+  ['the board', {}, false, [board], 0],
+  ['the board on a phone, and it can wait', phone, true, [board], 0],
+])('a question below %s is named only if it stays hidden', async (_, platform, canWait, open, count) => {
+  const { shell, screen, said } = await inCall(ME, { platform });
+  for (const options of open) shell.dialogs.show(() => null, {}, options).catch(() => {});
+  if (open.includes(board)) shell.service(createSplitFeature).start();
+  screen.send('conference:question', { title: 'May Kim come in?', canWait });
+  expect(said.mock.calls.filter(([{ text }]) => text === 'May Kim come in?')).toHaveLength(count);
 });
 
 test('a torch that is not there is not reported as switched', async () => {

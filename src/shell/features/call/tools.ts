@@ -2,6 +2,7 @@ import type { ToShell } from '../../../protocol/contract.ts';
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { closeLists } from '../../../ui/dialogs/leaveDialog.ts';
 import { isCallSmall, isSmallScreen } from '../../core/isSmallScreen.ts';
+import { usualLayout, type OpenDialog } from '../../core/overlays/dialogs.ts';
 import type { Shell } from '../../core/shell.ts';
 import { createSplitFeature } from '../collaboration/splitView/splitService.ts';
 import { PermissionRequest } from '../remoteSettings/PermissionRequest.tsx';
@@ -137,10 +138,13 @@ export function hostTools(shell: Shell, signal: AbortSignal) {
       panels.close();
       // A video that fills the screen lies above everything.
       if (document.fullscreenElement) document.exitFullscreen().catch(logger.error);
-      const hasPlace = !canWait && isCallSmall(platform);
-      if (hasPlace) closeLists(document);
-      if (dialogs.isOpen() && !hasPlace && !shell.service(createSplitFeature).isOpen.get())
-        toast.show({ text: title, type: 'info' });
+      const isSmall = isCallSmall(platform);
+      if (isSmall && !canWait) closeLists(document);
+      const isSplit = shell.service(createSplitFeature).isOpen.get();
+      const hidesQuestion = (dialog: OpenDialog, _: number, all: readonly OpenDialog[]) =>
+        usualLayout(dialog, all, { isSmall, asking: dialogs.asking.get() }) !== 'conference' &&
+        !(isSplit && dialog.options.isShared);
+      if (dialogs.open.get().some(hidesQuestion)) toast.show({ text: title, type: 'info' });
     },
 
     joinCadViewer() {

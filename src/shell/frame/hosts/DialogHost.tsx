@@ -7,8 +7,7 @@ import { useWindowSize } from '../../../ui/hooks/useWindowSize.ts';
 import { lazyPart, usePartsAhead } from '../../../ui/lazyPart.tsx';
 import { FullscreenLoader } from '../../../ui/Loader.tsx';
 import { isCallSmall } from '../../core/isSmallScreen.ts';
-import { mustWait, type OpenDialog } from '../../core/overlays/dialogs.ts';
-import { layoutOf } from '../../core/overlays/layout.ts';
+import { usualLayout, type OpenDialog } from '../../core/overlays/dialogs.ts';
 import { useShell } from '../../core/useShell.ts';
 
 // The control kit's windows arrive with the first dialog, not with the first page.
@@ -24,7 +23,7 @@ export function DialogHost() {
       toast.show({ text: 'general.label.error', type: 'error' });
       dialog.cancel(error);
     };
-    const layout = layoutOf({ ...dialog.options, isSmall, asking, mustWait: mustWait(dialog, all) });
+    const layout = usualLayout(dialog, all, { isSmall, asking });
     return (
       <ErrorBoundary key={dialog.id} onError={fail}>
         <Suspense fallback={<FullscreenLoader />}>
