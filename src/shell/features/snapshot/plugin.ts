@@ -10,7 +10,15 @@ function answerSnapshotRequests({ broadcasts, dialogs }: Pick<Shell, 'broadcasts
   broadcasts.on('conference:openSnapshotDialog', ({ sendTimer, onCancel }) => {
     shown?.abort();
     const { signal } = (shown = new AbortController());
-    const options = { plain: true, outlastsOthers: true, fullscreen: isSmallScreen(), signal };
+    // It may send its picture by itself: nobody must miss it below a ringing call.
+    dialogs.cancelAll();
+    const options = {
+      plain: true,
+      multiple: true,
+      outlastsOthers: true,
+      fullscreen: isSmallScreen(),
+      signal,
+    };
     dialogs.show(SnapshotDialog, { sendTimer }, options).catch(() => onCancel?.());
   });
 }

@@ -65,6 +65,17 @@ test('an expert saves it, and the others are told', async () => {
   expect(told('conference')).toEqual(['savedSnapshot']);
 });
 
+test('it opens above a call that rings, where its picture is seen', async () => {
+  const { shell } = await asked();
+  act(() => {
+    const ringing = { plain: true, multiple: true, outlastsOthers: true };
+    shell.dialogs.show(() => 'Kim calls', {}, ringing).catch(() => {});
+    shell.broadcasts.send('conference:openSnapshotDialog', {});
+  });
+  const button = await screen.findByRole('button', { name: 'dialog.snapshot.button.saveSnapshot' });
+  expect([shell.dialogs.open.get().length, button.closest('[inert]')]).toEqual([2, null]);
+});
+
 test('without a picture it can only be closed, which calls the request off', async () => {
   vi.mocked(takeSnapshot).mockRejectedValueOnce(new Error('No picture'));
   const { onCancel } = await asked(0);
