@@ -131,12 +131,26 @@ test.each(['before', 'after'])(
   },
 );
 
-test('a file that another member opens just then takes the board from everybody', async () => {
+test.each([
+  [100, 'everybody', 'BYE'],
+  [60_000, 'this member alone', undefined],
+])('a file that another member opens %s ms after the own board takes it from %s', async (ms, _, last) => {
   const { shell, told } = await inCall();
   shell.broadcasts.send('callControl:START:whiteboard:empty', undefined);
   await screen.findByText(BOARD);
+  const before = told('whiteboard').length;
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + ms);
   act(() => shell.broadcasts.send('syncfeature:invited'));
-  expect([told('whiteboard').at(-1), shell.dialogs.isOpen()]).toEqual([{ message: 'BYE' }, false]);
+  clock.mockRestore();
+  const sent = told('whiteboard').slice(before);
+  expect([sent, shell.dialogs.isOpen()]).toEqual([last ? [{ message: last }] : [], false]);
+});
+
+test('a board that is about to open gives way to a file that another member opens', async () => {
+  const { shell, invite, told, isCameraOn } = await inCall();
+  invite();
+  act(() => shell.broadcasts.send('syncfeature:invited'));
+  expect([told('whiteboard'), isCameraOn()]).toEqual([[{ message: 'READY' }], true]);
 });
 
 test('who comes back to the call finds the empty board, not the snapshot that it took the place of', async () => {

@@ -25,6 +25,8 @@ declare module '../../core/broadcasts.ts' {
 }
 
 const INVITATION_DELAY = 1000;
+/** In ms. What another member opens so soon after a board may have crossed with it. */
+const LONGEST_CROSSING = 3000;
 
 const loadDialog = () => loadCode(() => import('./dialog/showBoard.ts'));
 
@@ -40,6 +42,8 @@ export function createWhiteboard(shell: Shell) {
   let current: Session | undefined;
   /** Closed because the line was lost: who comes back to it finds what was drawn. */
   let interrupted: Session | undefined;
+  /** The last board that this member started for all, and when. */
+  let own: { session: Session; startedAt: number } | undefined;
   let hasMuted = false;
   /** The next board doesn't cover the question whether to save the last. */
   let saveOffer: Promise<void> | undefined;
@@ -129,7 +133,9 @@ export function createWhiteboard(shell: Shell) {
   function beginOwn(address: string) {
     const hasLast = current !== undefined;
     const session = begin(address);
-    if (session && hasLast) feature.broadcastFeatureClose('whiteboard');
+    if (!session) return undefined;
+    own = { session, startedAt: performance.now() };
+    if (hasLast) feature.broadcastFeatureClose('whiteboard');
     return session;
   }
 
@@ -201,9 +207,11 @@ export function createWhiteboard(shell: Shell) {
     else apply(session, sent);
   });
 
-  // Two members opened a board and a file at the same moment: the board goes for all, or only some would have it.
   broadcasts.on('syncfeature:invited', () => {
-    if (!current?.isShown) return;
+    const age = own && own.session === current ? performance.now() - own.startedAt : Infinity;
+    // The others close an older board themselves, and may have opened the next: a BYE would close that.
+    if (!current || age > LONGEST_CROSSING) return end(current, 'closed');
+    // Two members opened a board and a file at the same moment: the board goes for all, or only some would have it.
     feature.broadcastFeatureClose('whiteboard');
     current.closeWhiteboard();
   });
