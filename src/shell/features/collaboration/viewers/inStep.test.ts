@@ -11,6 +11,8 @@ import type { Channel } from './syncService.ts';
 import { keepVideoInStep } from './videoInStep.ts';
 
 afterEach(() => vi.useRealTimers());
+// The test's document lacks it.
+Object.assign(HTMLMediaElement, { HAVE_METADATA: 1 });
 
 async function receiver(topic: Topic, platform?: Partial<Platform>) {
   const { shell } = await testShell({ platform });
@@ -218,11 +220,12 @@ describe('a video', () => {
     expect(sentAfter()).toHaveLength(1);
   });
 
-  test('a video that loads late joins where the others are by then', async () => {
-    const { video, facts, hear, raise, sentAfter } = await watcher();
+  test('a video that loads late takes nobody back, and joins where the others are by then', async () => {
+    const { shell, video, facts, hear, raise, sentAfter } = await watcher();
     facts.readyState = 0;
     hear({ timestamp: 12, state: 'play' });
-    sentAfter(3000);
+    shell.broadcasts.send('callControl:userReconnected', { callID: 'call', id: 'kim', participants: [] });
+    expect(sentAfter(3000)).toEqual([]);
     facts.readyState = 1;
     raise('loadedmetadata');
     expect([video.currentTime, video.paused]).toEqual([15, false]);

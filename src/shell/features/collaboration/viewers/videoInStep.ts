@@ -21,6 +21,8 @@ export function keepVideoInStep(
   let shared: VideoPlaybackState | undefined;
   let lastRemoteUpdate = 0;
 
+  const hasLoaded = () => video.readyState >= HTMLMediaElement.HAVE_METADATA;
+
   const read = (isPlaying = !video.paused): VideoPlaybackState => ({
     timestamp: video.currentTime,
     state: isPlaying ? 'play' : 'pause',
@@ -38,7 +40,7 @@ export function keepVideoInStep(
   }
 
   function showShared() {
-    if (!shared || video.readyState < HTMLMediaElement.HAVE_METADATA) return;
+    if (!shared || !hasLoaded()) return;
     const isPlaying = shared.state === 'play';
     const passed = isPlaying ? (performance.now() - lastRemoteUpdate) / 1000 : 0;
     video.currentTime = shared.timestamp + passed;
@@ -61,7 +63,8 @@ export function keepVideoInStep(
     report();
   }
 
-  const tell = (delay?: number) => void (shared && report(delay));
+  // One that still loads stands at its start, and would take the others back there.
+  const tell = (delay?: number) => void (shared && hasLoaded() && report(delay));
   const follower = { take, showShared, tell, onSwitchedOn: tell };
   const step = keepInStep(needs, { ...viewing, topic: 'videosession' }, follower, signal);
   const on = (event: keyof HTMLVideoElementEventMap, listener: () => void) =>
