@@ -41,6 +41,7 @@ describe('a document', () => {
     const own = await receiver('pdfViewer');
     const view = state({ page: 1, pageCount: 5, scale: 1, isLaidOut });
     const shown = { place: { pageNumber: 1, left: 0, top: 800 }, marks: null as PdfTextSelection | null };
+    const selected = { text: null as PdfTextSelection | null };
     let moved = () => {};
     const page: SyncedPage = {
       view,
@@ -50,7 +51,7 @@ describe('a document', () => {
           ? { width: 800 * view.get().scale, height: 1000, areaWidth: 1000, areaHeight: 500 }
           : undefined,
       onMove: (tell) => void (moved = () => tell(false)),
-      readSelection: () => null,
+      readSelection: () => selected.text,
       markSelection: (marks) => void (shown.marks = marks),
       scrollTo(place, scale = view.get().scale) {
         shown.place = place;
@@ -61,7 +62,7 @@ describe('a document', () => {
     keepPdfInStep(own.shell, own.viewing, own.life.signal)(page);
     const turnTo = (pageNumber: number, scale?: number) =>
       page.scrollTo({ pageNumber, left: 0, top: 800 }, scale);
-    return { ...own, view, shown, turnTo, moved: () => moved() };
+    return { ...own, view, shown, selected, turnTo, moved: () => moved() };
   }
   const third = {
     page: 3,
@@ -101,17 +102,26 @@ describe('a document', () => {
     expect(sentAfter()).toMatchObject([{ page: 5 }]);
   });
 
+  test('selected text sends no page back to whoever turns the next, and hides no mark of theirs', async () => {
+    const { hear, selected, moved, shown, sentAfter } = await reader();
+    selected.text = { index: 0, coords: [[5, 6, 7, 8]] };
+    moved();
+    expect(sentAfter()).toMatchObject([{ page: 1, selection: selected.text }]);
+    hear(third);
+    expect([sentAfter().length, shown.marks]).toEqual([1, third.selection]);
+  });
+
   test('of two pages turned at the same moment, both end on the same', async () => {
     const turned = async (comesFirst: boolean, hearsAfter: number) => {
       const { hear, turnTo, sentAfter } = await reader();
       turnTo(2);
       sentAfter(500 + hearsAfter);
       hear(third, comesFirst);
-      return sentAfter().map((sent) => (sent as PdfViewState).page);
+      return sentAfter().map((sent) => sent as PdfViewState);
     };
-    expect(await turned(true, 300)).toEqual([2, 3]);
-    expect(await turned(false, 300)).toEqual([2]);
-    expect(await turned(true, 600)).toEqual([2]);
+    expect(await turned(true, 300)).toMatchObject([{ page: 2 }, { page: 3, selection: third.selection }]);
+    expect(await turned(false, 300)).toMatchObject([{ page: 2 }]);
+    expect(await turned(true, 600)).toMatchObject([{ page: 2 }]);
   });
 
   test('switched off it neither follows nor tells; switched on it catches up in silence', async () => {

@@ -1,7 +1,7 @@
 import type { PdfViewState } from '../../../../protocol/viewers.ts';
 import type { PdfPage } from '../../../../ui/viewer/pdfFrame.ts';
 import { keepInStep, type StepNeeds } from './inStep.ts';
-import { adaptZoom, isNewView, readView, type SharedView } from './rules.ts';
+import { adaptZoom, hasMoved, isNewView, readView, type SharedView } from './rules.ts';
 import type { Viewing } from './syncService.ts';
 
 export type SyncedPage = Pick<
@@ -51,15 +51,16 @@ export function keepPdfInStep(needs: StepNeeds, viewing: Viewing, signal: AbortS
 
   const tell = (delay?: number) => {
     const now = shared && local;
-    if (now) step.report(() => local ?? now, delay);
+    // What another has marked is not selected here.
+    if (now) step.report(() => ({ ...(local ?? now), selection: shared?.selection ?? null }), delay);
   };
   const step = keepInStep(needs, { ...viewing, topic: 'pdfViewer' }, { take, showShared, tell }, signal);
 
-  function checkLocalChange() {
+  function checkLocalChange(isNews: typeof isNewView) {
     const now = measure();
     if (!now) return;
-    if (now.selection) pdf?.markSelection(null);
-    const isNew = isNewView(local, now);
+    const isNew = isNews(local, now);
+    if (isNew && now.selection) pdf?.markSelection(null);
     local = now;
     if (!isNew || !step.isSyncOn()) return;
     shared = now;
@@ -76,7 +77,11 @@ export function keepPdfInStep(needs: StepNeeds, viewing: Viewing, signal: AbortS
       page.onMove((isResizing) => {
         // Told to the others, a turned phone would take back the page that one of them turns meanwhile.
         if (isResizing) local = measure();
-        else step.whenFree(checkLocalChange);
+        else {
+          // Text that was selected before another's move is no answer to it.
+          const isNews = step.isUpdating() ? hasMoved : isNewView;
+          step.whenFree(() => checkLocalChange(isNews));
+        }
       }, signal);
     };
     signal.addEventListener('abort', page.view.watch(begin));

@@ -42,9 +42,12 @@ export function adaptZoom(zoom: number, ownShare: number, wantedShare: number): 
 
 const MOVES = ['page', 'zoom', 'scrollX', 'scrollY'] as const;
 
+export const hasMoved = (before: PdfViewState | undefined, now: PdfViewState) =>
+  MOVES.some((field) => before?.[field] !== now[field]);
+
 /** A selection is always news. */
 export const isNewView = (before: PdfViewState | undefined, now: PdfViewState) =>
-  now.selection !== null || before?.selection !== null || MOVES.some((field) => before[field] !== now[field]);
+  now.selection !== null || before?.selection !== null || hasMoved(before, now);
 
 export function readPlayback(data: unknown): VideoPlaybackState | undefined {
   const { state, timestamp } = fieldsOf(data);
