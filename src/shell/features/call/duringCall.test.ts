@@ -215,6 +215,17 @@ test.each<[string, object, boolean, DialogOptions[], number]>([
   expect(said.mock.calls.filter(([{ text }]) => text === 'May Kim come in?')).toHaveLength(count);
 });
 
+test('the end of the board leaves an announcement above it open', async () => {
+  const { shell, screen } = await inCall();
+  for (const options of [board, { multiple: true }])
+    shell.dialogs.show(() => null, {}, options).catch(() => {});
+  screen.send('conference:react-conference-action', {
+    callID: 'c1',
+    action: { name: 'join_feature', params: { feature: 'whiteboard', open: false }, destination: 'me' },
+  });
+  expect(shell.dialogs.open.get().map(({ options }) => options)).toEqual([{ multiple: true }]);
+});
+
 test('a torch that is not there is not reported as switched', async () => {
   const { hear, toMembers } = await inCall();
   hear({ action: 'toggleRemoteFlashLight' });

@@ -121,7 +121,7 @@ export function hostTools(shell: Shell, signal: AbortSignal) {
       if (open === false)
         return dialogs.open
           .get()
-          .findLast(({ options }) => !options.outlastsOthers)
+          .findLast(({ options }) => options.isShared)
           ?.cancel();
       const { image } = fieldsOf(data);
       if (!isFileName(image)) return;
