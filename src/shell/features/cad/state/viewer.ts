@@ -74,7 +74,7 @@ export interface OpenViewer {
 
   /** The scene has its canvas: the others learn of this viewer, and the owner's canvas becomes the call's video. */
   started(canvas: Pick<HTMLCanvasElement, 'captureStream'>): void;
-  /** The model stands: its thumbnail is made if it lacks one, the start state is applied, and commands run. */
+  /** The model stands: the start state is applied and commands run; a missing thumbnail is made after that. */
   ready(scene: LoadedScene): void;
   /** The error line shows: the others no longer wait for this viewer. */
   failed(): void;
