@@ -9,12 +9,13 @@ declare module './contract.ts' {
     '>SPE': void;
   }
   interface FromServer {
-    'connection:pong': void;
+    /** What comes with it, as with the download's events, means nothing. */
+    'connection:pong': string | undefined;
     /** The milliseconds that the probe took to arrive. */
     '>SPD': number;
     /** As many bytes come back: beginning, chunks, end. */
-    '<SPU': void;
+    '<SPU': string | undefined;
     '<SPB': string;
-    '<SPE': void;
+    '<SPE': string | undefined;
   }
 }

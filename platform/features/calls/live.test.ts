@@ -171,10 +171,16 @@ test('what is drawn while a line is dead and nobody knows arrives once, in order
     );
   await draw('before');
   await customer.until(() => heard().length === 1);
-  // It ends with a text, too, as every message does that can be told apart later.
-  customer.emit('>SPU', { data: 1024 });
-  customer.emit('>SPE');
-  await customer.next('<SPE');
+  // Its events end with a text, too, as every message does that can be told apart later.
+  const measureLine = async () => {
+    customer.emit('>SPU', { data: 1024 });
+    customer.emit('>SPE');
+    await customer.next('<SPE');
+  };
+  await measureLine();
+  await draw('between');
+  await customer.until(() => heard().length === 2);
+  await measureLine();
 
   const comeBack = loseLineUnnoticed(customer);
   await draw('first', 'second');
@@ -183,7 +189,7 @@ test('what is drawn while a line is dead and nobody knows arrives once, in order
   await customer.register('connection:reRegisterConnection');
   await draw('fourth');
   await customer.until(() => heard().includes('fourth'));
-  expect(heard()).toEqual(['before', 'first', 'second', 'third', 'fourth']);
+  expect(heard()).toEqual(['before', 'between', 'first', 'second', 'third', 'fourth']);
 
   const comeBackAgain = loseLineUnnoticed(customer);
   const much = 'x'.repeat(2_100_000);
@@ -191,7 +197,7 @@ test('what is drawn while a line is dead and nobody knows arrives once, in order
   await comeBackAgain();
   await customer.register('connection:reRegisterConnection');
   await customer.until(() => heard().includes('seventhxxx'));
-  expect(heard().slice(5)).toEqual(['sixthxxxxx', 'seventhxxx']);
+  expect(heard().slice(6)).toEqual(['sixthxxxxx', 'seventhxxx']);
 });
 
 test('a member who stays away leaves the call, and may still return to it', async () => {
