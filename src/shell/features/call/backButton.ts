@@ -1,11 +1,18 @@
-import { mustWait } from '../../core/overlays/dialogs.ts';
+import { isCallSmall } from '../../core/isSmallScreen.ts';
+import { usualLayout } from '../../core/overlays/dialogs.ts';
 import type { Shell } from '../../core/shell.ts';
 
 const SECOND_PRESS_TIME = 3000;
 
 /** The phone's own button closes the chat at once; a dialog or the call only when it is pressed twice. */
 export function answerBackButton(
-  { dialogs, host, panels, toast }: Pick<Shell, 'dialogs' | 'host' | 'panels' | 'toast'>,
+  {
+    dialogs,
+    host,
+    panels,
+    platform,
+    toast,
+  }: Pick<Shell, 'dialogs' | 'host' | 'panels' | 'platform' | 'toast'>,
   hangUpCall: () => void,
   signal: AbortSignal,
 ): void {
@@ -19,10 +26,10 @@ export function answerBackButton(
     }
     if (panels.open.get() === 'chat') return panels.close();
     // One that makes room for a question is not what the person sees.
-    const dialog =
-      dialogs.asking.get() === 'question'
-        ? undefined
-        : dialogs.open.get().findLast((open, _, all) => !mustWait(open, all));
+    const situation = { isSmall: isCallSmall(platform), asking: dialogs.asking.get() };
+    const dialog = dialogs.open
+      .get()
+      .findLast((open, _, all) => usualLayout(open, all, situation) !== 'conference');
     if (Date.now() - firstPress >= SECOND_PRESS_TIME) {
       firstPress = Date.now();
       const text = dialog

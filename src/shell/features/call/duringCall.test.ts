@@ -176,6 +176,18 @@ test.each([
   expect(shell.feature.getFeatureMode()).toBe('spectator');
 });
 
+test.each([
+  ['a snapshot that stands above it', { outlastsOthers: true }, false],
+  ['no tool that makes room for it', {}, true],
+])("while a question waits, the phone's Back closes %s", async (_, options, isOpen) => {
+  const { shell, pressBack } = await inCall(ME, { platform: { isPhoneApp: true, android: true } });
+  shell.dialogs.show(() => null, {}, options).catch(() => {});
+  shell.dialogs.asking.set('question');
+  pressBack();
+  pressBack();
+  expect(shell.dialogs.isOpen()).toBe(isOpen);
+});
+
 test("the phone's Back closes the chat at once, then a dialog and the call by two presses each", async () => {
   const { shell, pressBack } = await inCall();
   const { callControl, dialogs, panels } = shell;
