@@ -1,16 +1,16 @@
 import { useState } from 'react';
 
-import type { ContactRecord } from '../../../protocol/contacts.ts';
 import { Choice } from '../../../ui/inputs/Choice.tsx';
 import { DateField } from '../../../ui/inputs/dates/DateField.tsx';
 import { Toggle } from '../../../ui/Toggle.tsx';
+import { PendingRecords } from '../../components/records/PendingRecords.tsx';
+import { useContacts } from '../../components/records/useContacts.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import type { SettingsDraft } from './settingsDraft.ts';
 
 interface AbsenceFieldsProps {
   draft: SettingsDraft;
   onChange(changes: Partial<SettingsDraft>): void;
-  colleagues: readonly ContactRecord[];
   /** The date that needs another look. */
   fault?: 'from' | 'until';
 }
@@ -21,8 +21,10 @@ function earliest(start: Date | null): Date {
   return start && start < today ? start : today;
 }
 
-export function AbsenceFields({ draft, onChange, colleagues, fault }: AbsenceFieldsProps) {
+export function AbsenceFields({ draft, onChange, fault }: AbsenceFieldsProps) {
   const t = useTexts();
+  const { records: contacts, retry } = useContacts();
+  const colleagues = Array.isArray(contacts) ? contacts.filter(({ role }) => role !== 'admin') : [];
   const { isPermanent, from, until, forwardTo } = draft;
   const [min] = useState(() => earliest(from));
   const isListed = forwardTo === '' || colleagues.some(({ _id }) => _id === forwardTo);
@@ -80,6 +82,7 @@ export function AbsenceFields({ draft, onChange, colleagues, fault }: AbsenceFie
         value={forwardTo}
         onChange={(forwardTo) => onChange({ forwardTo })}
       />
+      {contacts === 'failed' && <PendingRecords records={contacts} retry={retry} />}
     </>
   );
 }

@@ -1,6 +1,5 @@
-import { useEffect, useId, useState, type FormEvent } from 'react';
+import { useId, useState, type FormEvent } from 'react';
 
-import type { ContactRecord } from '../../../protocol/contacts.ts';
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
@@ -26,7 +25,6 @@ export default function AvailabilitySettings({ close }: DialogProps) {
   const { auth } = useShell();
   const t = useTexts();
   const formId = useId();
-  const colleagues = useColleagues();
   const [stored] = useState(() => auth.getCurrentUser().availability);
   const [draft, setDraft] = useState(() => draftOf(stored));
   const [isChecked, setChecked] = useState(false);
@@ -57,31 +55,9 @@ export default function AvailabilitySettings({ close }: DialogProps) {
           <PresenceFields draft={draft} onChange={change} />
         </Section>
         <Section name="absence" onReset={() => change(defaultAbsence())}>
-          <AbsenceFields
-            draft={draft}
-            onChange={change}
-            colleagues={colleagues}
-            fault={isChecked ? faultOf(draft) : undefined}
-          />
+          <AbsenceFields draft={draft} onChange={change} fault={isChecked ? faultOf(draft) : undefined} />
         </Section>
       </form>
     </DialogFrame>
   );
-}
-
-/** Everybody who could take this person's calls. */
-function useColleagues(): ContactRecord[] {
-  const { http, logger } = useShell();
-  const [colleagues, setColleagues] = useState<ContactRecord[]>([]);
-
-  useEffect(() => {
-    const life = new AbortController();
-    http.call('GET /api/users/me/contacts/', { signal: life.signal }).then(
-      (contacts) => setColleagues(contacts.filter(({ role }) => role !== 'admin')),
-      (error) => life.signal.aborted || logger.error(error),
-    );
-    return () => life.abort();
-  }, [http, logger]);
-
-  return colleagues;
 }

@@ -13,6 +13,7 @@ import plugin from './plugin.ts';
 afterEach(cleanup);
 
 const SAVE = 'PUT /api/users/me/availability';
+const CONTACTS = 'GET /api/users/me/contacts';
 const forwarding = { calls_forward_to: 'kim', from: null, until: null, message: '' };
 const erik = {
   _id: 'erik',
@@ -24,7 +25,7 @@ async function setUp({ isSignedIn = true, answer = {} as unknown } = {}) {
   const frame = await testShell({
     plugins: [plugin],
     user: isSignedIn ? erik : {},
-    answers: { [SAVE]: answer, 'GET /api/users/me/contacts/': [] },
+    answers: { [SAVE]: answer, [CONTACTS]: [] },
   });
   const { shell, requests } = frame;
   const setCurrentUser = vi.spyOn(shell.auth, 'setCurrentUser');
@@ -75,4 +76,19 @@ it.each([
   await press('general.button.save');
   expect(said).toHaveBeenCalledWith({ text: 'general.label.errorWhileSaving', type: 'error' });
   expect(dialog.close).not.toHaveBeenCalled();
+});
+
+it('says when the colleagues could not be loaded, and offers them after another try, admins and odd records aside', async () => {
+  const { show, dialog, answers } = await setUp();
+  answers[CONTACTS] = 500;
+  show(<AvailabilitySettings {...dialog} />);
+  await screen.findByText('general.label.systemNotReachable');
+  answers[CONTACTS] = [
+    null,
+    { _id: 'lea', name: 'Lea', role: 'expert' },
+    { _id: 'a', name: 'A', role: 'admin' },
+  ];
+  await press('general.button.tryAgain');
+  const offered = screen.getAllByRole<HTMLOptionElement>('option').map(({ value }) => value);
+  expect(offered).toEqual(['', 'kim', 'lea']);
 });

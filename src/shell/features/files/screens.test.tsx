@@ -77,7 +77,7 @@ test('a failed share stays open and changes nothing; the next try writes the who
   const file = photo('a.png', { sharedWith: ['kim'] });
   const contacts = ['Lea', 'Kim'].map((name) => ({ _id: name.toLowerCase(), name }));
   const { answers, writes, lastSaid, requests } = await manager({
-    answers: { [PHOTOS]: [file], [CONTACTS]: contacts, 'PUT /api/files/a.png': 500 },
+    answers: { [PHOTOS]: [file], [CONTACTS]: [null, ...contacts], 'PUT /api/files/a.png': 500 },
   });
   await choose('a.png', 'Share', 'With contacts');
   await press('Lea', 'checkbox');

@@ -1,7 +1,8 @@
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 
 import { IconButton } from '../../../../ui/IconButton.tsx';
 import { SearchBar } from '../../../../ui/SearchBar.tsx';
+import { useContacts } from '../../../components/records/useContacts.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { isAgreed } from '../../../core/overlays/question.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
@@ -9,7 +10,6 @@ import { useService, useShell } from '../../../core/useShell.ts';
 import { createChatActions } from '../chatActions.ts';
 import { ContactOffers } from '../ContactOffers.tsx';
 import { getParticipant, type Chat } from '../rules.ts';
-import { useContacts } from '../useContacts.ts';
 import { membersOf } from '../view/rules.ts';
 import { GroupEditor } from './GroupEditor.tsx';
 import { mayRemove, withMember, withoutMember } from './rules.ts';
@@ -29,10 +29,15 @@ export default function GroupSettingsDialog({
     ...locals.localGroup,
     participants: locals.localGroup.participants.filter(({ left }) => !left),
   });
-  const contacts = useContacts(() => {
+  const { records: contacts } = useContacts();
+  const giveUp = useEffectEvent(() => {
     toast.show({ text: 'general.label.error', type: 'error' });
     cancel();
   });
+
+  useEffect(() => {
+    if (contacts === 'failed') giveUp();
+  }, [contacts]);
 
   async function remove() {
     const question = {
@@ -67,15 +72,17 @@ export default function GroupSettingsDialog({
         onChange={setSearch}
         placeholder={t('dialog.update.chat.group.searchContacts')}
       />
-      <ContactOffers
-        contacts={contacts.filter(({ _id }) => !getParticipant(group, _id))}
-        search={search}
-        icon="person_add"
-        onChoose={(contact) => {
-          setSearch('');
-          setGroup(withMember(group, contact, new Date()));
-        }}
-      />
+      {Array.isArray(contacts) && (
+        <ContactOffers
+          contacts={contacts.filter(({ _id }) => !getParticipant(group, _id))}
+          search={search}
+          icon="person_add"
+          onChoose={(contact) => {
+            setSearch('');
+            setGroup(withMember(group, contact, new Date()));
+          }}
+        />
+      )}
       <ul className="chat-group-members">
         {membersOf(group).map((user) => {
           const isOwner = user._id === group.owner?._id;

@@ -4,13 +4,13 @@ import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../../ui/Icon.tsx';
 import { ListNotice } from '../../../../ui/ListNotice.tsx';
 import { SearchBar } from '../../../../ui/SearchBar.tsx';
+import { useContacts } from '../../../components/records/useContacts.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
 import { createChatDialogs, loadChatDialog } from '../chatDialogs.ts';
 import { createChatService } from '../chatService.ts';
 import { ContactOffers } from '../ContactOffers.tsx';
 import type { Chat } from '../rules.ts';
-import { useContacts } from '../useContacts.ts';
 import { ChatRow } from './ChatRow.tsx';
 import { listed } from './rules.ts';
 
@@ -26,7 +26,7 @@ export function ChatList({ selectedChats, onSelect }: ChatListProps) {
   const { auth, broadcasts, callControl, feature, service } = useShell();
   const { chats, activeChat } = useService(createChatService);
   const t = useTexts();
-  const contacts = useContacts();
+  const { records: contacts } = useContacts();
   const [search, setSearch] = useState('');
   const all = useValue(chats.list);
   const status = useValue(chats.status);
@@ -85,7 +85,7 @@ export function ChatList({ selectedChats, onSelect }: ChatListProps) {
         <SearchBar value={search} onChange={setSearch} placeholder={t('directive.searchbar.placeholder')} />
         {newChat}
       </header>
-      {!selectedChats && (
+      {!selectedChats && Array.isArray(contacts) && (
         <ContactOffers
           contacts={contacts}
           search={search}

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 
 import type { ContactRecord } from '../../../../protocol/contacts.ts';
 import type { FileRecord } from '../../../../protocol/files.ts';
@@ -7,6 +7,7 @@ import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
 import { ListNotice } from '../../../../ui/ListNotice.tsx';
 import { SearchBar } from '../../../../ui/SearchBar.tsx';
+import { useContacts } from '../../../components/records/useContacts.ts';
 import { useCallEnd } from '../../../components/useCallEnd.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
@@ -17,37 +18,15 @@ import './preview.css';
 
 const byName = (one: ContactRecord, other: ContactRecord) => (one.name ?? '').localeCompare(other.name ?? '');
 
-function useContacts() {
-  const { http, logger } = useShell();
-  const [contacts, setContacts] = useState<ContactRecord[] | 'loading' | 'failed'>('loading');
-  const isLoading = contacts === 'loading';
-
-  useEffect(() => {
-    if (!isLoading) return;
-    const life = new AbortController();
-    http
-      .call('GET /api/users/me/contacts', { signal: life.signal })
-      .then((list) => setContacts(list.toSorted(byName)))
-      .catch((error: unknown) => {
-        if (life.signal.aborted) return;
-        logger.error(error);
-        setContacts('failed');
-      });
-    return () => life.abort();
-  }, [http, isLoading, logger]);
-
-  return { contacts, retry: () => setContacts('loading') };
-}
-
 export default function ShareDialog({ locals: { file }, close, cancel }: DialogProps<{ file: FileRecord }>) {
   const { http, logger, toast } = useShell();
   const t = useTexts();
-  const { contacts, retry } = useContacts();
+  const { records: contacts, retry } = useContacts();
   const [ticked, setTicked] = useState(() => file.metadata?.sharedWith?.map(String) ?? []);
   const [search, setSearch] = useState('');
   const [isBusy, setBusy] = useState(false);
   const known = Array.isArray(contacts) ? contacts : undefined;
-  const found = known?.filter((contact) => hasText(contact, search)) ?? [];
+  const found = known?.filter((contact) => hasText(contact, search)).toSorted(byName) ?? [];
   useCallEnd(close);
 
   async function share() {
