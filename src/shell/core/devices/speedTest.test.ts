@@ -43,7 +43,7 @@ function setUp({ rate = 0, loses = -1, iOSApp = false } = {}) {
     platform: { iOSApp },
     app: { config: {}, onEvent: application.on },
   });
-  return { provider, socket, application };
+  return { provider, socket, application, server };
 }
 
 beforeEach(() => {
@@ -81,12 +81,37 @@ test('a probe that the line dropped is sent again', async () => {
   expect(await result).toBe('UMTS');
 });
 
-test('without a connection the test gives up after ten tries', async () => {
-  const { provider, socket } = setUp();
+test('a lost line only delays the test, which greets the next one with a ping and goes on where it was', async () => {
+  const { provider, socket, server, application } = setUp({ rate: 500, loses: 4 });
+  const emit = vi.spyOn(socket, 'emit');
   socket.connected = false;
   const result = provider.performFullSpeedTest();
-  await vi.advanceTimersByTimeAsync(10_000);
-  expect(await result).toBe('EDGE');
+  await vi.advanceTimersByTimeAsync(120_000);
+  application.send('disconnect');
+  await settle();
+  expect([provider.progress.get().phase, emit.mock.calls]).toEqual(['running', []]);
+
+  socket.connected = true;
+  server.send('connect');
+  expect(await result).toBe('UMTS');
+  const count = (wanted: string) => emit.mock.calls.filter(([name]) => name === wanted).length;
+  expect([count('connection:ping'), count('>SPU')]).toEqual([11, 7]);
+});
+
+test('the test gives up after ten looks for a line that is gone before a load, and after 5 minutes in any case', async () => {
+  const { provider, socket } = setUp();
+  provider.progress.watch(() => {
+    if (provider.progress.get().probing === 'Latency') socket.connected = false;
+  });
+  const withoutLoad = provider.performFullSpeedTest();
+  await vi.advanceTimersByTimeAsync(9000);
+  expect([await withoutLoad, provider.progress.get().phase]).toEqual(['EDGE', 'timeout']);
+
+  void provider.performFullSpeedTest();
+  await vi.advanceTimersByTimeAsync(299_999);
+  expect(provider.progress.get().phase).toBe('running');
+  await vi.advanceTimersByTimeAsync(1);
+  expect(provider.progress.get().phase).toBe('timeout');
 });
 
 test('a silent server ends the test after 30 s, as a time-out', async () => {

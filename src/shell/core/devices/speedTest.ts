@@ -1,5 +1,5 @@
 import type { ClientConfig } from '../../../protocol/connection.ts';
-import type { FromServer } from '../../../protocol/contract.ts';
+import type { SocketEvents } from '../../../protocol/contract.ts';
 import type { SpeedTestResults } from '../../../protocol/problemReports.ts';
 import { pause } from '../../../shared/pause.ts';
 import { state, type Readable } from '../../../shared/state.ts';
@@ -46,23 +46,13 @@ const PROBES = 3;
 const MOST_FAILURES = 10;
 const PAUSE = 1000;
 const LONGEST_PROBE = 30_000;
-const SILENCE = new Error('The server does not answer the speed test.');
+/** With every loss of the line in it. */
+const LONGEST_TEST = 300_000;
+const LOSS = new Error('The line was lost during the speed test.');
 
 const mean = (values: number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
 
 type Line = Pick<Socket, 'connected' | 'on' | 'emit' | 'emitUncompressed'>;
-
-/** Resolves with the payload of the next `event`. */
-function next(socket: Line, app: Pick<App, 'onEvent'>, event: keyof FromServer): Promise<unknown> {
-  const wait = new AbortController();
-  return new Promise((resolve, reject) => {
-    const fail = () => reject(new Error(`No ${event} came.`));
-    const timer = setTimeout(reject, LONGEST_PROBE, SILENCE);
-    wait.signal.addEventListener('abort', () => clearTimeout(timer));
-    socket.on(event, resolve, wait);
-    app.onEvent('disconnect', fail, wait);
-  }).finally(() => wait.abort());
-}
 
 export function createQOSProvider({
   socket,
@@ -79,47 +69,53 @@ export function createQOSProvider({
   let connectionType: ConnectionType = '';
   let running: Promise<ConnectionType> | null = null;
   let results: SpeedTestResults | null = null;
+  let failures = 0;
 
   const override = (config?: ClientConfig) => Object.assign(qualitySettings, config?.av?.qualitySettings);
   override(app.config);
   app.onEvent('config', override);
 
-  /** Tries again after a lost connection, but not for ever. */
-  async function insist<T>(attempt: () => Promise<T>): Promise<T> {
-    for (let failures = 0; failures < MOST_FAILURES; failures++) {
-      if (socket.connected) {
-        try {
-          return await attempt();
-        } catch (error) {
-          if (error === SILENCE) throw error;
-        }
-      }
-      console.info('Attempt to perform Speedtest:', failures + 1);
-      await pause(PAUSE);
+  /** Resolves with the payload of the next `event`; a lost line rejects with `LOSS`, and the question can be asked again. */
+  function next(event: keyof SocketEvents, life: AbortSignal, limit = LONGEST_PROBE): Promise<unknown> {
+    life.throwIfAborted();
+    const wait = new AbortController();
+    return new Promise((resolve, reject) => {
+      const timer = setTimeout(reject, limit, new Error(`No ${event} came.`));
+      wait.signal.addEventListener('abort', () => clearTimeout(timer));
+      life.addEventListener('abort', () => reject(life.reason), wait);
+      socket.on(event, resolve, wait);
+      app.onEvent('disconnect', () => reject(LOSS), wait);
+    }).finally(() => wait.abort());
+  }
+
+  /** Milliseconds there and back. A lost line only delays it. */
+  async function ping(life: AbortSignal): Promise<number> {
+    try {
+      if (!socket.connected) await next('connect', life, LONGEST_TEST);
+      const start = performance.now();
+      const pong = next('connection:pong', life);
+      socket.emit('connection:ping');
+      await pong;
+      return performance.now() - start;
+    } catch (error) {
+      if (error !== LOSS) throw error;
+      return ping(life);
     }
-    throw new Error('The server could not be reached for a speed test.');
   }
 
-  async function repeat<T>(times: number, attempt: () => Promise<T>): Promise<T[]> {
-    const answers: T[] = [];
-    while (answers.length < times) answers.push(await insist(attempt));
-    return answers;
-  }
-
-  /** Milliseconds there and back. */
-  async function ping(): Promise<number> {
-    const start = performance.now();
-    const pong = next(socket, app, 'connection:pong');
-    socket.emit('connection:ping');
-    await pong;
-    return performance.now() - start;
+  async function lookForLine() {
+    for (failures = 0; !socket.connected; await pause(PAUSE)) {
+      console.info('Attempt to perform Speedtest:', ++failures);
+      if (failures >= MOST_FAILURES) throw new Error('The server could not be reached for a speed test.');
+    }
   }
 
   /** Sends so many bytes and has as many sent back; the server tells how long its half took. */
-  async function probe(bytes: number) {
-    const uploaded = next(socket, app, '>SPD');
-    const started = next(socket, app, '<SPU').then(() => performance.now());
-    const downloaded = next(socket, app, '<SPE').then(() => performance.now());
+  async function probe(bytes: number, life: AbortSignal) {
+    await lookForLine();
+    const uploaded = next('>SPD', life);
+    const started = next('<SPU', life).then(() => performance.now());
+    const downloaded = next('<SPE', life).then(() => performance.now());
     // All end with the connection, maybe before they are waited for.
     for (const answer of [uploaded, started, downloaded]) answer.catch(() => {});
     socket.emit('>SPU', bytes);
@@ -142,16 +138,35 @@ export function createQOSProvider({
     SpeedTestResults & { resultConnectionType: ConnectionType; error?: 'timeout' }
   > {
     const found = { avgLatency: 0, avgUpstream: 0, avgDownstream: 0 };
-    try {
-      found.avgLatency = Math.trunc(mean(await repeat(PINGS, ping)));
+    const latencies: number[] = [];
+    const life = new AbortController();
+    const timer = setTimeout(() => life.abort(), LONGEST_TEST);
+
+    async function measureLatency(pings: number) {
+      for (let sent = 0; sent < pings; sent++) latencies.push(await ping(life.signal));
+      found.avgLatency = Math.trunc(mean(latencies));
       report({ ...found, probing: 'Latency', percent: PERCENT_AFTER_PINGS });
+    }
+
+    async function measureRates(bytes: number): ReturnType<typeof probe> {
+      try {
+        return await probe(bytes, life.signal);
+      } catch (error) {
+        if (error !== LOSS) throw error;
+        await measureLatency(1);
+        return measureRates(bytes);
+      }
+    }
+
+    try {
+      await measureLatency(PINGS);
       for (const stage of stages) {
         const probing = stage.type === 'LTE' ? 'LTE/LAN/WIFI' : stage.type;
-        const probes = await repeat(PROBES, async () => {
-          const rates = await probe(stage.bytes);
+        const probes: Awaited<ReturnType<typeof probe>>[] = [];
+        while (probes.length < PROBES) {
+          probes.push(await measureRates(stage.bytes));
           report({ probing, percent: progress.get().percent + PERCENT_A_PROBE });
-          return rates;
-        });
+        }
         found.avgUpstream = mean(probes.map(({ up }) => up));
         found.avgDownstream = mean(probes.map(({ down }) => down));
         report(found);
@@ -160,6 +175,8 @@ export function createQOSProvider({
       }
     } catch {
       return { resultConnectionType: 'EDGE', ...found, error: 'timeout' };
+    } finally {
+      clearTimeout(timer);
     }
     return { resultConnectionType: 'LTE', ...found };
   }
@@ -178,6 +195,7 @@ export function createQOSProvider({
     performFullSpeedTest() {
       connectionType = '';
       results = null;
+      failures = 0;
       if (!running) report({ phase: 'running', ...UNMEASURED });
       running ??= measure().then(({ error, ...found }) => {
         running = null;

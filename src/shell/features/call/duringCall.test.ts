@@ -351,6 +351,7 @@ test('the class that a speed test ends with during a call reaches the screen', a
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   toScreen.mockClear();
+  shell.socket.connected = true;
   void shell.qosProvider.performFullSpeedTest();
   await vi.advanceTimersByTimeAsync(30_000);
   expect(toScreen.mock.calls).toMatchObject([['settings:media-constraints', { connectionQuality: 'EDGE' }]]);
