@@ -2,6 +2,7 @@ import './library.ts';
 import type { PDFDocumentProxy } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import { EventBus, PDFLinkService, PDFViewer } from 'pdfjs-dist/legacy/web/pdf_viewer.mjs';
 
+import { saveByLink } from '../../../shared/links/saveByLink.ts';
 import { state } from '../../../shared/state.ts';
 import { openDocument } from './openDocument.ts';
 import { printDocument } from './printDocument.ts';
@@ -143,12 +144,8 @@ export function createPdfPage(container: HTMLDivElement, file: string) {
         document.getData(),
         document.getMetadata() as Promise<{ contentDispositionFilename?: string }>,
       ]);
-      const address = URL.createObjectURL(new Blob([data as BlobPart], { type: 'application/pdf' }));
-      const link = window.document.createElement('a');
-      link.href = address;
-      link.download = fileName || contentDispositionFilename || 'document.pdf';
-      link.click();
-      setTimeout(URL.revokeObjectURL, 60_000, address);
+      const copy = new Blob([data as BlobPart], { type: 'application/pdf' });
+      saveByLink(copy, fileName || contentDispositionFilename || 'document.pdf');
     },
     async print() {
       if (document) await printDocument(document);

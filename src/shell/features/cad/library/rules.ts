@@ -6,6 +6,7 @@ import {
   type CadQuality,
   type CadScene,
 } from '../../../../protocol/cadModels.ts';
+import { writeSortable } from '../../../../shared/dates.ts';
 import { isOwn, isThumbnail, kindOf, newestFirst } from '../../files/rules.ts';
 
 const { ERROR, FINISHED } = CONVERTING_STATES;
@@ -60,12 +61,8 @@ export function classify({ filename, metadata: { thumbnail } }: CadModelFile, se
 }
 
 /** "2024-04-05 13:07"; nothing for a record without a date. */
-export function uploadTimeOf({ uploadDate }: Pick<CadModelFile, 'uploadDate'>): string {
-  const date = new Date(uploadDate ?? '');
-  return Number.isNaN(date.getTime())
-    ? ''
-    : date.toLocaleString('sv', { dateStyle: 'short', timeStyle: 'short' });
-}
+export const uploadTimeOf = ({ uploadDate }: Pick<CadModelFile, 'uploadDate'>): string =>
+  writeSortable(new Date(uploadDate ?? ''));
 
 export const hasQuality = ({ status, converted }: CadModelMetadata, quality: CadQuality) =>
   Boolean(status) && (converted?.[CAD_QUALITIES[quality].variant] ?? null) !== null;
