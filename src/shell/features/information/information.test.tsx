@@ -8,6 +8,7 @@ import type { ProblemReport } from '../../../protocol/problemReports.ts';
 // Here already when the text needs it, however busy the machine is.
 import '../../../ui/stored/sanitizeStoredHtml.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
+import { Root } from '../../frame/Root.tsx';
 import { testShell, type Situation } from '../../testing.tsx';
 import ContentDialog from './content/ContentDialog.tsx';
 import InformationCenter from './InformationCenter.tsx';
@@ -35,15 +36,14 @@ const record: ProblemReport = {
 
 async function setUp(situation: Situation = {}) {
   const frame = await testShell(situation);
-  const { linkService, report, storage } = frame.shell;
+  const { report, storage } = frame.shell;
   storage.data.credentials = { hostname: 'https://example.com' };
   vi.spyOn(report, 'get').mockResolvedValue(record);
   vi.spyOn(report, 'send').mockResolvedValue(true);
-  vi.spyOn(linkService, 'start');
   const close = vi.fn<() => void>();
   const open = <Locals,>(Content: ComponentType<DialogProps<Locals>>, locals: Locals) =>
     frame.show(<Content locals={locals} close={close} cancel={close} />);
-  return { ...frame, close, linkService, open, report };
+  return { ...frame, close, open, report };
 }
 
 it('is one step on glasses: the report goes, the dialog closes', async () => {
@@ -92,17 +92,19 @@ it('keeps the server when the restart is declined', async () => {
   expect(shell.storage.data.credentials.hostname).toBe('https://example.com');
 });
 
-it('shows the stored text, and shares the page that anybody can open', async () => {
-  const content = '<p>Who we are</p>';
+it('shows the stored text, whose links lead out of the client, and shares the page that anybody can open', async () => {
+  const content = '<p>We belong to <a href="https://chamber.example/">our chamber</a></p>';
   const answer = { success: true, data: { data: [{ language: 'en', content, defaultContent: '' }] } };
   const share = vi.fn<() => Promise<void>>(async () => {});
-  const { linkService, open } = await setUp({
-    host: { share },
+  const openOutside = vi.fn<(url: string) => void>();
+  const { shell, show } = await setUp({
+    host: { openOutside, share },
     answers: { 'GET /api/contentmanagement/title/legal_notice': answer },
   });
-  open(ContentDialog, { localContent: 'legal_notice' });
-  await screen.findByText('Who we are');
-  expect(linkService.start).toHaveBeenCalledWith('#legal-notice-content-container');
+  show(<Root shell={shell} />);
+  void shell.dialogs.show(ContentDialog, { localContent: 'legal_notice' });
+  await userEvent.click(await screen.findByRole('link', { name: 'our chamber' }));
+  expect(openOutside.mock.calls.map(([url]) => url)).toEqual(['https://chamber.example/']);
   await userEvent.click(screen.getByRole('button', { name: 'general.button.share' }));
   expect(share).toHaveBeenCalledWith({
     subject: 'feature.title.legal',
