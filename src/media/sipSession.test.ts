@@ -1,58 +1,14 @@
-import { EventEmitter } from 'node:events';
-
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import type { MediaConfiguration } from './sipConfiguration.ts';
 import { conferenceProfile } from './sipProfile.ts';
-import { SIPSession, type SipLibrary } from './sipSession.ts';
+import { SIPSession } from './sipSession.ts';
 import { createStream } from './streams.fixture.ts';
 import type { MarkedStream } from './streams.ts';
-
-class Call extends EventEmitter {
-  connection = Object.assign(new EventTarget(), {
-    connectionState: 'connected',
-    getTransceivers: () => [],
-    getStats: async () => new Map(),
-  });
-  isEstablished = () => true;
-  mute = vi.fn(({ audio }) => (track.enabled &&= !audio));
-  unmute = vi.fn();
-  sendDTMF = vi.fn();
-  isInProgress = () => false;
-  isReadyToReOffer = () => true;
-  renegotiate = () => false;
-}
-
-/** A user agent that does nothing by itself: the test plays the media server. */
-class Agent extends EventEmitter {
-  calls: { room: string; call: Call; options: { mediaStream?: MediaStream } }[] = [];
-  isStopped = false;
-  start() {}
-  register = vi.fn();
-  isRegistered = () => true;
-  terminateSessions() {
-    for (const { call } of this.calls) call.emit('ended', {});
-  }
-  stop() {
-    this.isStopped = true;
-  }
-  call(room: string, options: { mediaStream?: MediaStream }) {
-    const call = new Call();
-    this.calls.push({ room, call, options });
-    this.emit('newRTCSession', { originator: 'local', session: call });
-  }
-}
+import { Agent, fakeLibrary } from './userAgent.fixture.ts';
 
 const agents: Agent[] = [];
-const library = {
-  UA: class extends Agent {
-    constructor() {
-      super();
-      agents.push(this);
-    }
-  },
-  WebSocketInterface: EventEmitter,
-} as unknown as SipLibrary;
+const library = fakeLibrary(Agent, agents);
 
 const track = { kind: 'audio', readyState: 'live', enabled: true, stop: vi.fn() };
 const stream = { getTracks: () => [track] } as unknown as MediaStream;

@@ -1,8 +1,9 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 
-import { SIPPromiseSession, type SIPSession } from '../../../../media/sipSession.ts';
+import { loadSipLibrary, SIPPromiseSession, type SessionRequest } from '../../../../media/sipSession.ts';
 import { createStream } from '../../../../media/streams.fixture.ts';
 import { createMediaStreamService } from '../../../../media/streams.ts';
+import { fakeLibrary, WelcomeAgent, type Agent } from '../../../../media/userAgent.fixture.ts';
 import { createSessionController } from './sessionController.ts';
 import type { SessionInputs } from './steps.ts';
 
@@ -12,40 +13,19 @@ function deferred<T>() {
   return { promise, resolve };
 }
 
-vi.mock('../../../../media/sipSession.ts', () => ({ SIPPromiseSession: vi.fn() }));
+const agents: Agent[] = [];
+vi.mock('jssip', () => ({ default: fakeLibrary(WelcomeAgent, agents) }));
 vi.mock('../../../../media/placeholders.ts', () => ({
   createPlaceholder: () => createStream({ isPlaceholder: true }),
 }));
 
-/** Ends as the media server's final refusal ends a session. */
-let refusal: AbortController;
+const register = (request: SessionRequest) => SIPPromiseSession(request);
+const openSession = vi.fn(register);
+/** A session looks at its traffic three times before it trusts it. */
+const UNTIL_MEDIA_FLOW = 500;
 
-/** Registers when told and connects at once; it only remembers what it is told. */
-function createSession(configuration: SIPSession['configuration']) {
-  const muted = { audio: false, video: false };
-  refusal = new AbortController();
-  return {
-    configuration,
-    content: '',
-    closed: refusal.signal,
-    getUserAgentCredentials: () => ({ userName: 'anna' }),
-    setConfiguration: async function (next: object, { unmute = false } = {}) {
-      this.configuration = { ...this.configuration, ...next };
-      if (unmute) muted.audio = false;
-    },
-    call: async () => {},
-    isMuted: () => muted,
-    mute: () => (muted.audio = true),
-    unmute: () => (muted.audio = false),
-    getRemoteStream: () => undefined,
-    getStats: async () => ({ isConnected: true, thresholdReached: false }),
-    onStateChange: () => () => {},
-  };
-}
-
-const openSession = vi.mocked(SIPPromiseSession);
-const register = async ({ mediaConfiguration }: Parameters<typeof SIPPromiseSession>[0]) =>
-  createSession(mediaConfiguration) as unknown as SIPSession;
+// Here already when the first session needs it, however busy the machine is.
+beforeAll(loadSipLibrary);
 
 /** A member who sends sound; the test plays the server that owns the state. */
 function setUp({ getUserMedia = async (): Promise<MediaStream> => createStream(), host = {} } = {}) {
@@ -104,11 +84,12 @@ function setUp({ getUserMedia = async (): Promise<MediaStream> => createStream()
 
 beforeEach(() => {
   vi.useFakeTimers();
-  vi.spyOn(console, 'warn').mockReturnValue();
-  openSession.mockReset().mockImplementation(register);
+  for (const level of ['debug', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
+  openSession.mockReset();
 });
 afterEach(() => {
   vi.useRealTimers();
+  agents.length = 0;
 });
 
 it('tries again after a failure, once at a time and ever later, and tells of an interruption, not of a failed switch', async () => {
@@ -126,6 +107,7 @@ it('tries again after a failure, once at a time and ever later, and tells of an 
   expect(openSession).toHaveBeenCalledTimes(2);
   await vi.advanceTimersByTimeAsync(1);
   expect(openSession).toHaveBeenCalledTimes(3);
+  await vi.advanceTimersByTimeAsync(UNTIL_MEDIA_FLOW);
   expect(isInterrupted()).toBe(false);
   expect(said).toEqual([]);
 });
@@ -133,12 +115,11 @@ it('tries again after a failure, once at a time and ever later, and tells of an 
 it('lets go of a refused session at once, and comes back with the microphone open', async () => {
   const { update, said, captured, isInterrupted } = setUp();
   await update();
-  refusal.abort(new Error('refused'));
-  for (const track of captured[0]!.getTracks()) track.stop();
+  agents[0]!.emit('registrationFailed', { response: { status_code: 403 } });
   await update();
   await vi.advanceTimersByTimeAsync(2499);
   expect(isInterrupted()).toBe(true);
-  await vi.advanceTimersByTimeAsync(1);
+  await vi.advanceTimersByTimeAsync(1 + UNTIL_MEDIA_FLOW);
   expect(isInterrupted()).toBe(false);
   expect(captured.map(({ active }) => active)).toEqual([false, true]);
   expect(said).toEqual(['updated_session false false']);
@@ -197,7 +178,7 @@ it('does not undo a mute that overtakes the own unmute', async () => {
   const { update, ask, said } = setUp();
   await update({ muted: true });
   const { promise, resolve } = deferred<void>();
-  const session: SIPSession = await openSession.mock.results[0]!.value;
+  const session = await openSession.mock.results[0]!.value;
   vi.spyOn(session, 'setConfiguration').mockReturnValueOnce(promise);
   await ask('unmute_session');
   await update({ muted: false });
