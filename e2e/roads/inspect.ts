@@ -73,11 +73,13 @@ async function findFaults({
   );
   if (isTooWide(document.documentElement)) tooWide.push(document.documentElement);
 
+  // Whatever still fades in would pass for pale.
+  for (const animation of document.getAnimations()) {
+    if (animation.effect?.getComputedTiming().endTime !== Infinity) animation.finish();
+  }
   const { violations } = await (window as unknown as { axe: typeof axe }).axe.run(scene, {
     iframes: false,
     resultTypes: ['violations'],
-    // The themes' colours are given.
-    rules: { 'color-contrast': { enabled: false } },
   });
   const isBad = ({ id, impact }: axe.Result) =>
     impact === 'serious' || impact === 'critical' || id.startsWith('empty-');
