@@ -198,6 +198,7 @@ test('an administrator finds every page and dialog in order', async () => {
   await signIn(administrator, 'admin@example.com');
   await page.getByRole('heading', { name: 'Administration' }).waitFor();
   await inspect(page, 'the console');
+  await walkThroughDialogs(administrator, "the console's bar", '.console-bar');
   const menu = page.getByRole('navigation', { name: 'Menu' });
   const openMenu = () => page.getByRole('button', { name: 'Menu' }).click();
   await openMenu();
@@ -212,6 +213,7 @@ test('an administrator finds every page and dialog in order', async () => {
     await lookAround(page, name);
     await walkThroughDialogs(administrator, name);
   }
+  await walkThroughFeatures(administrator);
   await administrator.leave();
 });
 

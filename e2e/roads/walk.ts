@@ -86,9 +86,9 @@ export async function walkThroughFeatures({ page }: Person, seen: string[] = [])
 }
 
 /** Presses the next button that is unlike all before; a list has many alike. Null when none is left. */
-async function pressNext(pressed: string[]) {
-  const buttons = [...document.querySelectorAll<HTMLButtonElement>('main button:enabled')].filter((button) =>
-    button.checkVisibility(),
+async function pressNext({ area, pressed }: { area: string; pressed: string[] }) {
+  const buttons = [...document.querySelectorAll<HTMLButtonElement>(`${area} button:enabled`)].filter(
+    (button) => button.checkVisibility(),
   );
   const wordsOf = (button: HTMLButtonElement) => button.ariaLabel ?? button.innerText;
   const lookOf = (button: HTMLButtonElement) => {
@@ -108,8 +108,8 @@ async function pressNext(pressed: string[]) {
   return press;
 }
 
-/** Opens and closes every dialog that a button of this page leads to. */
-export async function walkThroughDialogs({ page }: Person, what: string) {
+/** Opens and closes every dialog that a button of this page, or of its `area`, leads to. */
+export async function walkThroughDialogs({ page }: Person, what: string, area = 'main') {
   const shell = await shellOf(page);
   const dialogs = page.locator(DIALOGS);
   const pressed: string[] = [];
@@ -119,7 +119,7 @@ export async function walkThroughDialogs({ page }: Person, what: string) {
   const remove = (request: Request) => void pending.delete(request);
   page.on('request', add).on('requestfinished', remove).on('requestfailed', remove);
   for (;;) {
-    const press = await page.evaluate(pressNext, pressed);
+    const press = await page.evaluate(pressNext, { area, pressed });
     if (!press) break;
     pressed.push(press.kind);
     await expect.poll(() => pending.size, { interval: 20, timeout: 30_000 }).toBe(0);
