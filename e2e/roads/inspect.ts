@@ -74,16 +74,16 @@ async function findFaults({
   if (isTooWide(document.documentElement)) tooWide.push(document.documentElement);
 
   // Whatever still fades in would pass for pale.
-  for (const animation of document.getAnimations()) {
+  for (const animation of isFollowed ? document.getAnimations() : []) {
     if (animation.effect?.getComputedTiming().endTime !== Infinity) animation.finish();
   }
   // Without a dialog the page itself is judged too: its language, its title.
-  const context = scene === document.body ? document : scene;
+  const context = isFollowed && scene === document.body ? document : scene;
   const { violations } = await (window as unknown as { axe: typeof axe }).axe.run(context, {
     iframes: false,
     resultTypes: ['violations'],
     // The page keeps its scale: its viewers have gestures of their own.
-    rules: { 'meta-viewport': { enabled: false } },
+    rules: { 'meta-viewport': { enabled: false }, 'color-contrast': { enabled: isFollowed } },
   });
   const isBad = ({ id, impact }: axe.Result) =>
     impact === 'serious' || impact === 'critical' || id.startsWith('empty-');
@@ -97,7 +97,7 @@ async function findFaults({
 
 const troubles = new WeakMap<Page, string[]>();
 
-/** From now on `inspect` also fails on pictures that draw nothing, and on what either app threw or wrote as an error. */
+/** From now on `inspect` also fails on pictures that draw nothing, on pale text, and on what either app threw or wrote as an error. */
 export async function followTroubles(page: Page) {
   const heard: string[] = [];
   troubles.set(page, heard);
