@@ -127,6 +127,8 @@ test("a viewer's snapshot in high quality is the sender's photo, and a failed up
 
 test.each(['ios', 'android'] as const)("on %s the camera's photo replaces the snapshot", async (host) => {
   const { customer, expert } = await call({ host });
+  // Who shows a picture may see it later than the other side.
+  await customer.widgets.locator('.pointer-area').waitFor();
   await button(customer, 'Snapshot').click();
   const frame = await pictureOf(customer).getAttribute('src');
   expect(frame).toMatch(/^data:image\/jpeg;base64,/);
