@@ -6,8 +6,8 @@ import type { FileConfig } from '../src/protocol/files.ts';
 import { darkTheme, lightTheme } from '../src/shared/theme.ts';
 import { createKeyFocus } from '../src/ui/keyFocus.ts';
 import { KitContext, useKit, type Kit } from '../src/ui/kit.ts';
+import { showSnackbar, ThemedSnackbarProvider } from '../src/ui/notices/ThemedSnackbarProvider.tsx';
 import { buildTheme } from '../src/ui/theme/buildTheme.ts';
-import { showSnackbar, ThemedSnackbarProvider } from '../src/ui/ThemedSnackbarProvider.tsx';
 import { createTranslationService } from '../src/widgets/app/translations.ts';
 import { samples } from './samples.ts';
 

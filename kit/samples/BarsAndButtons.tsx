@@ -4,9 +4,9 @@ import { buttonTypes } from '../../src/ui/bars/buttonTypes.ts';
 import { FloatingActionBar } from '../../src/ui/bars/FloatingActionBar.tsx';
 import { FloatingButtonColumn } from '../../src/ui/bars/FloatingButtonColumn.tsx';
 import { GenericButton } from '../../src/ui/bars/GenericButton.tsx';
-import { IconButton } from '../../src/ui/IconButton.tsx';
+import { IconButton } from '../../src/ui/icons/IconButton.tsx';
+import { SearchBar } from '../../src/ui/inputs/SearchBar.tsx';
 import { useKit } from '../../src/ui/kit.ts';
-import { SearchBar } from '../../src/ui/SearchBar.tsx';
 
 /** What floats stays inside. */
 const page = {

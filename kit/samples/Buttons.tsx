@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 
-import { Icon } from '../../src/ui/Icon.tsx';
-import { IconButton } from '../../src/ui/IconButton.tsx';
+import { Icon } from '../../src/ui/icons/Icon.tsx';
+import { IconButton } from '../../src/ui/icons/IconButton.tsx';
 import { StageButton } from '../../src/ui/StageButton.tsx';
 
 function Row({ title, children }: { title: string; children: ReactNode }) {

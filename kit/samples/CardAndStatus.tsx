@@ -1,6 +1,6 @@
 import { useKit } from '../../src/ui/kit.ts';
-import { ListNotice } from '../../src/ui/ListNotice.tsx';
-import { StatusPage, WayOut } from '../../src/ui/StatusPage.tsx';
+import { ListNotice } from '../../src/ui/notices/ListNotice.tsx';
+import { StatusPage, WayOut } from '../../src/ui/notices/StatusPage.tsx';
 
 export default function CardAndStatusSample() {
   const { notify } = useKit();

@@ -1,7 +1,7 @@
 import { GenericButton } from '../../src/ui/bars/GenericButton.tsx';
 import { GenericCard } from '../../src/ui/cards/GenericCard.tsx';
 import { ResponsiveCard } from '../../src/ui/cards/ResponsiveCard.tsx';
-import { Icon } from '../../src/ui/Icon.tsx';
+import { Icon } from '../../src/ui/icons/Icon.tsx';
 
 const picture = (color: string) =>
   `data:image/svg+xml,${encodeURIComponent(

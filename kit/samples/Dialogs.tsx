@@ -7,7 +7,7 @@ import { DialogFrame } from '../../src/ui/dialogs/DialogFrame.tsx';
 import { DialogWindow } from '../../src/ui/dialogs/DialogWindow.tsx';
 import { PlainWindow } from '../../src/ui/dialogs/PlainWindow.tsx';
 import { AgreeDisagreeDialog, InfoDialog } from '../../src/ui/dialogs/QuestionDialog.tsx';
-import { StyledTextField } from '../../src/ui/StyledTextField.tsx';
+import { StyledTextField } from '../../src/ui/inputs/StyledTextField.tsx';
 import Choices from './Choices.tsx';
 
 export default function DialogsSample() {

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 
 import { CollapsibleFilterList } from '../../src/ui/cards/CollapsibleFilterList.tsx';
-import { Toggle } from '../../src/ui/Toggle.tsx';
+import { Toggle } from '../../src/ui/inputs/Toggle.tsx';
 
 const groups = {
   Status: { icon: 'flag', choices: ['Open', 'Passed', 'Failed'] },

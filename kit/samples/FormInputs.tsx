@@ -3,8 +3,8 @@ import { useState } from 'react';
 import { FloatingEditorActionButtons } from '../../src/ui/inputs/FloatingEditorActionButtons.tsx';
 import { MultiSelectList, type MultiSelectEntry } from '../../src/ui/inputs/MultiSelectList.tsx';
 import { SelectList } from '../../src/ui/inputs/SelectList.tsx';
+import { StyledTextField } from '../../src/ui/inputs/StyledTextField.tsx';
 import { TagInput } from '../../src/ui/inputs/TagInput.tsx';
-import { StyledTextField } from '../../src/ui/StyledTextField.tsx';
 
 const languages = [
   { id: 'de', text: 'German' },

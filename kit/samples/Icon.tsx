@@ -1,4 +1,4 @@
-import { Icon } from '../../src/ui/Icon.tsx';
+import { Icon } from '../../src/ui/icons/Icon.tsx';
 
 export default function IconSample() {
   return (

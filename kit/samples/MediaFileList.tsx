@@ -3,8 +3,8 @@ import { use, useState } from 'react';
 import { toMediaFile } from '../../src/ui/files/mediaFile.ts';
 import { MediaFileList } from '../../src/ui/files/MediaFileList.tsx';
 import { sendFile } from '../../src/ui/files/sendFile.ts';
+import { Toggle } from '../../src/ui/inputs/Toggle.tsx';
 import { useKit } from '../../src/ui/kit.ts';
-import { Toggle } from '../../src/ui/Toggle.tsx';
 import { makePdf, makePicture, makeVideo } from '../sampleFiles.ts';
 
 async function storeFiles(token: string | null) {

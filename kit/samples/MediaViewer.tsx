@@ -2,7 +2,7 @@ import { use, useState } from 'react';
 
 import { GenericButton } from '../../src/ui/bars/GenericButton.tsx';
 import { ViewerModal } from '../../src/ui/files/ViewerModal.tsx';
-import { Toggle } from '../../src/ui/Toggle.tsx';
+import { Toggle } from '../../src/ui/inputs/Toggle.tsx';
 import type { MediaItem } from '../../src/ui/viewer/mediaItem.ts';
 import { VideoViewer } from '../../src/ui/viewer/VideoViewer.tsx';
 import { makePdf, makePicture, makeVideo } from '../sampleFiles.ts';

@@ -5,8 +5,8 @@ import { DialogFrame } from '../../src/ui/dialogs/DialogFrame.tsx';
 import { DialogWindow } from '../../src/ui/dialogs/DialogWindow.tsx';
 import { RichTextEditor } from '../../src/ui/editor/RichTextEditor.tsx';
 import { withPictures } from '../../src/ui/editor/richTextEditorConfig.ts';
+import { StyledTextField } from '../../src/ui/inputs/StyledTextField.tsx';
 import { StoredHtml } from '../../src/ui/stored/StoredHtml.tsx';
-import { StyledTextField } from '../../src/ui/StyledTextField.tsx';
 
 const description = [
   '<h2>Changing the oil filter</h2>',

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 
+import { StyledTextField } from '../../src/ui/inputs/StyledTextField.tsx';
 import { StoredHtml } from '../../src/ui/stored/StoredHtml.tsx';
-import { StyledTextField } from '../../src/ui/StyledTextField.tsx';
 
 const stored = `<h2>Oil <em>and</em> water</h2>
 <p class="ql-align-center"><span style="color: rgb(0, 138, 0);">Green</span> is good</p>

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 
+import { StyledTextField } from '../../src/ui/inputs/StyledTextField.tsx';
 import { StoredSvg } from '../../src/ui/stored/StoredSvg.tsx';
-import { StyledTextField } from '../../src/ui/StyledTextField.tsx';
 
 const stored = `<?xml version="1.0"?>
 <svg xmlns="http://www.w3.org/2000/svg" width="480" height="480" onload="alert('never')">

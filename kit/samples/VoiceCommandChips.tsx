@@ -1,6 +1,6 @@
 import { useState, type FormEvent } from 'react';
 
-import { StyledTextField } from '../../src/ui/StyledTextField.tsx';
+import { StyledTextField } from '../../src/ui/inputs/StyledTextField.tsx';
 import { createStandInSpeech } from '../../src/ui/voice/standInSpeech.ts';
 import { usePhrases, VoiceContext } from '../../src/ui/voice/useVoice.ts';
 import { VoiceCommandChips } from '../../src/ui/voice/VoiceCommandChips.tsx';

@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react';
 
-import { Icon } from './Icon.tsx';
+import { Icon } from './icons/Icon.tsx';
 import { useKit } from './kit.ts';
 
 interface StageButtonProps extends ComponentProps<'button'> {

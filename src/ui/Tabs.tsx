@@ -1,6 +1,6 @@
 import type { KeyboardEvent } from 'react';
 
-import { Icon } from './Icon.tsx';
+import { Icon } from './icons/Icon.tsx';
 
 import './tabs.css';
 

@@ -1,4 +1,4 @@
-import { IconButton } from './IconButton.tsx';
+import { IconButton } from './icons/IconButton.tsx';
 import { useKit } from './kit.ts';
 import { inkOn } from './theme/inkOn.ts';
 

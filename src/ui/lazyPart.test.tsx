@@ -3,8 +3,8 @@ import { act, cleanup, render, screen } from '@testing-library/react';
 import { Suspense, type ComponentType, type PropsWithChildren } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 
-import { ErrorBoundary } from './ErrorBoundary.tsx';
 import { lazyPart, loadPart, usePartsAhead } from './lazyPart.tsx';
+import { ErrorBoundary } from './notices/ErrorBoundary.tsx';
 
 afterEach(() => vi.useRealTimers());
 

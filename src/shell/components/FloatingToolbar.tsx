@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef, type ReactNode } from 'react';
 
 import { wayOut } from '../../ui/dialogs/leaveDialog.ts';
-import { IconButton } from '../../ui/IconButton.tsx';
+import { IconButton } from '../../ui/icons/IconButton.tsx';
 import { useTexts } from '../core/texts/useTexts.ts';
 
 import './floatingToolbar.css';

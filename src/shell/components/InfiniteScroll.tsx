@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState, type ReactNode, type UIEvent } from 'react';
 
-import { IconButton } from '../../ui/IconButton.tsx';
-import { Loader } from '../../ui/Loader.tsx';
+import { IconButton } from '../../ui/icons/IconButton.tsx';
+import { Loader } from '../../ui/notices/Loader.tsx';
 import { useTexts } from '../core/texts/useTexts.ts';
 
 import './infiniteScroll.css';

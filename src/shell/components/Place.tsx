@@ -1,6 +1,6 @@
 import { Suspense, type ReactNode } from 'react';
 
-import { ErrorBoundary } from '../../ui/ErrorBoundary.tsx';
+import { ErrorBoundary } from '../../ui/notices/ErrorBoundary.tsx';
 import type { Places } from '../core/catalogue/places.ts';
 import { useShell } from '../core/useShell.ts';
 

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 
 import { DialogBar } from '../../ui/dialogs/DialogBar.tsx';
 import { DialogWindow } from '../../ui/dialogs/DialogWindow.tsx';
-import { Loader } from '../../ui/Loader.tsx';
+import { Loader } from '../../ui/notices/Loader.tsx';
 import { useTexts } from '../core/texts/useTexts.ts';
 import { useShell } from '../core/useShell.ts';
 

@@ -1,5 +1,5 @@
 import type { UserRecord } from '../../protocol/user.ts';
-import { IconButton } from '../../ui/IconButton.tsx';
+import { IconButton } from '../../ui/icons/IconButton.tsx';
 import { isAgreed } from '../core/overlays/question.ts';
 import type { Shell } from '../core/shell.ts';
 import { useTexts } from '../core/texts/useTexts.ts';

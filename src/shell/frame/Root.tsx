@@ -3,12 +3,12 @@ import { createElement } from 'react';
 import { writeDate } from '../../shared/dates.ts';
 import { linkTo } from '../../shared/links/links.ts';
 import { fillPlaces } from '../../shared/texts/texts.ts';
-import { ErrorBoundary } from '../../ui/ErrorBoundary.tsx';
 import { usePageFocus } from '../../ui/hooks/usePageFocus.ts';
 import { useValue } from '../../ui/hooks/useValue.ts';
 import { KitContext, type Kit } from '../../ui/kit.ts';
 import { lazyPart } from '../../ui/lazyPart.tsx';
-import { Loader } from '../../ui/Loader.tsx';
+import { ErrorBoundary } from '../../ui/notices/ErrorBoundary.tsx';
+import { Loader } from '../../ui/notices/Loader.tsx';
 import { Apart, Place } from '../components/Place.tsx';
 import type { Shell as Services } from '../core/shell.ts';
 import { ShellContext, useShell } from '../core/useShell.ts';
@@ -18,7 +18,7 @@ import { ToastHost } from './hosts/ToastHost.tsx';
 import { Shell } from './Shell.tsx';
 import ErrorPage, { ErrorCard } from './status/ErrorPage.tsx';
 
-import '../../ui/iconButton.css';
+import '../../ui/icons/iconButton.css';
 import './styles.css';
 
 const ContextMenu = lazyPart(() => import('../components/ContextMenu.tsx'));

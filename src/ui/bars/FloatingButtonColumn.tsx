@@ -1,5 +1,5 @@
 import { ControlledTooltip } from '../cards/ControlledTooltip.tsx';
-import { Icon } from '../Icon.tsx';
+import { Icon } from '../icons/Icon.tsx';
 import { useKit } from '../kit.ts';
 
 import './floatingButtonColumn.css';

@@ -1,6 +1,6 @@
 import type { CSSProperties, ReactNode } from 'react';
 
-import { Icon } from '../Icon.tsx';
+import { Icon } from '../icons/Icon.tsx';
 import { useKit } from '../kit.ts';
 import { buttonTypes, type ButtonType } from './buttonTypes.ts';
 

@@ -2,7 +2,7 @@
 import { cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 
-import { SearchBar } from '../SearchBar.tsx';
+import { SearchBar } from '../inputs/SearchBar.tsx';
 import { FloatingActionBar } from './FloatingActionBar.tsx';
 import { GenericButton } from './GenericButton.tsx';
 

@@ -1,7 +1,7 @@
 import Collapse from '@mui/material/Collapse';
 import type { ComponentType, ReactNode } from 'react';
 
-import { Icon } from '../Icon.tsx';
+import { Icon } from '../icons/Icon.tsx';
 
 import './collapsibleFilterList.css';
 

@@ -1,7 +1,7 @@
 import { use, type ReactNode } from 'react';
 
-import { Icon } from '../Icon.tsx';
-import { IconButton } from '../IconButton.tsx';
+import { Icon } from '../icons/Icon.tsx';
+import { IconButton } from '../icons/IconButton.tsx';
 import { useKit } from '../kit.ts';
 import { wayOut } from './leaveDialog.ts';
 import { TitleId } from './titleId.ts';

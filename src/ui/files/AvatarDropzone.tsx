@@ -3,8 +3,8 @@ import { useState, type ReactNode } from 'react';
 
 import type { FileRecord, MediaFile } from '../../protocol/files.ts';
 import { getSupportedMimeTypes } from '../../shared/rules/uploadRules.ts';
-import { Icon } from '../Icon.tsx';
-import { IconButton } from '../IconButton.tsx';
+import { Icon } from '../icons/Icon.tsx';
+import { IconButton } from '../icons/IconButton.tsx';
 import { useKit } from '../kit.ts';
 import { DropArea } from './DropArea.tsx';
 import { fileAddress, toMediaFile } from './mediaFile.ts';

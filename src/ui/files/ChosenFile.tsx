@@ -1,6 +1,6 @@
 import { memo } from 'react';
 
-import { Icon } from '../Icon.tsx';
+import { Icon } from '../icons/Icon.tsx';
 
 /** What shows of a file that is still on the device: its picture, or a sign of its kind. */
 export const ChosenFile = memo(({ file }: { file: File }) => {

@@ -1,6 +1,6 @@
 import type { MediaFile } from '../../protocol/files.ts';
-import { Icon } from '../Icon.tsx';
-import { IconButton } from '../IconButton.tsx';
+import { Icon } from '../icons/Icon.tsx';
+import { IconButton } from '../icons/IconButton.tsx';
 import { useKit } from '../kit.ts';
 import { previewOf } from './fileKinds.ts';
 import { fileAddress } from './mediaFile.ts';

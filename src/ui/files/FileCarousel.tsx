@@ -2,7 +2,7 @@ import { useCallback, useState, type ReactNode } from 'react';
 
 import type { MediaFile } from '../../protocol/files.ts';
 import { ControlledTooltip } from '../cards/ControlledTooltip.tsx';
-import { Icon } from '../Icon.tsx';
+import { Icon } from '../icons/Icon.tsx';
 import { useKit } from '../kit.ts';
 import { usePhrases } from '../voice/useVoice.ts';
 import type { FileKind } from './fileKinds.ts';

@@ -2,7 +2,7 @@ import { useEffect, type ReactNode } from 'react';
 
 import type { MediaFile } from '../../protocol/files.ts';
 import { getSupportedMimeTypes } from '../../shared/rules/uploadRules.ts';
-import { Icon } from '../Icon.tsx';
+import { Icon } from '../icons/Icon.tsx';
 import { useKit } from '../kit.ts';
 import { DropArea } from './DropArea.tsx';
 import { toMediaFile } from './mediaFile.ts';

@@ -1,10 +1,10 @@
 import Modal from '@mui/material/Modal';
 import { Suspense, type ComponentProps } from 'react';
 
-import { ErrorBoundary } from '../ErrorBoundary.tsx';
 import { useKit } from '../kit.ts';
 import { lazyPart } from '../lazyPart.tsx';
-import { FullscreenLoader } from '../Loader.tsx';
+import { ErrorBoundary } from '../notices/ErrorBoundary.tsx';
+import { FullscreenLoader } from '../notices/Loader.tsx';
 import { VoiceLayer } from '../voice/VoiceLayer.tsx';
 
 import './viewerModal.css';

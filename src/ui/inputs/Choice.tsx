@@ -1,6 +1,6 @@
 import { useId, type ComponentProps } from 'react';
 
-import { Icon } from '../Icon.tsx';
+import { Icon } from '../icons/Icon.tsx';
 
 import './choice.css';
 

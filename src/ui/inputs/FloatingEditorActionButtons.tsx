@@ -2,7 +2,7 @@ import { useTheme } from '@mui/material/styles';
 import type { CSSProperties } from 'react';
 
 import { DialogButton } from '../dialogs/DialogButton.tsx';
-import { Icon } from '../Icon.tsx';
+import { Icon } from '../icons/Icon.tsx';
 import { useKit } from '../kit.ts';
 
 import './floatingEditorActionButtons.css';

@@ -2,8 +2,8 @@ import { useEffect, useMemo, useState, type ReactNode } from 'react';
 
 import { useVisibleRows } from '../hooks/useVisibleRows.ts';
 import { useKit } from '../kit.ts';
-import { SearchBar } from '../SearchBar.tsx';
 import { Checkbox } from './Checkbox.tsx';
+import { SearchBar } from './SearchBar.tsx';
 import { SelectList, type SelectListItem } from './SelectList.tsx';
 
 import './multiSelectList.css';

@@ -2,9 +2,9 @@ import Collapse from '@mui/material/Collapse';
 import MenuItem from '@mui/material/MenuItem';
 import { useId, useState } from 'react';
 
-import { Icon } from '../Icon.tsx';
+import { Icon } from '../icons/Icon.tsx';
 import { useKit } from '../kit.ts';
-import { StyledTextField } from '../StyledTextField.tsx';
+import { StyledTextField } from './StyledTextField.tsx';
 
 import './selectList.css';
 

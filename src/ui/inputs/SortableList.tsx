@@ -6,7 +6,7 @@ import {
 } from '@hello-pangea/dnd';
 import { createContext, useContext, useId, useLayoutEffect, useState, type ReactNode } from 'react';
 
-import { Icon } from '../Icon.tsx';
+import { Icon } from '../icons/Icon.tsx';
 import { useKit } from '../kit.ts';
 import type { Drop } from './drop.ts';
 

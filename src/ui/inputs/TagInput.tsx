@@ -3,9 +3,9 @@ import Chip from '@mui/material/Chip';
 import type { SxProps, Theme } from '@mui/material/styles';
 import { useRef, useState, type SyntheticEvent } from 'react';
 
-import { Icon } from '../Icon.tsx';
+import { Icon } from '../icons/Icon.tsx';
 import { useKit } from '../kit.ts';
-import { StyledTextField } from '../StyledTextField.tsx';
+import { StyledTextField } from './StyledTextField.tsx';
 
 import './tagInput.css';
 

@@ -1,7 +1,7 @@
 import type { TablePaginationActionsProps } from '@mui/material/TablePaginationActions';
 import type { ReactNode } from 'react';
 
-import { IconButton } from '../IconButton.tsx';
+import { IconButton } from '../icons/IconButton.tsx';
 import { Choice } from '../inputs/Choice.tsx';
 import { useKit } from '../kit.ts';
 

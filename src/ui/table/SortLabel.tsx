@@ -1,4 +1,4 @@
-import { Icon } from '../Icon.tsx';
+import { Icon } from '../icons/Icon.tsx';
 import type { TableLayoutProps } from './TableLayoutProps.ts';
 
 type SortLabelProps = Pick<TableLayoutProps, 'orderBy' | 'order' | 'onSort'> & { id: string; label: string };

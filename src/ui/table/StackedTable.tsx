@@ -1,4 +1,4 @@
-import { Icon } from '../Icon.tsx';
+import { Icon } from '../icons/Icon.tsx';
 import { Checkbox } from '../inputs/Checkbox.tsx';
 import { useKit } from '../kit.ts';
 import { CellContent, nameOf } from './CellContent.tsx';

@@ -2,9 +2,9 @@ import Menu from '@mui/material/Menu';
 import MenuItem from '@mui/material/MenuItem';
 import { useState } from 'react';
 
-import { IconButton } from '../IconButton.tsx';
+import { IconButton } from '../icons/IconButton.tsx';
+import { SearchBar } from '../inputs/SearchBar.tsx';
 import { useKit } from '../kit.ts';
-import { SearchBar } from '../SearchBar.tsx';
 
 interface TableToolbarProps {
   title: string;

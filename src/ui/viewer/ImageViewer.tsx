@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { TransformComponent, TransformWrapper, useControls } from 'react-zoom-pan-pinch';
 
 import { useKit } from '../kit.ts';
-import { Loader } from '../Loader.tsx';
+import { Loader } from '../notices/Loader.tsx';
 import type { ViewerCommand } from './commands.ts';
 import { usePreventContextMenu } from './usePreventContextMenu.ts';
 import { ViewerButton } from './ViewerButton.tsx';

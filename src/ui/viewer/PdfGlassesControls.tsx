@@ -1,4 +1,4 @@
-import { Icon } from '../Icon.tsx';
+import { Icon } from '../icons/Icon.tsx';
 import type { PdfCommands } from './pdfCommands.ts';
 import type { PdfView } from './pdfPage/pdfPage.ts';
 

@@ -1,6 +1,6 @@
 import { useEffect, useId, useState, type KeyboardEvent } from 'react';
 
-import { Icon } from '../Icon.tsx';
+import { Icon } from '../icons/Icon.tsx';
 import { useKit } from '../kit.ts';
 import type { PlayerCommand } from './commands.ts';
 import type { Player } from './usePlayer.ts';

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 
-import { Icon } from '../Icon.tsx';
+import { Icon } from '../icons/Icon.tsx';
 import { useKit } from '../kit.ts';
 import { usePhrases } from '../voice/useVoice.ts';
 import { VoiceCommandChips } from '../voice/VoiceCommandChips.tsx';

@@ -1,7 +1,7 @@
 import type { TooltipProps } from '@mui/material/Tooltip';
 
 import { ControlledTooltip } from '../cards/ControlledTooltip.tsx';
-import { Icon } from '../Icon.tsx';
+import { Icon } from '../icons/Icon.tsx';
 
 interface ViewerButtonProps {
   icon: string;

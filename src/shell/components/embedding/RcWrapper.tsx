@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 
-import { Loader } from '../../../ui/Loader.tsx';
-import { StatusPage, WayOut } from '../../../ui/StatusPage.tsx';
+import { Loader } from '../../../ui/notices/Loader.tsx';
+import { StatusPage, WayOut } from '../../../ui/notices/StatusPage.tsx';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { bequeathFrame, hasLoadedAhead, inheritFrame, takeFrameAhead } from './inheritFrame.ts';

@@ -1,4 +1,4 @@
-import { ListNotice } from '../../../ui/ListNotice.tsx';
+import { ListNotice } from '../../../ui/notices/ListNotice.tsx';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import type { Records } from './useRecords.ts';
 

@@ -2,8 +2,8 @@ import { useDeferredValue, useState, type CSSProperties, type ReactNode } from '
 
 import { useRowsInSight } from '../../../ui/hooks/useRowsInSight.ts';
 import { useWindowSize } from '../../../ui/hooks/useWindowSize.ts';
-import { ListNotice } from '../../../ui/ListNotice.tsx';
-import { SearchBar } from '../../../ui/SearchBar.tsx';
+import { SearchBar } from '../../../ui/inputs/SearchBar.tsx';
+import { ListNotice } from '../../../ui/notices/ListNotice.tsx';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { PendingRecords } from './PendingRecords.tsx';
 import { findRecords } from './search.ts';

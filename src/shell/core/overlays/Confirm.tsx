@@ -1,5 +1,5 @@
 import { Question } from '../../../ui/dialogs/Question.tsx';
-import { Icon } from '../../../ui/Icon.tsx';
+import { Icon } from '../../../ui/icons/Icon.tsx';
 import type { DialogProps } from './dialogs.ts';
 
 export interface Wording {

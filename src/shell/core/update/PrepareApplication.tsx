@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 
-import { Loader } from '../../../ui/Loader.tsx';
+import { Loader } from '../../../ui/notices/Loader.tsx';
 import type { DialogProps } from '../overlays/dialogs.ts';
 import { useTexts } from '../texts/useTexts.ts';
 

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 
 import type { SsoProvider } from '../../../protocol/user.ts';
-import { Loader } from '../../../ui/Loader.tsx';
+import { Loader } from '../../../ui/notices/Loader.tsx';
 import { Themed } from '../../components/Themed.tsx';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';

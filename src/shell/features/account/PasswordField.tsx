@@ -3,8 +3,8 @@ import InputAdornment from '@mui/material/InputAdornment';
 import type { TextFieldProps } from '@mui/material/TextField';
 import { useState } from 'react';
 
-import { Icon } from '../../../ui/Icon.tsx';
-import { StyledTextField } from '../../../ui/StyledTextField.tsx';
+import { Icon } from '../../../ui/icons/Icon.tsx';
+import { StyledTextField } from '../../../ui/inputs/StyledTextField.tsx';
 import { useTexts } from '../../core/texts/useTexts.ts';
 
 /** A password that its writer may look at. */

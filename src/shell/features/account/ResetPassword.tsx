@@ -1,8 +1,8 @@
 import { useEffect, useState, type FormEvent } from 'react';
 
 import { useValue } from '../../../ui/hooks/useValue.ts';
-import { Loader } from '../../../ui/Loader.tsx';
-import { StyledTextField } from '../../../ui/StyledTextField.tsx';
+import { StyledTextField } from '../../../ui/inputs/StyledTextField.tsx';
+import { Loader } from '../../../ui/notices/Loader.tsx';
 import { Themed } from '../../components/Themed.tsx';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';

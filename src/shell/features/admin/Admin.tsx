@@ -1,10 +1,10 @@
 import { Suspense, useEffect, useState } from 'react';
 
-import { ErrorBoundary } from '../../../ui/ErrorBoundary.tsx';
 import { usePageFocus } from '../../../ui/hooks/usePageFocus.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { useWindowSize } from '../../../ui/hooks/useWindowSize.ts';
-import { Loader } from '../../../ui/Loader.tsx';
+import { ErrorBoundary } from '../../../ui/notices/ErrorBoundary.tsx';
+import { Loader } from '../../../ui/notices/Loader.tsx';
 import { PendingRecords } from '../../components/records/PendingRecords.tsx';
 import { Themed } from '../../components/Themed.tsx';
 import { useAccess } from '../../components/useAccess.ts';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 
-import { Icon } from '../../../ui/Icon.tsx';
-import { SearchBar } from '../../../ui/SearchBar.tsx';
+import { Icon } from '../../../ui/icons/Icon.tsx';
+import { SearchBar } from '../../../ui/inputs/SearchBar.tsx';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import type { ConsoleView } from './views.ts';
 

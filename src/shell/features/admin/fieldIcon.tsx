@@ -1,6 +1,6 @@
 import InputAdornment from '@mui/material/InputAdornment';
 
-import { Icon } from '../../../ui/Icon.tsx';
+import { Icon } from '../../../ui/icons/Icon.tsx';
 
 /** What a `StyledTextField` needs to begin with an icon. */
 export const fieldIcon = (name: string) => ({

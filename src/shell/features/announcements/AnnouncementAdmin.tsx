@@ -1,10 +1,10 @@
 import { useState } from 'react';
 
 import type { AnnouncementRecord } from '../../../protocol/announcements.ts';
-import { Icon } from '../../../ui/Icon.tsx';
+import { Icon } from '../../../ui/icons/Icon.tsx';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
-import { ListNotice } from '../../../ui/ListNotice.tsx';
-import { Loader } from '../../../ui/Loader.tsx';
+import { ListNotice } from '../../../ui/notices/ListNotice.tsx';
+import { Loader } from '../../../ui/notices/Loader.tsx';
 import { useAttempt } from '../../components/records/useAttempt.ts';
 import { isAgreed } from '../../core/overlays/question.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';

@@ -2,8 +2,8 @@ import { useRef, useState } from 'react';
 
 import type { AnnouncementRecord } from '../../../protocol/announcements.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
-import { Icon } from '../../../ui/Icon.tsx';
-import { IconButton } from '../../../ui/IconButton.tsx';
+import { Icon } from '../../../ui/icons/Icon.tsx';
+import { IconButton } from '../../../ui/icons/IconButton.tsx';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { createAnnouncementService } from './announcementService.ts';

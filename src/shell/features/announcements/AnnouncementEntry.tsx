@@ -1,7 +1,7 @@
 import type { AnnouncementRecord } from '../../../protocol/announcements.ts';
 import { writeDotted } from '../../../shared/dates.ts';
-import { Icon } from '../../../ui/Icon.tsx';
-import { IconButton } from '../../../ui/IconButton.tsx';
+import { Icon } from '../../../ui/icons/Icon.tsx';
+import { IconButton } from '../../../ui/icons/IconButton.tsx';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { isActive } from './rules.ts';
 

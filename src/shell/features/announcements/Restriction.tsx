@@ -1,4 +1,4 @@
-import { Toggle } from '../../../ui/Toggle.tsx';
+import { Toggle } from '../../../ui/inputs/Toggle.tsx';
 
 interface RestrictionProps<Name extends string> {
   /** What the switch says that leaves nobody out. */

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
-import { Progress } from '../../../ui/Progress.tsx';
+import { Progress } from '../../../ui/notices/Progress.tsx';
 import { StoredHtml } from '../../../ui/stored/StoredHtml.tsx';
 import { useCallEnd } from '../../components/useCallEnd.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';

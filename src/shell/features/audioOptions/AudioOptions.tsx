@@ -4,7 +4,7 @@ import { DialogBar } from '../../../ui/dialogs/DialogBar.tsx';
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogActions, DialogContent } from '../../../ui/dialogs/DialogFrame.tsx';
 import { useValue } from '../../../ui/hooks/useValue.ts';
-import { Loader } from '../../../ui/Loader.tsx';
+import { Loader } from '../../../ui/notices/Loader.tsx';
 import { Tabs } from '../../../ui/Tabs.tsx';
 import { useCallEnd } from '../../components/useCallEnd.ts';
 import { dialInNumber } from '../../core/buildProfile.ts';

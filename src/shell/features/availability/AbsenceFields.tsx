@@ -2,7 +2,7 @@ import { useState } from 'react';
 
 import { Choice } from '../../../ui/inputs/Choice.tsx';
 import { DateField } from '../../../ui/inputs/dates/DateField.tsx';
-import { Toggle } from '../../../ui/Toggle.tsx';
+import { Toggle } from '../../../ui/inputs/Toggle.tsx';
 import { PendingRecords } from '../../components/records/PendingRecords.tsx';
 import { useContacts } from '../../components/records/useContacts.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';

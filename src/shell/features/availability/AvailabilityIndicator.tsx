@@ -1,6 +1,6 @@
 import { useEffect, useReducer } from 'react';
 
-import { Icon } from '../../../ui/Icon.tsx';
+import { Icon } from '../../../ui/icons/Icon.tsx';
 import { StatusMark } from '../../components/StatusMark.tsx';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService } from '../../core/useShell.ts';

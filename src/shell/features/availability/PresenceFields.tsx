@@ -1,5 +1,5 @@
 import { Checkbox } from '../../../ui/inputs/Checkbox.tsx';
-import { StyledTextField } from '../../../ui/StyledTextField.tsx';
+import { StyledTextField } from '../../../ui/inputs/StyledTextField.tsx';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { weekdaysEnum, type Weekday } from './rules.ts';
 import type { SettingsDraft } from './settingsDraft.ts';

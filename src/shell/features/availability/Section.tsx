@@ -1,7 +1,7 @@
 import { useId, useState, type ReactNode } from 'react';
 
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
-import { Icon } from '../../../ui/Icon.tsx';
+import { Icon } from '../../../ui/icons/Icon.tsx';
 import { useTexts } from '../../core/texts/useTexts.ts';
 
 interface SectionProps {

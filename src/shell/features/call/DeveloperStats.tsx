@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 
 import type { LiveMedia } from '../../../protocol/conference.ts';
-import { IconButton } from '../../../ui/IconButton.tsx';
+import { IconButton } from '../../../ui/icons/IconButton.tsx';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
 

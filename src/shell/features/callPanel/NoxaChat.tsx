@@ -2,8 +2,8 @@ import { useEffect, useLayoutEffect, useRef, useState, type FormEvent } from 're
 
 import { UNREGISTERED_NAME } from '../../../protocol/connection.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
-import { IconButton } from '../../../ui/IconButton.tsx';
-import { ListNotice } from '../../../ui/ListNotice.tsx';
+import { IconButton } from '../../../ui/icons/IconButton.tsx';
+import { ListNotice } from '../../../ui/notices/ListNotice.tsx';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
 import { createChatProvider, LONGEST_MESSAGE, type LogEntry } from './chatProvider.ts';

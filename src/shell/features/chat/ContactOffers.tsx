@@ -1,5 +1,5 @@
 import type { ContactRecord } from '../../../protocol/contacts.ts';
-import { Icon } from '../../../ui/Icon.tsx';
+import { Icon } from '../../../ui/icons/Icon.tsx';
 
 import './chat.css';
 

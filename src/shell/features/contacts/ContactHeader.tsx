@@ -1,7 +1,7 @@
 import type { ContactGrouping } from '../../../protocol/contacts.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
-import { Icon } from '../../../ui/Icon.tsx';
-import { SearchBar } from '../../../ui/SearchBar.tsx';
+import { Icon } from '../../../ui/icons/Icon.tsx';
+import { SearchBar } from '../../../ui/inputs/SearchBar.tsx';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
 import type { createContactList } from './contactList.ts';

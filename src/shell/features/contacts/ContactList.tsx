@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 
 import { useValue } from '../../../ui/hooks/useValue.ts';
-import { ListNotice } from '../../../ui/ListNotice.tsx';
+import { ListNotice } from '../../../ui/notices/ListNotice.tsx';
 import { useAccess } from '../../components/useAccess.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';

@@ -1,6 +1,6 @@
 import type { ContactRecord } from '../../../protocol/contacts.ts';
-import { Icon } from '../../../ui/Icon.tsx';
-import { IconButton } from '../../../ui/IconButton.tsx';
+import { Icon } from '../../../ui/icons/Icon.tsx';
+import { IconButton } from '../../../ui/icons/IconButton.tsx';
 import { Checkbox } from '../../../ui/inputs/Checkbox.tsx';
 import { Tags, type Tag } from '../../../ui/Tags.tsx';
 import { StatusMark } from '../../components/StatusMark.tsx';

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 
 import { DialogBar } from '../../../ui/dialogs/DialogBar.tsx';
-import { IconButton } from '../../../ui/IconButton.tsx';
+import { IconButton } from '../../../ui/icons/IconButton.tsx';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';

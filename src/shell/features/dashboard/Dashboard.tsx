@@ -1,4 +1,4 @@
-import { Icon } from '../../../ui/Icon.tsx';
+import { Icon } from '../../../ui/icons/Icon.tsx';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import { Apart } from '../../components/Place.tsx';
 import { accessible, useAccess } from '../../components/useAccess.ts';

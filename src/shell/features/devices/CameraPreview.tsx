@@ -1,7 +1,7 @@
 import type { OpenedDevices } from '../../../media/openDevices.ts';
 import { CameraPicture } from '../../../ui/CameraPicture.tsx';
-import { Icon } from '../../../ui/Icon.tsx';
-import { Loader } from '../../../ui/Loader.tsx';
+import { Icon } from '../../../ui/icons/Icon.tsx';
+import { Loader } from '../../../ui/notices/Loader.tsx';
 import { useTexts } from '../../core/texts/useTexts.ts';
 
 /** The camera's moving picture, or in words why there is none. */

@@ -4,7 +4,7 @@ import type { MediaDeviceEntry } from '../../../protocol/bridge.ts';
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { useValue } from '../../../ui/hooks/useValue.ts';
-import { Icon } from '../../../ui/Icon.tsx';
+import { Icon } from '../../../ui/icons/Icon.tsx';
 import { Choice } from '../../../ui/inputs/Choice.tsx';
 import { useCallEnd } from '../../components/useCallEnd.ts';
 import { borrowDevices } from '../../core/devices/borrowDevices.ts';

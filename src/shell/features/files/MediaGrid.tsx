@@ -2,7 +2,7 @@ import { useState, type ReactNode } from 'react';
 
 import type { FileRecord } from '../../../protocol/files.ts';
 import { fileAddress } from '../../../ui/files/mediaFile.ts';
-import { Icon } from '../../../ui/Icon.tsx';
+import { Icon } from '../../../ui/icons/Icon.tsx';
 import { useShell } from '../../core/useShell.ts';
 import { getThumbnailUrl, kindOf } from './rules.ts';
 

@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useId, useState } from 'react';
 import type { Unchecked } from '../../../protocol/contract.ts';
 import type { ProblemReport } from '../../../protocol/problemReports.ts';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
-import { Loader } from '../../../ui/Loader.tsx';
+import { Loader } from '../../../ui/notices/Loader.tsx';
 import { Tabs } from '../../../ui/Tabs.tsx';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';

@@ -1,7 +1,7 @@
 import { useState, type FormEvent, type KeyboardEvent } from 'react';
 
-import { IconButton } from '../../../ui/IconButton.tsx';
-import { StyledTextField } from '../../../ui/StyledTextField.tsx';
+import { IconButton } from '../../../ui/icons/IconButton.tsx';
+import { StyledTextField } from '../../../ui/inputs/StyledTextField.tsx';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
 import { changeServer, wantedServer } from './changeServer.ts';

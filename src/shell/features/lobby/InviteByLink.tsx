@@ -1,7 +1,7 @@
 import { useState } from 'react';
 
 import { joinLink } from '../../../shared/links/joinLink.ts';
-import { Icon } from '../../../ui/Icon.tsx';
+import { Icon } from '../../../ui/icons/Icon.tsx';
 import { QrcodeView } from '../../components/QrcodeView.tsx';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';

@@ -1,4 +1,4 @@
-import { IconButton } from '../../../ui/IconButton.tsx';
+import { IconButton } from '../../../ui/icons/IconButton.tsx';
 import { useTexts } from '../../core/texts/useTexts.ts';
 
 interface RecordButtonsProps {

@@ -2,7 +2,7 @@ import ListSubheader from '@mui/material/ListSubheader';
 import MenuItem from '@mui/material/MenuItem';
 
 import { Checkbox } from '../../../ui/inputs/Checkbox.tsx';
-import { StyledTextField } from '../../../ui/StyledTextField.tsx';
+import { StyledTextField } from '../../../ui/inputs/StyledTextField.tsx';
 
 interface SelectSeveralProps {
   label: string;

@@ -2,10 +2,10 @@ import { useEffect, useMemo, useRef, useState, type FocusEvent } from 'react';
 
 import { writeDate } from '../../../shared/dates.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
-import { Icon } from '../../../ui/Icon.tsx';
-import { IconButton } from '../../../ui/IconButton.tsx';
-import { ListNotice } from '../../../ui/ListNotice.tsx';
-import { Loader } from '../../../ui/Loader.tsx';
+import { Icon } from '../../../ui/icons/Icon.tsx';
+import { IconButton } from '../../../ui/icons/IconButton.tsx';
+import { ListNotice } from '../../../ui/notices/ListNotice.tsx';
+import { Loader } from '../../../ui/notices/Loader.tsx';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { wordsOf } from './categories.ts';

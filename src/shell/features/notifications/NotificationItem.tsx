@@ -2,8 +2,8 @@ import { useState, type CSSProperties } from 'react';
 
 import type { NotificationRecord } from '../../../protocol/notifications.ts';
 import { fileAddress } from '../../../ui/files/mediaFile.ts';
-import { Icon } from '../../../ui/Icon.tsx';
-import { IconButton } from '../../../ui/IconButton.tsx';
+import { Icon } from '../../../ui/icons/Icon.tsx';
+import { IconButton } from '../../../ui/icons/IconButton.tsx';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { categoryOf, wordsOf } from './categories.ts';

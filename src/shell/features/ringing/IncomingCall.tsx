@@ -2,7 +2,7 @@ import { useState } from 'react';
 
 import type { Party } from '../../../protocol/connection.ts';
 import type { CallInvite } from '../../../protocol/ringing.ts';
-import { Icon } from '../../../ui/Icon.tsx';
+import { Icon } from '../../../ui/icons/Icon.tsx';
 import { isParty } from '../../core/call/isParty.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';

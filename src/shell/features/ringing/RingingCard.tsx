@@ -1,7 +1,7 @@
 import { use, type ComponentProps, type ReactNode } from 'react';
 
 import { TitleId } from '../../../ui/dialogs/titleId.ts';
-import { Icon } from '../../../ui/Icon.tsx';
+import { Icon } from '../../../ui/icons/Icon.tsx';
 import { RingAnimation } from '../../components/RingAnimation.tsx';
 
 import './ringing.css';

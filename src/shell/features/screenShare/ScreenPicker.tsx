@@ -2,8 +2,8 @@ import { useCallback, useEffect, useState } from 'react';
 
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
-import { ListNotice } from '../../../ui/ListNotice.tsx';
-import { Loader } from '../../../ui/Loader.tsx';
+import { ListNotice } from '../../../ui/notices/ListNotice.tsx';
+import { Loader } from '../../../ui/notices/Loader.tsx';
 import { useCallEnd } from '../../components/useCallEnd.ts';
 import type { CaptureSource } from '../../core/host/host.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';

@@ -2,9 +2,9 @@ import { useEffect, useState } from 'react';
 
 import { readableNumber, NUMBER_LENGTH, PASSWORD_LENGTH } from '../../../shared/rules/serviceNumber.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
-import { Icon } from '../../../ui/Icon.tsx';
-import { Loader } from '../../../ui/Loader.tsx';
-import { ServiceNumberField } from '../../../ui/ServiceNumberField.tsx';
+import { Icon } from '../../../ui/icons/Icon.tsx';
+import { ServiceNumberField } from '../../../ui/inputs/ServiceNumberField.tsx';
+import { Loader } from '../../../ui/notices/Loader.tsx';
 import type { ServiceInformation } from '../../core/connection.ts';
 import type { Shell } from '../../core/shell.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';

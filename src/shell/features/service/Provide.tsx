@@ -2,7 +2,7 @@ import { useEffect, useRef, useState, type FormEvent } from 'react';
 
 import { digitsOf, inGroups, NUMBER_LENGTH, PASSWORD_LENGTH } from '../../../shared/rules/serviceNumber.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
-import { ServiceNumberField } from '../../../ui/ServiceNumberField.tsx';
+import { ServiceNumberField } from '../../../ui/inputs/ServiceNumberField.tsx';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
 import { WidgetsScreen } from '../embedded/WidgetsPage.tsx';

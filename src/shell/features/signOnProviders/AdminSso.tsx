@@ -2,7 +2,7 @@ import { useState } from 'react';
 
 import type { SsoRecord } from '../../../protocol/singleSignOn.ts';
 import { usePageFocus } from '../../../ui/hooks/usePageFocus.ts';
-import { Icon } from '../../../ui/Icon.tsx';
+import { Icon } from '../../../ui/icons/Icon.tsx';
 import { RecordList } from '../../components/records/RecordList.tsx';
 import { useRecords } from '../../components/records/useRecords.ts';
 import { useRemoval } from '../../components/records/useRemoval.ts';

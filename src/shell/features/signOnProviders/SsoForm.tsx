@@ -2,8 +2,8 @@ import type { FormEvent } from 'react';
 
 import type { SsoRecord } from '../../../protocol/singleSignOn.ts';
 import { Choice } from '../../../ui/inputs/Choice.tsx';
-import { StyledTextField } from '../../../ui/StyledTextField.tsx';
-import { Toggle } from '../../../ui/Toggle.tsx';
+import { StyledTextField } from '../../../ui/inputs/StyledTextField.tsx';
+import { Toggle } from '../../../ui/inputs/Toggle.tsx';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
 import { ViewFrame } from '../admin/ViewFrame.tsx';

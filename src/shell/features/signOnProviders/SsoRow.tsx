@@ -1,5 +1,5 @@
 import type { SsoRecord } from '../../../protocol/singleSignOn.ts';
-import { IconButton } from '../../../ui/IconButton.tsx';
+import { IconButton } from '../../../ui/icons/IconButton.tsx';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { dateText, ownCertValidOf } from './rules.ts';
 

@@ -6,8 +6,8 @@ import { DialogActions, DialogContent } from '../../../ui/dialogs/DialogFrame.ts
 import { wayOut } from '../../../ui/dialogs/leaveDialog.ts';
 import { TitleId } from '../../../ui/dialogs/titleId.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
-import { ListNotice } from '../../../ui/ListNotice.tsx';
-import { Loader } from '../../../ui/Loader.tsx';
+import { ListNotice } from '../../../ui/notices/ListNotice.tsx';
+import { Loader } from '../../../ui/notices/Loader.tsx';
 import { useCallEnd } from '../../components/useCallEnd.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';

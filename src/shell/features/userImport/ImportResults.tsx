@@ -1,8 +1,8 @@
 import { memo, useDeferredValue, useState, type ReactNode } from 'react';
 
-import { Icon } from '../../../ui/Icon.tsx';
-import { IconButton } from '../../../ui/IconButton.tsx';
-import { SearchBar } from '../../../ui/SearchBar.tsx';
+import { Icon } from '../../../ui/icons/Icon.tsx';
+import { IconButton } from '../../../ui/icons/IconButton.tsx';
+import { SearchBar } from '../../../ui/inputs/SearchBar.tsx';
 import { findRecords } from '../../components/records/search.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { byStatus, type ImportAnswer, type ShownTeam, type ShownUser } from './answer.ts';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 
 import type { HookRecord } from '../../../protocol/webhooks.ts';
-import { Icon } from '../../../ui/Icon.tsx';
+import { Icon } from '../../../ui/icons/Icon.tsx';
 import { Checkbox } from '../../../ui/inputs/Checkbox.tsx';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import { RecordList } from '../../components/records/RecordList.tsx';

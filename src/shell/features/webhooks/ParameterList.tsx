@@ -1,8 +1,8 @@
 import { useId } from 'react';
 
-import { Icon } from '../../../ui/Icon.tsx';
+import { Icon } from '../../../ui/icons/Icon.tsx';
 import { Choice } from '../../../ui/inputs/Choice.tsx';
-import { StyledTextField } from '../../../ui/StyledTextField.tsx';
+import { StyledTextField } from '../../../ui/inputs/StyledTextField.tsx';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import {
   addParameter,

@@ -1,6 +1,6 @@
 import { useValue } from '../../../ui/hooks/useValue.ts';
-import { Icon } from '../../../ui/Icon.tsx';
-import { IconButton } from '../../../ui/IconButton.tsx';
+import { Icon } from '../../../ui/icons/Icon.tsx';
+import { IconButton } from '../../../ui/icons/IconButton.tsx';
 import { Place } from '../../components/Place.tsx';
 import { accessible, useAccess } from '../../components/useAccess.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';

@@ -1,11 +1,11 @@
 import { Suspense } from 'react';
 
 import { PlainWindow, type CloseReason, type WindowProps } from '../../../ui/dialogs/PlainWindow.tsx';
-import { ErrorBoundary } from '../../../ui/ErrorBoundary.tsx';
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { useWindowSize } from '../../../ui/hooks/useWindowSize.ts';
 import { lazyPart, usePartsAhead } from '../../../ui/lazyPart.tsx';
-import { FullscreenLoader } from '../../../ui/Loader.tsx';
+import { ErrorBoundary } from '../../../ui/notices/ErrorBoundary.tsx';
+import { FullscreenLoader } from '../../../ui/notices/Loader.tsx';
 import { isCallSmall } from '../../core/isSmallScreen.ts';
 import { usualLayout, type OpenDialog } from '../../core/overlays/dialogs.ts';
 import { useShell } from '../../core/useShell.ts';

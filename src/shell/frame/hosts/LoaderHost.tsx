@@ -1,5 +1,5 @@
 import { useValue } from '../../../ui/hooks/useValue.ts';
-import { Loader } from '../../../ui/Loader.tsx';
+import { Loader } from '../../../ui/notices/Loader.tsx';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
 

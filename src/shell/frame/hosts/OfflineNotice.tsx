@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 
 import { useValue } from '../../../ui/hooks/useValue.ts';
-import { Icon } from '../../../ui/Icon.tsx';
-import { IconButton } from '../../../ui/IconButton.tsx';
+import { Icon } from '../../../ui/icons/Icon.tsx';
+import { IconButton } from '../../../ui/icons/IconButton.tsx';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
 import { createOfflineNotice } from './offlineNotice.ts';

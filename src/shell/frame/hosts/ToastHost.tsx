@@ -1,13 +1,13 @@
 import { useLayoutEffect, useRef } from 'react';
 
 import { useValue } from '../../../ui/hooks/useValue.ts';
-import { Icon } from '../../../ui/Icon.tsx';
+import { Icon } from '../../../ui/icons/Icon.tsx';
 import { placeToast } from '../../../ui/notices/placeToast.ts';
 import type { ShownToast } from '../../core/overlays/toast.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
 
-import '../../../ui/notice.css';
+import '../../../ui/notices/notice.css';
 import './toast.css';
 
 const looks = { info: 'is-info', warn: 'is-warning', error: 'is-error', success: 'is-success' };

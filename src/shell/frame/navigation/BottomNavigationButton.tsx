@@ -1,4 +1,4 @@
-import { Icon } from '../../../ui/Icon.tsx';
+import { Icon } from '../../../ui/icons/Icon.tsx';
 import { Place } from '../../components/Place.tsx';
 import type { FeatureRecord } from '../../core/catalogue/feature.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';

@@ -1,6 +1,6 @@
 import { useId, useRef } from 'react';
 
-import { Icon } from '../../../ui/Icon.tsx';
+import { Icon } from '../../../ui/icons/Icon.tsx';
 import type { FeatureRecord } from '../../core/catalogue/feature.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { BottomNavigationButton } from './BottomNavigationButton.tsx';

@@ -1,5 +1,5 @@
 import { useValue } from '../../../ui/hooks/useValue.ts';
-import { IconButton } from '../../../ui/IconButton.tsx';
+import { IconButton } from '../../../ui/icons/IconButton.tsx';
 import { Place } from '../../components/Place.tsx';
 import { addedMenuEntries } from '../../core/buildProfile.ts';
 import type { Shell } from '../../core/shell.ts';

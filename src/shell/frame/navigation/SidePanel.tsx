@@ -1,8 +1,8 @@
 import { Suspense, useEffect, useRef, type ReactNode } from 'react';
 
-import { ErrorBoundary } from '../../../ui/ErrorBoundary.tsx';
 import { useValue } from '../../../ui/hooks/useValue.ts';
-import { Loader } from '../../../ui/Loader.tsx';
+import { ErrorBoundary } from '../../../ui/notices/ErrorBoundary.tsx';
+import { Loader } from '../../../ui/notices/Loader.tsx';
 import type { Panel } from '../../core/overlays/panels.ts';
 import { useShell } from '../../core/useShell.ts';
 

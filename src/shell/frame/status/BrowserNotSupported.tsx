@@ -1,4 +1,4 @@
-import { StatusPage } from '../../../ui/StatusPage.tsx';
+import { StatusPage } from '../../../ui/notices/StatusPage.tsx';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
 import { appDownloads, browserDownloads } from './appDownloads.ts';

@@ -2,8 +2,8 @@ import { useId, useState, type FormEvent } from 'react';
 
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
-import { Loader } from '../../../ui/Loader.tsx';
-import { StyledTextField } from '../../../ui/StyledTextField.tsx';
+import { StyledTextField } from '../../../ui/inputs/StyledTextField.tsx';
+import { Loader } from '../../../ui/notices/Loader.tsx';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { readServerAddress } from '../../core/server/serverAddress.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';

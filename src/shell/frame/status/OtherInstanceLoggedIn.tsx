@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 
 import { pause } from '../../../shared/pause.ts';
-import { StatusPage, WayOut } from '../../../ui/StatusPage.tsx';
+import { StatusPage, WayOut } from '../../../ui/notices/StatusPage.tsx';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
 

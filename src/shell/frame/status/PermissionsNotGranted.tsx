@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 
-import { StatusPage, WayOut } from '../../../ui/StatusPage.tsx';
+import { StatusPage, WayOut } from '../../../ui/notices/StatusPage.tsx';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
 import { awaitPermissions } from './awaitPermissions.ts';

@@ -1,4 +1,4 @@
-import { StatusPage, WayOut } from '../../../ui/StatusPage.tsx';
+import { StatusPage, WayOut } from '../../../ui/notices/StatusPage.tsx';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
 import { updateFor } from './appDownloads.ts';

@@ -1,7 +1,7 @@
 import { Suspense } from 'react';
 
 import { lazyPart } from '../../lazyPart.tsx';
-import { StyledTextField } from '../../StyledTextField.tsx';
+import { StyledTextField } from '../StyledTextField.tsx';
 
 export interface DateFieldProps {
   label: string;

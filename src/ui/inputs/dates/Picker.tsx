@@ -11,7 +11,7 @@ import { useKit } from '../../kit.ts';
 import type { DateFieldProps } from './DateField.tsx';
 import { pickerLanguage } from './pickerLanguage.ts';
 
-import '../../fieldLabel.css';
+import '../fieldLabel.css';
 import './picker.css';
 
 /** A calendar date that stays the same object while its time does. */

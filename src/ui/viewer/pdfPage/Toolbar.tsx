@@ -2,8 +2,8 @@ import { useState, type KeyboardEvent } from 'react';
 
 import type { State } from '../../../shared/state.ts';
 import { useValue } from '../../hooks/useValue.ts';
-import { Icon } from '../../Icon.tsx';
-import { Loader } from '../../Loader.tsx';
+import { Icon } from '../../icons/Icon.tsx';
+import { Loader } from '../../notices/Loader.tsx';
 import type { PdfPage } from './pdfPage.ts';
 
 /** English until the embedding window brings the words of its language. */

@@ -7,7 +7,7 @@ import { localeOf } from '../../../shared/texts/texts.ts';
 import { usePageFocus } from '../../../ui/hooks/usePageFocus.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { KitContext, type Kit } from '../../../ui/kit.ts';
-import { showSnackbar, ThemedSnackbarProvider } from '../../../ui/ThemedSnackbarProvider.tsx';
+import { showSnackbar, ThemedSnackbarProvider } from '../../../ui/notices/ThemedSnackbarProvider.tsx';
 import { findRoute, type Route } from '../addresses/routes.ts';
 import type { WidgetsState } from '../store/store.ts';
 import { DarkContext, useTexts, useWidgets, useWidgetsState, WidgetsContext } from '../useWidgets.ts';

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 
-import { ErrorBoundary } from '../../../ui/ErrorBoundary.tsx';
-import { StatusPage, WayOut } from '../../../ui/StatusPage.tsx';
+import { ErrorBoundary } from '../../../ui/notices/ErrorBoundary.tsx';
+import { StatusPage, WayOut } from '../../../ui/notices/StatusPage.tsx';
 import type { Found } from '../addresses/routes.ts';
 import { useTexts, useWidgets } from '../useWidgets.ts';
 

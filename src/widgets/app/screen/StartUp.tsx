@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 
-import { FullscreenLoader } from '../../../ui/Loader.tsx';
-import { StatusPage, WayOut } from '../../../ui/StatusPage.tsx';
+import { FullscreenLoader } from '../../../ui/notices/Loader.tsx';
+import { StatusPage, WayOut } from '../../../ui/notices/StatusPage.tsx';
 import { useTexts } from '../useWidgets.ts';
 
 const PATIENCE = 15_000;

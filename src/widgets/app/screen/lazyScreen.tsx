@@ -3,7 +3,7 @@ import { useEffect, type ComponentType, type FunctionComponent } from 'react';
 import { loadCode } from '../../../shared/loadCode.ts';
 import { state } from '../../../shared/state.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
-import { FullscreenLoader } from '../../../ui/Loader.tsx';
+import { FullscreenLoader } from '../../../ui/notices/Loader.tsx';
 
 export type LazyScreen<Props> = FunctionComponent<Props> & { preload(): void };
 

@@ -1,7 +1,7 @@
 import { useEffect, type ReactNode } from 'react';
 
 import { BesideFullScreen } from '../../../ui/dialogs/besideFullScreen.ts';
-import { ErrorBoundary } from '../../../ui/ErrorBoundary.tsx';
+import { ErrorBoundary } from '../../../ui/notices/ErrorBoundary.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../app/useWidgets.ts';
 import { createConference } from './conference.ts';
 import { conferenceSlice } from './conferenceSlice.ts';

@@ -1,9 +1,9 @@
 import { useSnackbar } from 'notistack';
 import { useEffect, useState } from 'react';
 
-import { IconButton } from '../../../ui/IconButton.tsx';
-import { Loader } from '../../../ui/Loader.tsx';
-import { Progress } from '../../../ui/Progress.tsx';
+import { IconButton } from '../../../ui/icons/IconButton.tsx';
+import { Loader } from '../../../ui/notices/Loader.tsx';
+import { Progress } from '../../../ui/notices/Progress.tsx';
 import { useService, useTexts, useWidgetsState } from '../../app/useWidgets.ts';
 import { createConnectionTest } from './connectionTest.ts';
 import { connectionTestSlice } from './connectionTestSlice.ts';

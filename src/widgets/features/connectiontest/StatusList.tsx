@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react';
 
-import { Icon } from '../../../ui/Icon.tsx';
-import { ListNotice } from '../../../ui/ListNotice.tsx';
+import { Icon } from '../../../ui/icons/Icon.tsx';
+import { ListNotice } from '../../../ui/notices/ListNotice.tsx';
 import { useTexts } from '../../app/useWidgets.ts';
 import type { StatusText } from './connectionTestSlice.ts';
 

@@ -1,7 +1,7 @@
 import { useId } from 'react';
 
-import { Icon } from '../../../ui/Icon.tsx';
-import { Progress } from '../../../ui/Progress.tsx';
+import { Icon } from '../../../ui/icons/Icon.tsx';
+import { Progress } from '../../../ui/notices/Progress.tsx';
 import { useTexts } from '../../app/useWidgets.ts';
 import type { Outcome } from './outcomes.ts';
 

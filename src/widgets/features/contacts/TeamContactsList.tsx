@@ -1,7 +1,7 @@
 import { useState } from 'react';
 
 import { MultiSelectList } from '../../../ui/inputs/MultiSelectList.tsx';
-import { Loader } from '../../../ui/Loader.tsx';
+import { Loader } from '../../../ui/notices/Loader.tsx';
 import { useTexts, useWidgetsState } from '../../app/useWidgets.ts';
 import { teamGroups, type TeamUser } from './teamGroups.ts';
 

@@ -1,7 +1,7 @@
 import { useLayoutEffect } from 'react';
 
-import { Icon } from '../../../ui/Icon.tsx';
-import { Loader } from '../../../ui/Loader.tsx';
+import { Icon } from '../../../ui/icons/Icon.tsx';
+import { Loader } from '../../../ui/notices/Loader.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../app/useWidgets.ts';
 import { contentSlice, createContentManagementActions } from './contentManagement.ts';
 import { ErrorBox } from './ErrorBox.tsx';

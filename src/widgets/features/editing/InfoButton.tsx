@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { DialogWindow } from '../../../ui/dialogs/DialogWindow.tsx';
 import { useWindowSize } from '../../../ui/hooks/useWindowSize.ts';
-import { IconButton } from '../../../ui/IconButton.tsx';
+import { IconButton } from '../../../ui/icons/IconButton.tsx';
 
 /** Explains what stands beside it. */
 export function InfoButton({ title, content }: { title: string; content: string }) {

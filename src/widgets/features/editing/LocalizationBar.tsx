@@ -1,7 +1,7 @@
 import { useId, useState } from 'react';
 
-import { Icon } from '../../../ui/Icon.tsx';
-import { IconButton } from '../../../ui/IconButton.tsx';
+import { Icon } from '../../../ui/icons/Icon.tsx';
+import { IconButton } from '../../../ui/icons/IconButton.tsx';
 import { useTexts } from '../../app/useWidgets.ts';
 import { unusedCodes, type Locales, type LocalizationChange } from './localization.ts';
 

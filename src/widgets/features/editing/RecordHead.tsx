@@ -2,7 +2,7 @@ import { shallowEqual } from 'react-redux';
 
 import type { MediaFile } from '../../../protocol/files.ts';
 import type { LocalizedText } from '../../../protocol/instructions.ts';
-import { StyledTextField } from '../../../ui/StyledTextField.tsx';
+import { StyledTextField } from '../../../ui/inputs/StyledTextField.tsx';
 import type { WidgetsState } from '../../app/store/store.ts';
 import { useWidgetsState } from '../../app/useWidgets.ts';
 import type { Locales, LocalizationChange } from './localization.ts';

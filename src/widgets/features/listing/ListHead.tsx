@@ -1,8 +1,8 @@
 import { useState } from 'react';
 
 import { CollapsibleFilterList } from '../../../ui/cards/CollapsibleFilterList.tsx';
-import { IconButton } from '../../../ui/IconButton.tsx';
-import { SearchBar } from '../../../ui/SearchBar.tsx';
+import { IconButton } from '../../../ui/icons/IconButton.tsx';
+import { SearchBar } from '../../../ui/inputs/SearchBar.tsx';
 import { useTexts } from '../../app/useWidgets.ts';
 import { sortAfter, type ListView } from './listView.ts';
 import { ChosenTags, TagPanel, type TagChoice } from './TagPanel.tsx';

@@ -1,8 +1,8 @@
 import { useRef, useState, type KeyboardEvent } from 'react';
 
 import { expressionOf } from '../../../shared/patterns/expressionOf.ts';
-import { Icon } from '../../../ui/Icon.tsx';
-import { SearchBar } from '../../../ui/SearchBar.tsx';
+import { Icon } from '../../../ui/icons/Icon.tsx';
+import { SearchBar } from '../../../ui/inputs/SearchBar.tsx';
 import { useTexts } from '../../app/useWidgets.ts';
 
 import './tagPanel.css';

@@ -1,5 +1,5 @@
 import { useValue } from '../../../ui/hooks/useValue.ts';
-import { ListNotice } from '../../../ui/ListNotice.tsx';
+import { ListNotice } from '../../../ui/notices/ListNotice.tsx';
 import { useService, useTexts } from '../../app/useWidgets.ts';
 import { createMonitoringActions, type Load } from './monitoringActions.ts';
 

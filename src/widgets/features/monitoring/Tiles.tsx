@@ -1,5 +1,5 @@
 import type { SessionStatistics } from '../../../protocol/monitoring.ts';
-import { Icon } from '../../../ui/Icon.tsx';
+import { Icon } from '../../../ui/icons/Icon.tsx';
 import { useTexts } from '../../app/useWidgets.ts';
 import { formatDuration } from '../../app/utilities.ts';
 

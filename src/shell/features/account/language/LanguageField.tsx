@@ -2,8 +2,8 @@ import Autocomplete from '@mui/material/Autocomplete';
 import InputAdornment from '@mui/material/InputAdornment';
 
 import { LANGUAGES } from '../../../../shared/texts/texts.ts';
-import { Flag } from '../../../../ui/Flag.tsx';
-import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { Flag } from '../../../../ui/icons/Flag.tsx';
+import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { findLanguages } from './languages.ts';
 

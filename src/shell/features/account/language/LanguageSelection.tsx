@@ -1,8 +1,8 @@
 import { useState } from 'react';
 
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
-import { Flag } from '../../../../ui/Flag.tsx';
-import { SearchBar } from '../../../../ui/SearchBar.tsx';
+import { Flag } from '../../../../ui/icons/Flag.tsx';
+import { SearchBar } from '../../../../ui/inputs/SearchBar.tsx';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';

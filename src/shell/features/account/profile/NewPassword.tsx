@@ -1,4 +1,4 @@
-import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import type { Faults, ProfileDraft } from './profileRules.ts';
 

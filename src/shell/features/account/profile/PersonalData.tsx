@@ -3,7 +3,7 @@ import { useState, type FormEvent } from 'react';
 import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogActions, DialogContent } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
-import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { LanguageField } from '../language/LanguageField.tsx';

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 
 import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogActions, DialogContent } from '../../../../ui/dialogs/DialogFrame.tsx';
-import { Icon } from '../../../../ui/Icon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { QrcodeView } from '../../../components/QrcodeView.tsx';
 import { logOffEverywhere, UserLogins } from '../../../components/UserLogins.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';

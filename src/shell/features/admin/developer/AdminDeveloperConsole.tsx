@@ -1,7 +1,7 @@
 import { memo, useRef } from 'react';
 
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
-import { IconButton } from '../../../../ui/IconButton.tsx';
+import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import type { DevelopmentLogs, LogLine } from './developmentLogs.ts';

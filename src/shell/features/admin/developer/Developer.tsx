@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 
-import { Icon } from '../../../../ui/Icon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
-import { ListNotice } from '../../../../ui/ListNotice.tsx';
+import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { ViewFrame } from '../ViewFrame.tsx';

@@ -1,5 +1,5 @@
-import { Icon } from '../../../../ui/Icon.tsx';
-import { IconButton } from '../../../../ui/IconButton.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
+import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { RecordList } from '../../../components/records/RecordList.tsx';
 import { useRecords } from '../../../components/records/useRecords.ts';
 import { useRemoval } from '../../../components/records/useRemoval.ts';

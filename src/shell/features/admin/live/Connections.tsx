@@ -1,6 +1,6 @@
 import { useCallback } from 'react';
 
-import { Icon } from '../../../../ui/Icon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { RecordList } from '../../../components/records/RecordList.tsx';
 import { recordsIn, useRecords } from '../../../components/records/useRecords.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';

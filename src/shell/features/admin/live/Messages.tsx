@@ -1,8 +1,8 @@
 import { useState } from 'react';
 
 import type { ServiceMessageWay } from '../../../../protocol/connection.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
-import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
+import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
 import { createServiceMessage } from '../../serviceMessage/serviceMessage.ts';

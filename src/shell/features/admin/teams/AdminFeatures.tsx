@@ -1,4 +1,4 @@
-import { Toggle } from '../../../../ui/Toggle.tsx';
+import { Toggle } from '../../../../ui/inputs/Toggle.tsx';
 import { PendingRecords } from '../../../components/records/PendingRecords.tsx';
 import type { Records } from '../../../components/records/useRecords.ts';
 import type { Feature } from '../../../core/catalogue/feature.ts';

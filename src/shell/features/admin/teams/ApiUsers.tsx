@@ -1,5 +1,5 @@
 import type { ListedUser } from '../../../../protocol/administration.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { RecordList } from '../../../components/records/RecordList.tsx';
 import type { Records } from '../../../components/records/useRecords.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';

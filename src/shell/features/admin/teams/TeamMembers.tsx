@@ -1,8 +1,8 @@
 import { useState } from 'react';
 
 import type { ListedUser } from '../../../../protocol/administration.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
-import { IconButton } from '../../../../ui/IconButton.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
+import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { RecordList } from '../../../components/records/RecordList.tsx';
 import type { Records } from '../../../components/records/useRecords.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';

@@ -1,10 +1,10 @@
 import MenuItem from '@mui/material/MenuItem';
 import { useCallback, useEffect, useRef, useState } from 'react';
 
-import { Icon } from '../../../../ui/Icon.tsx';
-import { ListNotice } from '../../../../ui/ListNotice.tsx';
-import { Loader } from '../../../../ui/Loader.tsx';
-import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
+import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
+import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
+import { Loader } from '../../../../ui/notices/Loader.tsx';
 import { PendingRecords } from '../../../components/records/PendingRecords.tsx';
 import { useRecords } from '../../../components/records/useRecords.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 
 import type { ListedUser } from '../../../../protocol/administration.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
-import { ListNotice } from '../../../../ui/ListNotice.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
+import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { QrcodeView } from '../../../components/QrcodeView.tsx';
 import { UserLogins, type Logins } from '../../../components/UserLogins.tsx';
 import { isAgreed } from '../../../core/overlays/question.ts';

@@ -1,5 +1,5 @@
-import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
-import { Toggle } from '../../../../ui/Toggle.tsx';
+import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
+import { Toggle } from '../../../../ui/inputs/Toggle.tsx';
 import type { Form } from '../../../components/records/useForm.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { fieldIcon } from '../fieldIcon.tsx';

@@ -2,9 +2,9 @@ import { useEffect, useState } from 'react';
 
 import { DialogBar } from '../../../../ui/dialogs/DialogBar.tsx';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
-import { IconButton } from '../../../../ui/IconButton.tsx';
-import { ListNotice } from '../../../../ui/ListNotice.tsx';
-import { SearchBar } from '../../../../ui/SearchBar.tsx';
+import { IconButton } from '../../../../ui/icons/IconButton.tsx';
+import { SearchBar } from '../../../../ui/inputs/SearchBar.tsx';
+import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { InfiniteScroll } from '../../../components/InfiniteScroll.tsx';
 import { useAccess } from '../../../components/useAccess.ts';
 import { useCallEnd } from '../../../components/useCallEnd.ts';

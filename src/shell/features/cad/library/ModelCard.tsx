@@ -6,9 +6,9 @@ import {
   type CadQuality,
   type CadScene,
 } from '../../../../protocol/cadModels.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { Choice } from '../../../../ui/inputs/Choice.tsx';
-import { Progress } from '../../../../ui/Progress.tsx';
+import { Progress } from '../../../../ui/notices/Progress.tsx';
 import { ActionMenu } from '../../../components/ActionMenu.tsx';
 import { startCadViewer } from '../../../components/embedding/openCadViewer.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';

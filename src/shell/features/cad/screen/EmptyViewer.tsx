@@ -1,5 +1,5 @@
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
-import { ListNotice } from '../../../../ui/ListNotice.tsx';
+import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { FAILURES } from '../scene/files/modelPart.ts';

@@ -1,11 +1,11 @@
 import type { ComponentProps } from 'react';
 
-import { Icon } from '../../../../ui/Icon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import type { Control } from './controls.ts';
 
-import '../../../../ui/iconButton.css';
+import '../../../../ui/icons/iconButton.css';
 
 export interface ToolButtonProps extends ComponentProps<'button'> {
   icon: string;

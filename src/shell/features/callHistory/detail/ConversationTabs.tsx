@@ -1,5 +1,5 @@
-import { Icon } from '../../../../ui/Icon.tsx';
-import { ListNotice } from '../../../../ui/ListNotice.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
+import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { isInitiator, readDate, timeOf, type CallEntry } from '../callEntry.ts';
 

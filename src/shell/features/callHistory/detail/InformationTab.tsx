@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 
 import { useValue } from '../../../../ui/hooks/useValue.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { ActionMenu } from '../../../components/ActionMenu.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';

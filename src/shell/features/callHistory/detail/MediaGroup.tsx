@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 
-import { ListNotice } from '../../../../ui/ListNotice.tsx';
+import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { MediaGrid } from '../../files/MediaGrid.tsx';
 import type { Loaded } from '../historyScreen.ts';

@@ -3,7 +3,7 @@ import { useEffectEvent, useLayoutEffect, useRef, type KeyboardEvent } from 'rea
 import { MOST_CALLS_IN_A_PDF } from '../../../../protocol/callRecords.ts';
 import { useVisibleRows } from '../../../../ui/hooks/useVisibleRows.ts';
 import { useWindowSize } from '../../../../ui/hooks/useWindowSize.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { dayOf, placeholderTitleOf, type CallEntry } from '../callEntry.ts';

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 
 import { useValue } from '../../../../ui/hooks/useValue.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { Choice } from '../../../../ui/inputs/Choice.tsx';
 import { DateField } from '../../../../ui/inputs/dates/DateField.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';

@@ -1,8 +1,8 @@
 import { MOST_CALLS_IN_A_PDF } from '../../../../protocol/callRecords.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
-import { ListNotice } from '../../../../ui/ListNotice.tsx';
-import { SearchBar } from '../../../../ui/SearchBar.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
+import { SearchBar } from '../../../../ui/inputs/SearchBar.tsx';
+import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { ActionMenu } from '../../../components/ActionMenu.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import type { HistoryScreen } from '../historyScreen.ts';

@@ -3,7 +3,7 @@ import { useEffect, useState, type ReactNode } from 'react';
 import { LONGEST_DESCRIPTION, LONGEST_GROUP_NAME } from '../../../../protocol/chat.ts';
 import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
-import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import type { Chat } from '../rules.ts';

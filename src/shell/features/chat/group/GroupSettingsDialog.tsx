@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 
-import { IconButton } from '../../../../ui/IconButton.tsx';
-import { SearchBar } from '../../../../ui/SearchBar.tsx';
+import { IconButton } from '../../../../ui/icons/IconButton.tsx';
+import { SearchBar } from '../../../../ui/inputs/SearchBar.tsx';
 import { useContacts } from '../../../components/records/useContacts.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { isAgreed } from '../../../core/overlays/question.ts';

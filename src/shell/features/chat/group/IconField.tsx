@@ -3,8 +3,8 @@ import { useEffect } from 'react';
 import { mimeTypeOf } from '../../../../shared/rules/uploadRules.ts';
 import { DropArea } from '../../../../ui/files/DropArea.tsx';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
-import { IconButton } from '../../../../ui/IconButton.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
+import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 

@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 
 import { useValue } from '../../../../ui/hooks/useValue.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
-import { ListNotice } from '../../../../ui/ListNotice.tsx';
-import { SearchBar } from '../../../../ui/SearchBar.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
+import { SearchBar } from '../../../../ui/inputs/SearchBar.tsx';
+import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { useContacts } from '../../../components/records/useContacts.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';

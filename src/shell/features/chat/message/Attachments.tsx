@@ -1,5 +1,5 @@
 import type { Attachment, MessageRecord } from '../../../../protocol/chat.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { useKit } from '../../../../ui/kit.ts';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';

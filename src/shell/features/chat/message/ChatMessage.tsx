@@ -2,7 +2,7 @@ import { memo, type CSSProperties } from 'react';
 
 import type { ChatReference } from '../../../../protocol/chat.ts';
 import { urlify } from '../../../../shared/links/links.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { useKit } from '../../../../ui/kit.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';

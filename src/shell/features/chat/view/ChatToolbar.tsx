@@ -2,7 +2,7 @@ import { use, useState } from 'react';
 
 import { wayOut } from '../../../../ui/dialogs/leaveDialog.ts';
 import { TitleId } from '../../../../ui/dialogs/titleId.ts';
-import { IconButton } from '../../../../ui/IconButton.tsx';
+import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
 import { ActionMenu } from '../../../components/ActionMenu.tsx';
 import { isTabletScreen } from '../../../core/isSmallScreen.ts';

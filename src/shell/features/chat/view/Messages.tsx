@@ -1,9 +1,9 @@
 import { useMemo, useRef } from 'react';
 
-import { ErrorBoundary } from '../../../../ui/ErrorBoundary.tsx';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
-import { IconButton } from '../../../../ui/IconButton.tsx';
-import { ListNotice } from '../../../../ui/ListNotice.tsx';
+import { IconButton } from '../../../../ui/icons/IconButton.tsx';
+import { ErrorBoundary } from '../../../../ui/notices/ErrorBoundary.tsx';
+import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { ChatMessage } from '../message/ChatMessage.tsx';

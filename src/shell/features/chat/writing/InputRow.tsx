@@ -2,7 +2,7 @@ import { useEffect, useLayoutEffect, useRef, type KeyboardEvent } from 'react';
 
 import { LONGEST_MESSAGE } from '../../../../protocol/chat.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
-import { IconButton } from '../../../../ui/IconButton.tsx';
+import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { minutesAndSeconds } from '../dates.ts';

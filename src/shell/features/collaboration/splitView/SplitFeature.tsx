@@ -3,7 +3,7 @@ import { use, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { SetModal } from '../../../../ui/dialogs/setModal.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { useWindowSize } from '../../../../ui/hooks/useWindowSize.ts';
-import { IconButton } from '../../../../ui/IconButton.tsx';
+import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { isCallSmall } from '../../../core/isSmallScreen.ts';
 import { layoutOf, type Layout } from '../../../core/overlays/layout.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 
 import { useKit } from '../../../../ui/kit.ts';
-import { ListNotice } from '../../../../ui/ListNotice.tsx';
+import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { ownPdfPage, passKeysOn, pdfPageIn, pdfWords, type PdfPage } from '../../../../ui/viewer/pdfFrame.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 
-import { ListNotice } from '../../../../ui/ListNotice.tsx';
+import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';

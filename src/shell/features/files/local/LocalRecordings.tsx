@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react';
 
 import { useValue } from '../../../../ui/hooks/useValue.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
-import { IconButton } from '../../../../ui/IconButton.tsx';
-import { ListNotice } from '../../../../ui/ListNotice.tsx';
-import { Loader } from '../../../../ui/Loader.tsx';
-import { Progress } from '../../../../ui/Progress.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
+import { IconButton } from '../../../../ui/icons/IconButton.tsx';
+import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
+import { Loader } from '../../../../ui/notices/Loader.tsx';
+import { Progress } from '../../../../ui/notices/Progress.tsx';
 import { ActionMenu } from '../../../components/ActionMenu.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';

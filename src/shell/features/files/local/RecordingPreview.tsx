@@ -1,7 +1,7 @@
 import { useState } from 'react';
 
 import { useValue } from '../../../../ui/hooks/useValue.ts';
-import { IconButton } from '../../../../ui/IconButton.tsx';
+import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { ActionMenu } from '../../../components/ActionMenu.tsx';
 import { useCallEnd } from '../../../components/useCallEnd.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';

@@ -3,7 +3,7 @@ import { useId } from 'react';
 
 import { DialogBar } from '../../../../ui/dialogs/DialogBar.tsx';
 import { TitleId } from '../../../../ui/dialogs/titleId.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { isView, VIEWS, type View } from './rules.ts';
 

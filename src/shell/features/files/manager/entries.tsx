@@ -2,7 +2,7 @@ import { memo } from 'react';
 
 import type { FileRecord } from '../../../../protocol/files.ts';
 import { writeDottedDay } from '../../../../shared/dates.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { ActionMenu } from '../../../components/ActionMenu.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';

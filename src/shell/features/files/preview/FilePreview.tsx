@@ -2,8 +2,8 @@ import { useState } from 'react';
 
 import type { FileRecord } from '../../../../protocol/files.ts';
 import { fileAddress } from '../../../../ui/files/mediaFile.ts';
-import { IconButton } from '../../../../ui/IconButton.tsx';
-import { ListNotice } from '../../../../ui/ListNotice.tsx';
+import { IconButton } from '../../../../ui/icons/IconButton.tsx';
+import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { ActionMenu } from '../../../components/ActionMenu.tsx';
 import { useCallEnd } from '../../../components/useCallEnd.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';

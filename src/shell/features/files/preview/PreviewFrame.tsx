@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState, type ReactNode } from 'react';
 
 import { DialogBar } from '../../../../ui/dialogs/DialogBar.tsx';
-import { ListNotice } from '../../../../ui/ListNotice.tsx';
+import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 
 import './preview.css';

@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 
 import { pickText, templatePage } from '../../../../shared/texts/templates.ts';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
-import { IconButton } from '../../../../ui/IconButton.tsx';
+import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { StoredHtml } from '../../../../ui/stored/StoredHtml.tsx';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 
-import { ListNotice } from '../../../../ui/ListNotice.tsx';
-import { Loader } from '../../../../ui/Loader.tsx';
+import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
+import { Loader } from '../../../../ui/notices/Loader.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import type { ServerText } from './useServerText.ts';
 

@@ -3,10 +3,10 @@ import { useState } from 'react';
 
 import { REFERENCES, type FieldOptions } from '../../../../protocol/customFields.ts';
 import { LANGUAGES } from '../../../../shared/texts/texts.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { CheckLine } from '../../../../ui/inputs/CheckLine.tsx';
 import { DateField } from '../../../../ui/inputs/dates/DateField.tsx';
-import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import type { Faults } from '../../../components/records/faults.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';

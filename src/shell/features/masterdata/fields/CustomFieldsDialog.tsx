@@ -2,7 +2,7 @@ import MenuItem from '@mui/material/MenuItem';
 
 import { FIELD_TYPES, RELATIONS, type CustomField } from '../../../../protocol/customFields.ts';
 import { CheckLine } from '../../../../ui/inputs/CheckLine.tsx';
-import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { useForm } from '../../../components/records/useForm.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';

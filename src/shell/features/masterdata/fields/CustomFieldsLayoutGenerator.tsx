@@ -2,8 +2,8 @@ import MenuItem from '@mui/material/MenuItem';
 import { useState } from 'react';
 
 import type { CustomField } from '../../../../protocol/customFields.ts';
-import { IconButton } from '../../../../ui/IconButton.tsx';
-import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { IconButton } from '../../../../ui/icons/IconButton.tsx';
+import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { displayName } from './rules.ts';

@@ -1,6 +1,6 @@
 import type { FieldValue, Reference } from '../../../../protocol/customFields.ts';
 import { DateField } from '../../../../ui/inputs/dates/DateField.tsx';
-import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { PickedItems } from '../picker/PickedItems.tsx';

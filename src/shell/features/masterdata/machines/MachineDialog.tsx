@@ -2,7 +2,7 @@ import MenuItem from '@mui/material/MenuItem';
 import { useCallback } from 'react';
 
 import type { Machine } from '../../../../protocol/machines.ts';
-import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { PendingRecords } from '../../../components/records/PendingRecords.tsx';
 import { useForm } from '../../../components/records/useForm.ts';
 import { useRecords } from '../../../components/records/useRecords.ts';

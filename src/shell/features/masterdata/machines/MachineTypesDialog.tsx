@@ -1,5 +1,5 @@
 import type { MachineType } from '../../../../protocol/machines.ts';
-import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { PendingRecords } from '../../../components/records/PendingRecords.tsx';
 import { useForm } from '../../../components/records/useForm.ts';
 import { useRecords } from '../../../components/records/useRecords.ts';

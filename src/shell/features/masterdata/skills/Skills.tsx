@@ -1,5 +1,5 @@
 import type { Skill } from '../../../../protocol/skills.ts';
-import { IconButton } from '../../../../ui/IconButton.tsx';
+import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
 import { Tags } from '../../../../ui/Tags.tsx';
 import { RecordList } from '../../../components/records/RecordList.tsx';

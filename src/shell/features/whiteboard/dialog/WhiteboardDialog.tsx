@@ -2,7 +2,7 @@ import { use, useEffect, useState } from 'react';
 
 import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { TitleId } from '../../../../ui/dialogs/titleId.ts';
-import { ListNotice } from '../../../../ui/ListNotice.tsx';
+import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';

@@ -1,7 +1,7 @@
 import { useEffect, useRef, type ComponentProps } from 'react';
 
 import { useValue } from '../../../../ui/hooks/useValue.ts';
-import { IconButton } from '../../../../ui/IconButton.tsx';
+import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { FloatingToolbar, FloatingToolbarMenu } from '../../../components/FloatingToolbar.tsx';
 import { isAgreed } from '../../../core/overlays/question.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';

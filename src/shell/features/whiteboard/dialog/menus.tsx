@@ -1,7 +1,7 @@
 import { useState, type ComponentType } from 'react';
 
 import { useValue } from '../../../../ui/hooks/useValue.ts';
-import { IconButton } from '../../../../ui/IconButton.tsx';
+import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { flagsOf } from '../board.ts';

@@ -1,8 +1,8 @@
 import { useRef, useState, type KeyboardEvent } from 'react';
 
 import { LONGEST_FLAG_LABEL, type ArFlag } from '../../../../protocol/ar.ts';
-import { IconButton } from '../../../../ui/IconButton.tsx';
-import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { IconButton } from '../../../../ui/icons/IconButton.tsx';
+import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { Themed } from '../../../app/screen/Themed.tsx';
 import { useTexts } from '../../../app/useWidgets.ts';
 

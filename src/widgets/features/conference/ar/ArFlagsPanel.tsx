@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 
-import { ListNotice } from '../../../../ui/ListNotice.tsx';
+import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { PanelAction, PanelActions } from '../controls/PanelActions.tsx';

@@ -2,7 +2,7 @@ import TextareaAutosize from '@mui/material/TextareaAutosize';
 import { useRef, useState, type KeyboardEvent } from 'react';
 
 import { withEmoji } from '../../../../shared/texts/chatText.ts';
-import { IconButton } from '../../../../ui/IconButton.tsx';
+import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { useKit } from '../../../../ui/kit.ts';
 import { useTexts } from '../../../app/useWidgets.ts';
 import { ConferenceEmojiMenu } from './ConferenceEmojiMenu.tsx';

@@ -3,7 +3,7 @@ import { useId, type ComponentProps } from 'react';
 import { useKit } from '../../../../ui/kit.ts';
 import { ConferenceIcon, type IconColor } from './ConferenceIcon.tsx';
 
-import '../../../../ui/loader.css';
+import '../../../../ui/notices/loader.css';
 import './controls.css';
 
 export interface BadgeIconButtonProps extends Omit<ComponentProps<'button'>, 'color'> {

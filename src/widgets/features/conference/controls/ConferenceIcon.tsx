@@ -4,7 +4,7 @@ import { useService } from '../../../app/useWidgets.ts';
 import { createColorService } from './colorService.ts';
 import { useDrawing } from './useDrawing.ts';
 
-import '../../../../ui/icon.css';
+import '../../../../ui/icons/icon.css';
 import './controls.css';
 
 /** Each picture's file, and the symbol of the icon font that stands in for it. */

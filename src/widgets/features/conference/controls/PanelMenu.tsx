@@ -1,7 +1,7 @@
 import Menu, { type MenuProps } from '@mui/material/Menu';
 import MenuItem, { type MenuItemProps } from '@mui/material/MenuItem';
 
-import { Icon } from '../../../../ui/Icon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
 
 /** A menu of a drawer. It is drawn outside of it, and so needs a name of its own. */
 export function PanelMenu({ label, ...props }: MenuProps & { label: string }) {

@@ -4,8 +4,8 @@ import { captureSources } from '../../../../media/desktopHost.ts';
 import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { DialogWindow } from '../../../../ui/dialogs/DialogWindow.tsx';
-import { ListNotice } from '../../../../ui/ListNotice.tsx';
-import { Loader } from '../../../../ui/Loader.tsx';
+import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
+import { Loader } from '../../../../ui/notices/Loader.tsx';
 import { Tabs } from '../../../../ui/Tabs.tsx';
 import { useTexts } from '../../../app/useWidgets.ts';
 

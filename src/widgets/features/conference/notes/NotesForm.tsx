@@ -1,8 +1,8 @@
 import { useEffect, useRef } from 'react';
 
 import type { RemoteServiceConfig } from '../../../../protocol/connection.ts';
+import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { TagInput } from '../../../../ui/inputs/TagInput.tsx';
-import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
 import { Themed } from '../../../app/screen/Themed.tsx';
 import { useTexts } from '../../../app/useWidgets.ts';
 

@@ -1,5 +1,5 @@
 import { useValue } from '../../../../ui/hooks/useValue.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { StageButton } from '../../../../ui/StageButton.tsx';
 import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
 import { createConference } from '../conference.ts';
@@ -10,7 +10,7 @@ import { waitingFor } from '../members.ts';
 import { useOpenQuestion } from '../questions/openQuestions.ts';
 import { createNotices, type ShownNotice } from './notices.ts';
 
-import '../../../../ui/notice.css';
+import '../../../../ui/notices/notice.css';
 
 /** Above the toolbar: who waits to be let in, until they are answered, and what just happened. */
 export function NoticeArea() {

@@ -1,4 +1,4 @@
-import { Icon } from '../../../../ui/Icon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
 import type { TextKey } from '../../../app/translations.ts';
 import { isOpenToUser } from '../../../app/user/userSlice.ts';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';

@@ -2,10 +2,10 @@ import { Suspense, useEffect, useState, type RefObject } from 'react';
 
 import { wayOut } from '../../../../ui/dialogs/leaveDialog.ts';
 import { useFocusInside } from '../../../../ui/dialogs/useFocusInside.ts';
-import { ErrorBoundary } from '../../../../ui/ErrorBoundary.tsx';
-import { Icon } from '../../../../ui/Icon.tsx';
-import { ListNotice } from '../../../../ui/ListNotice.tsx';
-import { Loader } from '../../../../ui/Loader.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
+import { ErrorBoundary } from '../../../../ui/notices/ErrorBoundary.tsx';
+import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
+import { Loader } from '../../../../ui/notices/Loader.tsx';
 import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import type { DrawerEntry } from './drawerEntries.ts';
 

@@ -1,7 +1,7 @@
 import { Suspense, useEffect, useState, type ReactNode } from 'react';
 
-import { ErrorBoundary } from '../../../../ui/ErrorBoundary.tsx';
 import { useKit } from '../../../../ui/kit.ts';
+import { ErrorBoundary } from '../../../../ui/notices/ErrorBoundary.tsx';
 import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
 
 const RETRY_AFTER = 5000;

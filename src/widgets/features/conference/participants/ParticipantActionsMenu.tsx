@@ -2,7 +2,7 @@ import { useState } from 'react';
 
 import type { Participant, SentAction } from '../../../../protocol/conference.ts';
 import { ConfirmationDialog } from '../../../../ui/dialogs/ConfirmationDialog.tsx';
-import { IconButton } from '../../../../ui/IconButton.tsx';
+import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';

@@ -2,7 +2,7 @@ import { useState, type ReactNode } from 'react';
 
 import type { Participant } from '../../../../protocol/conference.ts';
 import { useWindowSize } from '../../../../ui/hooks/useWindowSize.ts';
-import { Toggle } from '../../../../ui/Toggle.tsx';
+import { Toggle } from '../../../../ui/inputs/Toggle.tsx';
 import { Themed } from '../../../app/screen/Themed.tsx';
 import { isOpenToUser } from '../../../app/user/userSlice.ts';
 import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 
 import type { Participant } from '../../../../protocol/conference.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { useTexts } from '../../../app/useWidgets.ts';
 import { getInitials } from '../../../app/utilities.ts';
 import { memberName } from '../memberName.ts';

@@ -2,9 +2,9 @@ import type { ReactNode } from 'react';
 
 import type { Participant } from '../../../../protocol/conference.ts';
 import { hasPermission } from '../../../../shared/rules/permissions.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
-import { IconButton } from '../../../../ui/IconButton.tsx';
 import { HandIcon } from '../../../../ui/icons/HandIcon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
+import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { useService, useTexts } from '../../../app/useWidgets.ts';
 import { createConference } from '../conference.ts';
 import { BadgeIconButton } from '../controls/BadgeIconButton.tsx';

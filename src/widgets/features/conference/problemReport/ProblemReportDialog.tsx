@@ -3,7 +3,7 @@ import { useState } from 'react';
 import type { Participant } from '../../../../protocol/conference.ts';
 import { ConfirmationDialog } from '../../../../ui/dialogs/ConfirmationDialog.tsx';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
-import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { Themed } from '../../../app/screen/Themed.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { createConference } from '../conference.ts';

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { DialogWindow } from '../../../../ui/dialogs/DialogWindow.tsx';
-import { Icon } from '../../../../ui/Icon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { Choice } from '../../../../ui/inputs/Choice.tsx';
 import { useKit } from '../../../../ui/kit.ts';
 import { useTexts, useWidgets } from '../../../app/useWidgets.ts';

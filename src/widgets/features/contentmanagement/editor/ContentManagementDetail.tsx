@@ -2,7 +2,7 @@ import { useLayoutEffect, useRef, useState } from 'react';
 
 import { PRIVACY_TAGS, type ContentTemplate } from '../../../../protocol/contentManagement.ts';
 import { GenericButton } from '../../../../ui/bars/GenericButton.tsx';
-import { Loader } from '../../../../ui/Loader.tsx';
+import { Loader } from '../../../../ui/notices/Loader.tsx';
 import { Themed } from '../../../app/screen/Themed.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { contentSlice, createContentManagementActions } from '../contentManagement.ts';

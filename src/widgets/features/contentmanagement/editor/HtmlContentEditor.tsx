@@ -1,9 +1,9 @@
 import { useImperativeHandle, useRef, useState } from 'react';
 
 import { isOpenable } from '../../../../shared/links/links.ts';
-import { IconButton } from '../../../../ui/IconButton.tsx';
+import { IconButton } from '../../../../ui/icons/IconButton.tsx';
+import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { useKit } from '../../../../ui/kit.ts';
-import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
 import { useTexts } from '../../../app/useWidgets.ts';
 import { edit, emptyPage } from './editablePage.ts';
 import type { TextEditorProps } from './textEditor.ts';

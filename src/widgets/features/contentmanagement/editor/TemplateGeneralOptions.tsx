@@ -5,10 +5,10 @@ import {
   type LanguageContent,
 } from '../../../../protocol/contentManagement.ts';
 import { LANGUAGE_CODES } from '../../../../shared/texts/texts.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
 import { Choice } from '../../../../ui/inputs/Choice.tsx';
-import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { useTexts } from '../../../app/useWidgets.ts';
 import { addTemplateTag, removeTemplateTag, supportedLanguages } from '../templateRules.ts';
 

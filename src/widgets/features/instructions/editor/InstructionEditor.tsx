@@ -1,6 +1,6 @@
 import { useLayoutEffect, useMemo } from 'react';
 
-import { FullscreenLoader } from '../../../../ui/Loader.tsx';
+import { FullscreenLoader } from '../../../../ui/notices/Loader.tsx';
 import type { ScreenProps } from '../../../app/addresses/routes.ts';
 import { Themed } from '../../../app/screen/Themed.tsx';
 import { useTexts, useWidgets } from '../../../app/useWidgets.ts';

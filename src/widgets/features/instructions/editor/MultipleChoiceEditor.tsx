@@ -1,13 +1,13 @@
 import { memo, type ReactNode } from 'react';
 
 import type { Answer, MultipleChoice } from '../../../../protocol/instructions.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
-import { IconButton } from '../../../../ui/IconButton.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
+import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { CheckLine } from '../../../../ui/inputs/CheckLine.tsx';
 import { Choice } from '../../../../ui/inputs/Choice.tsx';
 import { DragHandle, SortableList } from '../../../../ui/inputs/SortableList.tsx';
+import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { useKit } from '../../../../ui/kit.ts';
-import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
 import { useTexts } from '../../../app/useWidgets.ts';
 import { areAlike, marked, withoutAnswer } from './stepRules.ts';
 import { useEditorActions } from './useEditor.ts';

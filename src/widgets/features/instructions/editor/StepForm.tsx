@@ -1,10 +1,10 @@
 import { memo, useState } from 'react';
 
 import type { InstructionStep } from '../../../../protocol/instructions.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
-import { IconButton } from '../../../../ui/IconButton.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
+import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { DragHandle, type Handle } from '../../../../ui/inputs/SortableList.tsx';
-import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { useTexts } from '../../../app/useWidgets.ts';
 import { MultipleChoiceEditor } from './MultipleChoiceEditor.tsx';
 import { filledSections, SECTIONS, STEP_LOOKS, type Section } from './sections.ts';

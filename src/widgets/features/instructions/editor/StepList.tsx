@@ -1,4 +1,4 @@
-import { Icon } from '../../../../ui/Icon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { SortableList } from '../../../../ui/inputs/SortableList.tsx';
 import { useTexts } from '../../../app/useWidgets.ts';
 import { StepForm } from './StepForm.tsx';

@@ -5,7 +5,7 @@ import { getSupportedMimeTypes } from '../../../../shared/rules/uploadRules.ts';
 import { DropArea } from '../../../../ui/files/DropArea.tsx';
 import { refusalOf } from '../../../../ui/files/refusal.ts';
 import { sendFile } from '../../../../ui/files/sendFile.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { useKit } from '../../../../ui/kit.ts';
 
 interface DropzoneButtonProps<Stored> {

@@ -2,8 +2,8 @@ import { useDeferredValue, useMemo, useState } from 'react';
 
 import { useWindowSize } from '../../../../ui/hooks/useWindowSize.ts';
 import { useKit } from '../../../../ui/kit.ts';
-import { ListNotice } from '../../../../ui/ListNotice.tsx';
-import { Loader } from '../../../../ui/Loader.tsx';
+import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
+import { Loader } from '../../../../ui/notices/Loader.tsx';
 import { isFeatureEnabled } from '../../../app/user/userSlice.ts';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { GrowingList } from '../../listing/GrowingList.tsx';

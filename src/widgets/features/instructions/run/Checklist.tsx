@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-import { IconButton } from '../../../../ui/IconButton.tsx';
+import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
 import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import { shorten } from '../shorten.ts';

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 
-import { FullscreenLoader } from '../../../../ui/Loader.tsx';
-import { StatusPage, WayOut } from '../../../../ui/StatusPage.tsx';
+import { FullscreenLoader } from '../../../../ui/notices/Loader.tsx';
+import { StatusPage, WayOut } from '../../../../ui/notices/StatusPage.tsx';
 import { createSpeechOutputService } from '../../../../ui/voice/speechOutputService.ts';
 import type { ScreenProps } from '../../../app/addresses/routes.ts';
 import { Themed } from '../../../app/screen/Themed.tsx';

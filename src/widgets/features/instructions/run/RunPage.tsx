@@ -2,7 +2,7 @@ import { useEffect, type ComponentProps, type ReactNode } from 'react';
 
 import { FloatingActionBar } from '../../../../ui/bars/FloatingActionBar.tsx';
 import { useWindowSize } from '../../../../ui/hooks/useWindowSize.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { useKit } from '../../../../ui/kit.ts';
 import { useTexts } from '../../../app/useWidgets.ts';
 import type { Fullscreen } from './useFullscreen.ts';

@@ -4,7 +4,7 @@ import type { MediaFile } from '../../../../protocol/files.ts';
 import { fileAddress } from '../../../../ui/files/mediaFile.ts';
 import { ViewerModal } from '../../../../ui/files/ViewerModal.tsx';
 import { useKit } from '../../../../ui/kit.ts';
-import { ListNotice } from '../../../../ui/ListNotice.tsx';
+import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { useTexts } from '../../../app/useWidgets.ts';
 
 import './runPicture.css';

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 
 import { localeOf } from '../../../../shared/texts/texts.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { useKit } from '../../../../ui/kit.ts';
 import { usePhrases } from '../../../../ui/voice/useVoice.ts';
 import { VoiceHint } from '../../../../ui/voice/VoiceCommandChips.tsx';

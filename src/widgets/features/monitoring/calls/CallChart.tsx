@@ -3,7 +3,7 @@ import { useMemo, useRef, useState } from 'react';
 import { BarChart } from '../../../../ui/charts/BarChart.tsx';
 import { drawingFile } from '../../../../ui/charts/saveDrawing.ts';
 import { focusMark } from '../../../../ui/charts/useMarks.ts';
-import { IconButton } from '../../../../ui/IconButton.tsx';
+import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { useKit } from '../../../../ui/kit.ts';
 import { saveFile } from '../../../app/saveFile.ts';
 import { useTexts, useWidgets } from '../../../app/useWidgets.ts';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 
 import { useValue } from '../../../../ui/hooks/useValue.ts';
-import { Loader } from '../../../../ui/Loader.tsx';
+import { Loader } from '../../../../ui/notices/Loader.tsx';
 import { Tabs } from '../../../../ui/Tabs.tsx';
 import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
 import { createMonitoringActions } from '../monitoringActions.ts';

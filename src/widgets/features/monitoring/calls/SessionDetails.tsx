@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 
 import { dateLocaleOf } from '../../../../shared/texts/texts.ts';
 import { useKit } from '../../../../ui/kit.ts';
-import { ListNotice } from '../../../../ui/ListNotice.tsx';
+import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { DataTable } from '../../../../ui/table/DataTable.tsx';
 import { useService, useTexts } from '../../../app/useWidgets.ts';
 import { readDate } from '../calendar.ts';

@@ -2,10 +2,10 @@ import { useId, useMemo, useRef, useState, type KeyboardEvent } from 'react';
 
 import type { TeamNode } from '../../../../protocol/monitoring.ts';
 import { useVisibleRows } from '../../../../ui/hooks/useVisibleRows.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
-import { ListNotice } from '../../../../ui/ListNotice.tsx';
-import { SearchBar } from '../../../../ui/SearchBar.tsx';
+import { SearchBar } from '../../../../ui/inputs/SearchBar.tsx';
+import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { useTexts } from '../../../app/useWidgets.ts';
 import { leavesOf, markTree, rowsOf, searchTree, toggleNode, type TreeNode } from './teamTree.ts';
 

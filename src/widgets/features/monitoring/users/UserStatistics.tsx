@@ -2,7 +2,7 @@ import type { MonitoredUser, UserListConfig } from '../../../../protocol/monitor
 import { writeDate } from '../../../../shared/dates.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { useKit } from '../../../../ui/kit.ts';
-import { Loader } from '../../../../ui/Loader.tsx';
+import { Loader } from '../../../../ui/notices/Loader.tsx';
 import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
 import { getDateFilter } from '../calendar.ts';
 import { createMonitoringActions } from '../monitoringActions.ts';

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 
-import { Icon } from '../../../../ui/Icon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
 import { CategoryBar } from '../parts/CategoryBar.tsx';
 import { createCatalog } from './catalog.ts';

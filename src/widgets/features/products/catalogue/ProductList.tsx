@@ -1,10 +1,10 @@
 import { memo, useDeferredValue, useEffect } from 'react';
 
 import type { Product } from '../../../../protocol/products.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
+import { SearchBar } from '../../../../ui/inputs/SearchBar.tsx';
 import { useKit } from '../../../../ui/kit.ts';
-import { ListNotice } from '../../../../ui/ListNotice.tsx';
-import { SearchBar } from '../../../../ui/SearchBar.tsx';
+import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { GrowingList } from '../../listing/GrowingList.tsx';
 import { createCatalog } from './catalog.ts';

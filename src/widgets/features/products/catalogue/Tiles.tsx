@@ -1,8 +1,8 @@
 import { memo, useEffect, useState } from 'react';
 
 import type { Category, Product } from '../../../../protocol/products.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
-import { IconButton } from '../../../../ui/IconButton.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
+import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { useKit } from '../../../../ui/kit.ts';
 import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import { SvgAvatar } from '../parts/SvgAvatar.tsx';

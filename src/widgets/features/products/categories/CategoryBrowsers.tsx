@@ -1,10 +1,10 @@
 import { useEffect, type ReactNode } from 'react';
 
 import type { Category } from '../../../../protocol/products.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
 import { useKit } from '../../../../ui/kit.ts';
-import { ListNotice } from '../../../../ui/ListNotice.tsx';
+import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { CategoryBar } from '../parts/CategoryBar.tsx';
 import { createCategoryBrowserActions } from './categoryBrowser.ts';

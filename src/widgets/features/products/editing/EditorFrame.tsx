@@ -3,7 +3,7 @@ import { useState, type ReactNode } from 'react';
 import { InfoDialog } from '../../../../ui/dialogs/QuestionDialog.tsx';
 import { RunningUploadsContext } from '../../../../ui/files/runningUploads.ts';
 import { FloatingEditorActionButtons } from '../../../../ui/inputs/FloatingEditorActionButtons.tsx';
-import { StatusPage, WayOut } from '../../../../ui/StatusPage.tsx';
+import { StatusPage, WayOut } from '../../../../ui/notices/StatusPage.tsx';
 import { Themed } from '../../../app/screen/Themed.tsx';
 import type { TextKey } from '../../../app/translations.ts';
 import { useTexts, useWidgets } from '../../../app/useWidgets.ts';

@@ -1,5 +1,5 @@
 import { RichTextEditor } from '../../../../ui/editor/RichTextEditor.tsx';
-import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { createCategoryBrowserActions } from '../categories/categoryBrowser.ts';
 import { CategoryBrowser } from '../categories/CategoryBrowsers.tsx';

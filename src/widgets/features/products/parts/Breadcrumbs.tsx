@@ -1,5 +1,5 @@
 import type { Category } from '../../../../protocol/products.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import { EllipsisText } from './EllipsisText.tsx';
 

@@ -1,5 +1,5 @@
 import type { Category } from '../../../../protocol/products.ts';
-import { IconButton } from '../../../../ui/IconButton.tsx';
+import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { useTexts } from '../../../app/useWidgets.ts';
 import { stepBack } from '../categoryPath.ts';
 import { Breadcrumbs, type BreadcrumbsProps } from './Breadcrumbs.tsx';

@@ -4,7 +4,7 @@ import { DialogBar } from '../../../../ui/dialogs/DialogBar.tsx';
 import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogActions, DialogContent } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { DialogWindow } from '../../../../ui/dialogs/DialogWindow.tsx';
-import { Icon } from '../../../../ui/Icon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
 
 import '../../../../ui/dialogs/question.css';
 import './decisionDialog.css';

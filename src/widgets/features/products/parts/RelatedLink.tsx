@@ -1,6 +1,6 @@
 import type { LinkButton } from '../../../../protocol/products.ts';
 import { linkTo } from '../../../../shared/links/links.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { useWidgets } from '../../../app/useWidgets.ts';
 import { openCheckedLink } from '../../../app/utilities.ts';
 import { addressToOpen } from '../linkRule.ts';

@@ -1,10 +1,10 @@
 import { memo, Suspense, useState } from 'react';
 
 import type { ScheduledCall } from '../../../../protocol/sessions.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
-import { IconButton } from '../../../../ui/IconButton.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
+import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
-import { Loader } from '../../../../ui/Loader.tsx';
+import { Loader } from '../../../../ui/notices/Loader.tsx';
 import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import { writeCallDate } from '../../sessions/callFacts.ts';
 import { ownInviteID } from './agendaRules.ts';

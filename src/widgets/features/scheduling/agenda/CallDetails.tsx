@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 
 import type { ScheduledCall } from '../../../../protocol/sessions.ts';
 import { AgreeDisagreeDialog } from '../../../../ui/dialogs/QuestionDialog.tsx';
-import { Icon } from '../../../../ui/Icon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { useKit } from '../../../../ui/kit.ts';
 import { StoredHtml } from '../../../../ui/stored/StoredHtml.tsx';
 import { Themed } from '../../../app/screen/Themed.tsx';

@@ -2,10 +2,10 @@ import { memo, useDeferredValue, useEffect, useMemo } from 'react';
 
 import { FloatingButtonColumn } from '../../../../ui/bars/FloatingButtonColumn.tsx';
 import { useNow } from '../../../../ui/hooks/useNow.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
-import { ListNotice } from '../../../../ui/ListNotice.tsx';
-import { Loader } from '../../../../ui/Loader.tsx';
-import { SearchBar } from '../../../../ui/SearchBar.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
+import { SearchBar } from '../../../../ui/inputs/SearchBar.tsx';
+import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
+import { Loader } from '../../../../ui/notices/Loader.tsx';
 import { Themed } from '../../../app/screen/Themed.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { createAgenda } from './agenda.ts';

@@ -1,7 +1,7 @@
 import { useState, type ReactNode } from 'react';
 
 import type { CallInvitation } from '../../../../protocol/sessions.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { StoredHtml } from '../../../../ui/stored/StoredHtml.tsx';
 import { useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { descriptionOf, writeCallDate } from '../callFacts.ts';

@@ -6,9 +6,9 @@ import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { PlainWindow } from '../../../../ui/dialogs/PlainWindow.tsx';
 import { useWindowSize } from '../../../../ui/hooks/useWindowSize.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { Choice } from '../../../../ui/inputs/Choice.tsx';
-import { Loader } from '../../../../ui/Loader.tsx';
+import { Loader } from '../../../../ui/notices/Loader.tsx';
 import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import { isNarrow, usePreview } from './usePreview.ts';
 

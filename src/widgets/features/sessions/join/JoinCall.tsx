@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 
 import { useNow } from '../../../../ui/hooks/useNow.ts';
-import { FullscreenLoader } from '../../../../ui/Loader.tsx';
+import { FullscreenLoader } from '../../../../ui/notices/Loader.tsx';
 import type { ScreenProps } from '../../../app/addresses/routes.ts';
 import { lazyScreen } from '../../../app/screen/lazyScreen.tsx';
 import { useService, useWidgetsState } from '../../../app/useWidgets.ts';

@@ -1,8 +1,8 @@
 import { useState, type FormEvent } from 'react';
 
-import { Icon } from '../../../../ui/Icon.tsx';
-import { Loader } from '../../../../ui/Loader.tsx';
-import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
+import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
+import { Loader } from '../../../../ui/notices/Loader.tsx';
 import { Themed } from '../../../app/screen/Themed.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { createJoining } from './joining.ts';

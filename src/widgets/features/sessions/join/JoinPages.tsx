@@ -2,7 +2,7 @@ import { useSnackbar } from 'notistack';
 import { Suspense, useEffect, useEffectEvent } from 'react';
 
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
-import { StatusPage, WayOut } from '../../../../ui/StatusPage.tsx';
+import { StatusPage, WayOut } from '../../../../ui/notices/StatusPage.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { CallInformationCard } from './CallInformationCard.tsx';
 import { createJoining } from './joining.ts';

@@ -1,9 +1,9 @@
 import { Suspense, useEffect, useState } from 'react';
 
 import type { MediaPreferences } from '../../../../protocol/bridge.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
+import { Toggle } from '../../../../ui/inputs/Toggle.tsx';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
-import { Toggle } from '../../../../ui/Toggle.tsx';
 import { useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { crowdThatMutes, isNoDevice, isServiceNumberCall, possiblePreferences } from './joinRules.ts';
 import type { InvitedCall } from './joinSlice.ts';

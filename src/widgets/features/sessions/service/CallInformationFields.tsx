@@ -1,8 +1,8 @@
 import { useId, type ReactNode } from 'react';
 
-import { Icon } from '../../../../ui/Icon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
+import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { TagInput } from '../../../../ui/inputs/TagInput.tsx';
-import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
 import { Themed } from '../../../app/screen/Themed.tsx';
 import { useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { fieldsOf, requiredFields, type Field } from './provideRules.ts';

@@ -1,8 +1,8 @@
 import { Suspense } from 'react';
 
-import { Icon } from '../../../../ui/Icon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
-import { Loader } from '../../../../ui/Loader.tsx';
+import { Loader } from '../../../../ui/notices/Loader.tsx';
 import { useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
 import { channelsOf, fieldsOf } from './provideRules.ts';
 import { remoteServiceSlice } from './remoteServiceSlice.ts';

@@ -4,8 +4,8 @@ import CircularProgress from '@mui/material/CircularProgress';
 import { useEffect, useState } from 'react';
 
 import type { ServiceInvitation } from '../../../../protocol/calls.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
-import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
+import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { Themed } from '../../../app/screen/Themed.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { remoteServiceLocalSlice } from './lastUsed.ts';

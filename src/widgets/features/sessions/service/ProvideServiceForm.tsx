@@ -2,8 +2,8 @@ import { Suspense, useEffect, useRef, useState, type FormEvent, type KeyboardEve
 
 import { NUMBER_LENGTH, PASSWORD_LENGTH } from '../../../../shared/rules/serviceNumber.ts';
 import { RemoteServiceIcon } from '../../../../ui/icons/RemoteServiceIcon.tsx';
+import { ServiceNumberField } from '../../../../ui/inputs/ServiceNumberField.tsx';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
-import { ServiceNumberField } from '../../../../ui/ServiceNumberField.tsx';
 import type { ScreenProps } from '../../../app/addresses/routes.ts';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { ExtensionArea } from './ExtensionArea.tsx';

@@ -2,10 +2,10 @@ import { useSnackbar } from 'notistack';
 import { useRef } from 'react';
 
 import { NUMBER_LENGTH, PASSWORD_LENGTH } from '../../../../shared/rules/serviceNumber.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
-import { IconButton } from '../../../../ui/IconButton.tsx';
-import { ServiceNumberField } from '../../../../ui/ServiceNumberField.tsx';
-import { ThemedSnackbarProvider } from '../../../../ui/ThemedSnackbarProvider.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
+import { IconButton } from '../../../../ui/icons/IconButton.tsx';
+import { ServiceNumberField } from '../../../../ui/inputs/ServiceNumberField.tsx';
+import { ThemedSnackbarProvider } from '../../../../ui/notices/ThemedSnackbarProvider.tsx';
 import { shareService } from '../../../app/shareService.ts';
 import { useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { shareMessage } from './shareMessage.ts';

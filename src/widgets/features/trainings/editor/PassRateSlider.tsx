@@ -3,7 +3,7 @@ import { useState } from 'react';
 
 import type { PassRate } from '../../../../protocol/training.ts';
 import { CheckLine } from '../../../../ui/inputs/CheckLine.tsx';
-import { StyledTextField } from '../../../../ui/StyledTextField.tsx';
+import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { useTexts } from '../../../app/useWidgets.ts';
 import { percentOf } from './courseRules.ts';
 

@@ -1,7 +1,7 @@
 import { useId, useState } from 'react';
 
 import { localeOf } from '../../../../shared/texts/texts.ts';
-import { IconButton } from '../../../../ui/IconButton.tsx';
+import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { SelectList } from '../../../../ui/inputs/SelectList.tsx';
 import { useKit } from '../../../../ui/kit.ts';
 import { useTexts, useWidgets } from '../../../app/useWidgets.ts';

@@ -3,7 +3,7 @@ import { useState, type ReactNode } from 'react';
 import type { TrainingProgress } from '../../../../protocol/training.ts';
 import { writeWeekday } from '../../../../shared/dates.ts';
 import { localeOf } from '../../../../shared/texts/texts.ts';
-import { Icon } from '../../../../ui/Icon.tsx';
+import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { StoredHtml } from '../../../../ui/stored/StoredHtml.tsx';
 import { useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { shorten } from '../../instructions/shorten.ts';

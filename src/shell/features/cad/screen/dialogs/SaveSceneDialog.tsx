@@ -2,7 +2,7 @@ import { useState } from 'react';
 
 import type { CadCommands } from '../../../../../protocol/cadViewer.ts';
 import { CheckLine } from '../../../../../ui/inputs/CheckLine.tsx';
-import { StyledTextField } from '../../../../../ui/StyledTextField.tsx';
+import { StyledTextField } from '../../../../../ui/inputs/StyledTextField.tsx';
 import type { DialogProps, Dialogs } from '../../../../core/overlays/dialogs.ts';
 import { useTexts } from '../../../../core/texts/useTexts.ts';
 import { isGltf } from '../../scene/files/loadModel.ts';

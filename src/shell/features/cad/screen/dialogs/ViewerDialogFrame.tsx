@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import { DialogButton } from '../../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../../ui/dialogs/DialogFrame.tsx';
 import { wayOut } from '../../../../../ui/dialogs/leaveDialog.ts';
-import { IconButton } from '../../../../../ui/IconButton.tsx';
+import { IconButton } from '../../../../../ui/icons/IconButton.tsx';
 import { useTexts } from '../../../../core/texts/useTexts.ts';
 
 import './viewerDialogs.css';

@@ -1,4 +1,4 @@
-import { Icon } from '../../../../../ui/Icon.tsx';
+import { Icon } from '../../../../../ui/icons/Icon.tsx';
 import type { TreeActions } from './treeActions.ts';
 import type { TreeNode } from './treeNodes.ts';
 

@@ -1,9 +1,9 @@
 import CircularProgress from '@mui/material/CircularProgress';
 import { useCallback, useEffect, useRef, useState } from 'react';
 
-import { IconButton } from '../../../../../ui/IconButton.tsx';
+import { IconButton } from '../../../../../ui/icons/IconButton.tsx';
 import { useKit } from '../../../../../ui/kit.ts';
-import { ListNotice } from '../../../../../ui/ListNotice.tsx';
+import { ListNotice } from '../../../../../ui/notices/ListNotice.tsx';
 import { usePreventContextMenu } from '../../../../../ui/viewer/usePreventContextMenu.ts';
 import { usePhrases } from '../../../../../ui/voice/useVoice.ts';
 import { VoiceHint } from '../../../../../ui/voice/VoiceCommandChips.tsx';

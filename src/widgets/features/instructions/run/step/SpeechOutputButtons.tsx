@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-import { IconButton } from '../../../../../ui/IconButton.tsx';
+import { IconButton } from '../../../../../ui/icons/IconButton.tsx';
 import { useKit } from '../../../../../ui/kit.ts';
 import { createSpeechOutputService } from '../../../../../ui/voice/speechOutputService.ts';
 import { usePhrases } from '../../../../../ui/voice/useVoice.ts';

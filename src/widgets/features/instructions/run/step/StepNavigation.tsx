@@ -1,6 +1,6 @@
 import { useId, type Ref } from 'react';
 
-import { Icon } from '../../../../../ui/Icon.tsx';
+import { Icon } from '../../../../../ui/icons/Icon.tsx';
 import { useKit } from '../../../../../ui/kit.ts';
 import { usePhrases } from '../../../../../ui/voice/useVoice.ts';
 import { useTexts } from '../../../../app/useWidgets.ts';

@@ -1,6 +1,6 @@
-import { IconButton } from '../../../../../ui/IconButton.tsx';
+import { IconButton } from '../../../../../ui/icons/IconButton.tsx';
 import { MultiSelectList } from '../../../../../ui/inputs/MultiSelectList.tsx';
-import { ListNotice } from '../../../../../ui/ListNotice.tsx';
+import { ListNotice } from '../../../../../ui/notices/ListNotice.tsx';
 import type { MediaItem } from '../../../../../ui/viewer/mediaItem.ts';
 import { useTexts } from '../../../../app/useWidgets.ts';
 import { SectionDialog } from './SectionDialog.tsx';

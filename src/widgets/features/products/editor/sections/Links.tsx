@@ -1,5 +1,5 @@
-import { IconButton } from '../../../../../ui/IconButton.tsx';
-import { StyledTextField } from '../../../../../ui/StyledTextField.tsx';
+import { IconButton } from '../../../../../ui/icons/IconButton.tsx';
+import { StyledTextField } from '../../../../../ui/inputs/StyledTextField.tsx';
 import { useTexts, useWidgets } from '../../../../app/useWidgets.ts';
 import { isValidLinkButton, URLREGEXP } from '../../linkRule.ts';
 import { RelatedLink } from '../../parts/RelatedLink.tsx';

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-import { IconButton } from '../../../../../ui/IconButton.tsx';
+import { IconButton } from '../../../../../ui/icons/IconButton.tsx';
 import { DragHandle, type Handle } from '../../../../../ui/inputs/SortableList.tsx';
 import { useKit } from '../../../../../ui/kit.ts';
 import { useService, useTexts, useWidgetsState } from '../../../../app/useWidgets.ts';

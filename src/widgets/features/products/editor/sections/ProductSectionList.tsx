@@ -1,6 +1,6 @@
 import { shallowEqual } from 'react-redux';
 
-import { IconButton } from '../../../../../ui/IconButton.tsx';
+import { IconButton } from '../../../../../ui/icons/IconButton.tsx';
 import { SortableList } from '../../../../../ui/inputs/SortableList.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../../app/useWidgets.ts';
 import { createProductEditorActions } from '../productEditor.ts';

@@ -2,7 +2,7 @@ import type { Course } from '../../../../../protocol/training.ts';
 import { DialogFrame } from '../../../../../ui/dialogs/DialogFrame.tsx';
 import { DialogWindow } from '../../../../../ui/dialogs/DialogWindow.tsx';
 import { useWindowSize } from '../../../../../ui/hooks/useWindowSize.ts';
-import { Icon } from '../../../../../ui/Icon.tsx';
+import { Icon } from '../../../../../ui/icons/Icon.tsx';
 import { useTexts, useWidgets, useWidgetsState } from '../../../../app/useWidgets.ts';
 import { viewSlice } from '../viewSlice.ts';
 import { bylineOf, type Standing } from './cardRules.ts';

@@ -1,5 +1,5 @@
 import type { ProgressState } from '../../../../../protocol/training.ts';
-import { Icon } from '../../../../../ui/Icon.tsx';
+import { Icon } from '../../../../../ui/icons/Icon.tsx';
 import type { TextKey } from '../../../../app/translations.ts';
 import { useTexts } from '../../../../app/useWidgets.ts';
 import type { Standing } from './cardRules.ts';

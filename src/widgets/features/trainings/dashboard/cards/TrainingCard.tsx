@@ -3,7 +3,7 @@ import { memo } from 'react';
 import type { Course } from '../../../../../protocol/training.ts';
 import { ResponsiveCard } from '../../../../../ui/cards/ResponsiveCard.tsx';
 import { fileAddress } from '../../../../../ui/files/mediaFile.ts';
-import { Icon } from '../../../../../ui/Icon.tsx';
+import { Icon } from '../../../../../ui/icons/Icon.tsx';
 import { useKit } from '../../../../../ui/kit.ts';
 import { assetPaths } from '../../../../app/addresses/assetPaths.ts';
 import type { TextKey } from '../../../../app/translations.ts';

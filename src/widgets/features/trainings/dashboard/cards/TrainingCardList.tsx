@@ -2,7 +2,7 @@ import { useDeferredValue, useMemo, useState } from 'react';
 
 import type { Course } from '../../../../../protocol/training.ts';
 import { useKit } from '../../../../../ui/kit.ts';
-import { ListNotice } from '../../../../../ui/ListNotice.tsx';
+import { ListNotice } from '../../../../../ui/notices/ListNotice.tsx';
 import { useTexts, useWidgets, useWidgetsState } from '../../../../app/useWidgets.ts';
 import { GrowingList } from '../../../listing/GrowingList.tsx';
 import { ListHead } from '../../../listing/ListHead.tsx';

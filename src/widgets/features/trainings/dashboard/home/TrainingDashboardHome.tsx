@@ -1,4 +1,4 @@
-import { Icon } from '../../../../../ui/Icon.tsx';
+import { Icon } from '../../../../../ui/icons/Icon.tsx';
 import { useTexts, useWidgetsState } from '../../../../app/useWidgets.ts';
 import { viewSlice } from '../viewSlice.ts';
 import { countsOfCourses, countsOfCreator, countsOfTrainee, type Counts } from './counts.ts';

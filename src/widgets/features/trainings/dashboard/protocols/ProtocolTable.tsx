@@ -1,4 +1,4 @@
-import { ListNotice } from '../../../../../ui/ListNotice.tsx';
+import { ListNotice } from '../../../../../ui/notices/ListNotice.tsx';
 import { DataTable, type DataTableProps } from '../../../../../ui/table/DataTable.tsx';
 import type { HeadCell, TableRow } from '../../../../../ui/table/rules.ts';
 import { useWidgetsState } from '../../../../app/useWidgets.ts';

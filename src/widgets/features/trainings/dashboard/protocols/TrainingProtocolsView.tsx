@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react';
 
 import type { Course } from '../../../../../protocol/training.ts';
-import { IconButton } from '../../../../../ui/IconButton.tsx';
+import { IconButton } from '../../../../../ui/icons/IconButton.tsx';
 import { SelectList } from '../../../../../ui/inputs/SelectList.tsx';
 import { useTexts, useWidgets, useWidgetsState } from '../../../../app/useWidgets.ts';
 import { column } from '../../tableColumn.ts';

@@ -2,7 +2,7 @@ import { symbol, symbolTriangle } from 'd3-shape';
 import { useId, useMemo } from 'react';
 import { TransformComponent, TransformWrapper, useControls } from 'react-zoom-pan-pinch';
 
-import { IconButton } from '../../../../../ui/IconButton.tsx';
+import { IconButton } from '../../../../../ui/icons/IconButton.tsx';
 import { useTexts } from '../../../../app/useWidgets.ts';
 import type { DependencyGraphNode } from './chain.ts';
 import { layOut } from './layout.ts';

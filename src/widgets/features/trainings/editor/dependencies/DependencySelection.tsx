@@ -1,4 +1,4 @@
-import { ListNotice } from '../../../../../ui/ListNotice.tsx';
+import { ListNotice } from '../../../../../ui/notices/ListNotice.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../../app/useWidgets.ts';
 import { createTrainingView } from '../../dashboard/trainingView.ts';
 import { viewSlice } from '../../dashboard/viewSlice.ts';

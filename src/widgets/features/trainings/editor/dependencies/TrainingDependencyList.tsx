@@ -6,7 +6,7 @@ import { DialogFrame } from '../../../../../ui/dialogs/DialogFrame.tsx';
 import { DialogWindow } from '../../../../../ui/dialogs/DialogWindow.tsx';
 import { fileAddress } from '../../../../../ui/files/mediaFile.ts';
 import { useWindowSize } from '../../../../../ui/hooks/useWindowSize.ts';
-import { Icon } from '../../../../../ui/Icon.tsx';
+import { Icon } from '../../../../../ui/icons/Icon.tsx';
 import { useKit } from '../../../../../ui/kit.ts';
 import { assetPaths } from '../../../../app/addresses/assetPaths.ts';
 import { useTexts, useWidgets, useWidgetsState } from '../../../../app/useWidgets.ts';

@@ -2,10 +2,10 @@ import { useState } from 'react';
 
 import { DialogFrame } from '../../../../../ui/dialogs/DialogFrame.tsx';
 import { DialogWindow } from '../../../../../ui/dialogs/DialogWindow.tsx';
-import { Icon } from '../../../../../ui/Icon.tsx';
-import { IconButton } from '../../../../../ui/IconButton.tsx';
+import { Icon } from '../../../../../ui/icons/Icon.tsx';
+import { IconButton } from '../../../../../ui/icons/IconButton.tsx';
 import { DragHandle, SortableList, type Handle } from '../../../../../ui/inputs/SortableList.tsx';
-import { ListNotice } from '../../../../../ui/ListNotice.tsx';
+import { ListNotice } from '../../../../../ui/notices/ListNotice.tsx';
 import { useTexts, useWidgets } from '../../../../app/useWidgets.ts';
 import { PassRateSlider } from '../PassRateSlider.tsx';
 import { useTrainingActions, useTrainingEditor } from '../useTrainingEditor.ts';

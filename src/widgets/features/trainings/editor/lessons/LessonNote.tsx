@@ -1,4 +1,4 @@
-import { Icon } from '../../../../../ui/Icon.tsx';
+import { Icon } from '../../../../../ui/icons/Icon.tsx';
 
 /** What a trainer should know of a lesson. */
 export function LessonNote({ text }: { text: string }) {

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 
-import { Icon } from '../../../../../ui/Icon.tsx';
-import { ListNotice } from '../../../../../ui/ListNotice.tsx';
+import { Icon } from '../../../../../ui/icons/Icon.tsx';
+import { ListNotice } from '../../../../../ui/notices/ListNotice.tsx';
 import type { TableRow } from '../../../../../ui/table/rules.ts';
 import { useTexts, useWidgets } from '../../../../app/useWidgets.ts';
 import { InfoButton } from '../../../editing/InfoButton.tsx';

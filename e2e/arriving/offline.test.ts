@@ -1,0 +1,35 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+
+import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
+import { person } from '../roads/person.ts';
+import { open, signIn } from '../roads/roads.ts';
+
+let platform: LocalPlatform;
+
+beforeAll(async () => {
+  platform = await startPlatform();
+});
+afterAll(() => platform.close());
+
+test('an open frame shows its next screen, and has its page and pictures, while the server is away', async () => {
+  const expert = await person(platform.address);
+  const { page, widgets } = expert;
+  await open(expert);
+  await signIn(expert);
+  await page.getByText('Provide Service').first().waitFor();
+  await page.goto('/get-service');
+  await widgets.getByRole('textbox', { name: 'Service Number' }).waitFor();
+  await page.frame('rc-frame')?.evaluate(() => navigator.serviceWorker.ready);
+
+  await platform.order({ network: 'cut' });
+  await widgets.getByRole('tab', { name: 'Provide Service' }).click();
+  await widgets
+    .getByRole('button', { name: 'Create service session', exact: true })
+    .waitFor({ timeout: 5_000 });
+  const frame = page.frame('rc-frame')!;
+  const picture = '/widgets/static/assets/images/misc/pdf.png';
+  expect(await frame.evaluate(async (address) => (await fetch(address)).ok, picture)).toBe(true);
+  expect((await frame.goto(frame.url()))?.fromServiceWorker()).toBe(true);
+  await platform.order({ network: 'restore' });
+  await expert.leave();
+});

@@ -1,0 +1,86 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+
+import { restOf, signIn as tokenOf } from '../../platform/testing.ts';
+import { arrive } from '../roads/arrivals.ts';
+import { openFiles, showView, topDialog } from '../roads/fileRoads.ts';
+import { openDrawer } from '../roads/inCall.ts';
+import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
+import type { Person } from '../roads/person.ts';
+import { decryptRecording, play, recordingsOf, startRecording } from '../roads/recordings.ts';
+import { connect, enterServiceNumber, isInConference, readServiceNumber } from '../roads/roads.ts';
+
+let platform: LocalPlatform;
+beforeAll(async () => {
+  platform = await startPlatform();
+});
+afterAll(() => platform.close());
+
+/** From another device of the expert's. */
+async function endSession({ page }: Person) {
+  const token = await page.evaluate(() => JSON.parse(localStorage.getItem('ngStorage-token')!));
+  const rest = restOf(platform, await tokenOf(platform, 'expert'));
+  const { _id: id } = await rest('GET /api/users/me');
+  await rest('DELETE /api/users/:id/logins/', { id, body: { token } });
+}
+
+/** In the tab as it is, without a new start. */
+async function signInHere({ page }: Person, name: string) {
+  await page.getByRole('button', { name: 'Sign in' }).first().click();
+  await page.getByRole('textbox', { name: 'E-mail' }).fill(`${name}@example.com`);
+  await page.getByRole('textbox', { name: 'Password' }).fill('demo');
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'Scheduling' }).first().waitFor();
+}
+
+async function openRecordings(somebody: Person) {
+  await openFiles(somebody);
+  await showView(somebody, 'Local recordings');
+}
+
+test('a session that ends in a recorded call leaves nothing to the next person, and the recording to its owner', async () => {
+  const [customer, expert] = await Promise.all([arrive(platform), arrive(platform, { as: 'expert' })]);
+  const { page } = expert;
+  await enterServiceNumber(expert, await readServiceNumber(customer));
+  await connect(expert);
+  await Promise.all([isInConference(customer), isInConference(expert)]);
+  await expert.seesMovingPicture();
+  await startRecording(expert, customer);
+  const drawer = await openDrawer(expert, 'Chat');
+  await drawer.getByRole('textbox', { name: 'Chat input' }).fill('The old seal is');
+  await expect
+    .poll(async () => (await recordingsOf(expert))[0]?.recordingLength, { timeout: 20_000 })
+    .toBeGreaterThan(5000);
+
+  await endSession(expert);
+  await page.getByText('Your session has ended. Please sign in again.').waitFor();
+  const members = await openDrawer(customer, 'Participants');
+  await members.getByText('Erik Expert').waitFor({ state: 'detached' });
+  const traces = () =>
+    page.evaluate(() => {
+      const memory = [
+        document.body.innerHTML,
+        JSON.stringify([localStorage, sessionStorage]),
+        document.cookie,
+      ];
+      return /Erik Expert|expert@example|The old seal|token=/.exec(memory.join())?.[0];
+    });
+  expect(await traces()).toBeUndefined();
+
+  await signInHere(expert, 'technician');
+  expect(await traces()).toMatch('token=');
+  await openRecordings(expert);
+  await page.getByText('No recording of yours is on this device.').waitFor();
+
+  await page.goto('/');
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await topDialog(expert).getByRole('button', { name: 'Sign out' }).click();
+  await topDialog(expert).getByRole('button', { name: 'Sign out' }).last().click();
+  await signInHere(expert, 'expert');
+  await openRecordings(expert);
+  await topDialog(expert)
+    .getByRole('button', { name: /^\d.*recording_from/ })
+    .waitFor();
+  const { media, recordingLength } = await decryptRecording(expert);
+  const { seconds } = await play(expert, media);
+  expect(seconds).toBeGreaterThan(recordingLength / 1000 - 2);
+});

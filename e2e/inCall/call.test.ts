@@ -1,0 +1,107 @@
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest';
+
+import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
+import { person, type Person } from '../roads/person.ts';
+import { hangUpButton, isInConference, open, signIn, startCall, switchMicrophone } from '../roads/roads.ts';
+
+let platform: LocalPlatform;
+beforeAll(async () => {
+  platform = await startPlatform();
+});
+afterAll(() => platform.close());
+
+describe('a customer and an expert', () => {
+  let customer: Person;
+  let expert: Person;
+  let link: string;
+
+  beforeEach(async () => {
+    [customer, expert] = await Promise.all([person(platform.address), person(platform.address)]);
+    link = await startCall(customer, expert);
+    await expert.widgets.getByRole('button', { name: 'Video', exact: true, disabled: false }).waitFor();
+  });
+  afterEach(() => Promise.all([customer.leave(), expert.leave()]));
+
+  test('see when the other switches microphone and camera, and the one who hangs up leaves at once', async () => {
+    await switchMicrophone(customer, false);
+    expect(await customer.sendsSound()).toBe(false);
+    await switchMicrophone(customer, true);
+    await expert.hearsTone();
+
+    const camera = customer.widgets.getByRole('button', { name: 'Video', exact: true });
+    await camera.click();
+    await expert.widgets.getByText('Currently there is no active video transmission.').waitFor();
+    await camera.click();
+    await expert.seesMovingPicture();
+
+    await hangUpButton(customer).click();
+    await customer.page.waitForURL(`${platform.address}/`);
+    await expert.widgets.getByText('You are the only participant in this conference.').waitFor();
+    expect(await customer.mediaSoFar()).toMatchObject({ frames: 0, energy: 0 });
+  });
+
+  test('have sound and picture again after the media server was away, without a click', async () => {
+    await platform.order({ media: 'stop' });
+    await expert.widgets.getByText('The audio connection was interrupted.').waitFor();
+    await platform.order({ media: 'start' });
+    await Promise.all([expert.seesMovingPicture(), expert.hearsTone(), customer.hearsTone()]);
+  });
+
+  test('keep their call when they are cut off for a while', async () => {
+    const number = await customer.page.evaluate(() => localStorage.getItem('ngStorage-serviceId'));
+    await platform.order({ network: 'cut' });
+    await expert.page.getByText('No connection').first().waitFor();
+    for (let attempt = 0; attempt < 4; attempt += 1) await expert.page.waitForEvent('websocket');
+    await platform.order({ network: 'restore' });
+    await Promise.all([expert.seesMovingPicture(), expert.hearsTone(), customer.hearsTone()]);
+    expect(await customer.page.evaluate(() => localStorage.getItem('ngStorage-serviceId'))).toBe(number);
+    await isInConference(expert);
+  });
+
+  test('hang up with the server gone', async () => {
+    // What the browser keeps only by chance may be gone, too.
+    await expert.page.requestGC();
+    await platform.kill();
+    await hangUpButton(expert).click();
+    await expert.page.waitForURL(`${platform.address}/`, { timeout: 5_000 });
+    const logo = expert.page.locator('.logo img').first();
+    await expect
+      .poll(() => logo.evaluate((image: HTMLImageElement) => image.naturalWidth))
+      .toBeGreaterThan(0);
+    await platform.restart();
+    // The other one's call is over, and they are told so.
+    await customer.page.getByText('The call has ended.').waitFor();
+    await customer.page.waitForURL(`${platform.address}/`);
+    await expert.page.getByText('Provide Service').first().waitFor();
+  });
+
+  test('let a guest in who opened the link', async () => {
+    const guest = await person(platform.address, { width: 360, height: 740 });
+    await open(guest, link);
+    await guest.widgets.getByRole('textbox').fill('Robin');
+    await guest.widgets.getByRole('button', { name: 'Agree' }).click();
+    await expert.widgets.getByText('Robin').waitFor();
+    await expert.widgets.getByRole('button', { name: 'Accept' }).click();
+    await isInConference(guest);
+    await Promise.all([guest.seesMovingPicture(), guest.hearsTone()]);
+    await guest.leave();
+    await expert.widgets.getByText('Robin left the call.').waitFor();
+  });
+
+  test('are joined at once by a colleague with the link, and told when somebody reloads the page', async () => {
+    const colleague = await person(platform.address);
+    await open(colleague);
+    await signIn(colleague, 'technician@example.com');
+    await colleague.page.waitForURL(`${platform.address}/`);
+    await colleague.page.goto(link);
+    await colleague.widgets.getByRole('button', { name: 'Agree' }).click();
+    await isInConference(colleague);
+    await colleague.hearsTone();
+
+    await colleague.page.reload();
+    await expert.widgets.getByText('left the call.').waitFor();
+    await colleague.page.waitForURL(`${platform.address}/`);
+    await colleague.page.getByText('Get Service').first().waitFor();
+    await colleague.leave();
+  });
+});

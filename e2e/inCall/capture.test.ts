@@ -1,0 +1,193 @@
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
+
+import { inspect } from '../roads/inspect.ts';
+import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
+import { person, type Person } from '../roads/person.ts';
+import { button, decryptRecording, play, recordingsOf, startRecording } from '../roads/recordings.ts';
+import { hangUpButton, startCall, switchMicrophone } from '../roads/roads.ts';
+
+let platform: LocalPlatform;
+beforeAll(async () => {
+  platform = await startPlatform();
+});
+afterAll(() => platform.close());
+
+type Equipment = Parameters<typeof person>[1];
+
+async function call(customers?: Equipment, experts?: Equipment) {
+  const [customer, expert] = await Promise.all([
+    person(platform.address, customers),
+    person(platform.address, experts),
+  ]);
+  onTestFinished(async () => void (await Promise.all([customer.leave(), expert.leave()])));
+  await startCall(customer, expert);
+  return { customer, expert };
+}
+
+const soon = { timeout: 20_000 };
+const reads = ({ widgets }: Person, text: string) => widgets.getByText(text).first().waitFor();
+const pictureOf = ({ widgets }: Person) => widgets.getByRole('img', { name: 'snaphot' });
+const inspectDialog = ({ page }: Person, what: string) => inspect(page.frame('rc-frame')!, what);
+const recordedFor = (somebody: Person, time: number) =>
+  expect.poll(async () => (await recordingsOf(somebody))[0]?.recordingLength, soon).toBeGreaterThan(time);
+
+/** A notice takes no press, so only one that is made to can be found at its place. */
+function isOnTop(element: HTMLElement) {
+  element.style.pointerEvents = 'auto';
+  const { x, y, width, height } = element.getBoundingClientRect();
+  const found = document.elementFromPoint(x + width / 2, y + height / 2);
+  element.style.pointerEvents = '';
+  return element.contains(found);
+}
+
+async function recordsOn(somebody: Person, time: number) {
+  const [recording] = await recordingsOf(somebody);
+  await recordedFor(somebody, Date.now() - recording!.created.getTime() + time);
+}
+
+test('a refusal prevents a recording; an agreed one is encrypted and plays both voices, across a new sender', async () => {
+  const { customer, expert } = await call();
+  await button(expert, 'Start recording').click();
+  await button(customer, 'Decline').waitFor();
+  await inspectDialog(customer, 'the consent');
+  await button(customer, 'Decline').press('Enter');
+  await reads(expert, 'At least one participant has declined the recording.');
+  expect(await recordingsOf(expert)).toEqual([]);
+
+  // It begins with the customer's voice alone, and ends with the expert's.
+  await switchMicrophone(expert, false);
+  await startRecording(expert, customer);
+  await recordedFor(expert, 3000);
+  await Promise.all([switchMicrophone(expert, true), switchMicrophone(customer, false)]);
+  await button(expert, 'Video').click();
+  await customer.seesMovingPicture();
+  await recordsOn(expert, 3000);
+  await button(expert, 'Stop recording').click();
+  await reads(expert, 'Recording was stopped and is saved');
+
+  const { media, ...recording } = await decryptRecording(expert);
+  expect(recording).toMatchObject({ owner: 'expert', isEncrypted: true, size: media.length });
+  expect(recording.name).toMatch(/^recording_from_\d{4}(-\d\d){5}\.webm$/);
+  const { pictures, loudness, seconds } = await play(expert, media);
+  expect(pictures).toBeGreaterThan(3);
+  expect(Math.min(...loudness)).toBeGreaterThan(0.01);
+  expect(seconds).toBeGreaterThan(recording.recordingLength / 1000 - 2);
+});
+
+test('what was recorded before a crash plays', async () => {
+  const { customer, expert } = await call();
+  await startRecording(expert, customer);
+  await recordedFor(expert, 3000);
+  const context = expert.page.context();
+  const crash = expert.page.waitForEvent('crash');
+  (await context.newCDPSession(expert.page)).send('Page.crash').catch(() => {});
+  await crash;
+
+  const returned = { ...expert, page: await context.newPage() };
+  await returned.page.goto('/manifest.json');
+  const { media, size, recordingLength } = await decryptRecording(returned);
+  expect(media.length).toBe(size);
+  expect((await play(returned, media)).seconds).toBeGreaterThan(recordingLength / 1000 - 2);
+});
+
+test('a recording of the screen is finished before the hang-up', async () => {
+  const { customer, expert } = await call();
+  await startRecording(expert, customer, 'Screen/Browser');
+  await recordedFor(expert, 1000);
+  const [before] = await recordingsOf(expert);
+  await hangUpButton(expert).click();
+  await hangUpButton(expert).waitFor({ state: 'detached' });
+  await recordedFor(expert, before!.recordingLength);
+});
+
+test("a viewer's snapshot in high quality is the sender's photo, and a failed upload claims nothing", async () => {
+  const { customer, expert } = await call();
+  await button(expert, 'Snapshot').click();
+  await reads(customer, 'Erik Expert took a snapshot.');
+  await expert.page.route('**/api/snapshots', (route) => route.fulfill({ status: 500 }));
+  await expert.widgets.getByRole('combobox', { name: 'Quality' }).selectOption('Medium');
+  await button(expert, 'Save snapshot').click();
+  const failure = 'The snapshot could not be saved.';
+  await Promise.all([
+    expert.widgets.getByRole('status').getByText(failure).waitFor(),
+    expect(
+      expert.widgets.locator('.conference-notice', { hasText: failure }).evaluate(isOnTop),
+    ).resolves.toBe(true),
+  ]);
+  expect(await pictureOf(expert).isVisible()).toBe(true);
+  await inspectDialog(expert, 'the snapshot');
+
+  const upload = customer.page.waitForResponse('**/api/snapshots');
+  await expert.widgets.getByRole('combobox', { name: 'Quality' }).selectOption('High');
+  await button(expert, 'Save snapshot').click();
+  await Promise.all([reads(expert, 'Snapshot saved.'), reads(customer, 'Erik Expert has saved a snapshot.')]);
+  expect((await upload).status()).toBe(200);
+  await pictureOf(expert).waitFor({ state: 'detached' });
+});
+
+test.each(['ios', 'android'] as const)("on %s the camera's photo replaces the snapshot", async (host) => {
+  const { customer, expert } = await call({ host });
+  // Who shows a picture may see it later than the other side.
+  await customer.widgets.locator('.pointer-area').waitFor();
+  await button(customer, 'Snapshot').click();
+  const frame = await pictureOf(customer).getAttribute('src');
+  expect(frame).toMatch(/^data:image\/jpeg;base64,/);
+  expect(await button(customer, 'Save snapshot').count()).toBe(0);
+  const takePhoto = async (cancelsPhoto: boolean) => {
+    await customer.page.evaluate((choice) => void Object.assign(window.standIns, choice), { cancelsPhoto });
+    await button(customer, 'Take snapshot with camera instead').click();
+  };
+
+  await takePhoto(true);
+  await reads(customer, 'Camera access is blocked.');
+  expect(await pictureOf(customer).getAttribute('src')).toBe(frame);
+  await expert.seesMovingPicture();
+
+  await takePhoto(false);
+  await expect.poll(() => pictureOf(customer).getAttribute('src'), soon).not.toBe(frame);
+  await reads(expert, 'takes a snapshot with the camera');
+  await expert.seesMovingPicture();
+
+  // The dialog fills a phone's screen, and so covers the toolbar.
+  await customer.widgets.getByRole('dialog').getByRole('button', { name: 'Hang up' }).click();
+  await customer.page.waitForURL((url) => !url.href.includes('/conference'));
+});
+
+test('the desktop program shares a chosen window, and records its own into the home folder', async () => {
+  const { customer, expert } = await call({}, { host: 'desktop' });
+  await button(expert, 'Transmit').click();
+  await button(expert, 'Screen 2').waitFor();
+  expect(await button(expert, 'Confirm').isDisabled()).toBe(true);
+  await expert.widgets.getByRole('tab', { name: 'Windows' }).click();
+  await button(expert, 'Wiring diagram of the press in hall 3').click();
+  expect(await button(expert, 'StatusIndicator').count()).toBe(0);
+  await inspectDialog(expert, 'the choice of a window');
+  await button(expert, 'Confirm').click();
+  await customer.seesMovingPicture();
+
+  async function record() {
+    await button(expert, 'Start recording').last().click();
+    await button(expert, 'Stop recording').waitFor();
+    await customer.seesMovingPicture();
+    await button(expert, 'Stop recording').click();
+  }
+  await record();
+  await button(expert, 'Open').click();
+  const { files, opened } = await expert.page.evaluate(() => {
+    const { disk } = window.standIns;
+    disk.isFull = true;
+    return {
+      files: [...disk.files].map(([path, content]) => ({ path, content: [...content] })),
+      opened: disk.opened,
+    };
+  });
+  expect(opened).toEqual(['/home/eve/recorded_sessions/']);
+  expect(files.map(({ path }) => path)).toEqual([
+    expect.stringMatching(/recorded_sessions\/recording_from_.*\.webm$/),
+  ]);
+  await button(expert, 'Close').last().click();
+
+  await record();
+  await reads(expert, 'The recording failed.');
+  expect((await play(expert, Buffer.from(files[0]!.content))).seconds).toBeGreaterThan(0);
+});

@@ -1,0 +1,137 @@
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
+
+import { inspect } from '../roads/inspect.ts';
+import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
+import { person } from '../roads/person.ts';
+import { hangUpButton, startCall } from '../roads/roads.ts';
+import { openFromMenu, sentCamera } from '../roads/settingsRoads.ts';
+
+let platform: LocalPlatform;
+beforeAll(async () => {
+  platform = await startPlatform();
+});
+afterAll(() => platform.close());
+
+const PATIENT = { timeout: 20_000 };
+
+test('camera, quality and sound are set during a call, by oneself and, with consent, by the expert', async () => {
+  const [customer, expert] = await Promise.all([
+    person(platform.address, { cameras: 3 }),
+    person(platform.address, { width: 360, height: 740 }),
+  ]);
+  onTestFinished(async () => void (await Promise.all([customer.leave(), expert.leave()])));
+  await startCall(customer, expert);
+  const sent = () => expect.poll(() => sentCamera(customer), PATIENT);
+
+  const devices = await openFromMenu(customer, 'Camera and microphone');
+  await devices.getByLabel('Camera', { exact: true }).selectOption({ label: 'fake_device_2' });
+  await devices.getByRole('button', { name: 'Save' }).click();
+  await sent().toMatchObject({ label: 'fake_device_2' });
+
+  const quality = await openFromMenu(customer, 'Connection quality');
+  await quality.getByLabel('Video quality').selectOption('UMTS');
+  await inspect(customer.page, 'connection settings');
+  await quality.getByRole('button', { name: 'Save' }).click();
+  await sent().toEqual({ label: 'fake_device_2', frameRate: 10 });
+
+  const remote = await openFromMenu(expert, 'Remote settings');
+  await expect.poll(() => remote.getByLabel('Video quality').inputValue(), PATIENT).toBe('UMTS');
+  await inspect(expert.page, 'remote quality');
+  await remote.getByLabel('Video quality').selectOption('EDGE');
+  await remote.getByRole('button', { name: 'Save changes' }).click();
+  await sent().toMatchObject({ frameRate: 5 });
+
+  await remote.getByRole('tab', { name: 'Devices' }).click();
+  await remote.getByRole('button', { name: 'Ask for permission' }).click();
+  const allow = customer.page.getByRole('button', { name: 'Allow', exact: true });
+  await allow.waitFor();
+  await inspect(customer.page, 'consent');
+  await allow.click();
+  await remote.getByLabel('Camera', { exact: true }).selectOption({ label: 'fake_device_0' });
+  await inspect(expert.page, 'remote devices');
+  await remote.getByRole('button', { name: 'Save changes' }).click();
+  await sent().toMatchObject({ label: 'fake_device_0' });
+  await expert.seesMovingPicture();
+  await remote.getByRole('button', { name: 'Close' }).click();
+
+  const audio = await openFromMenu(expert, 'Audio options');
+  await audio.getByRole('button', { name: 'Disconnect' }).click();
+  await audio.getByText('You are not connected.').waitFor();
+  await expect.poll(expert.sendsSound, PATIENT).toBe(false);
+  await inspect(expert.page, 'audio options');
+  await audio.getByRole('button', { name: 'Connect', exact: true }).click();
+  await audio.getByText('You are connected.').waitFor();
+  await expert.hearsTone();
+
+  await hangUpButton(customer).click();
+  await customer.page.waitForURL(`${platform.address}/`);
+  const stored = (name: string) =>
+    customer.page.evaluate((key) => localStorage.getItem(`ngStorage-${key}`), name);
+  expect(await stored('selectedCamera')).toContain('fake_device_2');
+  expect(await stored('tempSelectedCamera')).toBe('""');
+}, 180_000);
+
+test('the Android app waits for its permissions, and then tries its cameras', async () => {
+  const worker = await person(platform.address, { host: 'android', width: 360, height: 740 });
+  onTestFinished(worker.leave);
+  const { page } = worker;
+  await page.addInitScript(() => {
+    if (!sessionStorage.getItem('wasAsked'))
+      localStorage.setItem('refusedPermission', 'android.permission.CAMERA');
+    sessionStorage.setItem('wasAsked', 'true');
+  });
+  await worker.visit('/');
+  await page.getByRole('button', { name: /settings/i }).click();
+  expect(await page.evaluate(() => window.standIns.settingsPage)).toBe('application_details');
+
+  await page.evaluate(() => localStorage.removeItem('refusedPermission'));
+  await page.getByRole('dialog', { name: 'Testing your cameras' }).waitFor();
+  await page.getByRole('dialog', { name: 'Camera and microphone' }).waitFor({ timeout: 90_000 });
+  const table = await page.evaluate(() => localStorage.getItem('ngStorage-qualitySettings'));
+  expect(JSON.parse(table!).GPRS.environment).toEqual({ width: 160, height: 120 });
+}, 150_000);
+
+test('on Android the dialogs borrow camera and microphone from the call, and give them back', async () => {
+  const [worker, expert] = await Promise.all([
+    person(platform.address, { host: 'android', width: 360, height: 740 }),
+    person(platform.address),
+  ]);
+  onTestFinished(async () => void (await Promise.all([worker.leave(), expert.leave()])));
+  await startCall(worker, expert);
+  async function goesOnWith(camera: object) {
+    await expect.poll(() => sentCamera(worker), PATIENT).toMatchObject(camera);
+    await Promise.all([expert.seesMovingPicture(), expert.hearsTone()]);
+  }
+
+  const devices = await openFromMenu(worker, 'Camera and microphone');
+  await devices.locator('#preview-video').waitFor();
+  expect([(await sentCamera(worker)).label, await worker.sendsSound()]).toEqual([undefined, false]);
+  await inspect(worker.page, 'the devices in a call');
+  await devices.getByRole('button', { name: 'Close' }).click();
+  await goesOnWith({ label: 'fake_device_2' });
+
+  await openFromMenu(worker, 'Camera and microphone');
+  await devices.getByLabel('Camera', { exact: true }).selectOption('front');
+  await devices.getByRole('button', { name: 'Save' }).click();
+  await goesOnWith({ label: 'fake_device_0' });
+
+  const quality = await openFromMenu(worker, 'Connection quality');
+  await quality.getByLabel('Video quality').selectOption('EDGE');
+  await quality.getByRole('button', { name: 'Save' }).click();
+  await goesOnWith({ label: 'fake_device_0', frameRate: 5 });
+});
+
+test('on glasses a quality is chosen by keys', async () => {
+  const glasses = await person(platform.address, { width: 640, height: 360, model: 'M400' });
+  onTestFinished(glasses.leave);
+  const { page } = glasses;
+  const focused = (name: string) => page.getByRole('button', { name }).and(page.locator(':focus')).waitFor();
+  await glasses.visit('/');
+  await page.getByRole('button', { name: 'Connection quality' }).click();
+  await focused('Medium (UMTS)');
+  await inspect(page, 'the qualities on glasses');
+  await page.keyboard.press('ArrowRight');
+  await focused('Good (HSDPA)');
+  await page.keyboard.press('Enter');
+  await page.locator('.smart-glasses-button.connection-HSDPA').waitFor();
+});

@@ -1,0 +1,323 @@
+import { readdir, readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+
+import { connectClient, restOf, signIn as tokenOf, type TestClient } from '../../platform/testing.ts';
+import { pushService } from '../hosts/pushService.ts';
+import { shareSheet } from '../hosts/shareSheet.ts';
+import { inspect } from '../roads/inspect.ts';
+import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
+import { person, type Person } from '../roads/person.ts';
+import {
+  arriveAs,
+  callButton,
+  callDialog,
+  hangUpButton,
+  isInConference,
+  openInvitation,
+  ringAndAccept,
+} from '../roads/roads.ts';
+
+const ERIK = 'Erik Expert';
+const TARA = 'Tara Technician';
+const CORA = 'Cora Company';
+
+let platform: LocalPlatform;
+beforeEach(async () => {
+  platform = await startPlatform();
+});
+afterEach(() => platform.close());
+
+/** Runs in the page: notes the sounds that loop, the desktop notices that stand and the screen that loads ahead. */
+function watchAlarms() {
+  const players = new Set<HTMLMediaElement>();
+  const notices = new Set<object>();
+  const { play } = HTMLAudioElement.prototype;
+  HTMLAudioElement.prototype.play = function () {
+    players.add(this);
+    return play.call(this);
+  };
+  class Notification extends EventTarget {
+    static requestPermission = async () => 'granted';
+    constructor(_: string, { requireInteraction }: NotificationOptions) {
+      super();
+      if (requireInteraction) notices.add(this);
+    }
+    close = () => notices.delete(this);
+  }
+  const alarms = () => [
+    ...[...players]
+      .filter(({ loop, paused }) => loop && !paused)
+      .map(({ src }) => /(\w+)\.mp3/.exec(src)?.[1]),
+    ...[...notices].map(() => 'notice'),
+    ...(document.title.includes('is calling') ? ['title'] : []),
+    ...(document.querySelector('[hidden] > iframe') ? ['screen'] : []),
+  ];
+  Object.assign(window, { Notification, alarms });
+}
+
+async function come(name: string, equipment?: Parameters<typeof person>[1]) {
+  const somebody = await person(platform.address, equipment);
+  onTestFinished(somebody.leave);
+  await somebody.page.addInitScript(watchAlarms);
+  // Glasses have no keyboard to sign in with.
+  if (equipment?.model) await somebody.page.goto(`/?access_token=${await tokenOf(platform, name)}`);
+  else await arriveAs(somebody, name);
+  return somebody;
+}
+
+/** Somebody of whom only the line matters. */
+async function client(name: string) {
+  const played = await connectClient(platform, { token: await tokenOf(platform, name) });
+  onTestFinished(() => void played.socket.disconnect());
+  return played;
+}
+
+const to = (name: string) => ({ to: { id: `${name}@example.com` } });
+const alarmsOf = ({ page }: Person) =>
+  expect.poll(() => page.evaluate<string[]>('alarms()'), { timeout: 10_000 });
+const press = ({ page }: Person, name: string) => page.getByRole('button', { name, exact: true }).click();
+
+async function isOnline(watcher: TestClient, name: string) {
+  await watcher.until(() =>
+    watcher.heard.some(
+      ({ event, payload }) => event === 'connection:userConnected' && JSON.stringify(payload).includes(name),
+    ),
+  );
+}
+
+test('an expert rings a technician, who shows the camera; a third is rung in, leaves and is rung back in', async () => {
+  const [expert, technician, third] = await Promise.all([
+    come('expert'),
+    come('technician'),
+    come('company'),
+  ]);
+  await ringAndAccept(expert, technician, [ERIK, TARA]);
+  await technician.widgets.getByRole('button', { name: 'Video', exact: true, disabled: false }).click();
+  await expert.seesMovingPicture();
+
+  async function visits() {
+    await press(third, 'Accept');
+    await isInConference(third);
+    await Promise.all([third.seesMovingPicture(), third.hearsTone()]);
+    await expert.page.getByRole('dialog').waitFor({ state: 'hidden' });
+    await hangUpButton(third).click();
+    await third.page.waitForURL(`${platform.address}/`);
+  }
+  await openInvitation(expert);
+  await inspect(expert.page, 'the invitation');
+  await callButton(expert, CORA).click();
+  await visits();
+  await expert.widgets.getByRole('button', { name: 'Disconnected participants' }).click();
+  await expert.widgets.getByRole('button', { name: 'Call again' }).click();
+  await visits();
+  await expert.seesMovingPicture();
+});
+
+test('however ringing ends, both are quiet again and the next call rings; a missed call is called back', async () => {
+  const [expert, technician] = await Promise.all([
+    come('expert'),
+    come('technician', { width: 360, height: 740 }),
+  ]);
+  await expert.page.goto('/contacts');
+
+  async function ring() {
+    await callButton(expert, TARA).click();
+    await callDialog(technician, ERIK).waitFor();
+    await alarmsOf(technician).toEqual(['ringtone', 'notice', 'title', 'screen']);
+    await alarmsOf(expert).toEqual(['outgoing_call', 'screen']);
+  }
+  async function isQuiet(...people: Person[]) {
+    for (const somebody of people) {
+      await somebody.page.getByRole('dialog').waitFor({ state: 'hidden' });
+      await alarmsOf(somebody).toEqual([]);
+    }
+  }
+
+  await ring();
+  await press(technician, 'Decline');
+  await expert.page.getByText('Your call was declined.').waitFor();
+  await inspect(expert.page, 'the outgoing call');
+  await press(expert, 'Go back');
+  await isQuiet(expert, technician);
+
+  await ring();
+  await press(expert, 'Hang up');
+  await isQuiet(expert, technician);
+
+  // Nobody answers: only here may a slow inspection use up the time that it rings.
+  await ring();
+  expect(await technician.page.getByText('Missed call').isVisible()).toBe(false);
+  await inspect(technician.page, 'the incoming call');
+  await isQuiet(expert, technician);
+
+  await ring();
+  await platform.order({ network: 'cut' });
+  await isQuiet(expert, technician);
+  await platform.order({ network: 'restore' });
+  for (const { page } of [expert, technician])
+    await page.getByText('No connection').first().waitFor({ state: 'hidden' });
+
+  const lead = await client('lead');
+  await expect
+    .poll(
+      async () => {
+        lead.emit('callControl:CALLINVITE', to('technician'));
+        return callDialog(technician, 'Lea Lead').isVisible();
+      },
+      { timeout: 20_000, interval: 1000 },
+    )
+    .toBe(true);
+  lead.socket.disconnect();
+  await isQuiet(technician);
+
+  await ring();
+  await press(expert, 'Hang up');
+  await press(technician, 'Call');
+  await press(expert, 'Accept');
+  await Promise.all([isInConference(expert), isInConference(technician)]);
+  await isQuiet(expert, technician);
+  await hangUpButton(technician).click();
+  await technician.page.waitForURL(`${platform.address}/`);
+});
+
+test('a running call survives a third who declines, is busy, is absent or forwards, and a second caller', async () => {
+  const [expert, technician, cora] = await Promise.all([
+    come('expert'),
+    come('technician'),
+    client('company'),
+  ]);
+  await ringAndAccept(expert, technician, [ERIK, TARA]);
+  await openInvitation(expert);
+
+  async function reads(text: string) {
+    await expert.page.getByText(text).waitFor();
+    await press(expert, 'Go back');
+  }
+  for (const [answer, text] of [
+    ['DECLINEMULTIPOINTCALL', 'Your call was declined.'],
+    ['BUSY', 'Your contact is busy.'],
+  ] as const) {
+    await callButton(expert, CORA).click();
+    await cora.next('callControl:MULTIPOINTCALLINVITE');
+    cora.emit(`callControl:${answer}`, to('expert'));
+    await reads(text);
+  }
+  // She forwards to the expert himself.
+  await callButton(expert, 'Lea Lead').click();
+  await reads('Your contact is absent');
+
+  const absence = { calls_forward_to: 'technician', from: null, until: null, message: '' };
+  await restOf(platform, await tokenOf(platform, 'company'))('PUT /api/users/me/availability', {
+    body: { presence: null, absence },
+  });
+  await callButton(expert, CORA).click();
+  await reads('Your contact is busy.');
+
+  cora.emit('callControl:CALLINVITE', to('expert'));
+  await cora.next('callControl:BUSY');
+  await Promise.all([expert.hearsTone(), technician.hearsTone()]);
+});
+
+test('two who ring each other at the same moment are both free afterwards', async () => {
+  const [expert, technician] = await Promise.all([come('expert'), client('technician')]);
+  await expert.page.goto('/contacts');
+  await callButton(expert, TARA).click();
+  await technician.next('callControl:CALLINVITE');
+  technician.emit('callControl:CALLINVITE', to('expert'));
+  technician.emit('callControl:BUSY', to('expert'));
+  await technician.next('callControl:BUSY');
+  await expert.page.getByText('Your contact is busy.').waitFor();
+
+  technician.emit('callControl:CALLINVITE', to('expert'));
+  await press(expert, 'Accept');
+  await technician.next('callControl:callJoined');
+  await isInConference(expert);
+});
+
+test('on glasses a forwarded call is placed, and one refused, taken and ended, by keys', async () => {
+  const expert = await client('expert');
+  const glasses = await come('technician', { width: 640, height: 360, model: 'M400' });
+  const { page } = glasses;
+  const hasFocus = (name: string) => page.getByRole('button', { name }).and(page.locator(':focus')).waitFor();
+  await isOnline(expert, 'technician');
+
+  await press(glasses, 'Contacts');
+  await callButton(glasses, 'Lea Lead').press('Enter');
+  expect(await expert.next('callControl:CALLINVITE')).toMatchObject({ origin: { name: 'Lea Lead' } });
+  await page.getByText('Lea Lead has calls forwarded.').waitFor();
+  await hasFocus('Hang up');
+  await page.keyboard.press('Enter');
+  await expert.next('callControl:CALLCANCEL');
+  await inspect(page, 'the contacts');
+
+  expert.emit('callControl:CALLINVITE', to('technician'));
+  await hasFocus('Accept');
+  await page.keyboard.press('ArrowLeft');
+  await hasFocus('Decline');
+  await page.keyboard.press('Enter');
+  await expert.next('callControl:DECLINECALL');
+
+  expert.emit('callControl:CALLINVITE', to('technician'));
+  await hasFocus('Accept');
+  await page.keyboard.press('Enter');
+  await isInConference(glasses);
+  await expect
+    .poll(
+      async () => {
+        await page.keyboard.press('ArrowRight');
+        return hangUpButton(glasses).evaluate((button) => button === document.activeElement);
+      },
+      { timeout: 20_000 },
+    )
+    .toBe(true);
+  await page.keyboard.press('Enter');
+  await page.waitForURL((url) => !url.pathname.includes('conference'));
+});
+
+test('a phone whose app is closed is woken, enters the call without ringing, and shares its link', async () => {
+  const phone = { host: 'android' as const, width: 360, height: 740, standIns: [pushService, shareSheet] };
+  const [technician, expert] = await Promise.all([come('technician'), come('expert', phone)]);
+  const contacts = restOf(platform, await tokenOf(platform, 'technician'));
+  await expect
+    .poll(async () => {
+      const groups = await contacts('GET /api/users/me/contacts?groupBy=:groupBy', {
+        groupBy: 'alphabetical',
+      });
+      const known = Object.values(groups).flat();
+      return known.find(({ email }) => email === 'expert@example.com')?.onlineStatus?.hasPush;
+    })
+    .toBe(true);
+  await expert.page.goto('about:blank');
+
+  await technician.visit('/contacts');
+  await callButton(technician, ERIK).click();
+  const { additionalData } = await vi.waitFor(async () => {
+    const [file = ''] = await readdir(join(platform.data, 'pushes'));
+    return JSON.parse(await readFile(join(platform.data, 'pushes', file), 'utf8')) as {
+      additionalData: object;
+    };
+  }, 10_000);
+  await expert.visit('/');
+  await expert.page.evaluate((data) => window.standIns.pressPush('call_accept', data), additionalData);
+  await Promise.all([isInConference(technician), isInConference(expert)]);
+  await technician.hearsTone();
+
+  await openInvitation(expert);
+  await press(expert, 'Share');
+  const [shared] = await expert.page.evaluate(() => window.standIns.shared);
+  expect(shared?.url).toMatch(new RegExp(`^${platform.address}/join/[^/]+/[^/]+$`));
+});
+
+test('an expert starts a group call, and a colleague follows the invitation', async () => {
+  const [expert, technician] = await Promise.all([come('expert'), come('technician')]);
+  await expert.page.getByText('Group call').first().click();
+  await expert.page.getByRole('checkbox', { name: TARA }).click();
+  await press(expert, 'Start group call');
+  await isInConference(expert);
+  await press(technician, 'Join');
+  await technician.widgets.getByRole('button', { name: 'Agree' }).click();
+  await isInConference(technician);
+  await technician.hearsTone();
+});

@@ -1,0 +1,85 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+
+import { arrive } from '../roads/arrivals.ts';
+import { boardOf, colorAt, drag, openSnapshotOnBoard, press, type Spot } from '../roads/boardRoads.ts';
+import { openDrawer } from '../roads/inCall.ts';
+import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
+import { mortalLine } from '../roads/mortalLine.ts';
+import { hangUpButton, openInvitation, ringAndAccept } from '../roads/roads.ts';
+import { openFromMenu } from '../roads/settingsRoads.ts';
+
+let platform: LocalPlatform;
+beforeAll(async () => {
+  platform = await startPlatform();
+});
+afterAll(() => platform.close());
+
+test('tools open over each other and outlast a lost line, and the camera comes back', async () => {
+  const line = mortalLine();
+  const [tara, erik] = await Promise.all([
+    arrive(platform, { as: 'technician', width: 360, height: 740, standIns: [line.standIn] }),
+    arrive(platform, { as: 'expert' }),
+  ]);
+  await ringAndAccept(tara, erik, ['Tara Technician', 'Erik Expert']);
+  await tara.widgets.getByRole('button', { name: 'Claim video' }).click();
+  await erik.seesMovingPicture();
+
+  // The keys are back in the drawer from which the dialog was opened.
+  await openInvitation(erik);
+  await erik.page.keyboard.press('Escape');
+  await erik.page.getByRole('dialog').waitFor({ state: 'detached' });
+  await erik.page.keyboard.press('Escape');
+  await erik.widgets.getByRole('dialog').waitFor({ state: 'detached' });
+
+  // Whether the question or the board is first: on the phone the question stays on top.
+  const answerOnPhone = () => tara.widgets.getByRole('button', { name: 'Decline' }).click();
+  await erik.widgets.getByRole('button', { name: 'Start recording' }).click();
+  await tara.widgets.getByRole('button', { name: 'Decline' }).waitFor();
+  await openSnapshotOnBoard(erik);
+  await answerOnPhone();
+  await boardOf(tara).waitFor();
+  await press(erik, 'Colour', 'Blue', 'Line width', 'Pen size 5');
+  await drag(erik, [10, 80], [40, 80]);
+  const bothSeeLine = (spot: Spot = [25, 80]) =>
+    expect
+      .poll(() => Promise.all([tara, erik].map((one) => colorAt(one, spot).catch(() => ''))), {
+        timeout: 30_000,
+      })
+      .toEqual(['#2020df', '#2020df']);
+  await bothSeeLine();
+  await platform.order({ network: 'cut' });
+  for (const one of [tara, erik]) await boardOf(one).waitFor({ state: 'detached' });
+  await platform.order({ network: 'restore' });
+  await bothSeeLine();
+
+  // One draws on, and nobody knows that the other cannot see it.
+  await press(erik, 'Colour', 'Blue', 'Line width', 'Pen size 5', 'Line width');
+  line.die();
+  await drag(erik, [10, 60], [40, 60]);
+  await boardOf(tara).waitFor({ state: 'detached' });
+  await bothSeeLine([25, 60]);
+
+  await openDrawer(erik, 'Chat');
+  await erik.page.keyboard.press('Escape');
+  const products = await openFromMenu(erik, 'Products');
+  await products.getByRole('button', { name: 'Close' }).click();
+  await bothSeeLine();
+
+  await erik.widgets.getByRole('button', { name: 'Start recording' }).click();
+  await answerOnPhone();
+  await press(erik, 'Close', 'Yes', 'Do not save');
+  await press(tara, 'Do not save');
+  await Promise.all([erik.seesMovingPicture(), erik.hearsTone(), tara.hearsTone()]);
+
+  // Whose screen gave way to a board shows it again, and can stop it.
+  const sharesScreen = (pressed: boolean) =>
+    erik.widgets.getByRole('button', { name: 'Transmit', exact: true, pressed, disabled: false });
+  await sharesScreen(false).click();
+  await sharesScreen(true).waitFor();
+  await openFromMenu(erik, 'Whiteboard');
+  await boardOf(tara).waitFor();
+  await press(erik, 'Close', 'Yes');
+  await sharesScreen(true).click();
+  await sharesScreen(false).waitFor();
+  for (const one of [tara, erik]) await hangUpButton(one).click({ trial: true });
+});

@@ -1,0 +1,137 @@
+import type { Locator } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+
+import { fieldsOf } from '../../src/shared/checks/fieldsOf.ts';
+import { inspect } from '../roads/inspect.ts';
+import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
+import { person, type Person } from '../roads/person.ts';
+import { hangUpButton, startCall, switchMicrophone } from '../roads/roads.ts';
+import {
+  closeViewer,
+  documentOf,
+  hasDocument,
+  hasVideo,
+  joinAsSharer,
+  showsPage,
+  turnTo,
+  videoIs,
+  videoOf,
+} from '../roads/viewerRoads.ts';
+
+let platform: LocalPlatform;
+let guest: Person;
+let expert: Person;
+let colleague: Awaited<ReturnType<typeof joinAsSharer>>;
+
+beforeAll(async () => {
+  platform = await startPlatform();
+});
+afterAll(() => platform.close());
+
+beforeEach(async ({ task }) => {
+  const glasses = { model: 'M400', width: 640, height: 360 };
+  [guest, expert] = await Promise.all([
+    person(platform.address, task.name.includes('glasses') ? glasses : { width: 900, height: 740 }),
+    person(platform.address),
+  ]);
+  colleague = await joinAsSharer(platform, await startCall(guest, expert));
+  return () => void colleague.client.socket.disconnect();
+});
+afterEach(() => Promise.all([guest.leave(), expert.leave()]));
+
+/** Who told the others of a move, in order. */
+const movers = () =>
+  colleague.client.heard.flatMap(({ payload }) => {
+    const { method, from } = fieldsOf(payload);
+    return method === 'SYNC' ? [fieldsOf(from).id === 'expert@example.com' ? 'expert' : 'guest'] : [];
+  });
+
+const button = ({ page }: Person, name: string) => page.getByRole('button', { name });
+
+test('a guest and an expert read one manual, beside a conference that goes on', async () => {
+  await colleague.share('manual.pdf');
+  await Promise.all([hasDocument(guest), hasDocument(expert)]);
+  await Promise.all([inspect(guest.page, 'at the guest’s'), inspect(expert.page, 'at the expert’s')]);
+
+  await turnTo(expert, 5);
+  await showsPage(guest, 5);
+  await documentOf(expert).getByText('Close valve 5').click({ clickCount: 3 });
+  const words = await documentOf(guest).getByText('Close valve 5').boundingBox();
+  const mark = await documentOf(guest).locator('.pdfSelection').first().boundingBox();
+  for (const side of ['x', 'y', 'width'] as const)
+    expect(Math.abs(mark![side] - words![side])).toBeLessThan(6);
+
+  // A narrowed window shows one side, the page still fits, and the others hear nothing of it.
+  await guest.page.setViewportSize({ width: 360, height: 740 });
+  const pageWidth = async () => (await documentOf(guest).locator('.page').first().boundingBox())!.width;
+  await button(guest, 'Side by side').waitFor({ state: 'detached' });
+  await expect.poll(pageWidth, { timeout: 30_000 }).toSatisfy((width: number) => width > 300 && width <= 360);
+  await switchMicrophone(expert, false);
+  await expert.seesMovingPicture();
+  await guest.page.setViewportSize({ width: 900, height: 740 });
+  await expert.seesMovingPicture();
+  expect(movers()).not.toContain('guest');
+  await turnTo(guest, 9);
+  await showsPage(expert, 9);
+
+  await button(expert, 'Turn off synchronisation').click();
+  await turnTo(expert, 2);
+  await button(guest, 'Switch view').last().click();
+  await guest.page.locator('#pdf-iframe').waitFor({ state: 'hidden' });
+  await hangUpButton(guest).click({ trial: true });
+  await button(guest, 'Side by side').press('Enter');
+  await showsPage(guest, 9);
+  await button(expert, 'Turn on synchronisation').click();
+  await showsPage(expert, 9);
+  expect(movers().at(-1)).toBe('guest');
+
+  await closeViewer(guest);
+  await expert.page.getByRole('dialog').waitFor({ state: 'detached' });
+  expect(await expert.page.locator('.rc-wrapper').boundingBox()).toMatchObject({ x: 0, width: 1280 });
+
+  await colleague.share('manual.pdf', 'no document');
+  await documentOf(guest).getByText('This document could not be opened.').waitFor();
+});
+
+test('a video plays, jumps and pauses for both, and closes with the call', async () => {
+  const positionOf = (somebody: Person) =>
+    videoOf(somebody).evaluate((video: HTMLVideoElement) => video.currentTime);
+  await colleague.share('clip.webm');
+  await Promise.all([hasVideo(guest), hasVideo(expert)]);
+  await inspect(guest.page, 'the video');
+
+  await videoOf(expert).evaluate((video: HTMLVideoElement) => (video.currentTime = 40));
+  await videoOf(expert).press('Space');
+  await videoIs(guest, 'playing');
+  await expect.poll(() => positionOf(guest), { timeout: 30_000 }).toBeGreaterThan(42);
+  await expert.seesMovingPicture();
+  expect(movers()).not.toContain('guest');
+
+  await videoOf(guest).press('Space');
+  await videoIs(expert, 'paused');
+  expect(await positionOf(expert)).toBeCloseTo(await positionOf(guest), 1);
+
+  await hangUpButton(expert).click();
+  await videoOf(expert).waitFor({ state: 'detached' });
+  await videoOf(guest).waitFor();
+});
+
+test("on glasses the keys lead through a manual's controls and out again", async () => {
+  await colleague.share('manual.pdf');
+  await hasDocument(guest);
+  const stepsTo = (control: Locator) =>
+    expect
+      .poll(
+        async () => {
+          await guest.page.keyboard.press('ArrowRight');
+          return control.evaluate((element) => element.ownerDocument.activeElement === element);
+        },
+        { timeout: 30_000 },
+      )
+      .toBe(true);
+
+  await stepsTo(documentOf(guest).getByRole('button', { name: 'Next page' }));
+  await guest.page.keyboard.press('Enter');
+  await showsPage(expert, 2);
+  await stepsTo(button(guest, 'Close'));
+});

@@ -1,0 +1,254 @@
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
+
+import { signIn as tokenOf } from '../../platform/testing.ts';
+import { speech } from '../hosts/speech.ts';
+import { inspect } from '../roads/inspect.ts';
+import { focusedName, stepTo } from '../roads/keyRoads.ts';
+import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
+import { person, type Person } from '../roads/person.ts';
+import { arriveAs } from '../roads/roads.ts';
+import {
+  buttonOf,
+  cardOf,
+  chooseOnCard,
+  downloaded,
+  openRun,
+  press,
+  screenOf,
+  sees,
+  showsPdfPage,
+} from '../roads/runRoads.ts';
+import { sortByFinger, sortByKeys } from '../roads/sortRoads.ts';
+
+const FILTER = 'Change the hydraulic filter';
+const GEARBOX = 'Inspect the gearbox';
+
+let platform: LocalPlatform;
+beforeAll(async () => {
+  platform = await startPlatform();
+});
+afterAll(() => platform.close());
+
+async function come(name: string, equipment: Parameters<typeof person>[1] = {}) {
+  const somebody = await person(platform.address, { standIns: speech, ...equipment });
+  onTestFinished(somebody.leave);
+  // Glasses have no keyboard to sign in with.
+  if (equipment.model) {
+    await somebody.page.goto(`/?access_token=${await tokenOf(platform, name)}`);
+    await somebody.page.getByRole('button', { name: 'Contacts' }).first().waitFor();
+  } else await arriveAs(somebody, name);
+  return somebody;
+}
+
+/** Also that the end of the view can be scrolled clear of the bar. */
+async function looksRight(somebody: Person, what: string) {
+  await inspect(screenOf(somebody), what);
+  const covered = await screenOf(somebody).evaluate(() => {
+    const { scrollY } = window;
+    window.scrollTo(0, document.body.scrollHeight);
+    const [sheet, bar] = ['.run-sheet', '.floating-action-bar'].map((part) =>
+      document.querySelector(part)!.getBoundingClientRect(),
+    );
+    window.scrollTo(0, scrollY);
+    return sheet!.bottom - bar!.top;
+  });
+  expect(covered, what).toBeLessThan(1);
+}
+
+const ticksOf = ({ widgets }: Person) =>
+  widgets
+    .getByRole('checkbox')
+    .evaluateAll((boxes: HTMLInputElement[]) => boxes.map(({ checked }) => checked));
+
+test('an instruction that was exported, deleted and imported again is run in German by voice alone', async () => {
+  const expert = await come('expert');
+  const { page, widgets } = expert;
+  const scripts: string[] = [];
+  page.on('request', (request) => scripts.push(request.url()));
+  await expert.visit('/instructions');
+  const archive = await downloaded(expert, () => chooseOnCard(expert, FILTER, 'Export'));
+  expect(archive.name).toBe(`${FILTER}.zip`);
+  await inspect(screenOf(expert), 'the list');
+  await chooseOnCard(expert, FILTER, 'Delete');
+  await widgets.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
+  await cardOf(expert, FILTER).waitFor({ state: 'detached' });
+
+  await buttonOf(expert, 'Add content').first().click();
+  const upload = (buffer: Buffer) =>
+    widgets.locator('input[type=file]').setInputFiles({ ...archive, buffer, mimeType: 'application/zip' });
+  await upload(archive.buffer.subarray(0, 100));
+  await sees(expert, 'The instruction could not be imported.');
+  await press(expert, 'OK');
+  await sees(expert, 'Import instructions');
+  await inspect(screenOf(expert), 'the import');
+  await upload(archive.buffer);
+  await widgets.getByText(`The instruction "${FILTER}" is now displayed`).waitFor();
+  await press(expert, 'OK', 'Cancel');
+
+  await chooseOnCard(expert, FILTER, 'Reference');
+  await widgets.getByRole('button', { name: 'Power unit HP 180' }).click();
+  await widgets.getByRole('checkbox').first().check();
+  await inspect(screenOf(expert), 'the links to products');
+  await press(expert, 'Assign');
+  await widgets.getByRole('dialog').waitFor({ state: 'hidden' });
+  await cardOf(expert, FILTER).getByRole('button', { name: 'Start' }).click();
+
+  const screen = screenOf(expert);
+  const say = async (...phrases: string[]) => {
+    for (const words of phrases) {
+      await screen.waitForFunction(() => window.hear);
+      await screen.evaluate(async (said) => {
+        window.hear?.(said);
+        await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)));
+      }, words);
+    }
+  };
+  const reading = () => screen.evaluate(() => window.standInSynthesis.state());
+  const isLoaded = (image: HTMLImageElement) => image.decode();
+  await sees(expert, FILTER);
+  await widgets.locator('.run-picture img').evaluate(isLoaded);
+  await press(expert, 'Voice commands');
+  await inspect(screen, 'the voice help');
+  await say('Close', 'Open selection', 'German', 'Start', 'Next');
+  await sees(expert, 'Abschalten und sichern');
+  await screen.evaluate(() => window.standInSynthesis.listVoices([{ name: 'Anna', lang: 'de-DE' }]));
+  await say('Play');
+  expect(await screen.evaluate(() => window.standInSynthesis.spoken)).toEqual([
+    { text: expect.stringMatching(/^Hauptschalter auf 0 stellen/), lang: 'de-DE', voice: 'Anna' },
+  ]);
+  await say('Accept', 'Next');
+  await sees(expert, 'Druck ablassen');
+  expect(await reading()).toBe('silent');
+  await looksRight(expert, 'a step with a file that opens by voice');
+
+  await say('Open video 1');
+  await screen.waitForFunction(
+    () => document.querySelector<HTMLVideoElement>('.media-viewer video')?.currentTime,
+  );
+  await say('Next', 'Close', 'Play');
+  await expect.poll(reading).toBe('speaking');
+  await say('Next');
+  await sees(expert, 'Element tauschen');
+  await widgets.locator('.run-picture img').evaluate(isLoaded);
+  expect(scripts.filter((address) => /pdf\.worker|RichText/.test(address))).toEqual([]);
+
+  await page.route('**/api/files/get/*', (route) => route.fulfill({ status: 404 }), { times: 1 });
+  await say('Next');
+  await widgets.getByText('The file could not be loaded.').waitFor();
+  await press(expert, 'Try again');
+  await showsPdfPage(expert);
+  await looksRight(expert, 'a step with pages');
+  await say('Scroll Down');
+  await screen.waitForFunction(() => window.scrollY === 200);
+  const pageArea = widgets.locator('.inline-pdf-area');
+  await say(...Array.from({ length: 8 }, () => 'Scroll Down'));
+  await expect.poll(() => pageArea.evaluate((area) => area.scrollTop)).toBeGreaterThan(0);
+  await say('Next page', 'Next page');
+  await widgets.getByText('2 / 2').waitFor();
+  expect(await buttonOf(expert, 'Next page').isDisabled()).toBe(true);
+  await press(expert, 'Previous page');
+  await widgets.getByText('1 / 2').waitFor();
+
+  await press(expert, 'Fullscreen mode');
+  await page.getByRole('banner').waitFor({ state: 'hidden' });
+  await screen.waitForFunction(() => document.fullscreenElement);
+  await screen.evaluate(() => document.exitFullscreen());
+  await page.getByRole('banner').waitFor();
+
+  await say('Next', 'Finish the instruction');
+  await sees(expert, 'Checklist');
+  expect(await ticksOf(expert)).toEqual([true, true, true, true, true]);
+  await say('Finalize');
+  await cardOf(expert, FILTER).waitFor();
+  expect(await screen.evaluate(() => 'hear' in window)).toBe(false);
+});
+
+test('on a phone in the dark, questions are answered by finger and by keys', async () => {
+  const technician = await come('technician', { width: 360, height: 740, host: 'android' });
+  const { page, widgets } = technician;
+  await page.addInitScript(() => localStorage.setItem('ngStorage-theme', '"dark"'));
+  await page.reload();
+  await openRun(technician, GEARBOX);
+  await looksRight(technician, 'the start page');
+  await press(technician, 'Start', 'Next', 'At the upper edge');
+  expect(await buttonOf(technician, 'Next').isDisabled()).toBe(true);
+  await press(technician, 'Confirm selection', 'Next');
+  await press(technician, 'Milky oil', 'A housing that is warm to the touch', 'Confirm selection');
+  await buttonOf(technician, 'Milky oil Correct').waitFor();
+  await buttonOf(technician, 'A housing that is warm to the touch Wrong').waitFor();
+  await looksRight(technician, 'a question with its marks');
+  await press(technician, 'Next');
+
+  const answers = widgets.locator('.run-answer-words > span');
+  await sees(technician, 'Topping up');
+  await looksRight(technician, 'answers to put in order');
+  const [first, second, third, fourth] = await answers.allTextContents();
+  await sortByKeys(technician, buttonOf(technician, first!));
+  await expect.poll(() => answers.allTextContents()).toEqual([second, first, third, fourth]);
+  await sortByFinger(technician, buttonOf(technician, first!), buttonOf(technician, third!));
+  await expect.poll(() => answers.allTextContents()).toEqual([second, third, first, fourth]);
+
+  await press(technician, 'Confirm selection', 'Finish the instruction');
+  await looksRight(technician, 'the checklist');
+  expect(await buttonOf(technician, 'Export Checklist').count()).toBe(0);
+  await press(technician, 'Finalize');
+  await cardOf(technician, GEARBOX).waitFor();
+  await inspect(screenOf(technician), 'the list');
+});
+
+test('on glasses with two keys, an instruction with questions has no dead end', async () => {
+  const glasses = await come('technician', { width: 640, height: 360, model: 'M400' });
+  const { page } = glasses;
+  const choose = async (...names: string[]) => {
+    for (const name of names) {
+      await buttonOf(glasses, name).waitFor();
+      await stepTo(glasses, name);
+      await page.keyboard.press('Enter');
+    }
+  };
+  await glasses.visit('/instructions');
+  await cardOf(glasses, GEARBOX).waitFor();
+  // What is written "Start2" is said "Start 2".
+  await inspect(screenOf(glasses), 'the list', /^label-content-name-mismatch: .*"Start \d"/);
+  await choose('Start 2');
+  await sees(glasses, GEARBOX);
+  await expect.poll(() => page.evaluate(focusedName)).toBe('Start');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => page.evaluate(focusedName)).toBe('Back');
+  await choose(
+    'Next',
+    'In the middle',
+    'Confirm selection',
+    'Next',
+    'Milky oil',
+    'Confirm selection',
+    'Next',
+  );
+  await choose('Move up 2');
+  await looksRight(glasses, 'answers to put in order');
+  await choose('Confirm selection', 'Finish the instruction');
+  await sees(glasses, 'Checklist');
+  expect(await ticksOf(glasses)).toEqual([true, true, true, true]);
+  await choose('Finalize');
+  await cardOf(glasses, GEARBOX).waitFor();
+});
+
+test('glasses that are told what to press find the words on screen', async () => {
+  const glasses = await come('technician', { width: 854, height: 480, model: 'T21G' });
+  const { widgets } = glasses;
+  await openRun(glasses, 'Test the light curtain');
+  await widgets.getByText('Open selection').waitFor();
+  await looksRight(glasses, 'the start page');
+  await buttonOf(glasses, 'Scroll Down').dispatchEvent('click');
+  await screenOf(glasses).waitForFunction(() => window.scrollY > 0);
+  await press(glasses, 'Start');
+  await widgets.getByText('Play', { exact: true }).click();
+  await widgets.getByText('Pause', { exact: true }).waitFor();
+  await looksRight(glasses, 'a step');
+  await widgets.getByText('Next', { exact: true }).click();
+  await press(glasses, 'Cancel');
+  await inspect(screenOf(glasses), 'the exit warning');
+  await press(glasses, 'Yes');
+  await sees(glasses, 'Checklist');
+  expect(await ticksOf(glasses)).toEqual([true, true, false]);
+});

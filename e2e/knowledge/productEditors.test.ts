@@ -1,0 +1,166 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+
+import { request, restOf, signIn } from '../../platform/testing.ts';
+import { arrive } from '../roads/arrivals.ts';
+import { inspect } from '../roads/inspect.ts';
+import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
+import type { person, Person } from '../roads/person.ts';
+
+let platform: LocalPlatform;
+beforeAll(async () => {
+  platform = await startPlatform();
+});
+afterAll(() => platform.close());
+
+async function openCatalogue(name: string, equipment?: Parameters<typeof person>[1]) {
+  const someone = await arrive(platform, { ...equipment, as: name });
+  await someone.page.goto('/products');
+  await someone.widgets.getByRole('list', { name: 'Products' }).waitFor();
+  return someone;
+}
+
+const button = ({ widgets }: Person, name: string) => widgets.getByRole('button', { name, exact: true });
+const field = ({ widgets }: Person, name: string) => widgets.getByRole('textbox', { name, exact: true });
+const look = ({ page }: Person, what: string) => inspect(page.frame('rc-frame')!, what);
+const ICON = {
+  name: 'fan.svg',
+  mimeType: 'image/svg+xml',
+  buffer: Buffer.from(
+    '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 9 9"><circle cx="4.5" cy="4.5" r="4" fill="teal"/></svg>',
+  ),
+};
+const PICTURE = 'public/assets/icons/icon-192.png';
+
+async function create(expert: Person, what: 'Product' | 'Category') {
+  await button(expert, 'Add content').click();
+  await button(expert, what).click();
+  await expert.widgets.locator('input[type=file]').first().setInputFiles(ICON);
+  await expert.widgets.getByRole('img', { name: ICON.name }).waitFor();
+}
+
+test('what the expert puts into the catalogue, the technician finds and follows', async () => {
+  const expert = await openCatalogue('expert');
+  const { widgets, page } = expert;
+  await create(expert, 'Category');
+  await button(expert, 'Create').click();
+  await widgets.getByText('A title in at least one language').waitFor();
+  await button(expert, 'OK').click();
+  await field(expert, 'Title').fill('Fans <b>');
+  await button(expert, 'Drives').click();
+  await widgets.getByText('Parent category: Drives').waitFor();
+  await look(expert, 'the category editor');
+  await button(expert, 'Create').dblclick();
+  await button(expert, 'To the product catalog').click();
+
+  await create(expert, 'Product');
+  await field(expert, 'Title').fill('Roof fan');
+  await button(expert, 'Drives').click();
+  await widgets.getByRole('checkbox', { name: 'Fans <b>' }).check();
+  await look(expert, 'the product and its categories');
+  await button(expert, 'Add section').click();
+  await button(expert, '1. Section').click();
+  const section = widgets.getByRole('region', { name: /^1\. / });
+  await section.getByRole('textbox', { name: 'Title' }).fill('Care');
+  await section.getByRole('textbox', { name: 'Description' }).fill('Clean the blades.');
+
+  await button(expert, 'Edit instruction assignment').click();
+  await widgets
+    .getByRole('dialog')
+    .getByRole('checkbox', { name: /gearbox/i })
+    .check();
+  await look(expert, 'the choice of instructions');
+  await button(expert, 'Assign').click();
+  await button(expert, 'Edit 3D model assignment').click();
+  await widgets.getByRole('dialog').getByRole('checkbox').first().check();
+  await button(expert, 'Assign').click();
+  await button(expert, 'Edit related links').click();
+  await button(expert, 'Add link').click();
+  await field(expert, 'Label').fill('Shop');
+  await field(expert, 'URL').fill('192.168.0.1');
+  await widgets.getByText('The URL is invalid.').waitFor();
+  expect(await button(expert, 'Apply').isDisabled()).toBe(true);
+  await look(expert, 'the links');
+  await field(expert, 'URL').fill('example.com/fans');
+  await button(expert, 'Apply').click();
+  await look(expert, 'the product editor');
+
+  // The picture is still on its way when its card is closed and "Create" is pressed.
+  const held = new Promise<() => Promise<void>>((hold) => {
+    void page.route('**/api/files/', (route) => hold(() => route.continue()), { times: 1 });
+  });
+  await section.locator('input[type=file]').last().setInputFiles(PICTURE);
+  const letThrough = await held;
+  await button(expert, '1. Care').click();
+  await button(expert, 'Create').dblclick();
+  await letThrough();
+  await button(expert, 'To the product catalog').click();
+
+  const technician = await openCatalogue('technician');
+  expect(await technician.widgets.getByRole('button', { name: /^(Add content|Options for)/ }).count()).toBe(
+    0,
+  );
+  await button(technician, 'Drives').click();
+  await button(technician, 'Fans <b>').click();
+  await technician.widgets.getByRole('button', { name: /^Roof fan/ }).click();
+  await button(technician, '1. Care').click();
+  await technician.widgets.getByText('Clean the blades.').waitFor();
+  await technician.widgets
+    .getByRole('button', { name: /icon-192/ })
+    .first()
+    .waitFor();
+  await button(technician, 'Shop').waitFor();
+  await technician.widgets
+    .getByRole('button', { name: /^Start/ })
+    .first()
+    .click();
+  await button(technician, 'Cancel').click();
+  await technician.widgets.getByRole('dialog').getByRole('button', { name: '1. Care' }).waitFor();
+});
+
+test("on a phone a colleague's files outlive a discard and a refused save, and go with a stored one", async () => {
+  const token = await signIn(platform, 'lead');
+  const stored = () => restOf(platform, token)('GET /api/product/:id', { id: 'power-unit' });
+  const exists = async (id: string) =>
+    (await request(platform, `/api/files/get/${id}`, { token })).status === 200;
+  const before = await stored();
+  const lead = await openCatalogue('lead', { width: 360, height: 740 });
+  const { widgets, page } = lead;
+
+  async function changeIcon() {
+    await button(lead, 'Options for Power unit HP 180').click();
+    await button(lead, 'Edit').click();
+    await button(lead, `Delete ${before.avatar!.name}`).click();
+    const upload = page.waitForResponse('**/api/files/');
+    await widgets.locator('input[type=file]').first().setInputFiles(ICON);
+    await widgets.getByRole('img', { name: ICON.name }).waitFor();
+    return String((await (await upload).json())._id);
+  }
+
+  const discarded = await changeIcon();
+  await button(lead, 'Cancel').click();
+  await widgets.getByRole('dialog').getByRole('button', { name: 'Discard changes' }).click();
+  await expect.poll(() => exists(discarded)).toBe(false);
+
+  const kept = await changeIcon();
+  const grip = widgets.getByRole('button', { name: /^Sort: 1\./ });
+  await grip.press('Space');
+  await widgets.getByText('You have lifted').waitFor({ state: 'attached' });
+  await page.keyboard.press('ArrowDown');
+  await widgets.getByText('You have moved').waitFor({ state: 'attached' });
+  await page.keyboard.press('Space');
+  await button(lead, `2. ${before.sections[0]!.name.en}`).click();
+  await button(lead, `1. ${before.sections[1]!.name.en}`).click();
+  await look(lead, 'a stored product');
+
+  await page.route('**/api/product/power-unit', (route) => route.fulfill({ status: 500 }), { times: 1 });
+  await button(lead, 'Update').click();
+  await widgets.getByText('An error occurred during processing.').waitFor();
+  await button(lead, 'OK').click();
+  expect([await stored(), await exists(before.avatar!.id)]).toEqual([before, true]);
+
+  await button(lead, 'Update').click();
+  await expect.poll(() => exists(before.avatar!.id)).toBe(false);
+  const after = await stored();
+  expect([after.avatar?.id, after.categories]).toEqual([kept, before.categories]);
+  expect(after.sections.slice(0, 2).toReversed()).toMatchObject(before.sections.slice(0, 2));
+});

@@ -1,0 +1,62 @@
+import { useRef, type KeyboardEventHandler, type ReactNode } from 'react';
+
+import { Icon } from '../icons/Icon.tsx';
+import { IconButton } from '../icons/IconButton.tsx';
+import { useKit } from '../kit.ts';
+
+import './searchBar.css';
+
+interface SearchBarProps {
+  value: string;
+  onChange(text: string): void;
+  onKeyDown?: KeyboardEventHandler<HTMLInputElement>;
+  /** "Search" unless told. */
+  placeholder?: string;
+  /** Of the symbols; the places to touch stay large. */
+  size?: 'small' | 'medium' | 'large';
+  /** Filters, which stand before the field. */
+  children?: ReactNode;
+  /** Offers the filters alone. */
+  filterOnly?: boolean;
+}
+
+const symbolSizes = { small: 20, medium: 24, large: 28 };
+
+/** A search field with a button that empties it. */
+export function SearchBar(props: SearchBarProps) {
+  const { value, onChange, onKeyDown, placeholder, size = 'medium', children, filterOnly = false } = props;
+  const { t } = useKit();
+  const name = placeholder ?? t('instructions.main.input.search.label');
+  const field = useRef<HTMLInputElement>(null);
+  const clear = () => {
+    onChange('');
+    field.current?.focus();
+  };
+  return (
+    <div className="search-bar">
+      {children}
+      <div className={`search-bar-field${filterOnly ? ' filter-only' : ''}`}>
+        <Icon name="search" size={symbolSizes[size]} />
+        <input
+          ref={field}
+          type="search"
+          enterKeyHint="search"
+          aria-label={name}
+          placeholder={name}
+          value={value}
+          onChange={(event) => onChange(event.target.value)}
+          onKeyDown={onKeyDown}
+          vuzix-focus="true"
+        />
+        {value !== '' && (
+          <IconButton
+            icon="close"
+            iconSize={symbolSizes[size]}
+            label={t('general.button.reset')}
+            onClick={clear}
+          />
+        )}
+      </div>
+    </div>
+  );
+}

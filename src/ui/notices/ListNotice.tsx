@@ -1,0 +1,28 @@
+import { Icon } from '../icons/Icon.tsx';
+import { useKit } from '../kit.ts';
+import { Loader } from './Loader.tsx';
+
+import './listNotice.css';
+
+interface ListNoticeProps {
+  /** Without one the list is still on its way. */
+  icon?: string;
+  text: string;
+  onRetry?(): void;
+}
+
+/** In the place of a list that has nothing to show: why, and what to do next. */
+export function ListNotice({ icon, text, onRetry }: ListNoticeProps) {
+  const { t } = useKit();
+  return (
+    <output className="list-notice">
+      {icon ? <Icon name={icon} size={48} /> : <Loader size="small" />}
+      {text}
+      {onRetry && (
+        <button type="button" className="bar-button" onClick={onRetry} vuzix-focus="true">
+          {t('general.button.tryAgain')}
+        </button>
+      )}
+    </output>
+  );
+}
