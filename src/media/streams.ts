@@ -42,6 +42,13 @@ export function stopTracks(stream?: MediaStream): void {
 
 export type MediaStreamService = ReturnType<typeof createMediaStreamService>;
 
+/** Nobody waits for it any more. Browsers use the name, too, when a device doesn't start. */
+export class LateStream extends DOMException {
+  constructor() {
+    super('The stream came too late', 'AbortError');
+  }
+}
+
 /** Takes any device only when the chosen one is gone, or when no camera looks to the chosen side. */
 async function openChosen(capture: MediaDevices['getUserMedia'], constraints: MediaStreamConstraints) {
   try {
@@ -103,7 +110,7 @@ export function createMediaStreamService({
     const stream: MarkedStream = await openChosen(capture, constraints);
     if (round !== rounds[type]) {
       stopTracks(stream);
-      throw new DOMException('The stream came too late', 'AbortError');
+      throw new LateStream();
     }
     registerStream(type, 'local', Object.assign(stream, { isScreenStream, constraints }));
     return { stream };

@@ -1,3 +1,4 @@
+import { LateStream } from '../../../../media/streams.ts';
 import type { MediaType, SentAction } from '../../../../protocol/conference.ts';
 import { state } from '../../../../shared/state.ts';
 import type { Widgets } from '../../../app/widgets.ts';
@@ -28,7 +29,7 @@ export function createDeviceSwitches({
       await mediaStreams.acquireUserStream(type, current().settings.mediaConstraints[type]);
     } catch (error) {
       // The conference ended meanwhile.
-      if ((error as Error).name === 'AbortError') return;
+      if (error instanceof LateStream) return;
       console.warn(error);
       return service(createNotices).showCustomSnackbar(
         type === 'audio' ? 'MIC_ERROR_ACCESS' : 'CAM_ERROR_ACCESS',

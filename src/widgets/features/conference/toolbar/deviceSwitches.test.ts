@@ -1,0 +1,20 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest';
+
+import { LateStream } from '../../../../media/streams.ts';
+import { createConference } from '../conference.ts';
+import { connected, member, showPart } from '../controls/testing.tsx';
+import { createNotices } from '../notices/notices.ts';
+import { createDeviceSwitches } from './deviceSwitches.ts';
+
+test.each([
+  ['a camera that does not start is told', new DOMException('', 'AbortError'), 'CAM_ERROR_ACCESS'],
+  ['a picture that comes after the end of the call is not', new LateStream(), undefined],
+])('%s', async (_, error, notice) => {
+  const { widgets, update, sent } = await showPart(null);
+  update(connected(member('Eve')));
+  const { mediaStreams } = widgets.service(createConference);
+  vi.spyOn(mediaStreams, 'acquireUserStream').mockRejectedValue(error);
+  await widgets.service(createDeviceSwitches).toggleCamera();
+  expect([widgets.service(createNotices).shownLast(), sent()]).toEqual([notice, []]);
+});
