@@ -3,14 +3,12 @@ import { useRef, useState, type KeyboardEvent } from 'react';
 
 import { withEmoji } from '../../../../shared/texts/chatText.ts';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
-import { useKit } from '../../../../ui/kit.ts';
 import { useTexts } from '../../../app/useWidgets.ts';
 import { ConferenceEmojiMenu } from './ConferenceEmojiMenu.tsx';
 import { keepFocus } from './focus.ts';
 
 /** It keeps what is typed to itself, so that a key doesn't draw the list again. */
 export function ChatInput({ onSend }: { onSend(text: string): void }) {
-  const { isMobile } = useKit();
   const t = useTexts();
   const field = useRef<HTMLTextAreaElement>(null);
   const [text, setText] = useState('');
@@ -22,12 +20,6 @@ export function ChatInput({ onSend }: { onSend(text: string): void }) {
     setText('');
     setEmojiMenu(false);
     field.current?.focus();
-  }
-
-  /** On a phone the menu takes the keyboard's place. */
-  function toggleEmojiMenu() {
-    setEmojiMenu(!hasEmojiMenu);
-    if (isMobile) field.current?.[hasEmojiMenu ? 'focus' : 'blur']();
   }
 
   function pressKey(event: KeyboardEvent) {
@@ -46,7 +38,7 @@ export function ChatInput({ onSend }: { onSend(text: string): void }) {
           label={t('conference.chat.emoji')}
           aria-expanded={hasEmojiMenu}
           onMouseDown={keepFocus}
-          onClick={toggleEmojiMenu}
+          onClick={() => setEmojiMenu(!hasEmojiMenu)}
         />
         <TextareaAutosize
           ref={field}
