@@ -116,6 +116,7 @@ export function createWhiteboard(shell: Shell) {
       clearWhiteboard: () => take({ message: 'CLEAR' }),
       syncZoom: (syncObj) => send({ message: 'ZOOM', syncObj }),
       closeWhiteboard() {
+        feature.broadcastFeatureClose('whiteboard');
         send({ message: 'BYE' });
         end(session, 'closed');
       },
@@ -212,7 +213,6 @@ export function createWhiteboard(shell: Shell) {
     // The others close an older board themselves, and may have opened the next: a BYE would close that.
     if (!current || age > LONGEST_CROSSING) return end(current, 'closed');
     // Two members opened a board and a file at the same moment: the board goes for all, or only some would have it.
-    feature.broadcastFeatureClose('whiteboard');
     current.closeWhiteboard();
   });
 

@@ -81,16 +81,20 @@ function SplitBar({ side, layout, isMobile, isOffered, onChoose }: SplitBarProps
     wasPressed.current = true;
     onChoose(next);
   };
-  const switchTo = (next: Layout, icon: string) =>
-    !(isMobile && (layout === next || !isOffered(next))) && (
-      <IconButton
-        icon={icon}
-        label={t('directive.split-feature.label.switch')}
-        aria-description={t(`directive.split-feature.label.${next}`)}
-        disabled={layout === next || !isOffered(next)}
-        onClick={() => choose(next)}
-      />
+  const switchTo = (next: Layout, icon: string) => {
+    const isOff = layout === next || !isOffered(next);
+    return (
+      !(isMobile && isOff) && (
+        <IconButton
+          icon={icon}
+          label={t('directive.split-feature.label.switch')}
+          aria-description={t(`directive.split-feature.label.${next}`)}
+          disabled={isOff}
+          onClick={() => choose(next)}
+        />
+      )
     );
+  };
 
   return (
     <div

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 
 import type { ContactRecord } from '../../../../protocol/contacts.ts';
 import type { FileRecord } from '../../../../protocol/files.ts';
@@ -25,8 +25,8 @@ export default function ShareDialog({ locals: { file }, close, cancel }: DialogP
   const [ticked, setTicked] = useState(() => file.metadata?.sharedWith?.map(String) ?? []);
   const [search, setSearch] = useState('');
   const [isBusy, setBusy] = useState(false);
-  const known = Array.isArray(contacts) ? contacts : undefined;
-  const found = known?.filter((contact) => hasText(contact, search)).toSorted(byName) ?? [];
+  const known = useMemo(() => (Array.isArray(contacts) ? contacts.toSorted(byName) : undefined), [contacts]);
+  const found = known?.filter((contact) => hasText(contact, search)) ?? [];
   useCallEnd(close);
 
   async function share() {

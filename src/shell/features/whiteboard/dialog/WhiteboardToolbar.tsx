@@ -11,7 +11,7 @@ import { availableTools } from '../drawing/tools.ts';
 import { MENUS, type MenuProps } from './menus.tsx';
 
 export function WhiteboardToolbar({ session, desk }: MenuProps) {
-  const { dialogs, feature, platform } = useShell();
+  const { dialogs, platform } = useShell();
   const t = useTexts();
   const { mode, menu, selectedColor, selectedTool } = useValue(desk.choices);
   const bar = useRef<HTMLDivElement>(null);
@@ -30,7 +30,6 @@ export function WhiteboardToolbar({ session, desk }: MenuProps) {
       cancel: t('general.button.no'),
     };
     if (!hasKeysOnly && !(await isAgreed(dialogs, question, { signal: session.life.signal }))) return;
-    feature.broadcastFeatureClose('whiteboard');
     session.closeWhiteboard();
   }
 
