@@ -8,7 +8,11 @@ import { createDraft } from '../writing/draft.ts';
 import { createConversation } from './conversation.ts';
 import { createTyping } from './typing.ts';
 
-const RULES = { images: { mimeTypes: ['image/png'], maxSize: 1 }, maxFileSize: 5 };
+const RULES = {
+  images: { mimeTypes: ['image/png'], maxSize: 1 },
+  videos: { mimeTypes: ['video/mp4'], maxSize: 20 },
+  maxFileSize: 5,
+};
 const { signal } = new AbortController();
 
 const picture = (name: string, bytes = 1) => new File([new Uint8Array(bytes)], name, { type: 'image/png' });
@@ -109,6 +113,17 @@ test('nothing that was written is lost: not to a refused file, a failed upload, 
   draft.send();
   await settle();
   expect([bodies('chat:message'), draft.written.get().text.length]).toEqual([[], 1025]);
+});
+
+test('a refused file is told the limit that stopped it', async () => {
+  const { shell, toasts } = await testChat({ answers: { 'GET /api/files/config': RULES } });
+  const draft = createDraft(shell, WITH_KIM, () => {});
+  draft.showDropZone();
+  await settle();
+  const film = new File([new Uint8Array(6 * 1024 * 1024)], 'film.mp4', { type: 'video/mp4' });
+  draft.attach([film, picture('none.png', 0)]);
+  expect(toasts()).toEqual(['film.mp4 is too large. Allowed are 5 MB.', 'none.png is empty.']);
+  expect(draft.written.get().files).toEqual([]);
 });
 
 class OggRecorder extends EventTarget {

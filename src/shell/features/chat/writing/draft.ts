@@ -6,7 +6,7 @@ import {
 } from '../../../../protocol/chat.ts';
 import type { FileConfig } from '../../../../protocol/files.ts';
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
-import { isValidFileSize, maxFileSizeByType, mimeTypeOf } from '../../../../shared/rules/uploadRules.ts';
+import { isValidFileSize, limitOf, mimeTypeOf } from '../../../../shared/rules/uploadRules.ts';
 import { state } from '../../../../shared/state.ts';
 import { HttpError } from '../../../core/server/http.ts';
 import type { Shell } from '../../../core/shell.ts';
@@ -79,7 +79,8 @@ export function createDraft(needs: Needs, chat: ChatReference, onSent: (message?
       return texts.t('directive.dropzone.error.invalidFileType', { filename });
     if (isValidFileSize(rules, file)) return undefined;
     logger.error('File size is too large.');
-    const maxsize = `${Math.max(0, maxFileSizeByType(rules, type))} MB`;
+    if (file.size === 0) return texts.t('directive.dropzone.error.fileIsEmpty', { filename });
+    const maxsize = `${limitOf(rules, file)} MB`;
     return texts.t('directive.dropzone.error.fileSizeTooLarge', { filename, maxsize });
   }
 
