@@ -2,7 +2,13 @@ import { defineConfig } from 'vitest/config';
 
 import { documentTexts } from './scripts/build/documentTexts.ts';
 
-const browserRuns = { environment: 'node', testTimeout: 240_000, hookTimeout: 120_000 } as const;
+const browserRuns = {
+  environment: 'node',
+  testTimeout: 240_000,
+  hookTimeout: 120_000,
+  // As patient as the driver of the browsers: a busy machine may need more than a second to draw an answer.
+  expect: { poll: { timeout: 30_000 } },
+} as const;
 /** The runs use the platform's source, too. */
 const plugins = [documentTexts()];
 
