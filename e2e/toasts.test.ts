@@ -56,7 +56,7 @@ test.for([
     await page.goto(path);
     await landmark.waitFor();
     await page.locator('.toast').waitFor();
-    await expect.poll(() => page.evaluate(findCovered), { message: path, timeout: 10_000 }).toEqual([]);
+    await expect.poll(() => page.evaluate(findCovered), { message: path }).toEqual([]);
     if (landmark === save) await save.click();
   }
 });

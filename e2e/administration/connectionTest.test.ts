@@ -98,7 +98,7 @@ test('on an iPhone a new test ends the one before, and closing the dialog switch
   await widgets.getByRole('article', { name: 'Check microphone' }).getByRole('button').click();
   await widgets.getByText('Microphone detected:').first().waitFor();
   // It records.
-  await expect.poll(openTracks, { timeout: 10_000 }).toEqual(['audio']);
+  await expect.poll(openTracks).toEqual(['audio']);
   await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click();
   await expect.poll(openTracks).toEqual([]);
 });

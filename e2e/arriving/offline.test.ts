@@ -19,14 +19,12 @@ test('an open frame shows its next screen, and has its page and pictures, while 
   await page.getByText('Provide Service').first().waitFor();
   await page.goto('/get-service');
   await widgets.getByRole('textbox', { name: 'Service Number' }).waitFor();
-  await page.frame('rc-frame')?.evaluate(() => navigator.serviceWorker.ready);
+  const frame = page.frame('rc-frame')!;
+  await frame.waitForFunction(() => navigator.serviceWorker.controller);
 
   await platform.order({ network: 'cut' });
   await widgets.getByRole('tab', { name: 'Provide Service' }).click();
-  await widgets
-    .getByRole('button', { name: 'Create service session', exact: true })
-    .waitFor({ timeout: 5_000 });
-  const frame = page.frame('rc-frame')!;
+  await widgets.getByRole('button', { name: 'Create service session', exact: true }).waitFor();
   const picture = '/widgets/static/assets/images/misc/pdf.png';
   expect(await frame.evaluate(async (address) => (await fetch(address)).ok, picture)).toBe(true);
   expect((await frame.goto(frame.url()))?.fromServiceWorker()).toBe(true);

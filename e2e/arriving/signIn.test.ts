@@ -31,17 +31,17 @@ test('a reload returns to the same page, still signed in', async () => {
 test('a wrong password, a wrong service password and a lost server are told in words', async () => {
   const { page, widgets } = expert;
   await signIn(expert, 'expert@example.com', 'wrong');
-  await page.getByText('E-mail or password is wrong').waitFor({ timeout: 5_000 });
+  await page.getByText('E-mail or password is wrong').waitFor();
 
   await signIn(expert);
   await page.getByText('Provide Service').first().click();
   await widgets.getByRole('textbox', { name: 'Service Number' }).fill('123456789');
   await widgets.getByRole('textbox', { name: 'Password' }).fill('12345');
   await page.keyboard.press('Enter');
-  await widgets.getByText('Number and password do not match').waitFor({ timeout: 5_000 });
+  await widgets.getByText('Number and password do not match').waitFor();
 
   await platform.order({ network: 'cut' });
-  await page.getByText('No connection').first().waitFor({ timeout: 5_000 });
+  await page.getByText('No connection').first().waitFor();
   await platform.order({ network: 'restore' });
   await page.getByText('No connection').first().waitFor({ state: 'hidden' });
 });

@@ -45,7 +45,7 @@ test('somebody who comes online changes one mark, and the list of 100 stays wher
   });
 
   const { socket } = await connectClient(platform, { token: await tokenOf(platform, 'technician') });
-  await technician.getByRole('img', { name: 'Reachable', exact: true }).waitFor({ timeout: 5_000 });
+  await technician.getByRole('img', { name: 'Reachable', exact: true }).waitFor();
   const seen = await changes.evaluate((read) => read());
   socket.disconnect();
   expect(seen).toEqual({ count: 100, isSteady: true, changed: ['Tara Technician'] });
@@ -76,7 +76,7 @@ test('an invitation pops up once and leads into the call; dot, centre and server
 
   const sound = page.waitForResponse('**/notification.mp3');
   await invite();
-  await popUp.getByText('Lea Lead').waitFor({ timeout: 5_000 });
+  await popUp.getByText('Lea Lead').waitFor();
   expect([await popUp.count(), (await sound).ok()]).toEqual([1, true]);
 
   await page.reload();
