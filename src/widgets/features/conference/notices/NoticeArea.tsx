@@ -1,3 +1,4 @@
+import type { Party } from '../../../../protocol/connection.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { StageButton } from '../../../../ui/StageButton.tsx';
@@ -35,38 +36,41 @@ function CustomSnackbar({ message, icon, variant }: Pick<ShownNotice, 'message' 
 }
 
 function WaitingGuests() {
-  const conference = useService(createConference);
-  const t = useTexts();
   const { call, currentParticipant } = useWidgetsState(conferenceSlice.of);
-  const waiting = waitingFor(currentParticipant, call).map(({ id, name }) => ({
-    id,
-    text: t('conference.notification.participantWaiting', { '${0}': memberName(t, name || id) }),
-  }));
-  useOpenQuestion(waiting.at(-1)?.text, true);
-  const answer = (id: string, isAllowedToJoin: boolean) =>
-    conference.sendConferenceAction({ name: 'join_response', params: { isAllowedToJoin }, destination: id });
-
   return (
     <div className="conference-waiting" role="alert">
-      {waiting.map(({ id, text }) => (
-        <div key={id} className="notice conference-notice appears">
-          <Icon name="person" />
-          <span>{text}</span>
-          <StageButton
-            icon="check"
-            label={t('conference.participants.accept-join')}
-            className="accept"
-            onClick={() => answer(id, true)}
-          />
-          <StageButton
-            icon="close"
-            label={t('conference.participants.denie-join')}
-            className="decline"
-            isFinal
-            onClick={() => answer(id, false)}
-          />
-        </div>
+      {waitingFor(currentParticipant, call).map(({ id, name }) => (
+        <WaitingGuest key={id} id={id} name={name || id} />
       ))}
+    </div>
+  );
+}
+
+function WaitingGuest({ id, name }: Party) {
+  const { sendConferenceAction } = useService(createConference);
+  const t = useTexts();
+  const text = t('conference.notification.participantWaiting', { '${0}': memberName(t, name) });
+  useOpenQuestion(text, true);
+  const answer = (isAllowedToJoin: boolean) =>
+    sendConferenceAction({ name: 'join_response', params: { isAllowedToJoin }, destination: id });
+
+  return (
+    <div className="notice conference-notice appears">
+      <Icon name="person" />
+      <span>{text}</span>
+      <StageButton
+        icon="check"
+        label={t('conference.participants.accept-join')}
+        className="accept"
+        onClick={() => answer(true)}
+      />
+      <StageButton
+        icon="close"
+        label={t('conference.participants.denie-join')}
+        className="decline"
+        isFinal
+        onClick={() => answer(false)}
+      />
     </div>
   );
 }

@@ -9,6 +9,7 @@ import { followFeatures } from '../featureController.ts';
 import { followFlashlight } from '../flashlight/flashlight.ts';
 import { ProblemReportRequest } from '../problemReport/ProblemReportRequest.tsx';
 import { BackButtonQuestion } from '../questions/BackButtonQuestion.tsx';
+import { followQuestions } from '../questions/openQuestions.ts';
 import { PartnerDisconnectedQuestion } from '../questions/PartnerDisconnectedQuestion.tsx';
 import { ProblemReportQuestion } from '../questions/ProblemReportQuestion.tsx';
 import { RemoteAccessQuestion } from '../questions/RemoteAccessQuestion.tsx';
@@ -39,6 +40,7 @@ export const followers: ((widgets: Widgets, signal: AbortSignal) => void)[] = [
   followFlashlight,
   followFeatures,
   followPhotoRequests,
+  followQuestions,
   followRecording,
   saveBeforeLeaving,
 ];

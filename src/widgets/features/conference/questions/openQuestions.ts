@@ -6,15 +6,24 @@ import type { Widgets } from '../../../app/widgets.ts';
 
 type Question = ToShell['conference:question'];
 
+const NONE: Question = {};
+
 /** What waits for this member's answer. The shell keeps its tools from hiding the last of them. */
 export function createOpenQuestions({ shellBridge }: Pick<Widgets, 'shellBridge'>) {
   let open: Question[] = [];
-  const change = (questions: Question[]) => {
-    open = questions;
-    shellBridge.send('conference:question', open.findLast(({ canWait }) => !canWait) ?? open.at(-1) ?? {});
-  };
-  // Of a screen that was loaded anew nothing is left.
-  change([]);
+  let latest = NONE;
+  const tell = () => shellBridge.send('conference:question', latest);
+
+  /** The shell makes room for whatever it is told, so it hears only what is new. */
+  function change(questions: Question[]) {
+    const next = questions.findLast(({ canWait }) => !canWait) ?? questions.at(-1) ?? NONE;
+    const hasOnlyLost = next.canWait && latest.canWait && open.includes(next);
+    const isNews = next !== latest && !hasOnlyLost;
+    [open, latest] = [questions, next];
+    if (isNews) tell();
+  }
+
+  shellBridge.onReady(tell);
   return {
     /** Until the returned function is called. */
     ask(question: Question) {
@@ -24,8 +33,11 @@ export function createOpenQuestions({ shellBridge }: Pick<Widgets, 'shellBridge'
   };
 }
 
-/** Tells the shell of a question as long as it shows; without a title there is none. */
-export function useOpenQuestion(title?: string, canWait = false) {
+/** Of a screen that was loaded anew no question is left: the shell hears that at once. */
+export const followQuestions = ({ service }: Widgets): void => void service(createOpenQuestions);
+
+/** Tells the shell of a question as long as it shows. */
+export function useOpenQuestion(title: string, canWait = false) {
   const { ask } = useService(createOpenQuestions);
-  useEffect(() => (title === undefined ? undefined : ask({ title, canWait })), [ask, title, canWait]);
+  useEffect(() => ask({ title, canWait }), [ask, title, canWait]);
 }

@@ -7,6 +7,7 @@ import { describe, expect, it } from 'vitest';
 import type { Participant } from '../../../../protocol/conference.ts';
 import { connected, member, showPart, towards } from '../controls/testing.tsx';
 import { NoticeArea } from '../notices/NoticeArea.tsx';
+import { ConferenceOverlay } from '../overlay/ConferenceOverlay.tsx';
 import { BackButtonQuestion } from './BackButtonQuestion.tsx';
 import { PartnerDisconnectedQuestion } from './PartnerDisconnectedQuestion.tsx';
 import { ProblemReportQuestion } from './ProblemReportQuestion.tsx';
@@ -56,6 +57,35 @@ it('holds the tools of the shell back until the last question is answered', asyn
   expect(held()).toMatchObject({ canWait: true });
   update(waiting());
   expect(held()).toEqual({});
+});
+
+it('tells the shell only what is new: each guest once, and nothing when one of them goes', async () => {
+  const { shell, update } = await show(<ConferenceOverlay />, [
+    member('Eve', { skills: { join_response: towards('regular') } }),
+  ]);
+  const told = () =>
+    shell.heard
+      .splice(0)
+      .filter(({ eventName }) => eventName === 'conference:question')
+      .map(({ content }) => content);
+  const tellsOf = (...participants: Participant[]) => {
+    update({ waitingArea: { isActive: true, isAutoAllowing: false, participants } });
+    return told();
+  };
+  const wants = (name: string) => ({ title: `${name} wants to join.`, canWait: true });
+  act(() => shell.send('communication:ready'));
+  expect(told()).toEqual([{}]);
+  expect(tellsOf(carl)).toEqual([wants('Carl')]);
+  expect(tellsOf(carl, zoe)).toEqual([wants('Zoe')]);
+  expect(tellsOf(carl)).toEqual([]);
+
+  await act(async () => shell.send('conference:back-button'));
+  await screen.findByRole('dialog');
+  expect(told()).toHaveLength(1);
+  expect(tellsOf(carl, zoe)).toEqual([]);
+  expect(tellsOf()).toEqual([]);
+  await press('Stay in conference');
+  expect(told()).toEqual([{}]);
 });
 
 describe('a partner who is cut off', () => {
