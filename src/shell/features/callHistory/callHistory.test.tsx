@@ -12,6 +12,7 @@ import CallHistoryDialog from './CallHistoryDialog.tsx';
 const ME = { _id: 'me', email: 'me@x.de', role: 'expert' } as const;
 const FREE = { exists: true, editor: null };
 const HELD = { exists: true, editor: 'you@x.de' };
+const LOCK = 'GET /api/callControl/c/edit';
 const FILTERED = 'GET /api/callControl/filteredCalls';
 
 const callOf = (callID: string, day = 1): StoredCallEntry => ({
@@ -207,6 +208,40 @@ test('the lock stays until the user agrees to leave, and goes back with the dial
   unmount();
   await pass();
   expect(written().slice(1)).toEqual([{ isEditing: true }, { isEditing: false }]);
+});
+
+test.each<[string, Situation['answers'], unknown[], string]>([
+  ['is saved', {}, [{ isEditing: false }, { title: 'Typed' }], 'dialog.callhistory.text.successfullyUpdated'],
+  ["under another's lock is not, and that is told", { [LOCK]: HELD }, [], 'general.label.errorWhileSaving'],
+  ['of a call that is gone neither', { [LOCK]: { exists: false } }, [], 'general.label.errorWhileSaving'],
+])('what was typed when the call ends %s', async (_, changed, expected, text) => {
+  const { answers, close, said, shell, unmount, written } = await editing();
+  Object.assign(answers, changed);
+  close.mockImplementation(unmount);
+  act(() => shell.broadcasts.send('callControl:callEnded', 'callEnded'));
+  await pass(20_000);
+  expect(close).toHaveBeenCalledOnce();
+  expect(written()).toMatchObject(expected);
+  expect(said.mock.calls).toMatchObject([[{ text }]]);
+});
+
+test('what the form would refuse is left out when the call ends, and that is told', async () => {
+  const { said, unmount, written } = await editing();
+  fireEvent.change(screen.getByRole('textbox', { name: 'Location' }), { target: { value: 'x'.repeat(51) } });
+  unmount();
+  await pass();
+  expect(written()).toEqual([{ isEditing: false }, expect.objectContaining({ title: 'Typed' })]);
+  expect(written().at(-1)).not.toHaveProperty('location');
+  expect(said.mock.lastCall).toMatchObject([{ text: 'general.label.errorWhileSaving' }]);
+});
+
+test('what was typed and then given up is not saved', async () => {
+  const { answer, close, unmount, written } = await editing();
+  close.mockImplementation(unmount);
+  await press('general.button.close');
+  await answer('close');
+  await pass(20_000);
+  expect([close.mock.calls.length, written()]).toEqual([1, [{ isEditing: false }]]);
 });
 
 test('saving a call that is gone shows the newest of the others', async () => {

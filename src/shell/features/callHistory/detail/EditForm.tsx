@@ -12,7 +12,7 @@ import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { placeholderTitleOf, teamsOf, type CallEntry, type Team } from '../callEntry.ts';
 import type { Editing } from './editing.ts';
-import { isEndValid, isOwnCall, isTooLong, setTeamsInSelectedCall, TEXT_FIELDS } from './editRules.ts';
+import { invalidFields, isOwnCall, setTeamsInSelectedCall, type TextField } from './editRules.ts';
 
 const TEXT = 'dialog.callhistory.tab.information.text';
 
@@ -30,8 +30,9 @@ export function EditForm({ editedEntry: call, stored, editing, teams, nowDate }:
   const t = useTexts();
   const isBusy = useValue(editing.isBusy);
   const { edit } = editing;
-  const hasValidEnd = isEndValid(call, stored.endDate, nowDate);
-  const isValid = hasValidEnd && !TEXT_FIELDS.some((field) => isTooLong(field, call, stored));
+  const invalid = invalidFields(call, stored, nowDate);
+  const isValid = invalid.length === 0;
+  const hasValidEnd = !invalid.includes('endDate');
   const marked = teamsOf(call, teams);
 
   function submit(event: FormEvent) {
@@ -45,10 +46,10 @@ export function EditForm({ editedEntry: call, stored, editing, teams, nowDate }:
     edit({ tags: call.tags?.filter((other) => other !== tag) });
   }
 
-  const textField = (field: (typeof TEXT_FIELDS)[number], label: string) => ({
+  const textField = (field: TextField, label: string) => ({
     label,
     value: call[field] ?? '',
-    error: isTooLong(field, call, stored),
+    error: invalid.includes(field),
     helperText: `${call[field]?.length ?? 0} / ${CALL_TEXT_LIMITS[field]}`,
     slotProps: { htmlInput: { maxLength: CALL_TEXT_LIMITS[field], readOnly: isBusy } },
     onChange: ({ target }: { target: { value: string } }) => edit({ [field]: target.value }),

@@ -17,10 +17,11 @@ export const mayEdit = (me: Me, editor: string | null) =>
 
 export const isOwnCall = ({ owner }: CallEntry, me: Me) => owner === me._id;
 
-export const TEXT_FIELDS = ['title', 'short_description', 'long_description', 'location'] as const;
+const TEXT_FIELDS = ['title', 'short_description', 'long_description', 'location'] as const;
+export type TextField = (typeof TEXT_FIELDS)[number];
 
 /** A text from a session's notes may be longer than the limit, for as long as nobody changes it. */
-export const isTooLong = (field: (typeof TEXT_FIELDS)[number], edited: CallEntry, stored: CallEntry) =>
+const isTooLong = (field: TextField, edited: CallEntry, stored: CallEntry) =>
   edited[field] !== stored[field] && (edited[field]?.length ?? 0) > CALL_TEXT_LIMITS[field];
 
 const EDITABLE = [...TEXT_FIELDS, 'endDate', 'tags', 'team', 'knowledgebase'] as const;
@@ -47,3 +48,9 @@ export function isEndValid({ startDate, endDate }: CallEntry, stored: Date | nul
   if (endDate?.getTime() === stored?.getTime()) return true;
   return endDate !== null && endDate <= nowDate && (startDate === null || endDate >= startDate);
 }
+
+/** The fields that cannot be saved as they are in the form. */
+export const invalidFields = (edited: CallEntry, stored: CallEntry, nowDate: Date): (keyof Edits)[] => [
+  ...TEXT_FIELDS.filter((field) => isTooLong(field, edited, stored)),
+  ...(isEndValid(edited, stored.endDate, nowDate) ? [] : ['endDate' as const]),
+];

@@ -5,7 +5,7 @@ import type { Shell } from '../../../core/shell.ts';
 import { calculateDuration, type CallEntry } from '../callEntry.ts';
 import { createCallHistory } from '../callHistory.ts';
 import type { HistoryScreen } from '../historyScreen.ts';
-import { editsOf, readLock, type Edits, type LockState } from './editRules.ts';
+import { editsOf, invalidFields, readLock, type Edits, type LockState } from './editRules.ts';
 import { questionsIn } from './questions.ts';
 
 const LOCK_REFRESH = 10_000;
@@ -99,8 +99,9 @@ export function createEditing({ auth, dialogs, service, texts, toast }: Needs, s
     return opened && editedEntry ? editsOf(opened, editedEntry) : {};
   }
 
-  async function save(callID: string) {
-    const edits = currentEdits();
+  const isEdited = () => Object.keys(currentEdits()).length > 0;
+
+  async function save(callID: string, edits = currentEdits()) {
     clearTimeout(lockRefresh);
     await byLock(callID, {
       async free() {
@@ -114,12 +115,33 @@ export function createEditing({ auth, dialogs, service, texts, toast }: Needs, s
         }
       },
       async held(editor) {
-        if (!(await ask(questions.lockTaken(editor)))) return;
+        // Whoever has left the history decides nothing: the save has failed.
+        if (!(await ask(questions.lockTaken(editor)))) return signal.throwIfAborted();
         closeForm();
         screen.selectCall(callID);
       },
-      gone: reloadHistory,
+      gone() {
+        signal.throwIfAborted();
+        reloadHistory();
+      },
     });
+  }
+
+  /** What the form would refuse is left out, and the user is told. */
+  async function saveValid(callID: string, edits: Edits, refused: (keyof Edits)[]) {
+    for (const field of refused) delete edits[field];
+    if (Object.keys(edits).length > 0) await save(callID, edits);
+    else returnLock(callID);
+    if (refused.length > 0) throw new Error('A field could not be saved as it was.');
+  }
+
+  /** The history closes without a question, as at the end of a call: what was typed is saved. */
+  function end() {
+    const { editedEntry } = screen.get();
+    if (!opened || !editedEntry || !isEdited() || isBusy.get() || !auth.isLoggedIn()) return cancelEdit();
+    const saving = saveValid(opened.callID, currentEdits(), invalidFields(editedEntry, opened, new Date()));
+    closeForm();
+    saving.catch(() => say('general.label.errorWhileSaving'));
   }
 
   async function remove(callID: string) {
@@ -143,10 +165,10 @@ export function createEditing({ auth, dialogs, service, texts, toast }: Needs, s
   return {
     isBusy,
     toggleCompleteDisabled,
-    /** The lock goes back when `life` ends, and when the page goes. */
+    /** When `life` ends, what was typed is saved and the lock goes back. The lock goes back with the page too. */
     start(life: AbortSignal) {
       signal = life;
-      life.addEventListener('abort', cancelEdit);
+      life.addEventListener('abort', end);
       const leavePage = () => void (opened && giveLockBack(opened.callID).catch(() => {}));
       addEventListener('pagehide', leavePage, { signal });
     },
@@ -172,7 +194,11 @@ export function createEditing({ auth, dialogs, service, texts, toast }: Needs, s
       screen.selectCall(callID);
     },
     /** False when the user wants to keep what they typed. */
-    mayClose: async () => Object.keys(currentEdits()).length === 0 || ask(questions.leave()),
+    async mayClose() {
+      if (isEdited() && !(await ask(questions.leave()))) return false;
+      cancelEdit();
+      return true;
+    },
     async toggleCompleted() {
       const { selectedCall } = screen.get();
       if (!selectedCall || toggleCompleteDisabled.get()) return;
