@@ -4,7 +4,7 @@ import type { ApiFamily } from '../../core/api.ts';
 import { sendDocument } from '../../core/documents/download.ts';
 import { asksToAcquire, openEditLocks } from '../../core/editLocks.ts';
 import type { StoredUser } from '../../core/records.ts';
-import { entitled, forbidden, found, hasFeature, signedIn } from '../../core/request.ts';
+import { forbidden, found, hasFeature, signedIn } from '../../core/request.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { checklistOf } from './checklist.ts';
 import { checkedInstruction, INSTRUCTION, LARGEST_RECORD } from './checks.ts';
@@ -47,8 +47,9 @@ export const instructionsApi: ApiFamily = (route, platform) => {
   route(
     'GET /api/instructions/lessons',
     (c) => {
-      const trainer = entitled(c, platform, 'TRAINING_CARE');
-      const offered = instructions.heads().filter((head) => instructions.mayTeach(head, trainer));
+      const user = signedIn(c, platform);
+      if (!instructions.mayMakeCourses(user)) throw forbidden();
+      const offered = instructions.heads().filter((head) => instructions.mayTeach(head, user));
       return offered.map(instructions.read).map(instructions.describe);
     },
     { work: 10 },

@@ -5,6 +5,7 @@ import type { EditedInstruction, Instruction, InstructionStep } from '../../../s
 import { events } from '../../../src/shared/events.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
+import { hasFeature } from '../../core/request.ts';
 import { createFileAccess } from '../files/fileAccess.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { openInstructions, type InstructionHead, type StoredInstruction } from './table.ts';
@@ -38,6 +39,7 @@ export function createInstructions({ records, service }: Pick<Platform, 'records
   const progressChecks: ((id: string) => boolean)[] = [];
   const lessonChecks: ((id: string) => boolean)[] = [];
 
+  const isTrainer = (user: StoredUser) => hasFeature(records, user, 'TRAINING_CARE');
   const namedFiles = () => new Set(heads.all().flatMap(({ files }) => files));
 
   service(createFileAccess).keep({
@@ -71,9 +73,13 @@ export function createInstructions({ records, service }: Pick<Platform, 'records
     isInProgress: (id: string) => progressChecks.some((check) => check(id)),
     /** For a feature that makes lessons of instructions. */
     countLessonsBy: (check: (id: string) => boolean) => void lessonChecks.push(check),
-    /** Trainers make lessons of what they have, and go on with what is a lesson already. */
-    mayTeach: (head: InstructionHead, trainer: StoredUser) =>
-      has(head, trainer) || lessonChecks.some((isLesson) => isLesson(head._id)),
+    isTrainer,
+    /** Experts may make courses, too. Only trainers see to those that there are. */
+    mayMakeCourses: (user: StoredUser) =>
+      isTrainer(user) || (user.role === 'expert' && hasFeature(records, user, 'TRAINING')),
+    /** People make lessons of what they have; trainers also go on with what is a lesson already. */
+    mayTeach: (head: InstructionHead, user: StoredUser) =>
+      has(head, user) || (isTrainer(user) && lessonChecks.some((isLesson) => isLesson(head._id))),
     setProductReferences(id: string, productReferences: InstructionHead['productReferences']) {
       const head = heads.get(id);
       if (head) heads.save({ ...head, productReferences });

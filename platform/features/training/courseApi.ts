@@ -26,7 +26,8 @@ export const courseApi: ApiFamily = (route, platform) => {
   );
 
   route('POST /api/training/', async (c, sent) => {
-    const user = trainer(c);
+    const user = signedIn(c, platform);
+    if (!courses.mayMakeCourses(user)) throw forbidden();
     const { course } = await sent.body({ course: COURSE });
     demand(course);
     courses.add(checkedCourse(course), user);

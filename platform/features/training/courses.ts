@@ -7,7 +7,6 @@ import { events } from '../../../src/shared/events.ts';
 import { demand } from '../../core/checks.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
-import { hasFeature } from '../../core/request.ts';
 import { createFileAccess } from '../files/fileAccess.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { createInstructions } from '../instructions/instructions.ts';
@@ -35,7 +34,7 @@ export function createCourses({ records, service }: Pick<Platform, 'records' | '
   const fileStore = service(createFileStore);
   const news = events<CourseNews>();
 
-  const isTrainer = (user: StoredUser) => hasFeature(records, user, 'TRAINING_CARE');
+  const { isTrainer, mayMakeCourses } = instructions;
   const isNamed = (file: string) => courses.all().some(({ avatar }) => avatar.some(({ id }) => id === file));
   const withLesson = (instruction: string) =>
     courses.all().filter(({ lessons }) => lessons.some(({ lessonRef }) => lessonRef === instruction));
@@ -44,7 +43,7 @@ export function createCourses({ records, service }: Pick<Platform, 'records' | '
     holds: isTitleImage,
     // Its id is known only to those who have a course that shows it.
     mayRead: () => true,
-    mayDelete: ({ _id }, user) => isTrainer(user) && !isNamed(_id),
+    mayDelete: ({ _id }, user) => mayMakeCourses(user) && !isNamed(_id),
   });
 
   const assignments = () => assignmentsIn(courses.all());
@@ -69,21 +68,29 @@ export function createCourses({ records, service }: Pick<Platform, 'records' | '
     };
   }
 
-  /** Ends the request with 400 where it names what isn't there, isn't the trainer's, or closes a circle. */
+  /** A trainer has all courses, anybody else those that they or one of their teams are assigned to. */
+  function offeredTo(user: StoredUser): StoredCourse[] {
+    if (isTrainer(user)) return courses.all();
+    const assigned = assignments();
+    return courses.all().filter(({ _id }) => isAmong(user, assigned.get(_id)));
+  }
+
+  /** Ends the request with 400 where it names what isn't there, isn't the author's, or closes a circle. */
   function settled(
     edited: Omit<StoredCourse, '_id' | 'creator' | 'date'>,
-    trainer: StoredUser,
+    author: StoredUser,
     _id: string,
     before?: StoredCourse,
   ): Omit<StoredCourse, 'creator' | 'date'> {
     const all = courses.all();
     const isOffered = (id: string) => {
       const head = instructions.head(id);
-      return head !== undefined && instructions.mayTeach(head, trainer);
+      return head !== undefined && instructions.mayTeach(head, author);
     };
     demand(edited.lessons.every(({ lessonRef }) => lessonRef && isOffered(lessonRef)));
-    // Another trainer may have deleted a prerequisite meanwhile.
-    const dependencies = edited.dependencies.filter((id) => all.some((course) => course._id === id));
+    // A trainer may have deleted a prerequisite meanwhile.
+    const offered = new Set(offeredTo(author).map((course) => course._id));
+    const dependencies = edited.dependencies.filter((id) => offered.has(id));
     const next = { ...edited, dependencies, _id };
     const others = all.filter((course) => course._id !== _id);
     demand(!isInCircle(next, others));
@@ -116,6 +123,7 @@ export function createCourses({ records, service }: Pick<Platform, 'records' | '
     all: () => courses.all(),
     withLesson,
     isTrainer,
+    mayMakeCourses,
     isAssigned: (course: StoredCourse, user: StoredUser) => isAmong(user, assignments().get(course._id)),
     /** Answers for many at once. */
     assigned() {
@@ -124,12 +132,7 @@ export function createCourses({ records, service }: Pick<Platform, 'records' | '
     },
     /** Ids of those that nobody gets through another course. */
     optional: () => courses.all().flatMap(({ _id, optionalDependency }) => (optionalDependency ? _id : [])),
-    /** A trainer has all courses, anybody else those that they or one of their teams are assigned to. */
-    offeredTo(user: StoredUser): StoredCourse[] {
-      if (isTrainer(user)) return courses.all();
-      const assigned = assignments();
-      return courses.all().filter(({ _id }) => isAmong(user, assigned.get(_id)));
-    },
+    offeredTo,
     traineesOf({ _id }: StoredCourse): StoredUser[] {
       const assigned = assignments().get(_id);
       return records.users.all().filter((user) => isAmong(user, assigned));
@@ -151,9 +154,12 @@ export function createCourses({ records, service }: Pick<Platform, 'records' | '
       return { ...seen, unknownUsers: assigned.filter((user) => !isKnown(user)).map(traineeOf) };
     },
 
-    add(edited: Omit<StoredCourse, '_id' | 'creator' | 'date'>, trainer: StoredUser) {
-      const course = settled(edited, trainer, randomUUID());
-      courses.save({ ...course, creator: trainer._id, date: new Date().toISOString() });
+    add(edited: Omit<StoredCourse, '_id' | 'creator' | 'date'>, author: StoredUser) {
+      const { sharedWithUsers, ...course } = settled(edited, author, randomUUID());
+      // Who isn't a trainer has only what they are assigned to.
+      const users = isTrainer(author) ? sharedWithUsers : new Set([...sharedWithUsers, author._id]);
+      const date = new Date().toISOString();
+      courses.save({ ...course, sharedWithUsers: [...users], creator: author._id, date });
     },
     change(
       before: StoredCourse,

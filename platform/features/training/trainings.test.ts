@@ -279,6 +279,25 @@ describe('keeping courses', () => {
     expect(courses.map(({ _id }) => _id)).not.toContain(id);
   });
 
+  test('an expert who is no trainer makes a course, has it as a trainee, and reaches no other by it', async () => {
+    const foreign = await addCourse(['light-curtain-test'], { sharedWithUsers: [] });
+    const admin = await personOf('admin');
+    const user = { name: 'Tara', email: 'technician@example.com', role: 'expert', language: 'en' };
+    const team = { _id: 'field-service' };
+    expect(await admin.status('PUT', 'users/technician', { user: { ...user, team } })).toBe(200);
+    const author = await personOf('technician');
+
+    const lessons = await author.rest('GET /api/instructions/lessons');
+    const course = courseOf([lessons[0]!._id], { sharedWithUsers: [], dependencies: [foreign] });
+    expect(await author.status('POST', 'training/', { course })).toBe(200);
+    const { courses } = await author.rest('GET /api/training/');
+    const own = courses.find(({ creator }) => creator?._id === 'technician')!;
+    expect(own).toMatchObject({ sharedWithUsers: ['technician'], dependencies: [] });
+    expect(courses.map(({ _id }) => _id)).not.toContain(foreign);
+    expect(await author.status('POST', `training/progress/${own._id}`)).toBe(200);
+    expect(await author.status('DELETE', `training/${own._id}`)).toBe(403);
+  });
+
   test('a protocol is exported as it was sent, under a name that is no path', async () => {
     const rows = [
       ['Ülkü Şahin', 'Finished'],

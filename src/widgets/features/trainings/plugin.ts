@@ -1,21 +1,20 @@
 import type { Plugin } from '../../app/plugin.ts';
 import { lazyScreen, withProps } from '../../app/screen/lazyScreen.tsx';
 
-const authFeatures = ['TRAINING_CARE'];
 const dashboard = lazyScreen(() => import('./dashboard/TrainingDashboard.tsx'));
-const editor = { screen: lazyScreen(() => import('./editor/TrainingEditor.tsx')), authFeatures };
+const editor = lazyScreen(() => import('./editor/TrainingEditor.tsx'));
 
 export default {
   routes: [
     {
       path: '/training',
       screen: withProps(dashboard, {
-        authorization: { read: [], write: authFeatures },
+        authorization: { read: [], write: ['TRAINING_CARE'] },
         featureRoles: { trainee: 'TRAINING', trainer: 'TRAINING_CARE' },
       }),
     },
-    { path: '/training/create', ...editor },
-    { path: '/training/edit/:id', prefix: true, ...editor },
+    { path: '/training/create', screen: editor },
+    { path: '/training/edit/:id', prefix: true, screen: editor },
     { path: '/training/run/:id', prefix: true, screen: lazyScreen(() => import('./run/TrainingRun.tsx')) },
   ],
 } satisfies Plugin;

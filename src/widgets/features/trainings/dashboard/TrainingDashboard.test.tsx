@@ -79,6 +79,14 @@ it('shows the courses beside records that hold next to nothing', async () => {
   }
 });
 
+it('lets an expert who looks after no course make one', async () => {
+  const { path } = await open({}, { isTrainer: false });
+  await screen.findByText('Pump');
+  expect(screen.queryByRole('button', { name: 'More' })).toBeNull();
+  await press('Create training');
+  expect(path()).toBe('/training/create');
+});
+
 describe('Start', () => {
   const inState = (state: ProgressState) => ({ [PROGRESS]: [progressIn('Pump', state)] });
   const DELETION = 'POST training/deleteProgress/Pump';

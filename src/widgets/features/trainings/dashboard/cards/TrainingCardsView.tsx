@@ -129,7 +129,7 @@ export function TrainingCardsView({ isTrainer, isUserAuthorizedToWrite }: Traini
         onStart={onStart}
         onAction={onAction}
       />
-      {isExpert && isUserAuthorizedToWrite && !isVuzix && !isHmt1 && <FloatingButtonColumn buttons={[add]} />}
+      {isExpert && !isVuzix && !isHmt1 && <FloatingButtonColumn buttons={[add]} />}
       <CoursePrerequisitesDialog
         open={popup === 'prerequisites'}
         course={selected}
