@@ -39,6 +39,7 @@ function tellChanges(
       shownLast: shownLast(),
       hasCancelled,
       isSmartGlasses: platformService.isSmartGlasses(),
+      isCovered: document.querySelector('.MuiDialog-root') !== null,
     };
     for (const { key, ...showing } of noticesFor(before, sight, circumstances))
       showCustomSnackbar(key, showing);

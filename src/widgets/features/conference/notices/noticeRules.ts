@@ -2,7 +2,7 @@ import type { ConferenceState, MediaType, Participant } from '../../../../protoc
 import { decodeChatText } from '../../../../shared/texts/chatText.ts';
 import type { TextTable } from '../../../app/translations.ts';
 import type { ConferenceSlice } from '../conferenceSlice.ts';
-import { videoSender } from '../members.ts';
+import { videoSender, waitingFor } from '../members.ts';
 import type { Notice, NoticeKey } from './customSnackbars.ts';
 
 /** The conference as the rules compare it from one state to the next. */
@@ -20,6 +20,8 @@ export interface Circumstances {
   hasCancelled: boolean;
   /** They have no chat drawer. */
   isSmartGlasses: boolean;
+  /** By a dialog of the conference, which hides those who wait to be let in. */
+  isCovered: boolean;
 }
 
 export function look(conference: ConferenceSlice, before?: Sight): Sight {
@@ -139,6 +141,12 @@ const joining: Rule = (before, after) => {
   return { key: wasHere ? 'PARTICIPANT_RECONNECTED' : 'PARTICIPANT_JOINED', ...about(person) };
 };
 
+const waiting: Rule = (before, after, { isCovered }) => {
+  const [former, present] = [before, after].map((sight) => waitingFor(sight.currentParticipant, sight.call));
+  const person = isCovered && newIn(present!, former!);
+  return person && { key: 'PARTICIPANT_WAITING', ...about(person) };
+};
+
 const leaving: Rule = (before, after) => {
   const person = newIn(members(before), members(after));
   return person && person.id !== after.currentParticipant.id && { key: 'PARTICIPANT_LEFT', ...about(person) };
@@ -198,6 +206,7 @@ const RULES: Rule[] = [
   change(({ isAudioLost }) => isAudioLost, 'AUDIO_DECOUPLED', 'AUDIO_COUPLED'),
   ownRole,
   joining,
+  waiting,
   leaving,
   othersPicture,
   (before, after) => members(before).length > 1 && members(after).length === 1 && { key: 'CALL_ENDED' },

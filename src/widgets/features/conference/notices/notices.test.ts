@@ -46,7 +46,13 @@ const screen: Live = { video: { send: true, content: 'screen' } };
 
 type Sight = ReturnType<typeof look>;
 const noticesFor = (before: Sight, after: Sight, circumstances?: Partial<Circumstances>) =>
-  noticesUnder(before, after, { t: String, hasCancelled: false, isSmartGlasses: false, ...circumstances });
+  noticesUnder(before, after, {
+    t: String,
+    hasCancelled: false,
+    isSmartGlasses: false,
+    isCovered: false,
+    ...circumstances,
+  });
 
 const me = member('me');
 const ann = member('ann');
@@ -159,6 +165,17 @@ describe('what a change tells', () => {
     expect(noticesFor(look(before), after)).toEqual([]);
     expect(noticesFor(look(before), after, { isSmartGlasses: true })).toEqual([
       { key: 'CHAT_MESSAGE', message, autoHideDuration },
+    ]);
+  });
+
+  it('a guest who waits, only while a dialog hides them', () => {
+    const host: Participant = { ...me, skills: { join_response: [] } };
+    const before = seen([host]);
+    const waitingArea = { ...before.call.waitingArea, isActive: true, participants: [ann] };
+    const after = look({ ...before, call: { ...before.call, waitingArea } });
+    expect(noticesFor(look(before), after)).toEqual([]);
+    expect(noticesFor(look(before), after, { isCovered: true })).toEqual([
+      { key: 'PARTICIPANT_WAITING', translationReplacement: { '${0}': 'ann' } },
     ]);
   });
 
