@@ -17,10 +17,17 @@ interface BottomAxisProps {
   width: number;
   /** Labels wider than this stand in lines. */
   labelWidth?: number;
+  /** How far the last label may reach beyond the axis. */
+  right?: number;
 }
 
-export function BottomAxis({ ticks, title, left, top, width, labelWidth = Infinity }: BottomAxisProps) {
-  const labels = ticks.map(({ at, label }) => ({ at, lines: breakLines(label, labelWidth, TICK_SIZE) }));
+export function BottomAxis(props: BottomAxisProps) {
+  const { ticks, title, left, top, width, labelWidth = Infinity, right = Infinity } = props;
+  const labels = ticks.map(({ at, label }) => {
+    const lines = breakLines(label, labelWidth, TICK_SIZE);
+    const widest = Math.max(...lines.map((line) => textWidth(line, TICK_SIZE)));
+    return { at: Math.min(at, width + right - widest / 2), lines };
+  });
   const most = Math.max(1, ...labels.map(({ lines }) => lines.length));
   return (
     <g className="chart-axis" transform={`translate(${left} ${top})`} aria-hidden="true">

@@ -112,6 +112,7 @@ export function TimeLine(props: TimeLineProps) {
     const ticks = wholeTicks(top, Math.floor(inner.height / TICK_HEIGHT) + 1);
     return {
       left,
+      right,
       inner,
       ticks,
       across: scaleTime([from, to], [0, inner.width]),
@@ -142,7 +143,7 @@ export function TimeLine(props: TimeLineProps) {
       }}
     >
       {(width) => {
-        const { left, inner, ticks, across, up } = layOut(width);
+        const { left, right, inner, ticks, across, up } = layOut(width);
         const dates = across
           .ticks(Math.max(1, Math.floor(inner.width / (TICK_WIDTH + 10))))
           .map((date) => ({ at: across(date), label: writeTick(date) }));
@@ -212,6 +213,7 @@ export function TimeLine(props: TimeLineProps) {
               ticks={dates}
               labelWidth={TICK_WIDTH}
               left={left}
+              right={right}
               top={MARGIN.top + inner.height}
               width={inner.width}
             />
