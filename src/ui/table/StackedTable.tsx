@@ -67,12 +67,12 @@ function Values({ columns, row }: { columns: readonly HeadCell[]; row: TableRow 
   if (shown.length === 0) return null;
   return (
     <div className={`stacked-table-values${shown[0]?.jsx ? ' are-elements' : ''}`}>
-      {shown.map(({ id, mobileProps }) => (
+      {shown.map(({ id, label, mobileProps }) => (
         <span
           key={id}
           className={`${mobileProps?.isTitle ? 'is-title' : ''} ${mobileProps?.wrap ? 'may-share' : ''}`}
         >
-          {mobileProps?.icon && <Icon name={mobileProps.icon} size={18} />}
+          {mobileProps?.icon && <Icon name={mobileProps.icon} size={18} label={label} />}
           <CellContent value={row.data[id]} />
         </span>
       ))}

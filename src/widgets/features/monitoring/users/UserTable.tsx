@@ -14,6 +14,17 @@ import { moment } from '../writeDates.tsx';
 const columnsOf = ([first]: readonly object[], t: TextTable): Record<string, string> =>
   Object.fromEntries(Object.keys(first ?? {}).map((field) => [field, t(`model.user.${field}`) || field]));
 
+/** Narrow windows have no heads of columns, and two dates look alike. */
+const ICONS: Record<string, string> = {
+  email: 'email',
+  role: 'badge',
+  team: 'group',
+  device: 'devices',
+  created: 'person_add',
+  lastConnection: 'login',
+  connectedSince: 'login',
+};
+
 const cellOf = (value: unknown, write: (date: Date) => string): CellValue => {
   const date = readDate(value);
   if (date) return moment(date, write);
@@ -57,7 +68,7 @@ export function UserTable({ title, users, rowsPerPage, orderBy, columns }: UserT
         id,
         label,
         sortable: true,
-        mobileProps: { render: true, isTitle: place === 0 },
+        mobileProps: { render: true, isTitle: place === 0, icon: ICONS[id] },
       }))}
       rows={rows}
       order={orderBy ? 'desc' : 'asc'}
