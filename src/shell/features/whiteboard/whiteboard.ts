@@ -11,6 +11,7 @@ import { state } from '../../../shared/state.ts';
 import type { Shell } from '../../core/shell.ts';
 import { muteOwnPicture } from '../collaboration/ownPicture.ts';
 import { addressToLoad } from '../collaboration/sharedAddress.ts';
+import { LONGEST_CROSSING } from '../collaboration/viewers/syncService.ts';
 import { applyStep, EMPTY_BOARD } from './board.ts';
 import { readMessage } from './messages.ts';
 import { emptyPicture, loadPicture } from './pictures.ts';
@@ -25,8 +26,6 @@ declare module '../../core/broadcasts.ts' {
 }
 
 const INVITATION_DELAY = 1000;
-/** In ms. What another member opens so soon after a board may have crossed with it. */
-const LONGEST_CROSSING = 3000;
 
 const loadDialog = () => loadCode(() => import('./dialog/showBoard.ts'));
 

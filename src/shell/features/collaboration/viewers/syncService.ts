@@ -62,22 +62,35 @@ const VIDEO: ViewerKind = {
   answersBye: true,
 };
 
-type Needs = Pick<Shell, 'broadcasts' | 'callControl' | 'dialogs' | 'logger' | 'socket'>;
+/** In ms. What another member opens so soon after a tool may have crossed with it. */
+export const LONGEST_CROSSING = 3000;
+
+/** The file of either kind to which the call's members were invited last, while it is open here. */
+const createInvitation = () =>
+  state<{ heard: Channel['heard']; from: string; at: number } | undefined>(undefined);
+
+type Needs = Pick<Shell, 'broadcasts' | 'callControl' | 'dialogs' | 'logger' | 'service' | 'socket'>;
 
 /** Opens a kind of viewer when a member shares a file, and closes it when one of them does. */
-function createSyncService({ broadcasts, callControl, dialogs, logger, socket }: Needs, kind: ViewerKind) {
+function createSyncService(shell: Needs, kind: ViewerKind) {
+  const { broadcasts, callControl, dialogs, logger, socket } = shell;
   const { name, event } = kind;
+  const invitation = shell.service(createInvitation);
   let shown: ReturnType<typeof show> | undefined;
 
-  function show(source: Omit<Viewing, 'channel'>, callID: string | null) {
+  function show(source: Omit<Viewing, 'channel'>, callID: string | null, sender?: string) {
     const life = new AbortController();
     const heard = state<ReturnType<Channel['heard']['get']>>(undefined);
+    const invited = (from: string) => invitation.set({ heard, from, at: performance.now() });
+    if (sender !== undefined) invited(sender);
     const send = (method: SyncMessage['method'], data?: SyncData) => {
       const from = callControl.getCurrentUserOrId();
+      if (method === 'INVITE') invited(from.id);
       socket.emit(event, { method, callID, ...(data && { data: { device: 'web', ...data } }), from });
     };
     const forget = () => {
       if (shown?.heard === heard) shown = undefined;
+      if (invitation.get()?.heard === heard) invitation.set(undefined);
     };
 
     const locals = { ...source, channel: { callID, heard, send } };
@@ -106,6 +119,12 @@ function createSyncService({ broadcasts, callControl, dialogs, logger, socket }:
     };
   }
 
+  /** A document and a video that cross would close each other: everybody keeps the same member's. */
+  function mayReplace(sender: string) {
+    const open = invitation.get();
+    return !open || open.from >= sender || performance.now() - open.at > LONGEST_CROSSING;
+  }
+
   function listen() {
     socket.on(event, (message) => {
       const { method, callID, data, from } = fieldsOf(message);
@@ -115,11 +134,12 @@ function createSyncService({ broadcasts, callControl, dialogs, logger, socket }:
         return logger.error(`Unknown ${name.toLowerCase()} sync message`);
       }
       const { url } = fieldsOf(data);
-      const comesFirst = String(fieldsOf(from).id) < callControl.getCurrentUserOrId().id;
+      const sender = String(fieldsOf(from).id);
+      const comesFirst = sender < callControl.getCurrentUserOrId().id;
       if (shown) shown.heard.set({ method, data, comesFirst });
-      else if (method === 'INVITE' && url && typeof url === 'string') {
+      else if (method === 'INVITE' && url && typeof url === 'string' && mayReplace(sender)) {
         broadcasts.send('syncfeature:invited');
-        shown = show({ url }, callID);
+        shown = show({ url }, callID, sender);
       }
     });
     broadcasts.on('callControl:callEnded', () => shown?.close(false));

@@ -4,6 +4,7 @@ import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
 
 import type { SyncEvent } from '../../../../protocol/viewers.ts';
+import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 import { DialogHost } from '../../../frame/hosts/DialogHost.tsx';
 import { testShell, type Situation } from '../../../testing.tsx';
 import plugin from '../plugin.ts';
@@ -42,8 +43,8 @@ async function inCall(situation: Situation = {}) {
     </>,
   );
   const server = shell.storage.data.credentials.hostname;
-  const hear = (event: SyncEvent, method: string, data?: object, callID = 'call') =>
-    act(async () => receive(event, { method, callID, data, from: other }));
+  const hear = (event: SyncEvent, method: string, data?: object, callID = 'call', from = other) =>
+    act(async () => receive(event, { method, callID, data, from }));
   return {
     ...test,
     server,
@@ -120,6 +121,28 @@ describe.each([
     screen.getByText(/error\.unreadable/);
     expect(document.querySelector('[src]')).toBeNull();
   });
+});
+
+test.each([
+  ['own document', 'ann', 100, VIDEO],
+  ['own document', 'zoe', 100, PDF],
+  ['own document', 'zoe', 60_000, VIDEO],
+  ['document of Lou', 'ann', 100, VIDEO],
+  ['document of Lou', 'zoe', 100, PDF],
+  ['document of Lou', 'lou', 100, VIDEO],
+])('of the %s and a video that %s opens %s ms later, all keep the same', async (opened, id, ms, kept) => {
+  const { shell, server, hear, told } = await inCall();
+  const file = { url: `${server}/api/files/sharedFileInCall/call/1` };
+  if (opened === 'own document')
+    await act(async () => shell.service(createPdfviewerService).sync({ _id: '1' }, 'call'));
+  else await hear(PDF, 'INVITE', file, 'call', { id: 'lou', name: 'Lou' });
+  await screen.findByRole('dialog');
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + ms);
+  await hear(VIDEO, 'INVITE', file, 'call', { id, name: id });
+  clock.mockRestore();
+  await hear(VIDEO, 'BYE');
+  const hasClosed = told(PDF).some((message) => fieldsOf(message).method === 'BYE');
+  expect([hasClosed, shell.dialogs.isOpen()]).toEqual(kept === PDF ? [false, true] : [true, false]);
 });
 
 test.each([
