@@ -222,6 +222,49 @@ test.each<[string, (ann: Member) => unknown]>([
   }
 });
 
+test.each<[string, (ann: Member, bob: Member) => Member | Promise<Member>]>([
+  [
+    'first',
+    (ann, bob) => {
+      ann.viewer().close();
+      return bob;
+    },
+  ],
+  [
+    'second',
+    (ann, bob) => {
+      bob.viewer().close();
+      return ann;
+    },
+  ],
+  [
+    'second, whose line breaks,',
+    async (ann, bob) => {
+      await bob.losesLine();
+      return ann;
+    },
+  ],
+])(
+  'two members show a model, and the %s ends: the others watch and join the one that stays',
+  async (_, end) => {
+    const { enter, ann, bob } = await showing();
+    const cay = await enter('cay');
+    await bob.start();
+    await bob.load();
+    for (const { toScreen } of [ann, bob]) toScreen.mockClear();
+    const owner = await end(ann, bob);
+    await passes();
+    expect(bridged(owner)).toEqual([
+      'mediastream:save-stream',
+      'conference:unmute-stream',
+      'conference:feature spectator',
+      'conference:join-feature interactive',
+    ]);
+    await joins(cay, owner);
+    expect(cay.sight()).toEqual(owner.sight());
+  },
+);
+
 test.each<[string, (ann: Member, bob: Member) => unknown, boolean]>([
   [
     'the owner hangs up',

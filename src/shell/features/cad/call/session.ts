@@ -16,6 +16,8 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
   /** Another member's viewer. Only its owner's word ends it or lets this client in. */
   let announced: (CadInvitation & { owner: string }) | undefined;
   let shown: ShownViewer | undefined;
+  /** Who has started another viewer beside the one shown here. */
+  const rivals = new Set<string>();
   let lateJoin: ReturnType<typeof setTimeout> | undefined;
   /** The call in which this client has started a viewer. */
   let hostedCall = '';
@@ -33,11 +35,15 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
 
   function open(invitation: CadInvitation, isInvited: boolean) {
     shown = showViewer(shell, { ...invitation, isInvited, noTreeAllowed: getNoTreeAllowed() });
-    shown.signal.addEventListener('abort', () => (shown = undefined));
+    shown.signal.addEventListener('abort', () => {
+      shown = undefined;
+      rivals.clear();
+    });
     broadcasts.send('cadViewer:started', { local: true });
   }
 
   function announce({ from, body }: CallMessage) {
+    if (shown && from.id !== announced?.owner) rivals.add(from.id);
     const invitation = shown ? undefined : read(body);
     if (!invitation) return false;
     announced = { ...invitation, owner: from.id };
@@ -70,7 +76,10 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
     }
   }
 
+  const rivalStopped = (id: string) => rivals.delete(id) && shown?.offerAgain();
+
   function memberLeft(id: string) {
+    rivalStopped(id);
     if (id === announced?.owner) return stopped();
     shown?.joinRequests?.withdraw(id);
     shown?.receive('PEERDISCONNECTED', {}, { id, isOwner: false });
@@ -95,8 +104,10 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
       if (shown) return logger.warn('CadViewer is already started.');
       const invitation = read(record);
       if (!invitation) return void toast.show({ text: 'general.label.error', type: 'error' });
+      const owner = announced?.owner;
       forget();
       open(invitation, false);
+      if (owner) rivals.add(owner);
       hostedCall = callControl.getCallID();
       if (hostedCall) callControl.sendBroadcastCallMessage('cadViewer', 'INVITE', invitation);
     },
@@ -114,6 +125,7 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
       }
       if (body.message === 'ASKSENDERTOJOIN') void shown?.joinRequests?.answer(from);
       if (body.message === 'READY') allowRequest();
+      if (body.message === 'STOPPED') rivalStopped(from.id);
       if (announced && isOwner) hearOwner(announced, body);
       shown?.receive(body.message, body.aMsg, { id: from.id, isOwner });
     },

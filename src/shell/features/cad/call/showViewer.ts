@@ -101,6 +101,12 @@ export function showViewer(shell: Shell, { model, startParams, isInvited, noTree
     isInvited,
     receive: running.receive,
     end,
+    /** After another member's viewer, which had taken this one's place for those who watch. */
+    offerAgain() {
+      if (!isHosting) return;
+      brief();
+      stage?.showAgain();
+    },
     /** Only the owner answers them. */
     joinRequests: isHosting
       ? createJoinRequests(shell, { signal, modelId: model.id, send, brief })

@@ -4,6 +4,8 @@ const STREAM_DELAY = 400;
 const FRAMES_A_SECOND = 20;
 const feature = 'cad-viewer';
 
+type Canvas = Pick<HTMLCanvasElement, 'captureStream'>;
+
 /** What an open viewer means for the call's video: the owner's canvas is the picture, and who has joined needs none. */
 export function takeStage(
   { callControl, logger, rcMessenger, sessionControl }: Shell,
@@ -12,10 +14,13 @@ export function takeStage(
   const isSender = () => callControl.getRole() === 'sender';
   const hasLeftVideo = isInvited && !isSender();
   let streamStart: ReturnType<typeof setTimeout> | undefined;
+  let picture: Canvas | undefined;
 
-  function startCadVideo(canvas: Pick<HTMLCanvasElement, 'captureStream'>) {
+  function startCadVideo(canvas: Canvas, isAgain: boolean) {
     try {
-      sessionControl.startCadVideo(canvas.captureStream(FRAMES_A_SECOND));
+      // A camera that was turned on meanwhile stays the picture.
+      if (!isAgain || !sessionControl.live.get().sender)
+        sessionControl.startCadVideo(canvas.captureStream(FRAMES_A_SECOND));
     } catch (error) {
       // The others cannot watch, but they can still join.
       logger.error(error);
@@ -26,13 +31,21 @@ export function takeStage(
 
   if (isInvited) rcMessenger.send('conference:join-feature', { feature, mode: 'interactive' });
   if (hasLeftVideo) callControl.disconnectFromVideoCall();
-  signal.addEventListener('abort', () => clearTimeout(streamStart));
+  signal.addEventListener('abort', () => {
+    clearTimeout(streamStart);
+    picture = undefined;
+  });
+
+  function show(canvas: Canvas, isAgain = false) {
+    clearTimeout(streamStart);
+    if (isInvited || signal.aborted) return;
+    picture = canvas;
+    streamStart = setTimeout(() => startCadVideo(canvas, isAgain), STREAM_DELAY);
+  }
 
   return {
-    show(canvas: Pick<HTMLCanvasElement, 'captureStream'>) {
-      clearTimeout(streamStart);
-      if (!isInvited && !signal.aborted) streamStart = setTimeout(() => startCadVideo(canvas), STREAM_DELAY);
-    },
+    show,
+    showAgain: () => picture && show(picture, true),
     mute() {
       clearTimeout(streamStart);
       if (isSender()) callControl.muteVideo();
