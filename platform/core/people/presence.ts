@@ -104,7 +104,19 @@ export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
     },
     /** Everybody who is there. */
     all: () => [...registrations].map(([client, registration]) => ({ client, ...registration })),
-    register(client: Client, { sender, serviceToken, signIn }: Omit<Registration, 'since'>) {
+    /**
+     * False when the same browser has a later page. A line that is slow, or is read slowly, tells of its page when that
+     * one has long gone, and the person would be thrown out by themselves.
+     */
+    register(client: Client, { sender, serviceToken, signIn }: Omit<Registration, 'since'>): boolean {
+      const isOvertaken = [...registrations].some(
+        ([other, { sender: known }]) =>
+          known.serviceId === sender.serviceId && other.handshake.issued > client.handshake.issued,
+      );
+      if (isOvertaken) {
+        client.emit('connection:otherInstanceLoggedIn');
+        return false;
+      }
       const before = registrations.get(client);
       for (const [other, { sender: known }] of [...registrations]) {
         if (other === client || (known.id !== sender.id && known.serviceId !== sender.serviceId)) continue;
@@ -115,6 +127,7 @@ export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
       const since = before?.sender.id === sender.id ? before.since : Date.now();
       registrations.set(client, { sender, serviceToken, signIn, since });
       if (sender.user && before?.sender.id !== sender.id) tellOthers(sender.user, true);
+      return true;
     },
     unregister: (client: Client) => leave(client),
     /**

@@ -290,6 +290,23 @@ test('signing out makes the client a guest again; a later one takes over from an
   await second.next('connection:logout');
 });
 
+test('a page that went keeps nobody from the next one, however late its registration is read', async () => {
+  const token = await signIn(platform, 'expert');
+  const page = await connectClient(platform, { token });
+  const next = await connectClient(platform, { token });
+  const { serviceId, serviceToken } = page;
+  // As pages of one browser they have one number.
+  next.socket.emit('connection:registerConnection', { serviceId, serviceToken, token });
+  await next.next('connection:registered');
+  await page.next('connection:otherInstanceLoggedIn');
+
+  page.emit('connection:reRegisterConnection', { serviceId });
+  await page.next('connection:otherInstanceLoggedIn');
+  next.emit('connection:ping');
+  await next.next('connection:pong');
+  expect(next.heard.map(({ event }) => event)).not.toContain('connection:otherInstanceLoggedIn');
+});
+
 test('the speed test measures the upload and sends as much back', async () => {
   const client = await connectClient(platform);
   client.emit('connection:ping');

@@ -29,7 +29,7 @@ export const registration: LiveFamily = (live, platform) => {
     const service = serviceNumbers.find(textOf(message.serviceToken));
     if (!sender || !service || service.serviceId !== message.serviceId) return startAnew(client);
     const signIn = sender.user && digest(textOf(message.token));
-    presence.register(client, { sender, serviceToken: service.serviceToken, signIn });
+    if (!presence.register(client, { sender, serviceToken: service.serviceToken, signIn })) return;
     client.emit('connection:registered', { serviceId: service.serviceId });
     return sender;
   }
