@@ -119,10 +119,16 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
     };
   }
 
-  /** A document and a video that cross would close each other: everybody keeps the same member's. */
-  function mayReplace(sender: string) {
+  /**
+   * Files that two members open at the same moment would close each other, or be turned as if they were one:
+   * everybody keeps the file of the same member.
+   */
+  function takesPlace(sender: string) {
     const open = invitation.get();
-    return !open || open.from >= sender || performance.now() - open.at > LONGEST_CROSSING;
+    // The others don't know yet of a file that still loads.
+    if (!open) return true;
+    const hasCrossed = open.from !== sender && performance.now() - open.at < LONGEST_CROSSING;
+    return hasCrossed ? sender < open.from : !shown;
   }
 
   function listen() {
@@ -136,11 +142,12 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
       const { url } = fieldsOf(data);
       const sender = String(fieldsOf(from).id);
       const comesFirst = sender < callControl.getCurrentUserOrId().id;
-      if (shown) shown.heard.set({ method, data, comesFirst });
-      else if (method === 'INVITE' && url && typeof url === 'string' && mayReplace(sender)) {
+      if (method === 'INVITE' && url && typeof url === 'string' && takesPlace(sender)) {
         broadcasts.send('syncfeature:invited');
+        // A BYE would close the new one for the others, too.
+        shown?.close(false);
         shown = show({ url }, callID, sender);
-      }
+      } else shown?.heard.set({ method, data, comesFirst });
     });
     broadcasts.on('callControl:callEnded', () => shown?.close(false));
   }

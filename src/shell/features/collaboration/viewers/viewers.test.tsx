@@ -146,6 +146,23 @@ test.each([
 });
 
 test.each([
+  ['ann', 100, '2'],
+  ['zoe', 100, '1'],
+  ['ann', 60_000, '1'],
+])('of the own document and one that %s opens %s ms later, all keep document %s', async (id, ms, kept) => {
+  const { shell, server, hear, told } = await inCall();
+  await act(async () => shell.service(createPdfviewerService).sync({ _id: '1' }, 'call'));
+  await screen.findByRole('dialog');
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + ms);
+  const url = `${server}/api/files/sharedFileInCall/call/2`;
+  await hear(PDF, 'INVITE', { url }, 'call', { id, name: id });
+  clock.mockRestore();
+  const { src } = (await screen.findByRole('dialog')).querySelector('iframe')!;
+  expect(src.at(-1)).toBe(kept);
+  expect(told(PDF)).not.toContainEqual(expect.objectContaining({ method: 'BYE', callID: 'call' }));
+});
+
+test.each([
   ['/file', '/file?service_token=secret#t=0.1'],
   ['0/file', '0/file#t=0.1'],
 ])('a guest’s token goes to the own server only: %s', async (path, loaded) => {
