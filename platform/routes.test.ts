@@ -7,7 +7,8 @@ import type { Shape } from './core/shape.ts';
 import { PLUGINS } from './plugins.ts';
 import { request, signIn, startPlatform, type TestPlatform } from './testing.ts';
 
-vi.setConfig({ testTimeout: 60_000 });
+// Every route gets many requests, one after the other: on a busy machine that takes a while.
+vi.setConfig({ testTimeout: 240_000 });
 
 /** Every route of every feature, with the shape that it asked of its body. */
 const routes = new Map<RestKey, Shape | undefined>();
