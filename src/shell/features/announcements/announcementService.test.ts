@@ -10,3 +10,19 @@ test('an announcement is read above what the members of a call share, which stay
   void shell.service(createAnnouncementService).openDialog([]);
   expect(shell.dialogs.open.get()).toHaveLength(2);
 });
+
+test('what is not for calls goes as a call begins, however late the server answers', async () => {
+  const all = [true, false].map((inCall) => ({ _id: `${inCall}`, title: 'Title', text: 'Text', inCall }));
+  const { shell, answers, goTo } = await testShell({
+    plugins: [
+      { routes: [{ name: 'conference', path: '/conference', page: async () => ({ default: () => null }) }] },
+    ],
+    answers: { 'GET /api/announcements/active': all },
+  });
+  const { shown } = shell.service(createAnnouncementService);
+  shell.app.trigger('register');
+  await expect.poll(shown.get).toEqual(all);
+  answers['GET /api/announcements/active'] = new Promise(() => {});
+  await goTo('conference');
+  expect(shown.get()).toEqual([all[0]]);
+});

@@ -34,7 +34,7 @@ export function createAnnouncementService(needs: Needs): AnnouncementService {
   const shown = state<readonly AnnouncementRecord[]>([]);
   let refresh = new AbortController();
 
-  const visible = (answer: AnnouncementRecord | AnnouncementRecord[] | null) => {
+  const visible = (answer: AnnouncementRecord | readonly AnnouncementRecord[] | null) => {
     const viewer = {
       platform: platform.getPlatform(),
       role: auth.getRole(),
@@ -76,7 +76,10 @@ export function createAnnouncementService(needs: Needs): AnnouncementService {
   });
   socket.on('announcement:update', refreshNow);
   router.after(({ name }) => {
-    if (name === 'conference') refreshNow();
+    if (name !== 'conference') return;
+    // Gone only with the server's answer, the bar would move the call's buttons under the finger.
+    shown.set(visible(shown.get()));
+    refreshNow();
   });
 
   return {
