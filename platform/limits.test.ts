@@ -183,3 +183,17 @@ test('a flooding line is read slowly, while colleagues do their speed tests', as
   expect(await Promise.all(colleagues.map(speedTest))).toEqual(times(5, () => 702));
   expect(flooder!.heard.map(({ event }) => event)).not.toContain('connection:pong');
 });
+
+test('after the speed tests of a crowd, a line is read again as soon as the crowd has passed', async () => {
+  vi.useFakeTimers({ toFake: ['performance', 'setTimeout', 'clearTimeout'] });
+  const people = await Promise.all(times(4, () => connectClient(platform)));
+  for (const client of people) {
+    client.emit('>SPU', { data: 900 * 1024 });
+    client.emit('>SPE');
+    await client.next('<SPE');
+  }
+  const last = people.at(-1)!;
+  last.emit('connection:ping');
+  vi.advanceTimersByTime(1000);
+  await last.next('connection:pong');
+});

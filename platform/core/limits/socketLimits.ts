@@ -11,9 +11,10 @@ import { createPace, workFor } from './pace.ts';
 
 /** 500 small messages a second, or 1 MB. */
 const ONE_LINE = { share: 0.05, longest: 15_000 };
-/** So much of a backlog a line need not wait for, unless all together are too much: more than a whole speed test. */
+/** So much of a backlog a line need not wait for: more than a whole speed test. */
 const UNNOTICED = 5000;
 const ALL_LINES = { share: 0.5, longest: 2000 };
+/** Above this backlog of all together, each line waits for the rest to be paid, but never longer than for its own. */
 const CROWDED = 1000;
 const NEW_LINES_A_SECOND = 100;
 
@@ -66,7 +67,8 @@ export function limitLines(io: Sockets) {
     function pay(work: number) {
       const backlog = chargeLine(key, work);
       if (backlog > ONE_LINE.longest) return cut();
-      const wait = chargeAll('', work) > CROWDED ? backlog : backlog - UNNOTICED;
+      const crowd = chargeAll('', work) - CROWDED;
+      const wait = Math.max(backlog - UNNOTICED, Math.min(backlog, crowd));
       if (wait <= 0) return;
       // Its goodbye would come only after all that it sent before.
       if (line.readyState !== 'open') return cut();
