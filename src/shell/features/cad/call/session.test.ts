@@ -265,6 +265,19 @@ test.each<[string, (ann: Member, bob: Member) => Member | Promise<Member>]>([
   },
 );
 
+test('who works on one of two models leaves the other alone, and needs the word of one owner only', async () => {
+  const { enter, ann, bob } = await showing();
+  const cay = await enter('cay');
+  await bob.start();
+  await bob.load();
+  await joins(cay, ann);
+  await does(ann, hide(1));
+  await does(cay, hide(2));
+  await does(bob, hide(3));
+  expect([ann, bob, cay].map(({ sight }) => sight().hidden)).toEqual([[1, 2], [3], [1, 2]]);
+  expect([bob.viewer().peers.get(), bob.shell.dialogs.open.get().length]).toEqual([[], 1]);
+});
+
 test.each<[string, (ann: Member, bob: Member) => unknown, boolean]>([
   [
     'the owner hangs up',

@@ -16,8 +16,8 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
   /** Another member's viewer. Only its owner's word ends it or lets this client in. */
   let announced: (CadInvitation & { owner: string }) | undefined;
   let shown: ShownViewer | undefined;
-  /** Who has started another viewer beside the one shown here. */
-  const rivals = new Set<string>();
+  /** Who is in whose viewer, by member: two of them may be open at once. The owners are in their own. */
+  const owners = new Map<string, string>();
   let lateJoin: ReturnType<typeof setTimeout> | undefined;
   /** The call in which this client has started a viewer. */
   let hostedCall = '';
@@ -35,15 +35,12 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
 
   function open(invitation: CadInvitation, isInvited: boolean) {
     shown = showViewer(shell, { ...invitation, isInvited, noTreeAllowed: getNoTreeAllowed() });
-    shown.signal.addEventListener('abort', () => {
-      shown = undefined;
-      rivals.clear();
-    });
+    shown.signal.addEventListener('abort', () => (shown = undefined));
     broadcasts.send('cadViewer:started', { local: true });
   }
 
   function announce({ from, body }: CallMessage) {
-    if (shown && from.id !== announced?.owner) rivals.add(from.id);
+    owners.set(from.id, from.id);
     const invitation = shown ? undefined : read(body);
     if (!invitation) return false;
     announced = { ...invitation, owner: from.id };
@@ -76,10 +73,23 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
     }
   }
 
-  const rivalStopped = (id: string) => rivals.delete(id) && shown?.offerAgain();
+  const isOwner = (id: string) => owners.get(id) === id;
+
+  function viewerStopped(owner: string) {
+    if (!isOwner(owner)) return;
+    for (const [member, host] of owners) if (host === owner) owners.delete(member);
+    shown?.offerAgain();
+  }
+
+  /** What happens in another viewer doesn't concern the one shown here. */
+  function isElsewhere(id: string) {
+    const owner = owners.get(id);
+    return owner !== undefined && owner !== (shown?.isInvited ? announced?.owner : undefined);
+  }
 
   function memberLeft(id: string) {
-    rivalStopped(id);
+    viewerStopped(id);
+    owners.delete(id);
     if (id === announced?.owner) return stopped();
     shown?.joinRequests?.withdraw(id);
     shown?.receive('PEERDISCONNECTED', {}, { id, isOwner: false });
@@ -94,6 +104,7 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
   broadcasts.on('callControl:callEnded', () => {
     shown?.end();
     forget();
+    owners.clear();
   });
   broadcasts.on('features:updated', () => feature.getFeature('CAD_VIEWER').isAccessable() || shown?.end());
   // Who has closed the own viewer may ask to join again.
@@ -104,10 +115,8 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
       if (shown) return logger.warn('CadViewer is already started.');
       const invitation = read(record);
       if (!invitation) return void toast.show({ text: 'general.label.error', type: 'error' });
-      const owner = announced?.owner;
       forget();
       open(invitation, false);
-      if (owner) rivals.add(owner);
       hostedCall = callControl.getCallID();
       if (hostedCall) callControl.sendBroadcastCallMessage('cadViewer', 'INVITE', invitation);
     },
@@ -118,16 +127,24 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
       if (method === 'INVITE') return void announce(envelope);
 
       const body = fieldsOf(envelope.body);
-      const isOwner = from.id === announced?.owner;
+      const isHost = from.id === announced?.owner;
       if (body.message === 'JOINEDAFTERVIEWERSTARTED' && announce(envelope)) {
         clearTimeout(lateJoin);
         lateJoin = setTimeout(allowRequest, LATE_JOIN_DELAY);
       }
-      if (body.message === 'ASKSENDERTOJOIN') void shown?.joinRequests?.answer(from);
+      if (body.message === 'ASKSENDERTOJOIN') {
+        owners.delete(from.id);
+        void shown?.joinRequests?.answer(from);
+      }
+      if (body.message === 'JOINPEER' && isOwner(from.id)) {
+        const member = String(body.id);
+        owners.set(member, from.id);
+        shown?.joinRequests?.withdraw(member);
+      }
       if (body.message === 'READY') allowRequest();
-      if (body.message === 'STOPPED') rivalStopped(from.id);
-      if (announced && isOwner) hearOwner(announced, body);
-      shown?.receive(body.message, body.aMsg, { id: from.id, isOwner });
+      if (body.message === 'STOPPED') viewerStopped(from.id);
+      if (announced && isHost) hearOwner(announced, body);
+      if (!isElsewhere(from.id)) shown?.receive(body.message, body.aMsg, { id: from.id, isOwner: isHost });
     },
   };
 }
