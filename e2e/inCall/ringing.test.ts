@@ -6,6 +6,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { connectClient, restOf, signIn as tokenOf, type TestClient } from '../../platform/testing.ts';
 import { pushService } from '../hosts/pushService.ts';
 import { shareSheet } from '../hosts/shareSheet.ts';
+import { openInvitation } from '../roads/inCall.ts';
 import { inspect } from '../roads/inspect.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import { person, type Person } from '../roads/person.ts';
@@ -15,7 +16,6 @@ import {
   callDialog,
   hangUpButton,
   isInConference,
-  openInvitation,
   ringAndAccept,
 } from '../roads/roads.ts';
 

@@ -2,10 +2,10 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import { arrive } from '../roads/arrivals.ts';
 import { boardOf, colorAt, drag, openSnapshotOnBoard, press, type Spot } from '../roads/boardRoads.ts';
-import { openDrawer } from '../roads/inCall.ts';
+import { openDrawer, openInvitation } from '../roads/inCall.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import { mortalLine } from '../roads/mortalLine.ts';
-import { hangUpButton, openInvitation, ringAndAccept } from '../roads/roads.ts';
+import { hangUpButton, ringAndAccept } from '../roads/roads.ts';
 import { openFromMenu } from '../roads/settingsRoads.ts';
 
 let platform: LocalPlatform;

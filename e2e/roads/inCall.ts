@@ -14,10 +14,20 @@ export const drawerButton = ({ widgets }: Person, name: Drawer) =>
   widgets.getByRole('button', { name, exact: true });
 
 export async function openDrawer(somebody: Person, name: Drawer) {
-  await drawerButton(somebody, name).click();
+  const button = drawerButton(somebody, name);
+  await button.click();
+  // A notice that came or went above the call just then has moved the button away from the press.
+  if ((await button.getAttribute('aria-expanded')) === 'false') await button.click();
   const drawer = somebody.widgets.getByRole('dialog', { name, exact: true });
   await drawer.locator('.conference-panel').waitFor();
   return drawer;
+}
+
+/** To the contacts who can be rung into the call. */
+export async function openInvitation(somebody: Person) {
+  const drawer = await openDrawer(somebody, 'Participants');
+  await drawer.getByRole('button', { name: 'Invite participant' }).click();
+  await somebody.page.getByRole('dialog', { name: 'Invite a contact' }).waitFor();
 }
 
 /** Before the page opens: lets somebody speak on their own line to the server, past every button. */

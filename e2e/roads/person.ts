@@ -1,6 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises';
 
 import { chromium, type Browser, type CDPSession, type Page } from 'playwright-core';
+import { getCurrentTest } from 'vitest/suite';
 
 import { hosts, type HostName } from '../hosts/hosts.ts';
 import type { StandIn } from '../hosts/standIn.ts';
@@ -154,6 +155,14 @@ export async function person(address: string, equipment: Equipment = {}) {
     throw new Error(`No ${kind === 'frames' ? 'moving picture' : 'sound'} arrived within ${timeout} ms.`);
   }
 
+  /** Of a story that failed: where it stood, though its platform may be gone by now. */
+  async function tellScreen() {
+    for (const frame of page.frames()) {
+      const screen = await frame.locator('body').ariaSnapshot({ timeout: 2000 }).catch(String);
+      console.log(`On the screen at ${frame.url()}:\n${screen.slice(0, 4000)}`);
+    }
+  }
+
   return {
     page,
     wearsGlasses: Boolean(model),
@@ -177,7 +186,10 @@ export async function person(address: string, equipment: Equipment = {}) {
         packetQueueLength: 50,
       });
     },
-    leave: () => browser.close(),
+    async leave() {
+      if (getCurrentTest()?.result?.state === 'fail') await tellScreen();
+      await browser.close();
+    },
   };
 }
 

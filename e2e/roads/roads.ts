@@ -91,10 +91,3 @@ export async function ringAndAccept(caller: Person, callee: Person, names: [stri
   await Promise.all([isInConference(caller), isInConference(callee)]);
   await Promise.all([caller.hearsTone(), callee.hearsTone()]);
 }
-
-/** During a call, to the contacts who can be rung into it. */
-export async function openInvitation({ page, widgets }: Person) {
-  await widgets.getByRole('button', { name: 'Participants' }).first().click();
-  await widgets.getByRole('button', { name: 'Invite participant' }).last().click();
-  await page.getByRole('dialog', { name: 'Invite a contact' }).waitFor();
-}
