@@ -53,19 +53,26 @@ export function SessionDetails({ sessions, params }: SessionDetailsProps) {
     );
   }
 
-  const column = { align: 'center' as const, mobileProps: { render: true, isTitle: true } };
+  const column = (icon: string) => ({
+    align: 'center' as const,
+    mobileProps: { render: true, isTitle: true, icon },
+  });
   return (
     <DataTable
       label={t('monitoring.call-statistic.session-details')}
       headCells={[
         {
-          ...column,
+          ...column('play_arrow'),
           id: 'startDate',
           label: t('monitoring.call-statistic.session-start-date'),
           sortable: true,
         },
-        { ...column, id: 'endDate', label: t('monitoring.call-statistic.session-end-date') },
-        { ...column, id: 'numberOfParticipants', label: t('monitoring.call-statistic.participant-count') },
+        { ...column('stop'), id: 'endDate', label: t('monitoring.call-statistic.session-end-date') },
+        {
+          ...column('group'),
+          id: 'numberOfParticipants',
+          label: t('monitoring.call-statistic.participant-count'),
+        },
       ]}
       rows={rows}
       order="asc"
