@@ -14,7 +14,7 @@ interface Options {
 export interface Insistence {
   /** Repeats a question, with a pause, until it is answered. */
   insist<Answer>(ask: () => Promise<Answer>, options?: Options): Promise<Answer>;
-  /** True while such a question has failed or is overdue: the frame says so. */
+  /** True while such a question has failed twice or is overdue: the frame says so. */
   isUnanswered: Readable<boolean>;
 }
 
@@ -40,7 +40,8 @@ export function createInsistence(isRefusal: (error: unknown) => boolean): Insist
               throw error;
             onRetry?.(error);
           }
-          complain();
+          // One failure may be chance, and what is told then moves the page under the finger.
+          if (tries > 1) complain();
           await pause(PAUSE);
           signal?.throwIfAborted();
         }

@@ -272,6 +272,8 @@ test('who works on one of two models leaves the other alone, and needs the word 
   await bob.load();
   await joins(cay, ann);
   await does(ann, hide(1));
+  await cay.losesLine();
+  await cay.regainsLine();
   await does(cay, hide(2));
   await does(bob, hide(3));
   expect([ann, bob, cay].map(({ sight }) => sight().hidden)).toEqual([[1, 2], [3], [1, 2]]);

@@ -89,7 +89,6 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
 
   function memberLeft(id: string) {
     viewerStopped(id);
-    owners.delete(id);
     if (id === announced?.owner) return stopped();
     shown?.joinRequests?.withdraw(id);
     shown?.receive('PEERDISCONNECTED', {}, { id, isOwner: false });
