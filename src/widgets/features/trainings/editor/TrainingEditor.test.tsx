@@ -51,6 +51,18 @@ async function edit(answers: Record<string, unknown>, stored: Partial<Course> = 
 }
 
 describe('a new course', () => {
+  test('is for those only who may keep it: others are led back before anything is asked for', async () => {
+    const { open, dispatch, sent, isBack } = await start({});
+    dispatch(
+      meSlice.action('USER/RESPONSE_USER', {
+        user: { _id: 'tom', name: 'Tom', email: '', role: 'technician' },
+      }),
+    );
+    open();
+    await isBack();
+    expect(sent).toEqual({});
+  });
+
   test('needs a title in every published language, and no lesson', async () => {
     const { open, sent, isBack } = await start({ 'POST training/': {} });
     open();

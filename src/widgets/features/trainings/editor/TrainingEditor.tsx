@@ -3,7 +3,8 @@ import { useLayoutEffect, useMemo } from 'react';
 import { FullscreenLoader } from '../../../../ui/notices/Loader.tsx';
 import type { ScreenProps } from '../../../app/addresses/routes.ts';
 import { Themed } from '../../../app/screen/Themed.tsx';
-import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
+import { isFeatureEnabled } from '../../../app/user/userSlice.ts';
+import { useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { EditorFrame } from '../../editing/EditorFrame.tsx';
 import { TrainingDependencyList } from './dependencies/TrainingDependencyList.tsx';
 import { createTrainingEditorActions } from './editorActions.ts';
@@ -22,10 +23,15 @@ export default function TrainingEditor({ params: { id } }: ScreenProps) {
   const t = useTexts();
   const actions = useMemo(() => createTrainingEditorActions(widgets, id), [widgets, id]);
   const isLoaded = useTrainingEditor(({ originalTraining }) => originalTraining !== undefined);
-  useLayoutEffect(() => actions.open(), [actions]);
-
   const { mode, steps } = actions;
-  if (mode === 'edit' && !isLoaded) return <FullscreenLoader />;
+  // The server refuses them, so nothing that they write here could be kept.
+  const isRefused = useWidgetsState(
+    ({ user: { me }, features }) =>
+      me.user !== null && me.user.role !== 'expert' && !isFeatureEnabled(features, 'TRAINING_CARE'),
+  );
+  useLayoutEffect(() => (isRefused ? steps.leave() : actions.open()), [actions, isRefused, steps]);
+
+  if (isRefused || (mode === 'edit' && !isLoaded)) return <FullscreenLoader />;
   const agreeText = t(`${DISCLAIMER}.agree.${mode}`);
   return (
     <Themed>
