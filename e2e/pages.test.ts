@@ -16,6 +16,7 @@ afterAll(() => platform.close());
 
 const phone = async (theme: 'light' | 'dark') => {
   const somebody = await person(platform.address, { width: 360, height: 740 });
+  onTestFinished(() => somebody.leave());
   await followTroubles(somebody.page);
   await somebody.page.addInitScript((name) => localStorage.setItem('ngStorage-theme', `"${name}"`), theme);
   return somebody;
@@ -104,7 +105,6 @@ test('a guest finds every page and dialog in order', async () => {
   await page.getByRole('button', { name: 'Sign in' }).click();
   await inspect(page, 'an incomplete sign-in');
   await visit(guest, '/reset/old-link', /HTTP 403/);
-  await guest.leave();
 });
 
 const callItself = (page: Page, name: string) =>
@@ -145,7 +145,6 @@ const CAUSES: Record<string, (somebody: Person) => Promise<unknown>> = {
 
 test.each(Object.entries(CAUSES))('the status page %s is in order', async (path, cause) => {
   const guest = await phone('dark');
-  onTestFinished(() => guest.leave());
   await cause(guest);
   await guest.page.waitForURL((url) => url.href.endsWith(path));
   await guest.page.locator('.status-page').waitFor();
@@ -156,7 +155,6 @@ test('a technician finds every page and dialog in order', async () => {
   const technician = await phone('dark');
   await arriveAs(technician, 'technician');
   await walkThroughFeatures(technician, await walkThroughMenu(technician.page));
-  await technician.leave();
 });
 
 test('an expert finds every page and dialog in order, and leaves nothing behind', async () => {
@@ -188,7 +186,6 @@ test('an expert finds every page and dialog in order, and leaves nothing behind'
   await page.reload();
   await page.getByRole('button', { name: 'Sign in' }).waitFor();
   expect(await findTraces(page, traces)).toEqual([]);
-  await expert.leave();
 });
 
 test('an administrator finds every page and dialog in order', async () => {
@@ -214,7 +211,6 @@ test('an administrator finds every page and dialog in order', async () => {
     await walkThroughDialogs(administrator, name);
   }
   await walkThroughFeatures(administrator);
-  await administrator.leave();
 });
 
 test('in a call both members find every dialog and tool in order', async () => {
@@ -222,7 +218,6 @@ test('in a call both members find every dialog and tool in order', async () => {
   const [customer, expert] = members;
   await startCall(customer, expert);
   await Promise.all(members.map(walkThroughCall));
-  await Promise.all(members.map(({ leave }) => leave()));
 });
 
 test("the privacy pages show the server's text in the dialog's style", async () => {

@@ -122,7 +122,12 @@ export async function walkThroughDialogs({ page }: Person, what: string, area = 
     const press = await page.evaluate(pressNext, { area, pressed });
     if (!press) break;
     pressed.push(press.kind);
-    await expect.poll(() => pending.size, { interval: 20, timeout: 30_000 }).toBe(0);
+    do {
+      await expect.poll(() => pending.size, { interval: 20, timeout: 30_000 }).toBe(0);
+      // Code that has just arrived runs before the page is idle, and may ask for more.
+      await page.evaluate(() => new Promise((resolve) => requestIdleCallback(resolve)));
+    } while (pending.size > 0);
+    if (await shell.evaluate(({ dialogs }) => dialogs.isOpen())) await dialogs.first().waitFor();
     if ((await dialogs.count()) === 0) continue;
     await inspect(page, `${what}, ${press.name}`);
     await shell.evaluate(({ dialogs }) => dialogs.cancelAll());
