@@ -1,7 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises';
 
 import { chromium, type Browser, type CDPSession, type Page } from 'playwright-core';
-import { getCurrentTest } from 'vitest/suite';
+import { TestRunner } from 'vitest';
 
 import { hosts, type HostName } from '../hosts/hosts.ts';
 import type { StandIn } from '../hosts/standIn.ts';
@@ -155,12 +155,15 @@ export async function person(address: string, equipment: Equipment = {}) {
     throw new Error(`No ${kind === 'frames' ? 'moving picture' : 'sound'} arrived within ${timeout} ms.`);
   }
 
-  /** Of a story that failed: where it stood, though its platform may be gone by now. */
-  async function tellScreen() {
-    for (const frame of page.frames()) {
-      const screen = await frame.locator('body').ariaSnapshot({ timeout: 2000 }).catch(String);
-      console.log(`On the screen at ${frame.url()}:\n${screen.slice(0, 4000)}`);
-    }
+  /** What every frame shows that shows anything. */
+  async function readScreens() {
+    const screens = await Promise.all(
+      page.frames().map(async (frame) => {
+        const screen = await frame.locator('body').ariaSnapshot({ timeout: 2000 }).catch(String);
+        return screen && `${frame.url()}\n${screen.slice(0, 1500)}`;
+      }),
+    );
+    return screens.filter(Boolean).join('\n');
   }
 
   return {
@@ -187,7 +190,10 @@ export async function person(address: string, equipment: Equipment = {}) {
       });
     },
     async leave() {
-      if (getCurrentTest()?.result?.state === 'fail') await tellScreen();
+      const outcome = TestRunner.getCurrentTest()?.result;
+      // Where a failed story stood. The end of the log, which is often all that is kept, shows it with the error.
+      if (outcome?.state === 'fail')
+        outcome.errors?.unshift({ name: 'On the screen', message: await readScreens() });
       await browser.close();
     },
   };

@@ -1,3 +1,8 @@
+import { pause } from '../shared/pause.ts';
+
+/** In ms. A call that gets another session has its picture back in less. */
+const LONGEST_EXCHANGE = 2000;
+
 /** What the camera plugin of the phone apps is asked with. */
 export type CameraOptions = Record<string, number | boolean>;
 
@@ -37,3 +42,10 @@ export const sizeOfVideo = ({ videoWidth, videoHeight }: HTMLVideoElement): Size
   width: videoWidth,
   height: videoHeight,
 });
+
+/** The size of what it shows. While its picture is exchanged it has none, and is waited for. */
+export async function sizeOfPicture(video: HTMLVideoElement): Promise<Size> {
+  const end = Date.now() + LONGEST_EXCHANGE;
+  while (!video.videoWidth && Date.now() < end) await pause(50);
+  return sizeOfVideo(video);
+}

@@ -1,4 +1,4 @@
-import { loadImage, sizeOfVideo, toJpeg, type CameraOptions } from '../../../media/pictures.ts';
+import { loadImage, sizeOfPicture, toJpeg, type CameraOptions } from '../../../media/pictures.ts';
 
 /** The iOS app gives `render` to an element behind which it draws. */
 type NativeVideo = HTMLVideoElement & { render?: { save(done: (base64: string) => void): void } };
@@ -8,9 +8,10 @@ export async function readNativeView() {
   const video = document.querySelector<NativeVideo>('#iosrtc-video');
   const view = video?.render;
   if (!view) throw new Error('No native video is drawn.');
+  const size = await sizeOfPicture(video);
   const base64 = await new Promise<string>((resolve) => view.save(resolve));
   const frame = await loadImage(`data:image/jpg;base64,${base64.replace(/[\r\n]/g, '')}`);
-  return { frame, size: sizeOfVideo(video) };
+  return { frame, size };
 }
 
 export async function takeNativeFrame(): Promise<HTMLImageElement> {

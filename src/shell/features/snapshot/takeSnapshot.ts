@@ -1,4 +1,4 @@
-import { sizeOfVideo } from '../../../media/pictures.ts';
+import { sizeOfPicture } from '../../../media/pictures.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { Size } from '../collaboration/zoom/zoomEngine.ts';
 import { readNativeView } from '../nativePictures/nativePictures.ts';
@@ -20,7 +20,8 @@ async function shownPicture(
   const screen = document.querySelector<HTMLIFrameElement>('iframe[name="rc-frame"]')?.contentDocument;
   const video = screen?.querySelector<HTMLVideoElement>('#main-video');
   if (!video) throw new Error('The conference shows no video.');
-  return { frame: video, frameSize: sizeOfVideo(video), size: sizeOfVideo(video) };
+  const size = await sizeOfPicture(video);
+  return { frame: video, frameSize: size, size };
 }
 
 /** What the conference shows now, as a data address. Rejects when it shows nothing. */
