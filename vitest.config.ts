@@ -8,6 +8,7 @@ export default defineConfig({
   plugins: [react(), documentTexts(), programs()],
   test: {
     environment: 'node',
+    setupFiles: 'scripts/testSetup.mjs',
     // Loading a whole app takes long on a busy machine.
     testTimeout: 30_000,
     include: ['src/**/*.test.{ts,tsx}', '{platform,scripts}/**/*.test.ts'],

@@ -1,7 +1,17 @@
 import { dateLocaleOf } from './texts/texts.ts';
 
-const write = (date: Date, locale: string, options: Intl.DateTimeFormatOptions) =>
-  Number.isNaN(date.getTime()) ? '' : date.toLocaleString(locale, options);
+/** To make one takes as long as writing hundreds of dates with it. */
+const formats = new Map<string, Intl.DateTimeFormat>();
+
+/** For `options` that name their parts. */
+export function write(date: Date, locale: string, options: Intl.DateTimeFormatOptions): string {
+  if (Number.isNaN(date.getTime())) return '';
+  // A format keeps the time zone in which it was made; phones travel.
+  const key = JSON.stringify([locale, options, new Date().getTimezoneOffset()]);
+  const format = formats.get(key) ?? new Intl.DateTimeFormat(locale, options);
+  formats.set(key, format);
+  return format.format(date);
+}
 
 export const dayLocaleOf = (language: string): string =>
   language === 'en' ? 'en-GB' : dateLocaleOf(language);
@@ -20,6 +30,9 @@ export const writeTime = (date: Date, language: string) =>
 
 const DAY = { day: '2-digit', month: '2-digit', year: 'numeric' } as const;
 const NUMBERS = { ...DAY, hour: '2-digit', minute: '2-digit' } as const;
+
+/** "05.04.2024", in the order of the language. */
+export const writeDay = (date: Date, language: string) => write(date, dateLocaleOf(language), DAY);
 
 /** "05.04.2024" in every language. */
 export const writeDottedDay = (date: Date) => write(date, 'de', DAY);

@@ -1,3 +1,4 @@
+import { write } from '../../shared/dates.ts';
 import { loadCode } from '../../shared/loadCode.ts';
 import { state, type State } from '../../shared/state.ts';
 import { dateLocaleOf, fillPlaces, LANGUAGE_CODES, type ReadText } from '../../shared/texts/texts.ts';
@@ -82,7 +83,7 @@ export function createTranslationService(load = loadTexts) {
 
   /** A month or weekday in the language's own short form. */
   const writeShort = (date: Date, part: 'month' | 'weekday') =>
-    date.toLocaleDateString(dateLocaleOf(language), { [part]: 'short' });
+    write(date, dateLocaleOf(language), { [part]: 'short' });
 
   function writeDate(value: Date | number | string | undefined, isShort = false) {
     // A stored record may lack its date.
@@ -121,7 +122,7 @@ export function createTranslationService(load = loadTexts) {
     /** "March 2024". The tables have the names as dates bend them, which is wrong without a day in Slavic languages. */
     getMonthHeading(year: number, month: number): string {
       const date = new Date(year, month);
-      const alone = date.toLocaleDateString(dateLocaleOf(language), { month: 'long' });
+      const alone = write(date, dateLocaleOf(language), { month: 'long' });
       const isBent = /^(hr|ru|uk)$/.test(language);
       return `${isBent ? alone : getTranslationMonth(month)} ${year}`;
     },

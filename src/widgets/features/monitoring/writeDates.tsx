@@ -1,10 +1,7 @@
 import type { ReactElement } from 'react';
 
-import { writeDate } from '../../../shared/dates.ts';
-import { dateLocaleOf } from '../../../shared/texts/texts.ts';
+import { writeDate, writeDay } from '../../../shared/dates.ts';
 import type { Period } from './calls/series.ts';
-
-const shortDate: Intl.DateTimeFormatOptions = { day: '2-digit', month: '2-digit', year: 'numeric' };
 
 /** One date for a single day, else the first and the last. */
 function writeDays({ startDate, endDate }: Period, write: (date: Date) => string): string {
@@ -16,7 +13,7 @@ export const writePeriod = (period: Period, language: string) =>
   writeDays(period, (date) => writeDate(date, language));
 
 export const writeShortPeriod = (period: Period, language: string) =>
-  writeDays(period, (date) => date.toLocaleDateString(dateLocaleOf(language), shortDate));
+  writeDays(period, (date) => writeDay(date, language));
 
 interface MomentProps {
   date: Date;

@@ -1,6 +1,5 @@
 import type { ScheduledCall } from '../../../protocol/sessions.ts';
-import { writeTime } from '../../../shared/dates.ts';
-import { dateLocaleOf } from '../../../shared/texts/texts.ts';
+import { writeDay, writeTime } from '../../../shared/dates.ts';
 
 /** Without the empty paragraphs that the editor leaves. */
 export const descriptionOf = (call: Pick<ScheduledCall, 'long_description_html'>) =>
@@ -12,12 +11,8 @@ export function writeCallDate(
   language: string,
 ): string {
   const start = new Date(call.startDate);
-  if (Number.isNaN(start.getTime())) return '';
-  const day = start.toLocaleDateString(dateLocaleOf(language), {
-    day: '2-digit',
-    month: '2-digit',
-    year: 'numeric',
-  });
+  const day = writeDay(start, language);
+  if (!day) return '';
   const until = call.targetEndDate && writeTime(new Date(call.targetEndDate), language);
   return `${day} ${writeTime(start, language)}${until ? ` - ${until}` : ''}`;
 }
