@@ -38,14 +38,9 @@ export async function toJpeg(picture: CanvasImageSource, { width, height }: Size
   return loadImage(canvas.toDataURL('image/jpeg'));
 }
 
-export const sizeOfVideo = ({ videoWidth, videoHeight }: HTMLVideoElement): Size => ({
-  width: videoWidth,
-  height: videoHeight,
-});
-
 /** The size of what it shows. While its picture is exchanged it has none, and is waited for. */
 export async function sizeOfPicture(video: HTMLVideoElement): Promise<Size> {
   const end = Date.now() + LONGEST_EXCHANGE;
   while (!video.videoWidth && Date.now() < end) await pause(50);
-  return sizeOfVideo(video);
+  return { width: video.videoWidth, height: video.videoHeight };
 }

@@ -6,9 +6,10 @@ type NativeVideo = HTMLVideoElement & { render?: { save(done: (base64: string) =
 /** All that the native view shows, and the size of the video in it. */
 export async function readNativeView() {
   const video = document.querySelector<NativeVideo>('#iosrtc-video');
+  const size = video && (await sizeOfPicture(video));
+  // Another picture may have brought another view.
   const view = video?.render;
-  if (!view) throw new Error('No native video is drawn.');
-  const size = await sizeOfPicture(video);
+  if (!size || !view) throw new Error('No native video is drawn.');
   const base64 = await new Promise<string>((resolve) => view.save(resolve));
   const frame = await loadImage(`data:image/jpg;base64,${base64.replace(/[\r\n]/g, '')}`);
   return { frame, size };

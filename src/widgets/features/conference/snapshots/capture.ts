@@ -1,4 +1,4 @@
-import { loadImage, sizeOfVideo, toJpeg } from '../../../../media/pictures.ts';
+import { loadImage, sizeOfPicture, toJpeg } from '../../../../media/pictures.ts';
 import { pause } from '../../../../shared/pause.ts';
 
 /** The standard types lack `grabFrame`. */
@@ -17,8 +17,9 @@ export async function grabFrame(track: MediaStreamTrack): Promise<HTMLImageEleme
   const frame = await Promise.race([captureOf(track)?.grabFrame?.(), pause(LONGEST_WAIT_FOR_FRAME)]);
   if (frame) return fromBitmap(frame);
   const video = document.querySelector<HTMLVideoElement>('#main-video');
-  if (!video?.videoWidth) throw new Error('The stage shows no picture.');
-  return toJpeg(video, sizeOfVideo(video));
+  const size = video && (await sizeOfPicture(video));
+  if (!video || !size?.width) throw new Error('The stage shows no picture.');
+  return toJpeg(video, size);
 }
 
 /** As large as the camera can. */
