@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 
 import { writeDate, writeDotted, writeDottedDay, writeSortable, writeTime } from './dates.ts';
 
@@ -24,4 +24,14 @@ it.each([
   [new Date('soon'), '', '', ''],
 ])('writes %s in numbers', (date, ...texts) => {
   expect([writeDottedDay, writeDotted, writeSortable].map((write) => write(date))).toEqual(texts);
+});
+
+it('writes the time of the place where a traveller is', () => {
+  const summer = new Date('2026-07-01T12:00:00Z');
+  const times = ['Europe/Berlin', 'Africa/Lagos', 'Asia/Tokyo'].map((zone) => {
+    vi.stubEnv('TZ', zone);
+    return writeTime(summer, 'de');
+  });
+  vi.unstubAllEnvs();
+  expect(times).toEqual(['14:00', '13:00', '21:00']);
 });

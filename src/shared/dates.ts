@@ -3,14 +3,14 @@ import { dateLocaleOf } from './texts/texts.ts';
 /** To make one takes as long as writing hundreds of dates with it. */
 const formats = new Map<string, Intl.DateTimeFormat>();
 
-/** For `options` that name their parts. */
+/** For `options` that name their parts, but no time zone. */
 export function write(date: Date, locale: string, options: Intl.DateTimeFormatOptions): string {
   if (Number.isNaN(date.getTime())) return '';
-  // A format keeps the time zone in which it was made; phones travel.
-  const key = JSON.stringify([locale, options, new Date().getTimezoneOffset()]);
-  const format = formats.get(key) ?? new Intl.DateTimeFormat(locale, options);
+  const key = JSON.stringify([locale, options]);
+  // A format keeps the time zone in which it was made, and phones travel: it takes the local time for UTC.
+  const format = formats.get(key) ?? new Intl.DateTimeFormat(locale, { ...options, timeZone: 'UTC' });
   formats.set(key, format);
-  return format.format(date);
+  return format.format(date.getTime() - date.getTimezoneOffset() * 60_000);
 }
 
 export const dayLocaleOf = (language: string): string =>
