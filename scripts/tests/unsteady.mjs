@@ -1,0 +1,34 @@
+/** So many files fail together only for a reason: playing them again would cost time and tell nothing. */
+const MOST = 5;
+
+/**
+ * The files to play once more.
+ * @param {import('./outcomes.mjs').Outcome[]} outcomes
+ */
+export function filesToRepeat(outcomes) {
+  const files = new Set(outcomes.filter(({ error }) => error !== undefined).map(({ file }) => file));
+  // An error that belongs to no file would only be forgotten.
+  return files.size > MOST || files.has('') ? [] : [...files];
+}
+
+/**
+ * What held once has passed, and is unsteady when it also failed.
+ * @param {import('./outcomes.mjs').Outcome[][]} runs
+ */
+export function judge(...runs) {
+  const all = new Map();
+  for (const outcome of runs.flat()) {
+    const key = JSON.stringify([outcome.file, outcome.name]);
+    all.set(key, [...(all.get(key) ?? []), outcome]);
+  }
+  const result = { passed: 0, failed: 0, unsteady: [] };
+  for (const outcomes of all.values()) {
+    const failure = outcomes.find(({ error }) => error !== undefined);
+    const hasHeld = outcomes.some(({ error }) => error === undefined);
+    if (!hasHeld) result.failed += 1;
+    else if (failure) result.unsteady.push(failure);
+    // A file as such is no test.
+    if (hasHeld && outcomes[0].name) result.passed += 1;
+  }
+  return result;
+}
