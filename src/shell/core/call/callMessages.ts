@@ -1,17 +1,19 @@
 import type { CallMessage, CallMessageMethod } from '../../../protocol/calls.ts';
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
+import type { App } from '../app.ts';
 import type { Broadcasts } from '../broadcasts.ts';
 import type { Sound } from '../devices/sound.ts';
 import type { Logger } from '../reports/logger.ts';
 import type { Socket } from '../server/socket.ts';
 import type { CallState } from './callState.ts';
 import { isParty } from './isParty.ts';
+import { createLastingMessages, type LastingMessages } from './lastingMessages.ts';
 
 /**
  * How features reach the other members of a call. What arrives for a registered module is broadcast as
  * `callControl:<method>:<module>`.
  */
-export interface CallMessages {
+export interface CallMessages extends LastingMessages {
   /** To every member, this client too. */
   sendCallMessage(module: string, method: CallMessageMethod, body: unknown): void;
   /** To the other members. */
@@ -24,13 +26,14 @@ export interface CallMessages {
 
 interface Needs {
   socket: Pick<Socket, 'on' | 'emit'>;
-  broadcasts: Pick<Broadcasts, 'send'>;
+  app: Pick<App, 'onEvent'>;
+  broadcasts: Broadcasts;
   logger: Pick<Logger, 'custom' | 'warn'>;
   sound: Pick<Sound, 'play'>;
 }
 
 export function createCallMessages(
-  { socket, broadcasts, logger, sound }: Needs,
+  { socket, app, broadcasts, logger, sound }: Needs,
   { facts, setMembers }: Pick<CallState, 'facts' | 'setMembers'>,
 ): CallMessages {
   const modules = new Set(['callControl', 'conference']);
@@ -43,6 +46,7 @@ export function createCallMessages(
       socket.emit(`callControl:${event}`, { from, callID: facts.getCallID(), method, module, body });
     };
   const sendCallMessage = sender('callMessage');
+  const lasting = createLastingMessages({ socket, app, broadcasts }, facts, sendCallMessage);
 
   function giveWay({ from }: CallMessage) {
     if (facts.isOwn(from)) return;
@@ -79,7 +83,7 @@ export function createCallMessages(
     const { callID, method, module, body } = message;
     // Without the body: what people write to each other must not end in a problem report.
     log(method, module);
-    if (!callID || callID !== facts.getCallID()) return;
+    if (!callID || callID !== facts.getCallID() || !lasting.isNews(body)) return;
     if (!modules.has(module)) return logger.warn('Unknown Message');
 
     const react = method === 'MESSAGE' && vocabulary.get(body);
@@ -91,6 +95,7 @@ export function createCallMessages(
   });
 
   return {
+    ...lasting.operations,
     sendCallMessage,
     sendBroadcastCallMessage: sender('broadcastCallMessage'),
     sendInvite: (module, body) => sendCallMessage(module, 'INVITE', body),

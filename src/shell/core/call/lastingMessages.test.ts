@@ -1,0 +1,102 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test } from 'vitest';
+
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
+import { testShell } from '../../testing.tsx';
+
+const me = { id: 'me@example.com', name: 'Me' };
+
+let client: Awaited<ReturnType<typeof inCall>>;
+
+async function inCall() {
+  const { shell, sent, receive, enterCall } = await testShell({ user: me, page: 'conference' });
+  await enterCall('c1');
+  shell.callControl.registerForMessage('board');
+  const counted: unknown[] = [];
+  shell.broadcasts.on('callControl:MESSAGE:board' as any, ({ body }: any) => counted.push(body.step));
+
+  /** What went out since the last look. */
+  const taken = () =>
+    sent.splice(0).flatMap(([event, payload]) => (event === 'callControl:callMessage' ? [payload] : []));
+  return {
+    shell,
+    receive,
+    enterCall,
+    counted,
+    taken,
+    steps: (messages: unknown[]) =>
+      messages.map((message) => fieldsOf(fieldsOf(message).body).step ?? 'question'),
+    echo: (messages: unknown[]) => {
+      for (const message of messages) receive('callControl:callMessage', message);
+    },
+    send: (step: string) => shell.callControl.sendLastingCallMessage('board', 'MESSAGE', { step }),
+    comeBack() {
+      receive('disconnect', 'ping timeout');
+      shell.app.trigger('register');
+    },
+  };
+}
+
+beforeEach(async () => {
+  client = await inCall();
+  client.taken();
+});
+
+test('what a dead line swallowed goes out again, once, after what the server still had to tell', () => {
+  const { send, taken, steps, echo, comeBack, counted } = client;
+  for (const step of ['a', 'b', 'c']) send(step);
+  const [a] = taken();
+  comeBack();
+  const asked = taken();
+  send('d');
+  const [d] = taken();
+  echo([a, ...asked, d]);
+  const repeated = taken();
+  echo([...repeated, ...repeated]);
+  comeBack();
+  expect([steps(asked), steps(repeated), counted, taken()]).toEqual([
+    ['question'],
+    ['b', 'c'],
+    ['a', 'd', 'b', 'c'],
+    [],
+  ]);
+});
+
+test('what is sent before the server can pass it on waits behind what is older', () => {
+  const { shell, send, taken, steps, echo, receive, enterCall } = client;
+  send('a');
+  echo(taken());
+  send('b');
+  taken();
+  receive('disconnect', 'ping timeout');
+  send('c');
+  const cut = taken();
+  shell.app.trigger('register');
+  // Away for too long: the server passes nothing on until this client is in the call again.
+  taken();
+  send('d');
+  return enterCall('c1').then(() => {
+    const asked = taken();
+    echo(asked);
+    expect([cut, steps(asked), steps(taken())]).toEqual([[], ['question'], ['b', 'c', 'd']]);
+  });
+});
+
+test('with a server that sends nothing back, all goes out at once and nothing twice', () => {
+  const { send, taken, steps, comeBack } = client;
+  send('a');
+  comeBack();
+  send('b');
+  comeBack();
+  expect(steps(taken())).toEqual(['a', 'question', 'b', 'question']);
+});
+
+test('nothing is taken into the next call', async () => {
+  const { shell, send, taken, comeBack, enterCall } = client;
+  send('a');
+  shell.callControl.hangUp();
+  await enterCall('c2');
+  taken();
+  comeBack();
+  expect(taken()).toEqual([]);
+});
