@@ -30,6 +30,16 @@ export interface LiveSocket {
   emit(name: keyof ToServer, message?: unknown): void;
 }
 
+/** What a person has begun and neither saved nor given up. It outlives its screen and a reload, for them and this tab. */
+export interface KeptWork {
+  /** What was kept under the name. An earlier version of the client may have written it. */
+  find<Work extends object>(name: string): Partial<Work> | undefined;
+  /** Takes the place of what was kept. The record must not change afterwards: hand in another. It may hold files. */
+  keep(name: string, work: object): void;
+  /** It was saved, or given up knowingly. */
+  drop(name: string): void;
+}
+
 /** The hand-over after the handshake. Later ones may hold single fields only. */
 export interface CommunicationData {
   host: string;
@@ -47,6 +57,8 @@ export interface CommunicationData {
   recording?: RecordingConfig;
   monitoring?: Record<string, unknown>;
   theme: 'light' | 'dark';
+  /** What was begun in a frame stays with the shell. */
+  keptWork: KeptWork;
   cordova?: unknown;
   plugins?: unknown;
   nodeRequire?: unknown;

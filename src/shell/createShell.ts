@@ -40,6 +40,7 @@ import { createSocket } from './core/server/socket.ts';
 import type { Shell } from './core/shell.ts';
 import type { PageRecords } from './core/start/pageRecords.ts';
 import type { AccessToken } from './core/start/pageStart.ts';
+import { createKeptWork } from './core/storage/keptWork.ts';
 import { createStorage } from './core/storage/storage.ts';
 import { createTexts } from './core/texts/texts.ts';
 import { createVersionControl } from './core/update/versionControl.ts';
@@ -111,6 +112,8 @@ export function createShell(
     singleSignOn,
     offeredToken: accessToken?.token,
   });
+  const keptWork = createKeptWork({ auth, broadcasts, platform, logger });
+  router.before(() => keptWork.ready.then(() => true));
   const app = createApp({ platform, host, storage, logger, texts, toast, socket, auth, warnOfLowPower });
   const sessionControl = createSessionControl({
     send: (name, ...content) => rcMessenger.send(name, ...content),
@@ -154,6 +157,7 @@ export function createShell(
     app,
     broadcasts,
     host,
+    keptWork,
     logger,
   });
   const feature = createFeatures({
@@ -251,6 +255,7 @@ export function createShell(
     loader,
     dialogs,
     auth,
+    keptWork,
     socket,
     connection,
     rcMessenger,

@@ -29,6 +29,7 @@ import type { Router } from './router/router.ts';
 import type { Http } from './server/http.ts';
 import type { Socket } from './server/socket.ts';
 import type { PageRecords } from './start/pageRecords.ts';
+import type { ShellKeptWork } from './storage/keptWork.ts';
 import type { Storage } from './storage/storage.ts';
 import type { Texts } from './texts/texts.ts';
 import type { VersionControl } from './update/versionControl.ts';
@@ -49,6 +50,7 @@ export interface Shell {
   loader: Loader;
   dialogs: Dialogs;
   auth: Auth;
+  keptWork: ShellKeptWork;
   socket: Socket;
   connection: Connection;
   rcMessenger: RcMessenger;

@@ -2,6 +2,7 @@ import { services, type Services } from '../../shared/services.ts';
 import { createKeyFocus, type KeyFocus } from '../../ui/keyFocus.ts';
 import { createFrameRouter, type FrameRouter } from './addresses/router.ts';
 import { createShellBridge, type ShellBridge } from './bridge.ts';
+import { createKeptWork, type WidgetsKeptWork } from './keptWork.ts';
 import { createLogging, type CreateLogger } from './logger.ts';
 import { createPlatformService, type PlatformService } from './platform.ts';
 import { createRestClient, type RestClient } from './server/restClient.ts';
@@ -21,6 +22,7 @@ export interface Widgets {
   platformService: PlatformService;
   translationService: TranslationService;
   widgetsStore: WidgetsStore;
+  keptWork: WidgetsKeptWork;
   restClient: RestClient;
   createLogger: CreateLogger;
   settingsActions: SettingsActions;
@@ -70,6 +72,7 @@ export function createWidgets(slices: Slice[], frame: Window = window): Widgets 
     platformService,
     translationService,
     widgetsStore,
+    keptWork: createKeptWork(shellBridge, widgetsStore),
     restClient,
     createLogger,
     settingsActions,

@@ -3,6 +3,7 @@ import {
   TO_WIDGETS,
   type BridgeMessage,
   type CommunicationData,
+  type KeptWork,
 } from '../../../protocol/bridge.ts';
 import type { On, Send, ToShell, ToWidgets } from '../../../protocol/contract.ts';
 import { subscription } from '../../../shared/events.ts';
@@ -38,6 +39,7 @@ interface Needs {
   app: Pick<App, 'getLanguage' | 'onEvent'>;
   broadcasts: Pick<Broadcasts, 'on'>;
   host: Pick<Host, 'handOver'>;
+  keptWork: KeptWork;
   logger: Pick<Logger, 'error'>;
 }
 
@@ -58,7 +60,7 @@ const FOR_THE_PAGE = /^(?:route$|conference:|angular:|mediastream:|settings:medi
 
 /** The shell's end of the bridge. Messages come in on a frame's document and go out on its window. */
 export function createRcMessenger(needs: Needs): RcMessenger {
-  const { socket, auth, connection, storage, app, broadcasts, host, logger } = needs;
+  const { socket, auth, connection, storage, app, broadcasts, host, keptWork, logger } = needs;
   let handlers: Handler[] = [];
   let frames: HTMLIFrameElement[] = [];
   /** Whether the app in it has answered. A frame that goes on to the next page is registered again. */
@@ -125,6 +127,7 @@ export function createRcMessenger(needs: Needs): RcMessenger {
       appName: storage.app.name,
       ...configuration(),
       theme,
+      keptWork,
       ...host.handOver,
     };
     send('communication:data', data);

@@ -1,0 +1,56 @@
+// @vitest-environment happy-dom
+import { expect, it } from 'vitest';
+
+import { events } from '../../../shared/events.ts';
+import type { BroadcastMessages } from '../broadcasts.ts';
+import { createKeptWork } from './keptWork.ts';
+
+function start() {
+  const broadcasts = events<BroadcastMessages>();
+  let _id: string | undefined;
+  const kept = createKeptWork({
+    auth: { getCurrentUser: () => ({ _id }) },
+    broadcasts,
+    platform: { isPhoneApp: false, desktopApp: false },
+    logger: { error() {} },
+  });
+  return {
+    kept,
+    signIn(id: string) {
+      _id = id;
+      broadcasts.send('AUTH:USER_LOGGED_IN');
+    },
+    /** As the server does it. */
+    endSession() {
+      _id = undefined;
+      broadcasts.send('AUTH:RESET');
+    },
+  };
+}
+
+it('gives work back to the account that began it, also after its session has ended', () => {
+  const { kept, signIn, endSession } = start();
+  signIn('tara');
+  kept.keep('instruction', { title: 'Filter' });
+  endSession();
+  expect(kept.find('instruction')).toBeUndefined();
+  signIn('tara');
+  expect(kept.find('instruction')).toEqual({ title: 'Filter' });
+  kept.drop('instruction');
+  expect(kept.isEmpty()).toBe(true);
+});
+
+it('has nothing left for the next person, nor after a sign-out that somebody chose', () => {
+  const { kept, signIn, endSession } = start();
+  signIn('tara');
+  kept.keep('instruction', { title: 'Filter' });
+  endSession();
+  signIn('erik');
+  endSession();
+  signIn('tara');
+  expect(kept.isEmpty()).toBe(true);
+
+  kept.keep('instruction', { title: 'Filter' });
+  kept.forget();
+  expect(kept.find('instruction')).toBeUndefined();
+});

@@ -1,0 +1,124 @@
+import type { KeptWork } from '../../../protocol/bridge.ts';
+import { pause } from '../../../shared/pause.ts';
+import { uuid } from '../../../shared/uuid.ts';
+import type { Auth } from '../auth/auth.ts';
+import type { Broadcasts } from '../broadcasts.ts';
+import type { Platform } from '../platform.ts';
+import type { Logger } from '../reports/logger.ts';
+import type { WorkOnDevice } from './workOnDevice.ts';
+
+/** It keeps the work of both applications, because a frame takes everything along when it goes. */
+export interface ShellKeptWork extends KeptWork {
+  /** Resolves when what an earlier page of this tab has left is there. */
+  ready: Promise<unknown>;
+  /** Whether the person who is signed in has begun anything here. */
+  isEmpty(): boolean;
+  /** The person leaves knowingly. */
+  forget(): void;
+}
+
+interface Needs {
+  auth: Pick<Auth, 'getCurrentUser'>;
+  broadcasts: Pick<Broadcasts, 'on'>;
+  platform: Pick<Platform, 'isPhoneApp' | 'desktopApp'>;
+  logger: Pick<Logger, 'error'>;
+}
+
+/** The name under which this tab's work lies on the device. */
+const TAB = 'kept-work';
+
+const LONGEST_WAIT = 2000;
+/** Writing megabytes must not slow down whoever types them: the device rests for so many times as long as it took. */
+const REST = 20;
+const SHORTEST_REST = 300;
+
+export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): ShellKeptWork {
+  // An app has one window, and systems end it when another app needs its memory.
+  const tabs = platform.isPhoneApp || platform.desktopApp ? localStorage : sessionStorage;
+  /** By owner and name. */
+  const works = new Map<string, object>();
+  const unwritten = new Set<string>();
+  let device: Promise<WorkOnDevice | undefined> | undefined;
+  let opened: WorkOnDevice | undefined;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let rest = SHORTEST_REST;
+
+  const owner = () => auth.getCurrentUser()._id ?? '';
+  const keyOf = (name: string) => `${owner()} ${name}`;
+
+  function open() {
+    device ??= (async () => {
+      if (!globalThis.indexedDB) return undefined;
+      const tab = tabs.getItem(TAB) ?? uuid();
+      tabs.setItem(TAB, tab);
+      const { openWorkOnDevice } = await import('./workOnDevice.ts');
+      return (opened = await openWorkOnDevice(tab));
+    })().catch((error) => void logger.error(error));
+    return device;
+  }
+
+  async function write(): Promise<void> {
+    clearTimeout(timer);
+    timer = undefined;
+    for (const key of unwritten) {
+      const work = works.get(key);
+      // A record of a frame's own would hold on to the whole frame.
+      if (work && !(work instanceof Object)) works.set(key, structuredClone(work));
+    }
+    const changes = [...unwritten].map((key) => [key, works.get(key)] as const);
+    unwritten.clear();
+    const startedAt = performance.now();
+    try {
+      // A page that goes can't wait for a promise first.
+      await (opened ?? (await open()))?.write(changes);
+    } catch (error) {
+      // It still outlives its screen.
+      logger.error(error);
+    }
+    rest = Math.max(SHORTEST_REST, (performance.now() - startedAt) * REST);
+  }
+
+  function note(key: string) {
+    // What a guest has begun stays with the page: the next guest has no other name.
+    if (key.startsWith(' ')) return;
+    unwritten.add(key);
+    timer ??= setTimeout(write, rest);
+  }
+
+  function remove(isMeant: (key: string) => boolean) {
+    for (const key of works.keys()) if (isMeant(key)) works.delete(key);
+  }
+
+  async function load() {
+    for (const [key, work] of (await (await open())?.all()) ?? []) if (!works.has(key)) works.set(key, work);
+  }
+
+  addEventListener('pagehide', () => void (timer && write()));
+  broadcasts.on('AUTH:USER_LOGGED_IN', () => {
+    const own = owner();
+    remove((key) => !key.startsWith(`${own} `));
+    if (tabs.getItem(TAB)) void open().then((device) => device?.removeOthers(own));
+  });
+
+  return {
+    ready: tabs.getItem(TAB)
+      ? Promise.race([load().catch(logger.error), pause(LONGEST_WAIT)])
+      : Promise.resolve(),
+    find: <Work extends object>(name: string) => works.get(keyOf(name)) as Partial<Work> | undefined,
+    keep(name, work) {
+      const key = keyOf(name);
+      works.set(key, work);
+      note(key);
+    },
+    drop(name) {
+      const key = keyOf(name);
+      if (works.delete(key)) note(key);
+    },
+    isEmpty: () => ![...works.keys()].some((key) => key.startsWith(`${owner()} `)),
+    forget() {
+      const own = owner();
+      remove((key) => key.startsWith(`${own} `));
+      if (tabs.getItem(TAB)) void open().then((device) => device?.removeOf(own));
+    },
+  };
+}

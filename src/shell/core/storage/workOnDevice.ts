@@ -1,0 +1,80 @@
+interface Entry {
+  /** Tab, owner and name. */
+  id: string;
+  tab: string;
+  /** Owner and name. */
+  key: string;
+  work: object;
+  writtenAt: number;
+}
+
+/** Where the work of this tab outlives its page. */
+export interface WorkOnDevice {
+  all(): Promise<[key: string, work: object][]>;
+  /** Without a work what lay under the key goes. */
+  write(changes: (readonly [key: string, work: object | undefined])[]): Promise<void>;
+  /** In all tabs. */
+  removeOf(owner: string): Promise<void>;
+  removeOthers(owner: string): Promise<void>;
+}
+
+/** A tab that was closed may be opened again; later than this nobody does. */
+const LONGEST_STAY = 7 * 24 * 60 * 60 * 1000;
+
+const isOwn = (entry: Entry, owner: string) => entry.key.startsWith(`${owner} `);
+
+export async function openWorkOnDevice(tab: string): Promise<WorkOnDevice> {
+  const database = await new Promise<IDBDatabase>((resolve, reject) => {
+    const request = indexedDB.open('kept-work', 1);
+    request.addEventListener('upgradeneeded', () =>
+      request.result.createObjectStore('work', { keyPath: 'id' }),
+    );
+    request.addEventListener('success', () => resolve(request.result));
+    request.addEventListener('error', () => reject(request.error));
+  });
+
+  /** Begins at once, so that a page that goes still gets it done. */
+  const change = (step: (store: IDBObjectStore) => void) =>
+    new Promise<void>((resolve, reject) => {
+      const transaction = database.transaction('work', 'readwrite');
+      transaction.addEventListener('complete', () => resolve());
+      transaction.addEventListener('abort', () => reject(transaction.error));
+      step(transaction.objectStore('work'));
+    });
+
+  const remove = (isMeant: (entry: Entry) => boolean) =>
+    change((store) => {
+      const request = store.openCursor();
+      request.addEventListener('success', () => {
+        const cursor = request.result;
+        if (!cursor) return;
+        if (isMeant(cursor.value)) cursor.delete();
+        cursor.continue();
+      });
+    });
+
+  return {
+    async all() {
+      await remove((entry) => entry.tab !== tab && entry.writtenAt < Date.now() - LONGEST_STAY);
+      const store = database.transaction('work').objectStore('work');
+      const request: IDBRequest<Entry[]> = store.getAll(IDBKeyRange.bound(`${tab} `, `${tab} \uffff`));
+      return new Promise((resolve, reject) => {
+        request.addEventListener('success', () =>
+          resolve(request.result.map(({ key, work }) => [key, work])),
+        );
+        request.addEventListener('error', () => reject(request.error));
+      });
+    },
+    write: (changes) =>
+      change((store) => {
+        for (const [key, work] of changes) {
+          const id = `${tab} ${key}`;
+          if (work) store.put({ id, tab, key, work, writtenAt: Date.now() } satisfies Entry);
+          else store.delete(id);
+        }
+        store.transaction.commit?.();
+      }),
+    removeOf: (owner) => remove((entry) => isOwn(entry, owner)),
+    removeOthers: (owner) => remove((entry) => !isOwn(entry, owner)),
+  };
+}
