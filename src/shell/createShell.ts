@@ -75,6 +75,8 @@ export function createShell(
   const loader = createLoader();
   const dialogs = createDialogs();
   broadcasts.on('AUTH:RESET', dialogs.cancelPersonal);
+  broadcasts.on('callControl:callEstablished', () => dialogs.setInCall(true));
+  broadcasts.on('callControl:callEnded', () => dialogs.setInCall(false));
   const http = ways.createHttp({ storage, onUnauthorized: createSessionCheck(() => auth) });
 
   const { routes } = plugins;

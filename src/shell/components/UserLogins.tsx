@@ -4,6 +4,7 @@ import { isAgreed } from '../core/overlays/question.ts';
 import type { Shell } from '../core/shell.ts';
 import { useTexts } from '../core/texts/useTexts.ts';
 import { useShell } from '../core/useShell.ts';
+import { useSignOut } from './useSignOut.ts';
 
 import './userLogins.css';
 
@@ -25,6 +26,7 @@ const when: Intl.DateTimeFormatOptions = { dateStyle: 'medium', timeStyle: 'medi
 export function UserLogins({ user, logins, onChange, onSignOut }: UserLoginsProps) {
   const { app, auth, dialogs, logger, toast } = useShell();
   const t = useTexts();
+  const signOut = useSignOut();
 
   const logOff = async (token: string) => {
     const isThisDevice = token === auth.getToken();
@@ -37,7 +39,7 @@ export function UserLogins({ user, logins, onChange, onSignOut }: UserLoginsProp
     if (!(await isAgreed(dialogs, question))) return;
     if (isThisDevice) {
       onSignOut();
-      return auth.logout();
+      return void (await signOut({ isSure: true }));
     }
     await auth.deleteLogin(token, user?._id);
     onChange(logins.filter((login) => login.token !== token));
@@ -70,7 +72,13 @@ export function UserLogins({ user, logins, onChange, onSignOut }: UserLoginsProp
 
 /** Ends every sign-in of the person, this one too, once they have agreed. */
 export async function logOffEverywhere(
-  { app, auth, dialogs, texts: { t } }: Pick<Shell, 'app' | 'auth' | 'dialogs' | 'texts'>,
+  {
+    app,
+    auth,
+    dialogs,
+    keptWork,
+    texts: { t },
+  }: Pick<Shell, 'app' | 'auth' | 'dialogs' | 'keptWork' | 'texts'>,
   onDone: () => void,
 ): Promise<void> {
   const question = {
@@ -81,6 +89,7 @@ export async function logOffEverywhere(
   };
   if (!(await isAgreed(dialogs, question))) return;
   await auth.deleteAllLogins();
+  keptWork.forget();
   onDone();
   app.reload();
 }

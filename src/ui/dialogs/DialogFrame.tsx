@@ -1,11 +1,14 @@
 import type { ReactNode } from 'react';
 
 import { DialogBar, type DialogBarProps } from './DialogBar.tsx';
+import { form } from './leaveDialog.ts';
 
 import './dialogFrame.css';
 
 interface PartProps {
   className?: string;
+  /** What somebody writes in it is sent or saved by an answer. Until then it doesn't go without a word. */
+  isForm?: boolean;
   children: ReactNode;
 }
 
@@ -15,19 +18,25 @@ interface DialogFrameProps extends DialogBarProps, PartProps {
 }
 
 /** A dialog's title, content and answers, in either kind of window. `className` is the content's. */
-export function DialogFrame({ actions, className, children, ...bar }: DialogFrameProps) {
+export function DialogFrame({ actions, className, isForm, children, ...bar }: DialogFrameProps) {
   return (
     <>
       <DialogBar {...bar} />
-      <DialogContent className={className}>{children}</DialogContent>
+      <DialogContent className={className} isForm={isForm}>
+        {children}
+      </DialogContent>
       {actions && <DialogActions>{actions}</DialogActions>}
     </>
   );
 }
 
 /** The part that scrolls, so that title and answers stay in sight. */
-export function DialogContent({ className = '', children }: PartProps) {
-  return <div className={`dialog-content ${className}`}>{children}</div>;
+export function DialogContent({ className = '', isForm, children }: PartProps) {
+  return (
+    <div className={`dialog-content ${className}`} {...(isForm && form)}>
+      {children}
+    </div>
+  );
 }
 
 export function DialogActions({ className = '', children }: PartProps) {

@@ -3,6 +3,14 @@ const WAY_OUT = 'data-way-out';
 /** Marks the button that closes a dialog. */
 export const wayOut = { [WAY_OUT]: true };
 
+const FORM = 'data-form';
+
+/** Marks what somebody writes in a dialog and then sends or saves: it must not go without a word. */
+export const form = { [FORM]: true };
+
+export const isWayOut = (element: Element): boolean => element.closest(`[${WAY_OUT}]`) !== null;
+export const isUnfinished = (element: Element): boolean => element.closest(`[${FORM}]`) !== null;
+
 /** One that fades out is inert, and doesn't count. */
 export const topmostDialog = (page: Document): Element | undefined =>
   [...page.querySelectorAll('[aria-modal="true"]')].filter((dialog) => !dialog.closest('[inert]')).at(-1);

@@ -1,6 +1,7 @@
 import { createElement, type ComponentType, type ReactElement } from 'react';
 
 import { state, type Readable, type State } from '../../../shared/state.ts';
+import { isUnfinished } from '../../../ui/dialogs/leaveDialog.ts';
 import { layoutOf, type Asking, type Layout } from './layout.ts';
 
 export interface DialogOptions {
@@ -31,6 +32,8 @@ export interface DialogProps<Locals = object, Result = void> {
 export interface Dialogs {
   /** The topmost stands last. */
   open: Readable<readonly OpenDialog[]>;
+  /** Somebody has written something in these, and others took their place. Each comes back as it was left. */
+  waiting: Readable<readonly WaitingDialog[]>;
   /** What the page below them waits for. */
   asking: State<Asking | undefined>;
   /** Resolves with the result; rejects with the reason when dismissed. */
@@ -40,7 +43,12 @@ export interface Dialogs {
     options?: DialogOptions,
   ): Promise<Result>;
   isOpen(): boolean;
-  /** Dismisses every open dialog that doesn't outlast others. */
+  /** Something was written in this field of its form. */
+  markBegun(id: number, field: Element): void;
+  hasBegun(id: number): boolean;
+  /** Nothing that waits comes back before the call has ended, unless it began in it. */
+  setInCall(isInCall: boolean): void;
+  /** Dismisses every open dialog that doesn't outlast others. Those with something begun wait. */
   cancelAll(): void;
   /** Dismisses all that may show something of the person who was signed in. */
   cancelPersonal(): void;
@@ -51,6 +59,11 @@ export interface OpenDialog {
   content: ReactElement;
   options: DialogOptions;
   cancel(reason?: unknown): void;
+}
+
+interface WaitingDialog extends OpenDialog {
+  /** It was set aside during the call. */
+  isOfCall: boolean;
 }
 
 /** It opened above one that must be answered first. */
@@ -66,20 +79,54 @@ export const usualLayout = (
 
 export function createDialogs(): Dialogs {
   const open = state<readonly OpenDialog[]>([]);
+  const waiting = state<readonly WaitingDialog[]>([]);
+  const begun = new Map<number, Element>();
+  let isInCall = false;
   let latest = 0;
 
+  const without = <Dialog extends OpenDialog>(dialogs: readonly Dialog[], id: number) =>
+    dialogs.filter((dialog) => dialog.id !== id);
+
+  /** Whoever closes one dialog to open the next is not disturbed in between. */
+  const bringBack = () =>
+    setTimeout(() => {
+      const next = waiting.get().findLast(({ isOfCall }) => !isInCall || isOfCall);
+      if (!next || open.get().length > 0) return;
+      waiting.set(without(waiting.get(), next.id));
+      open.set([next]);
+    });
+
+  const hasBegun = (id: number) => {
+    const field = begun.get(id);
+    // What was saved stands in no form any more.
+    return field !== undefined && field.isConnected && isUnfinished(field);
+  };
+
   const cancelAll = () => {
-    for (const { options, cancel } of open.get()) if (!options.outlastsOthers) cancel();
+    for (const dialog of open.get()) {
+      if (dialog.options.outlastsOthers) continue;
+      if (!hasBegun(dialog.id)) {
+        dialog.cancel();
+        continue;
+      }
+      waiting.set([...waiting.get(), { ...dialog, isOfCall: isInCall }]);
+      open.set(without(open.get(), dialog.id));
+    }
   };
 
   return {
     open,
+    waiting,
     asking: state<Asking | undefined>(undefined),
     show(component, locals, options = {}) {
       if (!options.multiple) cancelAll();
       return new Promise((resolve, reject) => {
         const id = ++latest;
-        const remove = () => open.set(open.get().filter((dialog) => dialog.id !== id));
+        const remove = () => {
+          open.set(without(open.get(), id));
+          waiting.set(without(waiting.get(), id));
+          if (waiting.get().length) bringBack();
+        };
         const cancel = (reason?: unknown) => {
           remove();
           reject(reason);
@@ -98,9 +145,16 @@ export function createDialogs(): Dialogs {
       });
     },
     isOpen: () => open.get().length > 0,
+    markBegun: (id, field) => void begun.set(id, field),
+    hasBegun,
+    setInCall(isNow) {
+      isInCall = isNow;
+      if (waiting.get().length) bringBack();
+    },
     cancelAll,
     cancelPersonal() {
-      for (const { options, cancel } of open.get()) if (!options.outlastsSignOut) cancel();
+      for (const { options, cancel } of [...waiting.get(), ...open.get()])
+        if (!options.outlastsSignOut) cancel();
     },
   };
 }

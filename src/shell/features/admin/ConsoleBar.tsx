@@ -3,9 +3,9 @@ import { Icon } from '../../../ui/icons/Icon.tsx';
 import { IconButton } from '../../../ui/icons/IconButton.tsx';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import { ActionMenu } from '../../components/ActionMenu.tsx';
+import { useSignOut } from '../../components/useSignOut.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useSignOut } from '../../frame/navigation/useSignOut.ts';
 
 import '../../frame/bars/topBar.css';
 
@@ -20,7 +20,7 @@ export function ConsoleBar({ hasMenuButton }: { hasMenuButton: boolean }) {
 
   const chooseLanguage = () => void dialogs.show(LanguageSelection, {}).catch(() => {});
   const goBack = () => feature.open(storage.features.state.default.all);
-  const logout = { icon: 'action:logout', text: t('feature.title.logout'), run: signOut };
+  const logout = { icon: 'action:logout', text: t('feature.title.logout'), run: () => void signOut() };
   return (
     <header id="shell-toolbar" className="console-bar">
       {hasMenuButton && (
@@ -42,7 +42,7 @@ export function ConsoleBar({ hasMenuButton }: { hasMenuButton: boolean }) {
         onClick={chooseLanguage}
       />
       {auth.isAdmin() ? (
-        <IconButton icon={logout.icon} label={logout.text} onClick={signOut} />
+        <IconButton icon={logout.icon} label={logout.text} onClick={logout.run} />
       ) : (
         <ActionMenu
           label={t('general.label.more')}

@@ -61,6 +61,7 @@ export default function AnnouncementAdminDialog({ locals, close, cancel }: Dialo
   const label = (name: string) => t(`admin.announcement.label.${name}`);
   return (
     <DialogFrame
+      isForm
       title={t('feature.title.announcements')}
       icon="navigation:campaign"
       onClose={cancel}

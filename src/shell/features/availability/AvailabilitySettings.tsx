@@ -42,6 +42,7 @@ export default function AvailabilitySettings({ close }: DialogProps) {
 
   return (
     <DialogFrame
+      isForm
       title={t('views.profile.availability.availabilitySettings')}
       onClose={close}
       actions={

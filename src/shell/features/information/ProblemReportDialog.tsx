@@ -27,6 +27,7 @@ export default function ProblemReportDialog({ close }: DialogProps) {
 
   return (
     <DialogFrame
+      isForm
       title={t('feature.title.problem_report')}
       onClose={close}
       actions={

@@ -23,6 +23,7 @@ export function FormDialog(props: FormDialogProps) {
   const t = useTexts();
   return (
     <DialogFrame
+      isForm
       title={title}
       onClose={onClose}
       actions={

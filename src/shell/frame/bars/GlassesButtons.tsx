@@ -1,6 +1,7 @@
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../ui/icons/Icon.tsx';
 import { accessible, useAccess } from '../../components/useAccess.ts';
+import { useSignOut } from '../../components/useSignOut.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
 import { quit } from '../backButton.ts';
@@ -13,6 +14,7 @@ export default function GlassesButtons({ openDialog }: { openDialog(id: string):
   const { auth, host, qosProvider, storage } = shell;
   const t = useTexts();
   const feature = useAccess();
+  const signOut = useSignOut();
   // The first measurement ends while the page is open.
   useValue(qosProvider.progress);
 
@@ -45,7 +47,7 @@ export default function GlassesButtons({ openDialog }: { openDialog(id: string):
         <GlassesButton
           icon="action:logout"
           text={t('views.shell.button.logout')}
-          onClick={() => void auth.logout()}
+          onClick={() => void signOut({ isSure: true })}
         />
       )}
       {host.quit && (

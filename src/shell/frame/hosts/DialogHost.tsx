@@ -1,5 +1,6 @@
-import { Suspense } from 'react';
+import { Suspense, type MouseEvent, type SyntheticEvent } from 'react';
 
+import { isUnfinished, isWayOut } from '../../../ui/dialogs/leaveDialog.ts';
 import { PlainWindow, type CloseReason, type WindowProps } from '../../../ui/dialogs/PlainWindow.tsx';
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { useWindowSize } from '../../../ui/hooks/useWindowSize.ts';
@@ -8,6 +9,8 @@ import { ErrorBoundary } from '../../../ui/notices/ErrorBoundary.tsx';
 import { FullscreenLoader } from '../../../ui/notices/Loader.tsx';
 import { isCallSmall } from '../../core/isSmallScreen.ts';
 import { usualLayout, type OpenDialog } from '../../core/overlays/dialogs.ts';
+import { isAgreed } from '../../core/overlays/question.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
 
 // The control kit's windows arrive with the first dialog, not with the first page.
@@ -17,17 +20,20 @@ export function DialogHost() {
   const { dialogs, logger, platform, toast } = useShell();
   const asking = useValue(dialogs.asking);
   const isSmall = isCallSmall(platform, useWindowSize().width);
-  return useValue(dialogs.open).map((dialog, place, all) => {
+  const open = useValue(dialogs.open);
+  const waiting = useValue(dialogs.waiting);
+  return [...waiting, ...open].map((dialog) => {
+    const place = open.indexOf(dialog);
     const fail = (error: unknown) => {
       logger.error(error);
       toast.show({ text: 'general.label.error', type: 'error' });
       dialog.cancel(error);
     };
-    const layout = usualLayout(dialog, all, { isSmall, asking });
+    const layout = place < 0 ? 'conference' : usualLayout(dialog, open, { isSmall, asking });
     return (
       <ErrorBoundary key={dialog.id} onError={fail}>
         <Suspense fallback={<FullscreenLoader />}>
-          <Dialog dialog={dialog} isCovered={place < all.length - 1} isAside={layout === 'conference'} />
+          <Dialog dialog={dialog} isCovered={place < open.length - 1} isAside={layout === 'conference'} />
         </Suspense>
       </ErrorBoundary>
     );
@@ -37,17 +43,46 @@ export function DialogHost() {
 type DialogPlace = Pick<WindowProps, 'isCovered' | 'isAside'> & { dialog: OpenDialog };
 
 function Dialog({ dialog, ...place }: DialogPlace) {
-  const { content, options, cancel } = dialog;
+  const { dialogs } = useShell();
+  const t = useTexts();
+  const { id, content, options, cancel } = dialog;
   const Window = options.plain ? PlainWindow : DialogWindow;
   if (!usePartsAhead(Window, content.type)) return !place.isAside && <FullscreenLoader />;
-  const leave = (reason: CloseReason) => {
+
+  const mayLoseWork = async () => {
+    const question = {
+      title: t('views.profile.confirm.unsavedChanges'),
+      text: t('views.profile.confirm.areYouSure'),
+      ok: t('dialog.filemanager.preview.ariaLabel.closeDialog'),
+      cancel: t('general.button.back'),
+    };
+    return !dialogs.hasBegun(id) || (await isAgreed(dialogs, question));
+  };
+
+  const leave = async (reason: CloseReason) => {
     const mayClose =
       reason === 'escapeKeyDown' ? options.escapeToClose !== false : options.clickOutsideToClose;
-    if (mayClose) cancel(reason);
+    if (mayClose && (await mayLoseWork())) cancel(reason);
   };
+
+  const noteWriting = ({ target }: SyntheticEvent) => {
+    if (target instanceof Element && isUnfinished(target)) dialogs.markBegun(id, target);
+  };
+
+  /** Also the phone's back button presses it. */
+  const askBeforeLeaving = async (event: MouseEvent) => {
+    const { target } = event;
+    if (!dialogs.hasBegun(id) || !(target instanceof Element) || !isWayOut(target)) return;
+    event.stopPropagation();
+    if (await mayLoseWork()) cancel();
+  };
+
   return (
-    <Window fullScreen={options.fullscreen} {...place} onClose={leave}>
-      {content}
-    </Window>
+    // The events of a window's content pass here, although it stands elsewhere in the page.
+    <div className="dialog-place" onInputCapture={noteWriting} onClickCapture={askBeforeLeaving}>
+      <Window fullScreen={options.fullscreen} {...place} onClose={(reason) => void leave(reason)}>
+        {content}
+      </Window>
+    </div>
   );
 }

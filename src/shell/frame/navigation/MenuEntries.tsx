@@ -1,11 +1,11 @@
 import { Icon } from '../../../ui/icons/Icon.tsx';
 import { useAccess } from '../../components/useAccess.ts';
+import { useSignOut } from '../../components/useSignOut.ts';
 import type { FeatureRecord } from '../../core/catalogue/feature.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
 import { isActiveEntry } from './navigation.ts';
 import { openEntry } from './openEntry.ts';
-import { useSignOut } from './useSignOut.ts';
 
 interface MenuEntriesProps {
   ids: string[];
@@ -39,7 +39,7 @@ export function MenuEntries({ ids, isHidden, isDisabled }: MenuEntriesProps) {
           aria-label={title}
           aria-current={isActive ? 'page' : undefined}
           disabled={isDisabled?.(id)}
-          onClick={() => openEntry(shell, id, signOut)}
+          onClick={() => openEntry(shell, id, () => void signOut())}
         >
           <Icon name={icon ?? ''} />
           <span className="menu-entry-title">{title}</span>

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 
 import { pause } from '../../../shared/pause.ts';
 import { StatusPage, WayOut } from '../../../ui/notices/StatusPage.tsx';
+import { useSignOut } from '../../components/useSignOut.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
 
@@ -11,6 +12,7 @@ const RELOAD_DELAY = 1000;
 export default function OtherInstanceLoggedIn() {
   const { app, auth, connection, dialogs } = useShell();
   const t = useTexts();
+  const signOut = useSignOut();
   const [wasLoggedIn] = useState(() => auth.isLoggedIn());
 
   useEffect(() => {
@@ -18,8 +20,8 @@ export default function OtherInstanceLoggedIn() {
     dialogs.cancelAll();
   }, [connection, dialogs]);
 
-  const signOut = async () => {
-    await auth.logout();
+  const leave = async () => {
+    if (!(await signOut({ isSure: true }))) return;
     await Promise.all([auth.whenSignedOut(), pause(RELOAD_DELAY)]);
     app.reload();
   };
@@ -35,7 +37,7 @@ export default function OtherInstanceLoggedIn() {
             {t('views.otherInstanceLoggedIn.button.reloadApplication')}
           </WayOut>
           {wasLoggedIn && (
-            <WayOut isPrimary={false} onClick={() => void signOut()}>
+            <WayOut isPrimary={false} onClick={() => void leave()}>
               {t('views.shell.button.logout')}
             </WayOut>
           )}

@@ -105,6 +105,7 @@ export default function UserEditor({ locals, close, cancel }: DialogProps<UserLo
   );
   return (
     <DialogFrame
+      isForm
       title={t(`admin.addUser.heading.${mode === 'new' ? 'createNewUser' : 'editUser'}`)}
       icon="social:person"
       onClose={cancel}

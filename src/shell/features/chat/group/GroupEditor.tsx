@@ -74,6 +74,7 @@ export function GroupEditor({
   );
   return (
     <DialogFrame
+      isForm
       title={t(`dialog.${localMode}.chat.group.title`)}
       className="chat-group"
       actions={actions}

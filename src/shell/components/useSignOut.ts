@@ -1,0 +1,34 @@
+import { ask } from '../core/overlays/question.ts';
+import { useShell } from '../core/useShell.ts';
+
+/**
+ * Ends the sign-in that somebody leaves knowingly, and with it what they have begun here. Asks first, unless they are
+ * sure and nothing would be lost. Answers whether they left.
+ */
+export function useSignOut(): (options?: { isSure?: boolean }) => Promise<boolean> {
+  const { auth, dialogs, keptWork, logger, texts } = useShell();
+  return async ({ isSure = false } = {}) => {
+    const isUnfinished = !keptWork.isEmpty();
+    if (!isSure || isUnfinished) {
+      try {
+        await ask(
+          dialogs,
+          {
+            title: texts.t('views.shell.button.logout'),
+            text: texts.t(`views.shell.confirm.logout.${isUnfinished ? 'unfinished' : 'text'}`),
+            ok: texts.t('views.shell.confirm.logout.ok'),
+            cancel: texts.t('general.button.cancel'),
+          },
+          { multiple: isSure },
+        );
+      } catch (reason) {
+        // Nobody is kept signed in because the question could not be shown.
+        if (!(reason instanceof Error)) return false;
+        logger.error('Error translating dialog', reason);
+      }
+    }
+    keptWork.forget();
+    await auth.logout();
+    return true;
+  };
+}
