@@ -1,0 +1,80 @@
+type Fields = Record<string, unknown>;
+
+const isRecord = (value: unknown): value is Fields =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+const keysOf = (...records: Fields[]) => [...new Set(records.flatMap(Object.keys))];
+
+/** Whether two records say the same. A field without a value says nothing, and the order of fields doesn't count. */
+export function isSame(one: unknown, other: unknown): boolean {
+  if (Object.is(one, other)) return true;
+  if (Array.isArray(one) && Array.isArray(other))
+    return one.length === other.length && one.every((entry, index) => isSame(entry, other[index]));
+  return isRecord(one) && isRecord(other) && keysOf(one, other).every((key) => isSame(one[key], other[key]));
+}
+
+/** Whether `stored` says all that `sent` says. A server adds ids and dates of its own. */
+export function holds(stored: unknown, sent: unknown): boolean {
+  if (Array.isArray(stored) && Array.isArray(sent))
+    return stored.length === sent.length && sent.every((entry, index) => holds(stored[index], entry));
+  if (!isRecord(stored) || !isRecord(sent)) return Object.is(stored, sent);
+  return Object.entries(sent).every(([key, value]) => value === undefined || holds(stored[key], value));
+}
+
+const areTexts = (value: unknown): value is Fields =>
+  isRecord(value) && Object.values(value).every((text) => typeof text === 'string');
+
+const idOf = (entry: unknown): unknown =>
+  isRecord(entry) ? (entry.id ?? entry._id ?? entry.lessonRef) : entry;
+
+const haveIds = (value: unknown): value is unknown[] =>
+  Array.isArray(value) && value.every((entry) => typeof idOf(entry) === 'string');
+
+function mergeValues(base: unknown, mine: unknown, theirs: unknown): unknown {
+  if (isSame(mine, base)) return theirs;
+  if (isSame(theirs, base)) return mine;
+  if (areTexts(mine) && areTexts(theirs)) return mergeFields(base, mine, theirs);
+  if (haveIds(mine) && haveIds(theirs)) return mergeLists(haveIds(base) ? base : [], mine, theirs);
+  return mine;
+}
+
+function mergeFields(base: unknown, mine: Fields, theirs: Fields): Fields {
+  const before = isRecord(base) ? base : {};
+  const merged = (key: string) => [key, mergeValues(before[key], mine[key], theirs[key])];
+  return Object.fromEntries(keysOf(theirs, mine).map(merged));
+}
+
+function mergeLists(base: unknown[], mine: unknown[], theirs: unknown[]): unknown[] {
+  const [before, own, others] = [base, mine, theirs].map(
+    (list) => new Map(list.map((entry) => [idOf(entry), entry])),
+  ) as [Map<unknown, unknown>, Map<unknown, unknown>, Map<unknown, unknown>];
+
+  const haveIMoved = !isSame(
+    [...own.keys()].filter((id) => before.has(id)),
+    [...before.keys()].filter((id) => own.has(id)),
+  );
+  const [ids, further] = (haveIMoved ? [own, others] : [others, own]).map((list) => [...list.keys()]) as [
+    unknown[],
+    unknown[],
+  ];
+  // Each of the other list stands behind the one that it follows there.
+  further.forEach((id, index) => {
+    if (!ids.includes(id)) ids.splice(index === 0 ? 0 : ids.indexOf(further[index - 1]) + 1, 0, id);
+  });
+
+  return ids.flatMap((id) => {
+    const [mineNow, theirsNow] = [own.get(id), others.get(id)];
+    if (isRecord(mineNow) && isRecord(theirsNow)) return mergeFields(before.get(id), mineNow, theirsNow);
+    const left = mineNow ?? theirsNow;
+    // One side has removed it, and the other has done nothing to it.
+    const isRemoved = before.has(id) && !(own.has(id) && others.has(id)) && isSame(left, before.get(id));
+    return isRemoved ? [] : [left];
+  });
+}
+
+/**
+ * Two people have changed a record since it was `base`: the answer has the work of both, language by language and entry
+ * by entry. Where both have changed the same text, `mine` stands, so whoever wrote it must hear that somebody else did.
+ */
+export const merge = <Edited extends object>(base: Edited, mine: Edited, theirs: Edited): Edited =>
+  isRecord(mine) && isRecord(theirs) ? (mergeFields(base, mine, theirs) as Edited) : mine;
