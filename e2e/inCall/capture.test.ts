@@ -1,9 +1,17 @@
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
+import { openFiles, pressInDialog, showView, topDialog } from '../roads/fileRoads.ts';
 import { inspect } from '../roads/inspect.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import { person, type Person } from '../roads/person.ts';
-import { button, decryptRecording, play, recordingsOf, startRecording } from '../roads/recordings.ts';
+import {
+  button,
+  clearRecordings,
+  decryptRecording,
+  play,
+  recordingsOf,
+  startRecording,
+} from '../roads/recordings.ts';
 import { hangUpButton, startCall, switchMicrophone } from '../roads/roads.ts';
 
 let platform: LocalPlatform;
@@ -88,6 +96,26 @@ test('what was recorded before a crash plays', async () => {
   const { media, size, recordingLength } = await decryptRecording(returned);
   expect(media.length).toBe(size);
   expect((await play(returned, media)).seconds).toBeGreaterThan(recordingLength / 1000 - 2);
+});
+
+test('a running recording can only be watched, and is not called saved when the device loses it', async () => {
+  const { customer, expert } = await call();
+  await startRecording(expert, customer);
+  await recordedFor(expert, 1000);
+  await openFiles(expert);
+  await showView(expert, 'Local recordings');
+  const tile = topDialog(expert).getByRole('listitem').getByRole('button');
+  expect(await tile.getAttribute('aria-label')).toContain('The call is being recorded.');
+  await tile.click();
+  await topDialog(expert).locator('video').waitFor();
+  await topDialog(expert).getByRole('button', { name: 'Download' }).waitFor();
+  expect(await topDialog(expert).getByRole('button', { name: 'Delete' }).count()).toBe(0);
+  await pressInDialog(expert, 'Close');
+
+  await clearRecordings(expert);
+  await expert.page.getByText('No recording of yours is on this device.').waitFor();
+  await reads(expert, 'Recording canceled');
+  expect(await recordingsOf(expert)).toEqual([]);
 });
 
 test('a recording of the screen is finished before the hang-up', async () => {

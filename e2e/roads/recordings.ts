@@ -31,6 +31,19 @@ const recordsOf = <Entry>({ page }: Person, store: string) =>
 
 export const recordingsOf = (somebody: Person) => recordsOf<RecordingMetadata>(somebody, 'recordings');
 
+/** As the browser does it for whoever clears its data. */
+export const clearRecordings = ({ page }: Person) =>
+  page.evaluate(async () => {
+    const database = await new Promise<IDBDatabase>((resolve) => {
+      const request = indexedDB.open('noxa', 4);
+      request.addEventListener('success', () => resolve(request.result));
+    });
+    const transaction = database.transaction(['recordings', 'recordingChunks'], 'readwrite');
+    for (const name of transaction.objectStoreNames) transaction.objectStore(name).clear();
+    await new Promise((resolve) => transaction.addEventListener('complete', resolve));
+    database.close();
+  });
+
 async function decryptInWorker({ page }: Person, ciphertexts: string[], key: string) {
   await page.evaluate(await bundle('src/media/recordings/backgroundCipher.ts', 'backgroundCipher'));
   return page.evaluate(

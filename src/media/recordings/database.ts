@@ -73,14 +73,26 @@ export async function inStores<Result>(
   }
 }
 
+/** Held by whoever writes a recording, in whatever window. The browser frees it when that one is gone. */
+const PEN = 'recording ';
+const locks = (): LockManager | undefined => globalThis.navigator?.locks;
+
 export const recordingsDatabase = {
+  /** Nobody can delete the recording until `work` is done. */
+  whileWriting: (id: string, work: () => Promise<void>): Promise<void> =>
+    locks()?.request(PEN + id, work) ?? work(),
   /** Fails when the id is taken. */
   async add(recording: RecordingMetadata): Promise<void> {
     await inStores('readwrite', ({ recordings }) => recordings.add(recording));
   },
-  /** Chunks and counts are stored together, so that whatever a crash leaves behind can be played. */
+  /**
+   * Chunks and counts are stored together, so that whatever a crash leaves behind can be played. Fails when the
+   * recording is gone: nobody could open it without its beginning.
+   */
   append: (recording: RecordingMetadata, chunks: RecordingChunk[]): Promise<void> =>
     inStores('readwrite', ({ recordings, recordingChunks }) => {
+      const known = recordings.count(recording.id);
+      known.addEventListener('success', () => known.result === 0 && recordings.transaction.abort());
       for (const chunk of chunks) recordingChunks.put(chunk);
       recordings.put(recording);
     }),
@@ -104,9 +116,25 @@ export const storedRecordings = {
     if (chunks.length < end - first) throw new Error('A chunk is missing.');
     return chunks.map(({ data }) => data);
   },
-  remove: (id: string): Promise<void> =>
-    inStores('readwrite', ({ recordings, recordingChunks }) => {
-      recordingChunks.delete(chunksOf(id));
-      recordings.delete(id);
-    }),
+  /** The ids of those that are still being written. */
+  async running(): Promise<Set<string>> {
+    const { held = [] } = (await locks()?.query()) ?? {};
+    return new Set(held.flatMap(({ name }) => (name?.startsWith(PEN) ? name.slice(PEN.length) : [])));
+  },
+  /** Resolves when nothing more is written. */
+  async isWhole(id: string, signal: AbortSignal): Promise<void> {
+    await locks()?.request(PEN + id, { mode: 'shared', signal }, () => {});
+  },
+  /** Fails while it is being written. */
+  async remove(id: string): Promise<void> {
+    const remove = () =>
+      inStores('readwrite', ({ recordings, recordingChunks }) => {
+        recordingChunks.delete(chunksOf(id));
+        recordings.delete(id);
+      });
+    await (locks()?.request(PEN + id, { ifAvailable: true }, (pen) => {
+      if (!pen) throw new Error(`Record-Service: Recording (${id}) is still running.`);
+      return remove();
+    }) ?? remove());
+  },
 };

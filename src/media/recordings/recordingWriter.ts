@@ -1,7 +1,7 @@
 import type { RecordingMetadata, recordingsDatabase } from './database.ts';
 
 interface Needs {
-  database: typeof recordingsDatabase;
+  database: Pick<typeof recordingsDatabase, 'add' | 'append'>;
   encrypt(slice: Blob): Promise<string[]>;
   /** Nothing is written from then on: a gap would spoil all that follows it. */
   onFailure(): void;

@@ -8,6 +8,8 @@ import { createRecordingUploadService } from './recordingUploadService.ts';
 
 export interface LocalRecording extends RecordingMetadata {
   localeCreated: string;
+  /** What is stored is only its beginning. */
+  isRunning: boolean;
 }
 
 /** One by one, the ways to the database and to the worker take longer than the work; many more would hold up the page. */
@@ -50,12 +52,15 @@ export function createRecordService({ app, auth, fileService, logger, service }:
       logger.info(NO_DATABASE);
       return [];
     }
+    // First: whatever ends meanwhile is listed once more.
+    const running = await storedRecordings.running();
     const all = await storedRecordings.all().catch(failAs('Could not open IndexedDB store.'));
     const owned = await Promise.all(all.map(isOwn));
     const recordings = await Promise.all(all.filter((_, place) => owned[place]).map(counted));
     return recordings.map((one) => ({
       ...one,
       localeCreated: String(app.toLocaleString(one.created) ?? ''),
+      isRunning: running.has(one.id),
     }));
   }
 
@@ -89,6 +94,7 @@ export function createRecordService({ app, auth, fileService, logger, service }:
 
   return {
     getAllLocalRecordings,
+    isWhole: storedRecordings.isWhole,
     getRecordingData,
     downloadProvidedData,
     async download(id: string, signal?: AbortSignal): Promise<void> {

@@ -75,8 +75,8 @@ interface RecordingTileProps {
 
 function RecordingTile({ recording, list, situation, percent }: RecordingTileProps) {
   const t = useTexts();
-  const { id, isEncrypted, localeCreated, name } = recording;
-  const tile = tileOf(id, situation);
+  const { isEncrypted, isRunning, localeCreated, name } = recording;
+  const tile = tileOf(recording, situation);
   const isDecrypting = isEncrypted && tile.isOpening;
   const words = isDecrypting ? t('filemanager.label.localVideo.decrypting') : localeCreated;
   const picture = (
@@ -96,6 +96,7 @@ function RecordingTile({ recording, list, situation, percent }: RecordingTilePro
     <MediaTile
       name={`${words}, ${name}`}
       picture={picture}
+      badges={[isRunning && t('dialog.screenRecorder.recordSession')]}
       isGreyed={tile.isGreyed}
       onOpen={() => list.showLocalVideo(recording)}
     >

@@ -19,11 +19,12 @@ interface RecordingInputs {
   file: Blob;
   filename: string;
   localFileId: string;
+  isRunning: boolean;
 }
 
 /** Plays a local recording. An upload that it started goes on when it closes. */
 export default function RecordingPreview({ locals, close, cancel }: DialogProps<RecordingInputs>) {
-  const { file, filename, localFileId } = locals;
+  const { file, filename, localFileId, isRunning } = locals;
   const shell = useShell();
   const { callControl, fileService, logger, storage, toast } = shell;
   const t = useTexts();
@@ -85,7 +86,9 @@ export default function RecordingPreview({ locals, close, cancel }: DialogProps<
       )}
       {Boolean(percent) && <span className="local-recording-percent">{percent}%</span>}
       {uploadButton()}
-      <ActionMenu icon="delete" label={t('general.button.delete')} actions={() => [removal]} />
+      {!isRunning && (
+        <ActionMenu icon="delete" label={t('general.button.delete')} actions={() => [removal]} />
+      )}
     </>
   );
   return (

@@ -28,7 +28,8 @@ export function createLocalList(needs: Needs) {
     });
     if (signal.aborted) return;
     localRecordings.set(found?.toSorted((a, b) => Number(b.created) - Number(a.created)) ?? 'failed');
-    for (const { id, chunkLength } of found ?? []) {
+    for (const { id, chunkLength, isRunning } of found ?? []) {
+      if (isRunning) recordService.isWhole(id, signal).then(reload, () => {});
       getUploadStart(id, signal).then(
         (index) => uploaded.set({ ...uploaded.get(), [id]: percentOf(index, chunkLength) }),
         (error: unknown) => signal.aborted || logger.error(error),
@@ -83,7 +84,8 @@ export function createLocalList(needs: Needs) {
           loadPart(RecordingPreview),
         ]);
         signal.throwIfAborted();
-        const locals = { file, filename: recording.name, localFileId: recording.id };
+        const { id: localFileId, name: filename, isRunning } = recording;
+        const locals = { file, filename, localFileId, isRunning };
         dialogs.show(Preview, locals, { fullscreen: true, multiple: true }).then(reload, reload);
       });
     },

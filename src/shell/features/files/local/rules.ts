@@ -1,4 +1,5 @@
 import type { Platform } from '../../../core/platform.ts';
+import type { LocalRecording } from '../../recordings/recordService.ts';
 
 /** Phones record nothing, and have no view for it. */
 export const hasLocalView = (
@@ -14,13 +15,16 @@ export interface LocalSituation {
   isAllowedToSync: boolean;
 }
 
-/** What the tile of a recording shows and offers. */
-export function tileOf(id: string, { uploading, opening, inCall, isAllowedToSync }: LocalSituation) {
-  const syncs = isAllowedToSync && opening !== id;
+/** What the tile of a recording shows and offers. One that still runs can only be watched. */
+export function tileOf(
+  { id, isRunning }: Pick<LocalRecording, 'id' | 'isRunning'>,
+  { uploading, opening, inCall, isAllowedToSync }: LocalSituation,
+) {
+  const syncs = isAllowedToSync && opening !== id && !isRunning;
   return {
     isGreyed: [uploading, opening].some((other) => other !== undefined && other !== id),
     isOpening: opening === id,
-    hasMenu: !uploading && !opening,
+    hasMenu: !uploading && !opening && !isRunning,
     hasProgress: syncs && uploading === id && !inCall,
     hasUpload: syncs && !uploading && !inCall,
     hasStop: syncs && uploading === id,

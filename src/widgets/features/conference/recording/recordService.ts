@@ -44,11 +44,12 @@ export async function recordCall(
       ? await captureScreen(frameRate, createLogger('Record-Service'))
       : captureStage(frameRate);
 
+  const id = uuid();
   const created = new Date();
   const broken = new AbortController();
   const writer = createRecordingWriter(
     {
-      id: uuid(),
+      id,
       name: recordingName(created, options.mimeType),
       ownerId: userId,
       callId: callID,
@@ -65,14 +66,16 @@ export async function recordCall(
       onFailure: () => broken.abort(),
     },
   );
-  await recordSlices({
-    picture,
-    voices: voicesOf(service(createConference).mediaStreams),
-    options,
-    sliceLength: RECORDING_CHUNK_LENGTH,
-    signal: AbortSignal.any([signal, broken.signal]),
-    onStart: () => createLogger('Conference-Recording').info('Started.'),
-    onSlice: writer.write,
+  await recordingsDatabase.whileWriting(id, async () => {
+    await recordSlices({
+      picture,
+      voices: voicesOf(service(createConference).mediaStreams),
+      options,
+      sliceLength: RECORDING_CHUNK_LENGTH,
+      signal: AbortSignal.any([signal, broken.signal]),
+      onStart: () => createLogger('Conference-Recording').info('Started.'),
+      onSlice: writer.write,
+    });
+    await writer.finish();
   });
-  await writer.finish();
 }
