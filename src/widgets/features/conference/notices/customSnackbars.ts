@@ -95,6 +95,15 @@ const entries = {
     icon: 'camera_unavailable',
   },
   SAVED_SNAPSHOT: { translationKey: 'conference.notification.snapshot.saved', icon: 'snapshot' },
+  SAVED_SNAPSHOT_MEDIUM: {
+    translationKey: 'conference.notification.snapshot.savedMedium',
+    icon: 'snapshot',
+    autoHideDuration: 6000,
+  },
+  SNAPSHOT_PHOTO_AWAITED: {
+    translationKey: 'conference.notification.snapshot.photoAwaited',
+    icon: 'snapshot',
+  },
   SNAPSHOT_FAILED: {
     translationKey: 'conference.notification.snapshot.failed',
     icon: 'warning',

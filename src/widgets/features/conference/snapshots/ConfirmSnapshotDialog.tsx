@@ -28,11 +28,14 @@ export default function ConfirmSnapshotDialog({
   const { publish, takeNativePhoto } = useService(createSnapshotActions);
   const { canTakeMobileNativeSnapshot } = useService(createSnapshotService);
   const t = useTexts();
-  const notice = useValue(useService(createNotices).currentSnackbar);
+  const { currentSnackbar, showCustomSnackbar } = useService(createNotices);
+  const notice = useValue(currentSnackbar);
   const { video, features } = useWidgetsState((state) => conferenceSlice.of(state).currentParticipant.live);
   const isSignedIn = useWidgetsState((state) => Boolean(state.user.me.user?._id));
   const [quality, setQuality] = useState<Quality>('remote');
   const [running, setRunning] = useState<Task>();
+  /** The sender's photo, which may take a minute and more. */
+  const [isPhotoAwaited, setPhotoAwaited] = useState(false);
   const { image, wasSending } = snapShot;
   const isOwn = wasSending || video.send;
   const isMobile = platformService.isMobile();
@@ -40,8 +43,16 @@ export default function ConfirmSnapshotDialog({
   async function run(task: Task) {
     if (running) return;
     setRunning(task);
-    await (task === 'native' ? takeNativePhoto() : publish(isOwn ? 'local' : quality, task));
+    const from = isOwn ? 'local' : quality;
+    setPhotoAwaited(task !== 'native' && from === 'remote');
+    await (task === 'native' ? takeNativePhoto() : publish(from, task));
     setRunning(undefined);
+    setPhotoAwaited(false);
+  }
+
+  function close() {
+    if (isPhotoAwaited && running === 'save') showCustomSnackbar('SNAPSHOT_PHOTO_AWAITED');
+    onClose();
   }
 
   const button = (task: Task, text: string, isDisabled = false) => (
@@ -62,12 +73,12 @@ export default function ConfirmSnapshotDialog({
       className="confirm-snapshot-dialog"
       maxWidth="md"
       fullScreen={isMobile || screen.width < 431}
-      onClose={onClose}
+      onClose={close}
     >
       <DialogFrame
         className="confirm-snapshot-dialog-content"
         title={t('conference.snapshot.title')}
-        onClose={onClose}
+        onClose={close}
         actions={
           <>
             {!isOwn && <QualityChooser value={quality} onChange={setQuality} />}
@@ -82,6 +93,7 @@ export default function ConfirmSnapshotDialog({
         ) : (
           <Loader size="small" />
         )}
+        {isPhotoAwaited && <output>{t('conference.notification.snapshot.photoAwaited')}</output>}
         {/* A screen reader hears nothing from outside a dialog, and so not that the saving failed. */}
         <output className="visually-hidden">{notice?.message}</output>
       </DialogFrame>

@@ -4,9 +4,10 @@ import { conferenceSlice } from '../conferenceSlice.ts';
 import { createFeatureController } from '../featureController.ts';
 import { videoSender } from '../members.ts';
 import { createNotices } from '../notices/notices.ts';
-import { createSnapshots } from './snapshots.ts';
+import { createSnapshots, LONGEST_UPLOAD, type SnapShot } from './snapshots.ts';
 import { createSnapshotService } from './snapshotService.ts';
 
+/** For the server to list a picture that was uploaded. */
 const LONGEST_WAIT = 30_000;
 
 /** "remote" is the sender's photo, "local" the picture that the dialog shows. */
@@ -20,33 +21,51 @@ export function createSnapshotActions({
   widgetsStore,
 }: Pick<Widgets, 'createLogger' | 'platformService' | 'service' | 'widgetsStore'>) {
   const { sendConferenceAction, mediaStreams, isJoined } = service(createConference);
-  const { showCustomSnackbar } = service(createNotices);
+  const { addSnackbarToQueue, showCustomSnackbar } = service(createNotices);
   const { snapShot, closeSnapshotDialog, takeConferenceSnapshot, tellOthers } = service(createSnapshots);
   const logger = createLogger('Snapshot Dialog');
   const current = () => conferenceSlice.of(widgetsStore.getState());
-  const countFiles = () => current().currentParticipant.live.files.length;
+  const files = () => current().currentParticipant.live.files.map(({ name }) => name);
+  /** Each belongs to one snapshot. */
+  const knownFiles = new Set<string>();
 
-  /** Resolves when the server lists one more file for this member. */
-  function nextFile(): Promise<void> {
-    const before = countFiles();
-    return new Promise((resolve, reject) => {
-      const timer = setTimeout(() => {
-        forget();
-        reject(new Error('The snapshot was not published in time.'));
-      }, LONGEST_WAIT);
-      const forget = widgetsStore.subscribe(() => {
-        if (countFiles() <= before) return;
+  /** Resolves when the server lists such a file for this member. */
+  function nextFile(isMeant: (name: string) => boolean, time: number, photographer?: string): Promise<void> {
+    const { callID } = current().call;
+    const life = new AbortController();
+    return new Promise<void>((resolve, reject) => {
+      const timer = setTimeout(() => reject(new Error('The snapshot was not published in time.')), time);
+      function look() {
+        const { call } = current();
+        const name = files().find(isMeant);
+        const isGone = photographer && !call.activeArea.participants.some(({ id }) => id === photographer);
+        if (name !== undefined) {
+          knownFiles.add(name);
+          resolve();
+        } else if (isGone || call.callID !== callID)
+          reject(new Error('Nobody can publish the snapshot now.'));
+      }
+      const forget = widgetsStore.subscribe(look);
+      life.signal.addEventListener('abort', () => {
         clearTimeout(timer);
         forget();
-        resolve();
       });
-    });
+      look();
+    }).finally(() => life.abort());
   }
 
-  function requestPhoto(photographer?: string): void {
-    const isThere = current().call.activeArea.participants.some(({ id }) => id === photographer);
-    if (!photographer || !isThere) throw new Error('Who took the photo is gone.');
+  /** Resolves when the picture is among this member's files. */
+  async function deliver({ image, photographer }: SnapShot, quality: Quality): Promise<void> {
+    if (quality === 'local') {
+      const filename = await takeConferenceSnapshot({ imageData: image?.src ?? '' });
+      knownFiles.add(filename);
+      return nextFile((name) => name === filename, LONGEST_WAIT);
+    }
+    if (!photographer) throw new Error('Nobody was asked for a photo.');
+    const before = new Set(files());
+    const isNew = (name: string) => !before.has(name) && !knownFiles.has(name);
     sendConferenceAction({ name: 'request_publish_snapshot', params: {}, destination: photographer });
+    return nextFile(isNew, LONGEST_UPLOAD + LONGEST_WAIT, photographer);
   }
 
   async function showCameraAgain(): Promise<void> {
@@ -62,25 +81,34 @@ export function createSnapshotActions({
   }
 
   return {
-    /** After a failure the dialog stays, with its picture. */
+    /** After a failure the dialog is there, with its picture. */
     async publish(quality: Quality, purpose: 'save' | 'whiteboard'): Promise<void> {
       const shown = snapShot.get();
       if (!shown?.image) return;
-      try {
-        if (quality === 'remote') requestPhoto(shown.photographer);
-        else await takeConferenceSnapshot({ imageData: shown.image.src });
-        await nextFile();
-      } catch (error) {
-        logger.error(error);
-        if (snapShot.get() !== shown && quality === 'remote') return;
-        return showCustomSnackbar(quality === 'remote' ? 'SNAPSHOT_PHOTO_MISSING' : 'SNAPSHOT_FAILED');
+      const isOpen = () => snapShot.get() === shown;
+      const isWanted = () => current().call.callID === shown.callID && (isOpen() || purpose === 'save');
+      const arrives = (from: Quality) =>
+        deliver(shown, from).then(
+          () => true,
+          (error: unknown) => logger.error(error),
+        );
+
+      let isThere = await arrives(quality);
+      // Who has closed the dialog can't choose the other quality any more.
+      const isInstead = !isThere && quality === 'remote' && isWanted() && !isOpen();
+      if (isInstead) isThere = await arrives('local');
+      if (!isThere) {
+        if (!isWanted()) return;
+        if (!snapShot.get()) snapShot.set(shown);
+        const canChoose = quality === 'remote' && !isInstead;
+        return addSnackbarToQueue(canChoose ? 'SNAPSHOT_PHOTO_MISSING' : 'SNAPSHOT_FAILED');
       }
-      const isOpen = snapShot.get() === shown;
-      if (isOpen) closeSnapshotDialog();
+      const wasOpen = isOpen();
+      if (wasOpen) closeSnapshotDialog();
       if (purpose === 'save') {
-        showCustomSnackbar('SAVED_SNAPSHOT');
+        addSnackbarToQueue(isInstead ? 'SAVED_SNAPSHOT_MEDIUM' : 'SAVED_SNAPSHOT');
         tellOthers('REMOTE_SAVED_SNAPSHOT');
-      } else if (isOpen) service(createFeatureController).onSnapshotInWhiteboard(countFiles());
+      } else if (wasOpen) service(createFeatureController).onSnapshotInWhiteboard(files().length);
     },
 
     /** Puts a photo of the phone's camera application in the place of the picture. */

@@ -19,8 +19,11 @@ async function lookAtSnapshot() {
   const part = await showPart(null, connected(eve, carl));
   const { service } = part.widgets;
   const { snapShot } = service(createSnapshots);
-  snapShot.set({ image, wasSending: false, photographer: 'carl' });
-  return { ...part, snapShot, ...service(createSnapshotActions), told: service(createNotices).shownLast };
+  const taken = { callID: 'C1', image, wasSending: false, photographer: 'carl' };
+  snapShot.set(taken);
+  const close = () => snapShot.set(undefined);
+  const { shownLast: told } = service(createNotices);
+  return { ...part, snapShot, taken, close, ...service(createSnapshotActions), told };
 }
 
 test("the whiteboard opens on the sender's photo once that is there", async () => {
@@ -36,7 +39,7 @@ test("the whiteboard opens on the sender's photo once that is there", async () =
 });
 
 test.each([
-  ['does not answer', [eve, carl], 30_000],
+  ['does not answer', [eve, carl], 90_000],
   ['is gone', [eve], 0],
 ])('a viewer whose sender %s is told so, and keeps the picture', async (_, members, time) => {
   const { publish, update, snapShot, told } = await lookAtSnapshot();
@@ -46,6 +49,39 @@ test.each([
   void publish('remote', 'save');
   await vi.advanceTimersByTimeAsync(time);
   expect([told(), snapShot.get()?.image]).toEqual(['SNAPSHOT_PHOTO_MISSING', image]);
+});
+
+test.each([
+  ['is saved as it was seen', true, 'SAVED_SNAPSHOT_MEDIUM'],
+  ['is shown again when that fails too', false, 'SNAPSHOT_FAILED'],
+])('a snapshot whose photo stays away after its dialog was closed %s', async (_, canUpload, notice) => {
+  const { widgets, publish, update, taken, snapShot, close, told, sent } = await lookAtSnapshot();
+  if (canUpload) vi.spyOn(widgets.restClient, 'call').mockResolvedValue({ filename: 'seen.jpg' });
+  const publishing = publish('remote', 'save');
+  close();
+  update(connected(eve));
+  if (canUpload) {
+    await expect.poll(sent).toContainEqual(['publish_snapshot', 'me', { filename: 'seen.jpg' }]);
+    update(connected(withLive(eve, { files: [{ name: 'seen.jpg' }] })));
+  }
+  await publishing;
+  expect([told(), snapShot.get()]).toEqual([notice, canUpload ? undefined : taken]);
+});
+
+test("another snapshot's file is not taken for the photo that is still on its way", async () => {
+  const { widgets, publish, update, taken, snapShot, close, sent } = await lookAtSnapshot();
+  vi.spyOn(widgets.restClient, 'call').mockResolvedValue({ filename: 'own.jpg' });
+  const photo = vi.fn();
+  const waiting = publish('remote', 'save').then(photo);
+  close();
+  snapShot.set({ ...taken });
+  const own = publish('local', 'save');
+  await expect.poll(sent).toContainEqual(['publish_snapshot', 'me', { filename: 'own.jpg' }]);
+  update(connected(withLive(eve, { files: [{ name: 'own.jpg' }] }), carl));
+  await own;
+  expect(photo).not.toHaveBeenCalled();
+  update(connected(withLive(eve, { files: [{ name: 'own.jpg' }, { name: 'photo.jpg' }] }), carl));
+  await waiting;
 });
 
 test('the sender publishes one photo to each viewer who asks for it', async () => {

@@ -7,9 +7,11 @@ import { createNotices } from '../notices/notices.ts';
 import { createSnapshotService } from './snapshotService.ts';
 
 /** A photo is large, and the line may be a weak one. */
-const LONGEST_UPLOAD = 60_000;
+export const LONGEST_UPLOAD = 60_000;
 
 export interface SnapShot {
+  /** It is of no use in the next call. */
+  callID: string;
   /** Nothing while it is being taken. */
   image?: HTMLImageElement;
   /** This member sent the video when it was taken. */
@@ -48,7 +50,7 @@ export function createSnapshots({ createLogger, restClient, service, socketServi
       const photographer = wasSending ? undefined : videoSender(call)?.id;
       if (photographer)
         sendConferenceAction({ name: 'request_trigger_snapshot', params: {}, destination: photographer });
-      const pending = { wasSending, photographer };
+      const pending = { callID: call.callID, wasSending, photographer };
       snapShot.set(pending);
       try {
         const { canTakeFullSnapshot, takeFullSnapshot, takeStreamSnapshot } = snapshotService;
@@ -63,7 +65,7 @@ export function createSnapshots({ createLogger, restClient, service, socketServi
       }
     },
 
-    /** Uploads a picture and publishes it among the files of `target`. */
+    /** Uploads a picture and publishes it among the files of `target`, under the name that it resolves with. */
     async takeConferenceSnapshot({ imageData, target = 'me' }: { imageData: string; target?: string }) {
       const { id: socketID, user } = socketService;
       const { filename } = await restClient.call('POST /api/snapshots', {
@@ -71,6 +73,7 @@ export function createSnapshots({ createLogger, restClient, service, socketServi
         timeout: LONGEST_UPLOAD,
       });
       sendConferenceAction({ name: 'publish_snapshot', params: { filename }, destination: target });
+      return filename;
     },
   };
 }
