@@ -40,12 +40,20 @@ export interface VideoPlaybackState {
 
 export type SyncData = Invitation | PdfViewState | VideoPlaybackState;
 
+/** What older clients neither send nor read. */
+export interface SyncMarks {
+  /** This one opening of a file, named by whoever opened it. */
+  viewing?: string;
+  /** In ms, since what it tells came about: it may have waited for a line. */
+  age?: number;
+}
+
 /** Goes to the call's other members, never back to its sender. */
 export interface SyncMessage {
   method: (typeof SYNC_METHODS)[number];
   callID: string | null;
-  /** A BYE has none. */
-  data?: { device: 'web' } & SyncData;
+  /** A BYE has its marks only. */
+  data: { device: 'web' } & Partial<SyncData> & SyncMarks;
   from: Party;
 }
 

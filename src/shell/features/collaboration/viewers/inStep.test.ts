@@ -145,6 +145,19 @@ describe('a document', () => {
     expect(sentAfter()).toMatchObject([{ page: 3 }]);
   });
 
+  test.each([
+    ['an older page of the others gives way', 20_000, 2],
+    ['a newer one stays', 3000, 3],
+  ])('to a page that was turned on a dead line %s', async (_, age, page) => {
+    const { hear, shell, turnTo, shown, sentAfter } = await reader();
+    turnTo(2);
+    sentAfter(10_000);
+    shell.app.trigger('register');
+    expect(sentAfter(0)).toMatchObject([{ page: 2 }, { page: 2 }]);
+    hear({ ...third, age });
+    expect(shown.place.pageNumber).toBe(page);
+  });
+
   test('what was turned while it loaded shows once it is there', async () => {
     const { hear, view, shown } = await reader(false);
     hear(third);

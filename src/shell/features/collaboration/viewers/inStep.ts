@@ -1,6 +1,8 @@
 import type { SyncData } from '../../../../protocol/viewers.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { addressToLoad, sharedFileAddress } from '../sharedAddress.ts';
+import { onReturn } from './onReturn.ts';
+import { ageOf } from './rules.ts';
 import type { Viewing } from './syncService.ts';
 
 /** The prefix of the events between a viewer and its dialog. */
@@ -13,6 +15,8 @@ declare module '../../../core/broadcasts.ts' {
 
 /** In ms. */
 const syncTiming = { timeToFreeViewer: 200, timeToCheckSync: 500 };
+/** In ms. What is so much older than the view here has waited for a line. */
+const LONGEST_WAY = 2000;
 
 /** What a document and a video do differently. */
 export interface Follower {
@@ -32,11 +36,13 @@ export interface InStep {
   whenFree(look: () => void): void;
   /** Shows the shared state, if it is followed. */
   follow(): void;
+  /** The person at this viewer has moved it: what they see is the shared state from now on. */
+  moved(): void;
   /** Sends what `read` says once the viewer has come to rest. */
   report(read: () => SyncData, delay?: number): void;
 }
 
-export type StepNeeds = Pick<Shell, 'broadcasts' | 'storage'>;
+export type StepNeeds = Pick<Shell, 'app' | 'broadcasts' | 'socket' | 'storage'>;
 
 /** What the viewer loads; nothing when the sender named something that is no web address. */
 export function addressOf({ auth, storage }: Pick<Shell, 'auth' | 'storage'>, { file, url }: Viewing) {
@@ -47,11 +53,12 @@ export function addressOf({ auth, storage }: Pick<Shell, 'auth' | 'storage'>, { 
 
 /** Announces the sender's file, and keeps a viewer in step with the others until `signal` ends. */
 export function keepInStep(
-  { broadcasts, storage }: StepNeeds,
+  needs: StepNeeds,
   { topic, file, channel }: Viewing & { topic: Topic },
   follower: Follower,
   signal: AbortSignal,
 ): InStep {
+  const { broadcasts, storage } = needs;
   const { callID, heard } = channel;
   let isSyncOn = false;
   let maySend = false;
@@ -59,6 +66,8 @@ export function keepInStep(
   let lookAgain: (() => void) | undefined;
   let pending: ReturnType<typeof setTimeout> | undefined;
   let lastSent = -Infinity;
+  /** Who made the last move that the shared state stands for, and when. */
+  let lastMove = { isOwn: false, at: -Infinity };
 
   function switchSync(isOn: boolean) {
     clearTimeout(pending);
@@ -82,7 +91,9 @@ export function keepInStep(
   function hear() {
     const { method, data, comesFirst } = heard.get() ?? {};
     if (method === 'INVITE') switchSync(true);
-    if (method !== 'SYNC' || !follower.take(data)) return;
+    const at = performance.now() - ageOf(data);
+    if (method !== 'SYNC' || at < lastMove.at - LONGEST_WAY || !follower.take(data)) return;
+    lastMove = { isOwn: false, at };
     follow();
     // An answer to the own move would take longer: the two have crossed, and each shows what the other left.
     const hasCrossed = performance.now() - lastSent < syncTiming.timeToCheckSync;
@@ -100,6 +111,8 @@ export function keepInStep(
   const stopHearing = heard.watch(hear);
   // Who comes back has missed what the others did meanwhile.
   broadcasts.on('callControl:userReconnected', () => isSyncOn && follower.tell(), { signal });
+  // And an own move may have gone into a dead line.
+  onReturn(needs, () => isSyncOn && lastMove.isOwn && follower.tell(0), { signal });
   signal.addEventListener('abort', () => {
     stopHearing();
     clearTimeout(pending);
@@ -122,12 +135,13 @@ export function keepInStep(
       else lookAgain = look;
     },
     follow,
+    moved: () => void (lastMove = { isOwn: true, at: performance.now() }),
     report(read, delay = syncTiming.timeToCheckSync) {
       clearTimeout(pending);
       pending = setTimeout(() => {
         if (!maySend) return;
         lastSent = performance.now();
-        channel.send('SYNC', read());
+        channel.send('SYNC', read(), Math.round(lastSent - lastMove.at));
       }, delay);
     },
   };

@@ -64,6 +64,7 @@ export function keepPdfInStep(needs: StepNeeds, viewing: Viewing, signal: AbortS
     local = now;
     if (!isNew || !step.isSyncOn()) return;
     shared = now;
+    step.moved();
     step.report(() => local ?? now);
   }
 

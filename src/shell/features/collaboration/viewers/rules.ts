@@ -21,6 +21,9 @@ function readSelection(selection: unknown): PdfTextSelection | null {
   return { index, coords: coords.slice(0, MOST_RECTANGLES).filter(isRectangle) };
 }
 
+/** In ms, how long a message tells of something that had happened before it went out. */
+export const ageOf = (data: unknown) => Math.max(numberOf(fieldsOf(data).age), 0);
+
 export function readView(data: unknown): SharedView | undefined {
   const { page, scrollX, scrollY, viewportX, selection } = fieldsOf(data);
   if (!isWhole(page) || page < 1) return undefined;

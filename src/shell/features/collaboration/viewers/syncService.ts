@@ -1,11 +1,14 @@
 import type { ComponentType } from 'react';
 
-import type { SyncData, SyncEvent, SyncMessage } from '../../../../protocol/viewers.ts';
+import type { SyncData, SyncEvent, SyncMarks, SyncMessage } from '../../../../protocol/viewers.ts';
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 import { state, type Readable } from '../../../../shared/state.ts';
+import { uuid } from '../../../../shared/uuid.ts';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import type { Shell } from '../../../core/shell.ts';
+import { onReturn } from './onReturn.ts';
+import { ageOf } from './rules.ts';
 
 declare module '../../../core/broadcasts.ts' {
   interface BroadcastMessages {
@@ -30,7 +33,8 @@ export interface Channel {
    * Of two who move at the same moment, both know whose move `comesFirst`.
    */
   heard: Readable<{ method: 'INVITE' | 'SYNC'; data: unknown; comesFirst: boolean } | undefined>;
-  send(method: 'INVITE' | 'SYNC', data: SyncData): void;
+  /** `age` is the time since the view came about, in ms. */
+  send(method: 'INVITE' | 'SYNC', data: SyncData, age?: number): void;
 }
 
 /** The sender has the `file`, the others get its `url` as the sender wrote it. */
@@ -44,32 +48,38 @@ interface ViewerKind {
   name: 'PDF' | 'VIDEO';
   event: SyncEvent;
   dialog: ComponentType<DialogProps<Viewing>>;
-  /** The BYE that follows a received one still names the call. */
-  answersBye: boolean;
 }
 
 const PDF: ViewerKind = {
   name: 'PDF',
   event: 'pdfviewer:syncMessage',
   dialog: lazyPart(() => import('./PdfViewerDialog.tsx')),
-  answersBye: false,
 };
 
 const VIDEO: ViewerKind = {
   name: 'VIDEO',
   event: 'videosession:syncMessage',
   dialog: lazyPart(() => import('./VideoSessionPlayerDialog.tsx')),
-  answersBye: true,
 };
 
 /** In ms. What another member opens so soon after a tool may have crossed with it. */
 export const LONGEST_CROSSING = 3000;
 
+/** So many goodbyes may have gone into a line that was dead before anybody noticed. */
+const MOST_UNSURE = 5;
+
 /** The file of either kind to which the call's members were invited last, while it is open here. */
 const createInvitation = () =>
   state<{ heard: Channel['heard']; from: string; at: number } | undefined>(undefined);
 
-type Needs = Pick<Shell, 'broadcasts' | 'callControl' | 'dialogs' | 'logger' | 'service' | 'socket'>;
+/** Who opened a file for all, and when; an older client doesn't name the `viewing`. */
+interface Opening {
+  from: string;
+  at: number;
+  viewing?: string;
+}
+
+type Needs = Pick<Shell, 'app' | 'broadcasts' | 'callControl' | 'dialogs' | 'logger' | 'service' | 'socket'>;
 
 /** Opens a kind of viewer when a member shares a file, and closes it when one of them does. */
 function createSyncService(shell: Needs, kind: ViewerKind) {
@@ -77,16 +87,34 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
   const { name, event } = kind;
   const invitation = shell.service(createInvitation);
   let shown: ReturnType<typeof show> | undefined;
+  /** The viewings that somebody has closed. */
+  const over = new Set<string>();
+  let goodbyes: string[] = [];
 
-  function show(source: Omit<Viewing, 'channel'>, callID: string | null, sender?: string) {
+  function tell(method: SyncMessage['method'], callID: string | null, data: Partial<SyncData> & SyncMarks) {
+    const from = callControl.getCurrentUserOrId();
+    socket.emit(event, { method, callID, data: { device: 'web', ...data }, from });
+  }
+
+  function sayGoodbye(callID: string | null, viewing?: string) {
+    tell('BYE', callID, { viewing });
+    if (!callID || !viewing) return;
+    over.add(viewing);
+    goodbyes = [...goodbyes, viewing].slice(-MOST_UNSURE);
+  }
+
+  function show(source: Omit<Viewing, 'channel'>, callID: string | null, opening?: Opening) {
     const life = new AbortController();
     const heard = state<ReturnType<Channel['heard']['get']>>(undefined);
-    const invited = (from: string) => invitation.set({ heard, from, at: performance.now() });
-    if (sender !== undefined) invited(sender);
-    const send = (method: SyncMessage['method'], data?: SyncData) => {
-      const from = callControl.getCurrentUserOrId();
-      if (method === 'INVITE') invited(from.id);
-      socket.emit(event, { method, callID, ...(data && { data: { device: 'web', ...data } }), from });
+    const viewing = opening ? opening.viewing : uuid();
+    let invited: { data: SyncData; at: number } | undefined;
+    if (opening) invitation.set({ heard, ...opening });
+
+    const send: Channel['send'] = (method, data, age) => {
+      tell(method, callID, { ...data, viewing, age });
+      if (method !== 'INVITE') return;
+      invited = { data, at: performance.now() };
+      invitation.set({ heard, from: callControl.getCurrentUserOrId().id, at: invited.at });
     };
     const forget = () => {
       if (shown?.heard === heard) shown = undefined;
@@ -103,7 +131,7 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
       () => {
         forget();
         broadcasts.send(`${name}:DIALOG:REJECT`);
-        send('BYE');
+        sayGoodbye(callID, viewing);
       },
     );
     // The dialog that had to give way tells of its end first.
@@ -111,8 +139,15 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
 
     return {
       heard,
-      close(tellsOthers: boolean) {
-        if (!tellsOthers) callID = null;
+      viewing,
+      inviteAgain() {
+        if (!invited) return;
+        const { data, at } = invited;
+        tell('INVITE', callID, { ...data, viewing, age: Math.round(performance.now() - at) });
+      },
+      /** Without a word to the others. */
+      close() {
+        callID = null;
         forget();
         life.abort();
       },
@@ -123,33 +158,62 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
    * Files that two members open at the same moment would close each other, or be turned as if they were one:
    * everybody keeps the file of the same member.
    */
-  function takesPlace(sender: string) {
+  function takesPlace({ from, at }: Opening) {
     const open = invitation.get();
     // The others don't know yet of a file that still loads.
     if (!open) return true;
-    const hasCrossed = open.from !== sender && performance.now() - open.at < LONGEST_CROSSING;
-    return hasCrossed ? sender < open.from : !shown;
+    const hasCrossed = open.from !== from && Math.abs(at - open.at) < LONGEST_CROSSING;
+    return hasCrossed ? from < open.from : !shown;
+  }
+
+  /** It has waited for a line: that file was closed meanwhile, or another has taken its place. */
+  function isOutdated({ at, viewing = '' }: Opening) {
+    return over.has(viewing) || at < (invitation.get()?.at ?? at) - LONGEST_CROSSING;
   }
 
   function listen() {
     socket.on(event, (message) => {
       const { method, callID, data, from } = fieldsOf(message);
       if (!callID || callID !== callControl.getCallID()) return;
-      if (method === 'BYE') return shown?.close(kind.answersBye);
+      const { url, viewing } = fieldsOf(data);
+      const named = typeof viewing === 'string' && viewing !== '' ? viewing : undefined;
+      if (method === 'BYE') {
+        if (named) over.add(named);
+        // It may come late, when the next file is open.
+        if (!named || named === shown?.viewing) shown?.close();
+        return;
+      }
       if (method !== 'INVITE' && method !== 'SYNC') {
         return logger.error(`Unknown ${name.toLowerCase()} sync message`);
       }
-      const { url } = fieldsOf(data);
       const sender = String(fieldsOf(from).id);
       const comesFirst = sender < callControl.getCurrentUserOrId().id;
-      if (method === 'INVITE' && url && typeof url === 'string' && takesPlace(sender)) {
-        broadcasts.send('syncfeature:invited');
-        // A BYE would close the new one for the others, too.
-        shown?.close(false);
-        shown = show({ url }, callID, sender);
-      } else shown?.heard.set({ method, data, comesFirst });
+      if (method === 'INVITE' && url && typeof url === 'string') {
+        const opening = { from: sender, at: performance.now() - ageOf(data), viewing: named };
+        if (named && named === shown?.viewing) return;
+        if (isOutdated(opening)) return sayGoodbye(callID, named);
+        if (takesPlace(opening)) {
+          broadcasts.send('syncfeature:invited');
+          // A BYE would close the new one for the others, too.
+          shown?.close();
+          shown = show({ url }, callID, opening);
+          return;
+        }
+      }
+      shown?.heard.set({ method, data, comesFirst });
     });
-    broadcasts.on('callControl:callEnded', () => shown?.close(false));
+    broadcasts.on('callControl:callEnded', () => {
+      shown?.close();
+      over.clear();
+      goodbyes = [];
+    });
+    // What was said into a line that had died unnoticed has reached nobody.
+    onReturn(shell, () => {
+      const callID = callControl.getCallID();
+      if (!callID) return;
+      for (const viewing of goodbyes) tell('BYE', callID, { viewing });
+      shown?.inviteAgain();
+    });
   }
 
   listen();

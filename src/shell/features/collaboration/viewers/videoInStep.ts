@@ -60,6 +60,7 @@ export function keepVideoInStep(
     local = now;
     if (!isNew || !step.isSyncOn()) return;
     share(now);
+    step.moved();
     report();
   }
 

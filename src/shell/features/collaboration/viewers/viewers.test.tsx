@@ -61,9 +61,9 @@ async function inCall(situation: Situation = {}) {
 const press = (name: string) => act(async () => fireEvent.click(screen.getByRole('button', { name })));
 
 describe.each([
-  { event: PDF, name: 'PDF', service: createPdfviewerService, answer: null },
-  { event: VIDEO, name: 'VIDEO', service: createVideoSessionPlayerService, answer: 'call' },
-] as const)('$name', ({ event, name, service, answer }) => {
+  { event: PDF, name: 'PDF', service: createPdfviewerService },
+  { event: VIDEO, name: 'VIDEO', service: createVideoSessionPlayerService },
+] as const)('$name', ({ event, name, service }) => {
   test('the sender invites with the shared address, and says goodbye on closing', async () => {
     const { shell, server, told } = await inCall();
     const ended = vi.fn<() => void>();
@@ -71,10 +71,11 @@ describe.each([
     await act(async () => shell.service(service).sync({ _id: '1' }, 'call'));
     await screen.findByRole('button', { name: 'dialog.filemanager.tooltip.sync.disable' });
     await press('general.button.close');
-    const data = { device: 'web', url: `${server}/api/files/sharedFileInCall/call/1`, fileID: '1' };
+    const data = { device: 'web', viewing: expect.any(String) };
+    const file = { url: `${server}/api/files/sharedFileInCall/call/1`, fileID: '1' };
     expect(told(event)).toEqual([
-      { method: 'INVITE', callID: 'call', data, from: me },
-      { method: 'BYE', callID: 'call', from: me },
+      { method: 'INVITE', callID: 'call', data: { ...data, ...file }, from: me },
+      { method: 'BYE', callID: 'call', data, from: me },
     ]);
     expect(ended).toHaveBeenCalledOnce();
   });
@@ -104,7 +105,37 @@ describe.each([
     showOther();
     await hear(event, 'BYE');
     expect(screen.getByRole('dialog').textContent).toBe('Other');
-    expect(told(event)).toEqual([{ method: 'BYE', callID: answer, from: me }]);
+    expect(told(event)).toMatchObject([{ method: 'BYE', callID: null }]);
+  });
+
+  test('what was opened or closed on a dead line reaches the others over the next', async () => {
+    const { shell, told } = await inCall();
+    const back = () => {
+      const before = told(event).length;
+      shell.app.trigger('register');
+      return told(event).slice(before);
+    };
+    await act(async () => shell.service(service).sync({ _id: '1' }, 'call'));
+    await screen.findByRole('button', { name: 'dialog.filemanager.tooltip.sync.disable' });
+    const [invitation] = told(event);
+    const { viewing } = fieldsOf(fieldsOf(invitation).data);
+    expect(back()).toMatchObject([{ method: 'INVITE', data: { fileID: '1', viewing } }]);
+    await press('general.button.close');
+    expect(back()).toMatchObject([{ method: 'BYE', callID: 'call', data: { viewing } }]);
+  });
+
+  test('a goodbye that comes late leaves the next file open, and an invitation to a closed one opens nothing', async () => {
+    const { shell, server, hear, told } = await inCall();
+    const url = `${server}/api/files/sharedFileInCall/call/1`;
+    await hear(event, 'INVITE', { url, viewing: 'first' });
+    await hear(event, 'BYE', { viewing: 'first' });
+    await hear(event, 'INVITE', { url, viewing: 'next' });
+    await hear(event, 'BYE', { viewing: 'first' });
+    expect(shell.dialogs.isOpen()).toBe(true);
+    await hear(event, 'BYE', { viewing: 'next' });
+    await hear(event, 'INVITE', { url, viewing: 'first', age: 20_000 });
+    expect(shell.dialogs.isOpen()).toBe(false);
+    expect(told(event).at(-1)).toMatchObject({ method: 'BYE', callID: 'call', data: { viewing: 'first' } });
   });
 
   test('it closes with the call', async () => {

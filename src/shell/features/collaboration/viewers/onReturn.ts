@@ -1,0 +1,11 @@
+import type { Shell } from '../../../core/shell.ts';
+
+/** Runs `repeat` when this client is back over a new line, and once more when it was away for so long that it had to join anew. */
+export function onReturn(
+  { app, socket }: Pick<Shell, 'app' | 'socket'>,
+  repeat: () => void,
+  options?: { signal: AbortSignal },
+): void {
+  app.onEvent('register', repeat, options);
+  socket.on('callControl:callJoined', repeat, options);
+}
