@@ -5,6 +5,7 @@ import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { STEP_FILES } from '../../platform/features/cad/testing.ts';
 import { cameraButton } from '../roads/inCall.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
+import { mortalLine } from '../roads/mortalLine.ts';
 import { person, type Person } from '../roads/person.ts';
 import { hangUpButton, isInConference, open, startCall } from '../roads/roads.ts';
 import {
@@ -30,8 +31,8 @@ const SLOWLY = { timeout: 60_000 };
 const ASSEMBLY = `${STEP_FILES}/cax-if/as1-oc-214.stp`;
 const ON_MODEL: Pixel = [400, 296];
 
-async function newcomer() {
-  const somebody = await person(platform.address, { width: 800, height: 560 });
+async function newcomer(line = mortalLine()) {
+  const somebody = await person(platform.address, { width: 800, height: 560, standIns: [line.standIn] });
   onTestFinished(() => somebody.leave());
   return somebody;
 }
@@ -82,18 +83,19 @@ async function draw(somebody: Person) {
 
 /** A call in which the expert has uploaded a model and started it. */
 async function showsOwnModel(name: string) {
-  const [guest, expert] = await Promise.all([newcomer(), newcomer()]);
+  const line = mortalLine();
+  const [guest, expert] = await Promise.all([newcomer(), newcomer(line)]);
   const link = await startCall(guest, expert);
   await openLibraryInCall(expert);
   await uploadModels(expert, { [name]: await readFile(ASSEMBLY) });
   await modelCard(expert, name).getByText('Status: Ready').waitFor(SLOWLY);
   await startButton(expert, name).click();
   await isViewerReady(expert);
-  return { guest, expert, link };
+  return { guest, expert, line, link };
 }
 
 test('an expert shows her own model in a call, a guest works on it with her, and the scene is kept', async () => {
-  const { guest, expert } = await showsOwnModel('bracket.stp');
+  const { guest, expert, line } = await showsOwnModel('bracket.stp');
   const { page } = expert;
   await watchesModel(guest);
   await Promise.all([
@@ -110,6 +112,11 @@ test('an expert shows her own model in a call, a guest works on it with her, and
     () => draw(guest),
     () => label(expert),
     () => tool(guest, 'Explode the model').click(),
+    async () => {
+      line.cut();
+      await tool(expert, 'Turn about the Y axis').click();
+    },
+    () => tool(guest, 'Turn about the Y axis').click(),
   ]) {
     await step();
     sight = await allSee(both, sight);

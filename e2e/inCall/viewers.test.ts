@@ -4,6 +4,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest
 import { fieldsOf } from '../../src/shared/checks/fieldsOf.ts';
 import { inspect } from '../roads/inspect.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
+import { mortalLine } from '../roads/mortalLine.ts';
 import { person, type Person } from '../roads/person.ts';
 import { hangUpButton, startCall, switchMicrophone } from '../roads/roads.ts';
 import {
@@ -21,6 +22,7 @@ import {
 let platform: LocalPlatform;
 let guest: Person;
 let expert: Person;
+let line: ReturnType<typeof mortalLine>;
 let colleague: Awaited<ReturnType<typeof joinAsSharer>>;
 
 beforeAll(async () => {
@@ -30,9 +32,10 @@ afterAll(() => platform.close());
 
 beforeEach(async ({ task }) => {
   const glasses = { model: 'M400', width: 640, height: 360 };
+  line = mortalLine();
   [guest, expert] = await Promise.all([
     person(platform.address, task.name.includes('glasses') ? glasses : { width: 900, height: 740 }),
-    person(platform.address),
+    person(platform.address, { standIns: task.name.includes('dead line') ? [line.standIn] : [] }),
   ]);
   colleague = await joinAsSharer(platform, await startCall(guest, expert));
   return () => void colleague.client.socket.disconnect();
@@ -91,6 +94,20 @@ test('a guest and an expert read one manual, beside a conference that goes on', 
 
   await colleague.share('manual.pdf', 'no document');
   await documentOf(guest).getByText('This document could not be opened.').waitFor();
+});
+
+test('a page turned and a manual closed on a dead line reach the others over the next', async () => {
+  await colleague.share('manual.pdf');
+  await Promise.all([hasDocument(guest), hasDocument(expert)]);
+  await turnTo(guest, 3);
+  await showsPage(expert, 3);
+  line.die();
+  await turnTo(expert, 5);
+  await showsPage(guest, 5);
+  await showsPage(expert, 5);
+  line.die();
+  await closeViewer(expert);
+  await guest.page.getByRole('dialog').waitFor({ state: 'detached' });
 });
 
 test('a video plays, jumps and pauses for both, and closes with the call', async () => {

@@ -29,7 +29,6 @@ export function startCadViewer(
     hq: has('hq'),
     ...own,
   };
-  callControl.startCAD();
   callControl.startModule('cadViewer', { model, startParams });
   return true;
 }

@@ -18,7 +18,7 @@ import {
   peersAfter,
   readCommand,
 } from '../state/commands.ts';
-import type { Peer } from '../state/peers.ts';
+import { withPeer, type Peer } from '../state/peers.ts';
 import { defaultPen } from '../state/pen.ts';
 import { emptied } from '../state/restore.ts';
 import { selectableAlike, toggleOf, untouched } from '../state/selection.ts';
@@ -32,7 +32,7 @@ import { sendScene, setThumb } from './savedScenes.ts';
 type Facts = 'signal' | 'isInvited' | 'isInCall' | 'isMobile' | 'isUltraLow' | 'noTreeAllowed';
 
 export interface Opening extends CadInvitation, Pick<OpenViewer, Facts | 'close'> {
-  /** The owner's viewer has closed, or the last other one. */
+  /** The owner's viewer has closed. */
   onAlone(): void;
   onCanvas: OpenViewer['started'];
 }
@@ -50,6 +50,8 @@ export function openViewer(shell: Shell, opening: Opening) {
   /** None while the model loads. */
   let scene: LoadedScene | undefined;
   let hasLoaded = false;
+  /** After a load that failed. */
+  let loadAgain: (() => void) | undefined;
   let lastCamera: CadViewerCommand | undefined;
   let owesState = false;
 
@@ -151,10 +153,8 @@ export function openViewer(shell: Shell, opening: Opening) {
   }
 
   function hearPeer(command: CadViewerCommand, next: readonly Peer[]) {
-    const wasLast = next.length === 0 && peers.get().length > 0;
     peers.set(next);
     if (command.command === 'peerconnected') sayReady();
-    if (wasLast && isInvited) opening.onAlone();
     if (command.command !== 'ready' || isInvited) return;
     if (scene) issue({ command: 'camera', ...scene.camera() });
     oweState();
@@ -195,11 +195,14 @@ export function openViewer(shell: Shell, opening: Opening) {
     saveSettings(edited) {
       const change = settingsChange(settings.get(), edited);
       settings.set(savedSettings(edited));
-      issue({ command: 'changeSettings', ...change });
+      if (!loadAgain) return issue({ command: 'changeSettings', ...change });
+      model = { ...model, quality: settings.get().modelQuality };
+      loadAgain();
     },
     started(canvas) {
-      sayConnected();
+      loadAgain = undefined;
       opening.onCanvas(canvas);
+      sayConnected();
     },
     ready(loaded) {
       if (signal.aborted) return;
@@ -214,7 +217,11 @@ export function openViewer(shell: Shell, opening: Opening) {
       queue.restart(startCommands(startParams));
       hasLoaded = true;
     },
-    failed: sayGone,
+    failed(again) {
+      loadAgain = again;
+      // The owner's state is still there, and the others go on with theirs until the owner ends it.
+      if (isInvited) sayGone();
+    },
     close: opening.close,
   };
 
@@ -229,6 +236,8 @@ export function openViewer(shell: Shell, opening: Opening) {
       sayConnected();
       sayReady();
     },
+    /** Another member's line is lost. */
+    awaitPeer: (id: string) => peers.set(withPeer(peers.get(), { id, rdy: false })),
     /** Takes a command from another member. Its author is whom the server names as the sender. */
     receive(message: unknown, aMsg: unknown, sender: { id: string; isOwner: boolean }) {
       const name = commandNamed(message);

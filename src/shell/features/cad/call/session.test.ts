@@ -286,8 +286,23 @@ test.each<[string, (ann: Member, bob: Member) => unknown, boolean]>([
     (ann) => ann.shell.callControl.sendBroadcastCallMessage('conference', 'BYE', {}),
     false,
   ],
-  ["the owner's line breaks", (ann) => ann.losesLine(), false],
-  ["the owner's model fails", (ann) => ann.viewer().failed(), true],
+  [
+    "the owner's line is lost for good",
+    async (ann) => {
+      await ann.losesLine();
+      await passes(90_000);
+    },
+    false,
+  ],
+  [
+    'the owner comes back without it',
+    async (ann, bob) => {
+      await ann.losesLine();
+      bob.receive('callControl:userReconnected', { callID: 'c1', id: 'ann', participants: [] });
+      await passes(15_000);
+    },
+    false,
+  ],
   ['the call ends', (_, bob) => bob.shell.callControl.hangUp(), false],
   ['the member closes it', (_, bob) => bob.viewer().close(), true],
 ])("a member's viewer is gone when %s", async (_, ends, isStillShown) => {
@@ -297,16 +312,11 @@ test.each<[string, (ann: Member, bob: Member) => unknown, boolean]>([
   expect([bob.isOpen(), bob.shell.callControl.getIsCadViewerOpen()]).toEqual([false, isStillShown]);
 });
 
-test('after a broken line a member catches up, can join again, or learns that it is over', async () => {
+test('after a broken line a member catches up, or learns that it is over', async () => {
   const { ann, bob } = await together();
   await bob.losesLine();
   await does(ann, hide(1));
   await bob.regainsLine();
-  expect(bob.sight().hidden).toEqual([1]);
-
-  await ann.losesLine();
-  await ann.regainsLine();
-  await joins(bob, ann);
   expect(bob.sight().hidden).toEqual([1]);
 
   await bob.losesLine();
@@ -316,15 +326,39 @@ test('after a broken line a member catches up, can join again, or learns that it
   expect(bob.isOpen()).toBe(false);
 });
 
+test("while the owner's line is lost the members go on, and it goes on with the owner", async () => {
+  const { ann, bob } = await together();
+  await ann.losesLine();
+  await does(ann, hide(1));
+  expect(bob.viewer().peers.get()).toEqual([{ id: 'ann', rdy: false }]);
+  await ann.regainsLine();
+  await passes(90_000);
+  expect([bob.sight().hidden, bob.viewer().peers.get()]).toMatchObject([[1], [{ id: 'ann', rdy: true }]]);
+  expect(ann.viewer().peers.get()).toMatchObject([{ id: 'bob', rdy: true }]);
+});
+
+test('who was let in once comes back unasked', async () => {
+  const { ann, bob } = await together();
+  bob.viewer().close();
+  await passes();
+  bob.ask();
+  await passes();
+  expect([bob.isOpen(), ann.shell.dialogs.open.get().length]).toEqual([true, 1]);
+});
+
 test('a viewer that is closed before it has a picture leaves the stage to the camera that still runs', async () => {
   const { enter } = startCall();
   const [ann, bob] = [await enter('ann'), await enter('bob')];
   reportMedia(ann.shell, { sender: 'bob' });
   reportMedia(bob.shell, { sender: 'bob', video: { isSending: true } });
-  await ann.start();
+  const roles = () => [ann, bob].map(({ shell }) => shell.callControl.getRole());
+  await ann.open();
+  expect([roles(), ann.messages()]).toEqual([['receiver', 'sender'], []]);
+  await ann.appear();
+  expect([roles(), ann.messages()[0]]).toEqual([['sender', 'receiver'], 'INVITE']);
   ann.viewer().close();
   await passes();
-  expect([ann, bob].map(({ shell }) => shell.callControl.getRole())).toEqual(['receiver', 'sender']);
+  expect(roles()).toEqual(['receiver', 'sender']);
 });
 
 test('news of the features leaves the camera of a member without a viewer alone', async () => {
@@ -358,6 +392,26 @@ test('another quality keeps the state and the history', async () => {
   expect([viewer.getModel().quality, ann.sight(), bob.sight()]).toEqual(['1', before, before]);
   await does(ann, UNDO);
   expect(bob.sight()).toMatchObject({ hidden: [1], strokes: [] });
+});
+
+test("marks outlast the owner's model that fails to load anew, and settings that are saved then try again", async () => {
+  const { ann, bob } = await together();
+  await does(ann, hide(1), ...stroke(2), label(3));
+  const before = ann.sight();
+  const viewer = ann.viewer();
+  const save = (modelQuality: '1' | '2') => viewer.saveSettings({ ...viewer.settings.get(), modelQuality });
+  save('1');
+  await passes();
+  await ann.appear();
+  const again = vi.fn();
+  viewer.failed(again);
+  await passes();
+  expect(bob.sight()).toEqual(before);
+  save('2');
+  expect([again.mock.calls.length, viewer.getModel().quality]).toEqual([1, '2']);
+  await ann.appear();
+  await ann.load();
+  expect([ann.sight(), bob.sight()]).toEqual([before, before]);
 });
 
 test('every member saves a scene of their own, and is told how it went', async () => {

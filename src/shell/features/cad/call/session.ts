@@ -7,6 +7,10 @@ import { sendMessage, showViewer, type ShownViewer } from './showViewer.ts';
 
 /** A late member hears no `ready`: the owner's model was loaded before. */
 const LATE_JOIN_DELAY = 2000;
+/** In ms, the call waits as long for a member whose line is lost. */
+const LONGEST_ABSENCE = 90_000;
+/** An owner who is back in the call says so at once, unless the page was loaded anew and the viewer is gone. */
+const LONGEST_SILENCE = 15_000;
 
 export type Session = ReturnType<typeof createSession>;
 
@@ -19,6 +23,8 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
   /** Who is in whose viewer, by member: two of them may be open at once. The owners are in their own. */
   const owners = new Map<string, string>();
   let lateJoin: ReturnType<typeof setTimeout> | undefined;
+  /** Runs while the announced viewer's owner is away. */
+  let absence: ReturnType<typeof setTimeout> | undefined;
   /** The call in which this client has started a viewer. */
   let hostedCall = '';
 
@@ -36,7 +42,7 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
   function open(invitation: CadInvitation, isInvited: boolean) {
     shown = showViewer(shell, { ...invitation, isInvited, noTreeAllowed: getNoTreeAllowed() });
     shown.signal.addEventListener('abort', () => (shown = undefined));
-    broadcasts.send('cadViewer:started', { local: true });
+    if (isInvited) broadcasts.send('cadViewer:started', { local: true });
   }
 
   function announce({ from, body }: CallMessage) {
@@ -51,6 +57,7 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
   function forget() {
     announced = undefined;
     clearTimeout(lateJoin);
+    clearTimeout(absence);
   }
 
   function stopped() {
@@ -94,9 +101,24 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
     shown?.receive('PEERDISCONNECTED', {}, { id, isOwner: false });
   }
 
-  broadcasts.on('callControl:userDisconnect', (member) => memberLeft(member?.id));
+  function awaitOwner(id: string, time: number) {
+    clearTimeout(absence);
+    absence = setTimeout(() => id === announced?.owner && memberLeft(id), time);
+  }
+
+  /** Whoever is back soon finds everything as it was. */
+  function memberLost(id: string) {
+    // Meanwhile another model can be watched.
+    if (isOwner(id)) shown?.offerAgain();
+    if (id !== announced?.owner) return shown?.receive('PEERDISCONNECTED', {}, { id, isOwner: false });
+    shown?.awaitPeer(id);
+    awaitOwner(id, LONGEST_ABSENCE);
+  }
+
+  broadcasts.on('callControl:userDisconnect', (member) => memberLost(member?.id));
   broadcasts.on('callControl:BYE:conference', ({ from }) => memberLeft(from.id));
-  broadcasts.on('callControl:userReconnected', () => {
+  broadcasts.on('callControl:userReconnected', ({ id }) => {
+    if (id === announced?.owner) awaitOwner(id, LONGEST_SILENCE);
     // The member may have missed the end.
     if (!shown && hostedCall === callControl.getCallID()) sendMessage(shell, { message: 'STOPPED' });
   });
@@ -117,12 +139,12 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
       forget();
       open(invitation, false);
       hostedCall = callControl.getCallID();
-      if (hostedCall) callControl.sendBroadcastCallMessage('cadViewer', 'INVITE', invitation);
     },
 
     hear(envelope: CallMessage) {
       const { callID, from, method } = envelope;
       if (callID !== callControl.getCallID()) return;
+      if (from.id === announced?.owner) clearTimeout(absence);
       if (method === 'INVITE') return void announce(envelope);
 
       const body = fieldsOf(envelope.body);

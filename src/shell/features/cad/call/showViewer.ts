@@ -31,7 +31,21 @@ export function showViewer(shell: Shell, { model, startParams, isInvited, noTree
   const isMobile = platform.iOS || platform.android || platform.vuzix;
   const stage = isInCall ? takeStage(shell, { isInvited, signal }) : undefined;
   const send = (body: CadMessage) => sendMessage(shell, body);
+  const isHosting = isInCall && !isInvited;
+  /** The others know of it. */
+  let isPresented = isInvited;
   let closing: ReturnType<typeof setTimeout> | undefined;
+
+  /** Not before there is something to see: until then somebody else may have the stage. */
+  function present() {
+    if (isPresented) return;
+    isPresented = true;
+    if (isHosting) {
+      callControl.startCAD();
+      callControl.sendBroadcastCallMessage('cadViewer', 'INVITE', { model, startParams });
+    }
+    broadcasts.send('cadViewer:started', { local: true });
+  }
 
   const running = openViewer(shell, {
     model: isInvited && isMobile ? { ...model, quality: lightQuality(model) } : model,
@@ -42,7 +56,10 @@ export function showViewer(shell: Shell, { model, startParams, isInvited, noTree
     isMobile,
     isUltraLow: isMobile && isHeavy(model),
     noTreeAllowed,
-    onCanvas: (canvas) => stage?.show(canvas),
+    onCanvas(canvas) {
+      present();
+      stage?.show(canvas);
+    },
     onAlone: () => end({ isAlone: true }),
     close() {
       stage?.mute();
@@ -50,8 +67,8 @@ export function showViewer(shell: Shell, { model, startParams, isInvited, noTree
     },
   });
 
-  const isHosting = isInCall && !isInvited;
   const brief = () =>
+    isPresented &&
     send({
       message: 'JOINEDAFTERVIEWERSTARTED',
       model: running.viewer.getModel(),
@@ -61,7 +78,7 @@ export function showViewer(shell: Shell, { model, startParams, isInvited, noTree
   function end({ isAlone = false } = {}) {
     if (signal.aborted) return;
     clearTimeout(closing);
-    const isCallOn = isInCall && callControl.getCallID() === callID;
+    const isCallOn = isInCall && isPresented && callControl.getCallID() === callID;
     if (isCallOn && isHosting) {
       running.send({ command: 'destroy' });
       broadcasts.send('cadViewer:stopped', undefined);
@@ -100,10 +117,11 @@ export function showViewer(shell: Shell, { model, startParams, isInvited, noTree
     signal,
     isInvited,
     receive: running.receive,
+    awaitPeer: running.awaitPeer,
     end,
     /** After another member's viewer, which had taken this one's place for those who watch. */
     offerAgain() {
-      if (!isHosting) return;
+      if (!isHosting || !isPresented) return;
       brief();
       stage?.showAgain();
     },

@@ -114,14 +114,20 @@ export function startCall() {
       toScreen,
       ask: tools.joinCadViewer,
       say: (body: object) => callControl.sendBroadcastCallMessage('cadViewer', 'MESSAGE', body),
-      async start(model = GEARBOX, startParams: CadStartParams = { name: [], aMsgs: [] }) {
-        callControl.startCAD();
+      async open(model = GEARBOX, startParams: CadStartParams = { name: [], aMsgs: [] }) {
         callControl.startModule('cadViewer', { model, startParams });
         await passes();
       },
-      async load() {
+      /** The viewer's code is there, and its model begins to load. */
+      async appear() {
         viewer().started({ captureStream: () => stream });
         await passes();
+      },
+      async start(...how: [CadModelDescriptor?, CadStartParams?]) {
+        await this.open(...how);
+        await this.appear();
+      },
+      async load() {
         viewer().ready(scene);
         await passes();
       },
@@ -152,5 +158,6 @@ export function startCall() {
 export async function joins(member: Member, owner: Member) {
   member.ask();
   await owner.answer(true);
+  await member.appear();
   await member.load();
 }

@@ -59,7 +59,6 @@ async function open(
     ...made,
     ...ends,
     unmount,
-    claimed: vi.spyOn(callControl, 'startCAD'),
     started: vi.spyOn(callControl, 'startModule'),
     errors: () => made.said.mock.calls.flatMap(([{ text, type }]) => (type === 'error' ? text : [])),
     async withdrawFeatures() {
@@ -95,7 +94,7 @@ describe('the library', () => {
   });
 
   test('starts the viewer in the quality that suits the device, or in the chosen one', async () => {
-    const { started, claimed } = await library([modelOf('pump')], { platform: { androidApp: true } });
+    const { started } = await library([modelOf('pump')], { platform: { androidApp: true } });
     await press('Start');
     fireEvent.change(screen.getByRole('combobox'), { target: { value: '0' } });
     await press('Start');
@@ -115,7 +114,6 @@ describe('the library', () => {
         { model: { ...model, quality }, startParams: { name: [], aMsgs: [] } },
       ]),
     );
-    expect(claimed).toHaveBeenCalledTimes(2);
   });
 
   test('a list that failed is not an empty one, and news that overtake the next one are kept', async () => {
@@ -234,7 +232,7 @@ describe('the preview of a scene', () => {
     expect(tools()).toEqual([...offers, 'Close']);
   });
 
-  test("takes the call's video only once its model is found", async () => {
+  test('starts the viewer only once its model is found', async () => {
     const own = {
       quality: '2',
       deleteObjects: [3, 4],
@@ -242,18 +240,13 @@ describe('the preview of a scene', () => {
       fixedScale: 2,
       startParams,
     } satisfies CadScene['metadata'];
-    const { answers, claimed, started, cancel, errors } = await preview(
-      own,
-      { callReference: true },
-      {},
-      true,
-    );
+    const { answers, started, cancel, errors } = await preview(own, { callReference: true }, {}, true);
     for (const list of [500, [modelOf('valve')]]) {
       Object.assign(answers, { [LIST]: list });
       await press(OPEN);
     }
     expect(errors()).toEqual(['dialog.cadManager.error.notLoaded', 'dialog.cadManager.error.modelIsGone']);
-    expect([claimed.mock.calls, cancel.mock.calls]).toEqual([[], []]);
+    expect([started.mock.calls, cancel.mock.calls]).toEqual([[], []]);
 
     Object.assign(answers, { [LIST]: [modelOf('pump')] });
     await press(OPEN);

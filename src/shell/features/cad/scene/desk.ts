@@ -15,7 +15,8 @@ export interface LabelInput {
 /** What the scene and the screen around it tell each other. None of it reaches other members. */
 export const createDesk = () => ({
   loadingWord: state<LoadingWord | undefined>(undefined),
-  error: state<string | undefined>(undefined),
+  /** Why the model isn't there, and how to load it again. */
+  error: state<{ text: string; onRetry: () => void } | undefined>(undefined),
   /** None until the model stands. */
   parts: state<readonly ListedPart[] | undefined>(undefined),
   /** The model is loaded, and input acts. */

@@ -95,6 +95,7 @@ export function runScene({ http, logger }: Pick<Shell, 'http' | 'logger'>, use: 
 
     function reload() {
       life.abort();
+      desk.error.set(undefined);
       desk.isReady.set(false);
       desk.parts.set(undefined);
       desk.hoveredPart.set(undefined);
@@ -107,8 +108,9 @@ export function runScene({ http, logger }: Pick<Shell, 'http' | 'logger'>, use: 
       if (signal.aborted) return;
       logger.error(error);
       desk.loadingWord.set(undefined);
-      desk.error.set(error instanceof ModelFailure ? error.message : FAILURES.unreadable);
-      viewer.failed();
+      const text = error instanceof ModelFailure ? error.message : FAILURES.unreadable;
+      desk.error.set({ text, onRetry: reload });
+      viewer.failed(reload);
     });
   }
 

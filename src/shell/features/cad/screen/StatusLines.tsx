@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 
 import { useValue } from '../../../../ui/hooks/useValue.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import type { Desk } from '../scene/desk.ts';
 import { isWaitingForPartner } from '../state/peers.ts';
 import type { OpenViewer } from '../state/viewer.ts';
@@ -26,6 +27,7 @@ function DottedLine({ id, word }: { id: string; word: string }) {
 
 export function StatusLines({ viewer, desk }: { viewer: OpenViewer; desk: Desk }) {
   const loadingWord = useValue(desk.loadingWord);
+  const t = useTexts();
   const error = useValue(desk.error);
   const isWaiting = isWaitingForPartner(useValue(viewer.peers)) && viewer.isInCall && !error;
   return (
@@ -33,9 +35,14 @@ export function StatusLines({ viewer, desk }: { viewer: OpenViewer; desk: Desk }
       {loadingWord && <DottedLine id="dddW-loadingText" word={loadingWord} />}
       {isWaiting && <DottedLine id="dddW-waitingText" word="WAITING FOR PARTNER " />}
       {error && (
-        <span id="dddW-errorText" className="cad-surface" role="alert">
-          {error}
-        </span>
+        <>
+          <span id="dddW-errorText" className="cad-surface" role="alert">
+            {error.text}
+          </span>
+          <button type="button" className="button is-primary" onClick={error.onRetry} vuzix-focus="true">
+            {t('general.button.tryAgain')}
+          </button>
+        </>
       )}
     </output>
   );

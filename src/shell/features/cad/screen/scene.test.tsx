@@ -4,6 +4,7 @@ import { Vector3, type MeshPhongMaterial, type Object3D } from 'three';
 import { Line2 } from 'three/addons/lines/Line2.js';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
 
+import { archiveOf } from '../scene/testing.ts';
 import { graphicsCard } from './standInRenderer.ts';
 import { button, MACHINE, passes, showViewer } from './testing.tsx';
 
@@ -79,13 +80,22 @@ describe('a loaded model', () => {
   test.each([
     [{ answer: 404 }, false, 'FILE NOT FOUND'],
     [{}, true, 'THIS DEVICE CANNOT SHOW 3D'],
-  ])('that cannot be shown says why, and nobody waits for it', async (setting, isMissing, line) => {
+  ])('that cannot be shown says why, and can be loaded again', async (setting, isMissing, line) => {
     graphicsCard.isMissing = isMissing;
     onTestFinished(() => void (graphicsCard.isMissing = false));
-    const { sent } = await showViewer(setting);
+    const { sent, answers } = await showViewer(setting);
     expect(screen.getByRole('alert').textContent).toContain(line);
     expect(document.getElementById('dddW-loadingText')).toBeNull();
-    expect(sent.at(-1)).toMatchObject({ command: 'peerDisconnected' });
+    graphicsCard.isMissing = false;
+    answers['GET /api/cadModels/getCadModel/m/hq'] = archiveOf('gear_hq', MACHINE);
+    fireEvent.click(screen.getByRole('button', { name: 'general.button.tryAgain' }));
+    await vi.waitFor(async () => {
+      await passes();
+      expect(sent.at(-1)).toMatchObject({ command: 'ready' });
+    });
+    expect([screen.queryByRole('alert'), sent.some(({ command }) => command === 'peerDisconnected')]).toEqual(
+      [null, false],
+    );
   });
 });
 

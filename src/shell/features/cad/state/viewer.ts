@@ -76,8 +76,8 @@ export interface OpenViewer {
   started(canvas: Pick<HTMLCanvasElement, 'captureStream'>): void;
   /** The model stands: the start state is applied and commands run; a missing thumbnail is made after that. */
   ready(scene: LoadedScene): void;
-  /** The error line shows: the others no longer wait for this viewer. */
-  failed(): void;
+  /** The error line shows. All that was done to the model is kept until `again` has loaded it. */
+  failed(again: () => void): void;
   /** The close button. */
   close(): void;
 }

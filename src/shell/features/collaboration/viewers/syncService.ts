@@ -72,11 +72,11 @@ const MOST_UNSURE = 5;
 const createInvitation = () =>
   state<{ heard: Channel['heard']; from: string; at: number } | undefined>(undefined);
 
-/** Who opened a file for all, and when; an older client doesn't name the `viewing`. */
+/** Who opened a file for all, and when. */
 interface Opening {
   from: string;
   at: number;
-  viewing?: string;
+  viewing: string;
 }
 
 type Needs = Pick<Shell, 'app' | 'broadcasts' | 'callControl' | 'dialogs' | 'logger' | 'service' | 'socket'>;
@@ -96,9 +96,9 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
     socket.emit(event, { method, callID, data: { device: 'web', ...data }, from });
   }
 
-  function sayGoodbye(callID: string | null, viewing?: string) {
+  function sayGoodbye(callID: string | null, viewing: string) {
     tell('BYE', callID, { viewing });
-    if (!callID || !viewing) return;
+    if (!callID) return;
     over.add(viewing);
     goodbyes = [...goodbyes, viewing].slice(-MOST_UNSURE);
   }
@@ -167,7 +167,7 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
   }
 
   /** It has waited for a line: that file was closed meanwhile, or another has taken its place. */
-  function isOutdated({ at, viewing = '' }: Opening) {
+  function isOutdated({ at, viewing }: Opening) {
     return over.has(viewing) || at < (invitation.get()?.at ?? at) - LONGEST_CROSSING;
   }
 
@@ -189,9 +189,11 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
       const sender = String(fieldsOf(from).id);
       const comesFirst = sender < callControl.getCurrentUserOrId().id;
       if (method === 'INVITE' && url && typeof url === 'string') {
-        const opening = { from: sender, at: performance.now() - ageOf(data), viewing: named };
         if (named && named === shown?.viewing) return;
-        if (isOutdated(opening)) return sayGoodbye(callID, named);
+        // An older client names no viewing, and repeats no invitation.
+        if (!named) over.delete(url);
+        const opening = { from: sender, at: performance.now() - ageOf(data), viewing: named ?? url };
+        if (isOutdated(opening)) return sayGoodbye(callID, opening.viewing);
         if (takesPlace(opening)) {
           broadcasts.send('syncfeature:invited');
           // A BYE would close the new one for the others, too.
