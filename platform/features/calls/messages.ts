@@ -7,8 +7,12 @@ import { createCalls } from './calls.ts';
 import { createConferences, type Conference } from './conference/conferences.ts';
 import { participantIn } from './conference/state.ts';
 
-/** Who missed a stroke would have another board than the others for good; the other modules only speak of the moment. */
+/** Who missed a stroke would have another board than the others for good. */
 const LASTING = new Set(['whiteboard', 'chat']);
+
+/** Others only speak of the moment, unless their sender repeats them until they have come back. */
+const lasts = ({ module, body }: CallMessage) =>
+  LASTING.has(module) || fieldsOf(body).messageID !== undefined;
 
 /** Relays what the members of a call tell each other. */
 export const callMessages: LiveFamily = (live, { presence, service }) => {
@@ -62,7 +66,7 @@ export const callMessages: LiveFamily = (live, { presence, service }) => {
       const hearers = conference.state.activeArea.participants
         .map((other) => other.id)
         .filter((other) => other !== id || (isEchoed && method !== 'BYE'));
-      if (LASTING.has(module)) conferences.pass(conference, hearers, 'callControl:callMessage', message);
+      if (lasts(message)) conferences.pass(conference, hearers, 'callControl:callMessage', message);
       else for (const hearer of hearers) presence.send(hearer, 'callControl:callMessage', message);
     };
 

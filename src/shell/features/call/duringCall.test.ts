@@ -325,8 +325,9 @@ test("a link's reference data go into the call once", async () => {
 });
 
 test('the 3D viewer is asked for once, and only its end for everybody closes it here', async () => {
-  const { shell, screen, toMembers } = await inCall(expert.id, { features: ['CAD_VIEWER'] });
+  const { shell, screen } = await inCall(expert.id, { features: ['CAD_VIEWER'] });
   const { broadcasts, callControl } = shell;
+  const toMembers = vi.spyOn(callControl, 'sendLastingCallMessage');
   screen.send('feature:request-join-cad-viewer', {});
   screen.send('feature:request-join-cad-viewer', {});
   expect(toMembers.mock.calls).toEqual([

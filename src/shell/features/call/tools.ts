@@ -49,7 +49,7 @@ export function hostTools(shell: Shell, signal: AbortSignal) {
 
   function askToJoinCadViewer() {
     const { id } = callControl.getCurrentUserOrId();
-    callControl.sendBroadcastCallMessage('cadViewer', 'MESSAGE', {
+    callControl.sendLastingCallMessage('cadViewer', 'MESSAGE', {
       message: 'ASKSENDERTOJOIN',
       id,
       noId: false,

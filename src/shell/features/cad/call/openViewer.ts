@@ -53,6 +53,10 @@ export function openViewer(shell: Shell, opening: Opening) {
   /** After a load that failed. */
   let loadAgain: (() => void) | undefined;
   let lastCamera: CadViewerCommand | undefined;
+  /** The changes made here that have not come back from the server, by their message. */
+  const unconfirmed = new Map<string, CadViewerCommand>();
+  /** Not every server sends back what it is sent. */
+  let isEchoed = false;
   let owesState = false;
 
   const queue = createQueue({ run, isBusy: () => scene?.isBusy() ?? true, onDrained: sendOwedState, signal });
@@ -82,11 +86,10 @@ export function openViewer(shell: Shell, opening: Opening) {
 
   function send(aMsg: CadViewerCommand) {
     if (!isInCall || signal.aborted) return;
-    if (changesState(aMsg)) noteChange?.(ownUserId);
-    callControl.sendBroadcastCallMessage('cadViewer', 'MESSAGE', {
-      message: aMsg.command.toUpperCase(),
-      aMsg,
-    });
+    const body = { message: aMsg.command.toUpperCase(), aMsg };
+    if (!changesState(aMsg)) return callControl.sendBroadcastCallMessage('cadViewer', 'MESSAGE', body);
+    noteChange?.(ownUserId);
+    unconfirmed.set(callControl.sendLastingCallMessage('cadViewer', 'MESSAGE', body), aMsg);
   }
 
   function issue(command: CadViewerCommand) {
@@ -236,6 +239,10 @@ export function openViewer(shell: Shell, opening: Opening) {
       sayConnected();
       sayReady();
     },
+    /** A message of this viewer has come back. */
+    confirm(messageID: unknown) {
+      if (unconfirmed.delete(String(messageID))) isEchoed = true;
+    },
     /** Another member's line is lost. */
     awaitPeer: (id: string) => peers.set(withPeer(peers.get(), { id, rdy: false })),
     /** Takes a command from another member. Its author is whom the server names as the sender. */
@@ -253,6 +260,8 @@ export function openViewer(shell: Shell, opening: Opening) {
       if (!scene) return;
       if (changesState(command)) noteChange?.(sender.id);
       queue.add(command);
+      // The owner had not heard of these, and the others get them after this state.
+      if (name === 'getSenderState' && isEchoed) for (const own of unconfirmed.values()) queue.add(own);
     },
   };
 }

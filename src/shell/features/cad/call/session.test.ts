@@ -47,7 +47,7 @@ const posted = ({ requests }: Member, call: string) => requests.filter((request)
 
 test('the owner invites and becomes the picture; a member asks, is let in and leaves the picture', async () => {
   const { ann, bob } = await showing();
-  expect(ann.sent).toEqual([
+  expect(ann.sent).toMatchObject([
     { message: 'INVITE', model: GEARBOX, startParams: { name: [], aMsgs: [] } },
     { message: 'PEERCONNECTED', aMsg: { command: 'peerconnected', userId: 'ann' } },
     { message: 'READY', aMsg: { command: 'ready', userId: 'ann', width: 800, height: 600 } },
@@ -336,6 +336,23 @@ test("while the owner's line is lost the members go on, and it goes on with the 
   expect([bob.sight().hidden, bob.viewer().peers.get()]).toMatchObject([[1], [{ id: 'ann', rdy: true }]]);
   expect(ann.viewer().peers.get()).toMatchObject([{ id: 'bob', rdy: true }]);
 });
+
+test.each(['owner', 'member'])(
+  "what is done while the %s's line is dead without a word is kept",
+  async (who) => {
+    const { ann, bob } = await together();
+    const [away, other] = who === 'owner' ? [ann, bob] : [bob, ann];
+    await does(away, hide(0));
+    away.diesOut();
+    await does(away, hide(1), ...stroke(2, away.id));
+    await does(other, label(3), hide(4));
+    expect(other.sight().hidden).toEqual([0, 4]);
+    await away.regainsLine();
+    expect(ann.sight()).toMatchObject({ strokes: [[2, 2]], labels: [expect.anything()] });
+    expect(ann.sight().hidden.toSorted()).toEqual([0, 1, 4]);
+    expect(bob.sight()).toEqual(ann.sight());
+  },
+);
 
 test('who was let in once comes back unasked', async () => {
   const { ann, bob } = await together();

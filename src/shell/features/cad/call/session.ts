@@ -144,6 +144,8 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
     hear(envelope: CallMessage) {
       const { callID, from, method } = envelope;
       if (callID !== callControl.getCallID()) return;
+      if (from.id === callControl.getCurrentUserOrId().id)
+        return shown?.confirm(fieldsOf(envelope.body).messageID);
       if (from.id === announced?.owner) clearTimeout(absence);
       if (method === 'INVITE') return void announce(envelope);
 

@@ -12,7 +12,7 @@ const CLOSE_DELAY = 500;
 const CadViewerDialog = lazyPart(() => import('../screen/CadViewerDialog.tsx'));
 
 export const sendMessage = ({ callControl }: Pick<Shell, 'callControl'>, body: CadMessage) =>
-  callControl.sendBroadcastCallMessage('cadViewer', 'MESSAGE', body);
+  callControl.sendLastingCallMessage('cadViewer', 'MESSAGE', body);
 
 export type ShownViewer = ReturnType<typeof showViewer>;
 
@@ -30,7 +30,7 @@ export function showViewer(shell: Shell, { model, startParams, isInvited, noTree
   const isInCall = callID !== '';
   const isMobile = platform.iOS || platform.android || platform.vuzix;
   const stage = isInCall ? takeStage(shell, { isInvited, signal }) : undefined;
-  const send = (body: CadMessage) => sendMessage(shell, body);
+  const send = (body: CadMessage) => void sendMessage(shell, body);
   const isHosting = isInCall && !isInvited;
   /** The others know of it. */
   let isPresented = isInvited;
@@ -42,7 +42,7 @@ export function showViewer(shell: Shell, { model, startParams, isInvited, noTree
     isPresented = true;
     if (isHosting) {
       callControl.startCAD();
-      callControl.sendBroadcastCallMessage('cadViewer', 'INVITE', { model, startParams });
+      callControl.sendLastingCallMessage('cadViewer', 'INVITE', { model, startParams });
     }
     broadcasts.send('cadViewer:started', { local: true });
   }
@@ -117,6 +117,7 @@ export function showViewer(shell: Shell, { model, startParams, isInvited, noTree
     signal,
     isInvited,
     receive: running.receive,
+    confirm: running.confirm,
     awaitPeer: running.awaitPeer,
     end,
     /** After another member's viewer, which had taken this one's place for those who watch. */

@@ -28,6 +28,8 @@ export async function passes(time = 3000) {
   await vi.advanceTimersByTimeAsync(time);
 }
 
+type Receive = Awaited<ReturnType<typeof testShell>>['receive'];
+
 const isViewer = (locals: unknown): locals is OpenViewer => 'issue' in fieldsOf(locals);
 
 function fakeScene() {
@@ -53,16 +55,21 @@ function fakeScene() {
 export function startCall() {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
-  const lines = new Map<string, Awaited<ReturnType<typeof testShell>>['receive']>();
+  const lines = new Map<string, Receive>();
+  const clients = new Map<string, Receive>();
+  /** What the server keeps for those whose line is lost. */
+  const missed = new Map<string, (() => void)[]>();
 
-  function tellOthers(
-    id: string,
-    event: Parameters<NonNullable<ReturnType<typeof lines.get>>>[0],
-    payload: object,
-  ) {
+  function tell(receive: Receive, event: Parameters<Receive>[0], payload: object) {
     const wire = JSON.stringify(payload);
-    for (const [other, receive] of lines)
-      if (other !== id) setTimeout(() => receive(event, JSON.parse(wire)));
+    setTimeout(() => receive(event, JSON.parse(wire)));
+  }
+
+  function tellOthers(id: string, event: Parameters<Receive>[0], payload: object) {
+    for (const [other, receive] of lines) if (other !== id) tell(receive, event, payload);
+    if (fieldsOf(fieldsOf(payload).body).messageID)
+      for (const [other, news] of missed)
+        if (other !== id) news.push(() => tell(clients.get(other)!, event, payload));
   }
 
   async function enter(id: string, situation: Situation = {}, callID = 'c1') {
@@ -78,12 +85,15 @@ export function startCall() {
       if (event !== 'callControl:broadcastCallMessage' && event !== 'callControl:callMessage') return;
       const { module, method, body } = fieldsOf(payload);
       if (module === 'cadViewer') sent.push({ message: method, ...fieldsOf(body) });
-      if (lines.has(id)) tellOthers(id, 'callControl:callMessage', fieldsOf(payload));
+      if (!lines.has(id)) return;
+      tellOthers(id, 'callControl:callMessage', fieldsOf(payload));
+      if (event === 'callControl:callMessage') tell(receive, event, fieldsOf(payload));
     });
     if (callID) {
       await client.enterCall(callID);
       reportMedia(shell, {});
       lines.set(id, receive);
+      clients.set(id, receive);
       tellOthers(id, 'callControl:userJoined', { callID, id, participants: [] });
       await passes();
     }
@@ -138,13 +148,21 @@ export function startCall() {
         if (typeof press === 'function') press();
         await passes();
       },
-      async losesLine() {
+      /** Without a word to anybody. */
+      diesOut() {
         lines.delete(id);
+        missed.set(id, []);
+      },
+      async losesLine() {
+        this.diesOut();
         tellOthers(id, 'callControl:userDisconnect', { id });
         await passes();
       },
       async regainsLine() {
+        receive('disconnect', 'ping timeout');
         lines.set(id, receive);
+        for (const tellMissed of missed.get(id) ?? []) tellMissed();
+        missed.delete(id);
         tellOthers(id, 'callControl:userReconnected', { callID, id, participants: [] });
         shell.app.trigger('register');
         await passes();

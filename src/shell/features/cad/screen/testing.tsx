@@ -44,9 +44,11 @@ export async function showViewer({ answer = MACHINE, model, ...opening }: Settin
   const pen = new Proxy({}, { get: (_, name) => (name === 'canvas' ? {} : () => ({ width: 500 })) });
   vi.useFakeTimers();
   vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(pen as never);
-  vi.spyOn(shell.callControl, 'sendBroadcastCallMessage').mockImplementation((_, __, body) => {
-    sent.push(JSON.parse(JSON.stringify(fieldsOf(body).aMsg)));
-  });
+  const note = (body: unknown) => sent.push(JSON.parse(JSON.stringify(fieldsOf(body).aMsg)));
+  vi.spyOn(shell.callControl, 'sendBroadcastCallMessage').mockImplementation(
+    (_, __, body) => void note(body),
+  );
+  vi.spyOn(shell.callControl, 'sendLastingCallMessage').mockImplementation((_, __, body) => `${note(body)}`);
 
   const running = openViewer(shell, {
     model: { id: 'm', quality: '0', filename: 'gear', thumbnail: 't', ...model },
