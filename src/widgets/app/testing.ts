@@ -1,5 +1,5 @@
 /** For tests: the real core, between a shell and a server that the test plays. */
-import { TO_SHELL, TO_WIDGETS, type BridgeMessage } from '../../protocol/bridge.ts';
+import { TO_SHELL, TO_WIDGETS, type BridgeMessage, type KeptWork } from '../../protocol/bridge.ts';
 import { gather, type Plugin } from './plugin.ts';
 import { createWidgets } from './widgets.ts';
 
@@ -43,6 +43,16 @@ function playServer() {
   };
 }
 
+/** As the shell keeps it, beyond any screen. */
+function keepInMemory(): KeptWork {
+  const works = new Map<string, object>();
+  return {
+    find: <Work extends object>(name: string) => works.get(name) as Partial<Work> | undefined,
+    keep: (name, work) => void works.set(name, work),
+    drop: (name) => void works.delete(name),
+  };
+}
+
 /** Starts the app with `plugins`, without drawing it. */
 export function startWidgets(...plugins: Plugin[]) {
   const shell = playShell();
@@ -51,6 +61,7 @@ export function startWidgets(...plugins: Plugin[]) {
   for (const create of atStart) widgets.service(create);
 
   const server = playServer();
+  shell.send('communication:data', { keptWork: keepInMemory() });
   const handOver = (data: object = {}) =>
     shell.send('communication:data', { socket: server.socket, socketUser: {}, ...data });
   return { widgets, shell, server, handOver };

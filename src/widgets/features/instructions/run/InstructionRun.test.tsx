@@ -67,6 +67,33 @@ it('keeps an answer with its marks for the run, and nothing for the next one', a
   expect([await isOpen('B'), await isOpen('Next')]).toEqual([true, false]);
 });
 
+it('goes on where it was left, with every tick and answer, until it is cancelled', async () => {
+  const steps = [
+    aStep('Power', { confirmation: true }),
+    aStep('Oil', { confirmation: true, multiplechoice: aQuestion('AB') }),
+    aStep('Lid'),
+  ];
+  const { rerender } = await showRun({ steps }, { 'GET instructions/Fan': anInstruction('Fan') });
+  await press('Start');
+  fireEvent.click(screen.getByRole('checkbox'));
+  await press('Next', 'A', 'B');
+  fireEvent.click(screen.getByRole('checkbox'));
+  rerender(runOf('Fan'));
+  await button('Start');
+
+  rerender(runOf('Pump'));
+  await waitFor(() => expect(title()).toBe('Oil'));
+  expect(ticks()).toEqual([true]);
+  await press('Confirm selection', 'Back');
+  expect(ticks()).toEqual([true]);
+
+  await press('Cancel', 'Yes', 'Finalize');
+  rerender(runOf('Fan'));
+  await button('Start');
+  rerender(runOf('Pump'));
+  await waitFor(() => expect(title()).toBe('Pump'));
+});
+
 it('lets glasses, which cannot drag, put answers in order', async () => {
   const question = aQuestion('A', { multVariant: 'order' });
   const steps = [aStep('Oil', { multiplechoice: { ...question, answers: question.answers.slice(0, 2) } })];

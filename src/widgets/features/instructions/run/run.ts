@@ -5,10 +5,18 @@ import type { Outcome } from '../../../app/server/outcome.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { fileNameOf } from '../requests.ts';
 import { saveAnswer } from '../saveAnswer.ts';
-import { instructionRunActions, runSlice, type RunningInstruction } from './runSlice.ts';
+import {
+  followProgress,
+  instructionRunActions,
+  runSlice,
+  type RunningInstruction,
+  type RunProgress,
+} from './runSlice.ts';
 
 const { action } = runSlice;
-const { changeLocale, clearState } = instructionRunActions;
+const { changeLocale, clearState, resume } = instructionRunActions;
+
+const keptName = (instructionID: string) => `run ${instructionID}`;
 
 /** What the screen that opened the run has left for it. It can be taken once. */
 export function takeHistoryState(query: URLSearchParams): Record<string, unknown> {
@@ -30,10 +38,22 @@ export const exportRequestOf = (
 
 /** Fetches the instruction of a run, exports its checklist, and leads back to where it was opened. */
 export function createRun(widgets: Widgets) {
-  const { restClient, translationService, router } = widgets;
-  const { dispatch } = widgets.widgetsStore;
+  const { restClient, translationService, router, keptWork } = widgets;
+  const { dispatch, getState } = widgets.widgetsStore;
+
+  /** Goes on where this person left the run: only Cancel and Done end it. */
+  function goOn(instructionID: string, signal: AbortSignal) {
+    const progress = keptWork.find<RunProgress>(keptName(instructionID));
+    if (progress) dispatch(resume(progress));
+    keptWork.follow(
+      keptName(instructionID),
+      followProgress(() => runSlice.of(getState())),
+      { signal },
+    );
+  }
+
   return {
-    /** Begins anew: nothing of an earlier run stays. */
+    /** Nothing of another run stays. */
     async requestInstruction(instructionID: string, signal: AbortSignal): Promise<void> {
       dispatch(clearState());
       dispatch(changeLocale(translationService.getLanguage()));
@@ -45,6 +65,7 @@ export function createRun(widgets: Widgets) {
         const locale = translationService.getInstructionLocale({ locales: response.locales ?? [] });
         if (locale) dispatch(changeLocale(locale));
         dispatch(action('RESPONSE_INSTRUCTION_RUN', { response }));
+        goOn(instructionID, signal);
       } catch (error) {
         if (signal.aborted) return;
         console.error(error);

@@ -15,6 +15,10 @@ export interface Run {
   finished: boolean;
   locale: string;
   answers: StepAnswer[];
+  /** The steps whose box is ticked. */
+  confirmed: string[];
+  /** What is chosen at a question, and not confirmed yet. */
+  picks: Record<string, string[]>;
   /** The files of the step shown. */
   images: MediaFile[];
   videos: MediaFile[];
@@ -35,6 +39,8 @@ const initial: Run = {
   finished: false,
   locale: 'en',
   answers: [],
+  confirmed: [],
+  picks: {},
   images: [],
   videos: [],
   pdfs: [],
@@ -79,11 +85,65 @@ function changeStep(run: Run, move: 1 | -1 | 0): Run {
 function loadLesson(run: Run, lesson: Lesson): Run {
   if (lesson.stepIndex < 0 || !('instruction' in lesson)) return { ...run, currentStep: -1 };
   const { instruction, stepIndex, multipleChoice } = lesson;
-  const loaded = { ...run, instruction: wholeInstruction(instruction.lessonRef), answers: multipleChoice };
+  const loaded = {
+    ...run,
+    instruction: wholeInstruction(instruction.lessonRef),
+    answers: multipleChoice,
+    confirmed: [],
+    picks: {},
+  };
   return showStep(
     mark(loaded, (index) => index < stepIndex, true),
     stepIndex,
   );
+}
+
+/** How far a run is, without the instruction itself, which may change until somebody goes on with it. */
+export interface RunProgress extends Pick<Run, 'locale' | 'finished' | 'answers' | 'confirmed' | 'picks'> {
+  instruction: string;
+  /** The step shown; empty on the checklist. */
+  step: string;
+  done: string[];
+}
+
+/** The same progress for as long as the run is the same. */
+export function followProgress(read: () => Run): () => RunProgress | null {
+  let seen = read();
+  let progress = progressOf(seen);
+  return () => {
+    const now = read();
+    if (now !== seen) [seen, progress] = [now, progressOf(now)];
+    return progress;
+  };
+}
+
+function progressOf({ instruction, currentStep, finished, ...run }: Run): RunProgress | null {
+  const step = instruction?.steps[currentStep]?.id;
+  if (!instruction || (step === undefined && !finished)) return null;
+  const { locale, answers, confirmed, picks } = run;
+  const done = instruction.steps.filter((step) => step.done).map(({ id }) => id);
+  return {
+    locale,
+    finished,
+    answers,
+    confirmed,
+    picks,
+    instruction: instruction._id,
+    step: step ?? '',
+    done,
+  };
+}
+
+function resume(run: Run, progress: Partial<RunProgress>): Run {
+  const { instruction: _, step, done = [], finished = false, ...rest } = progress;
+  if (!run.instruction) return run;
+  const { steps, locales } = run.instruction;
+  const known =
+    locales.length === 0 || locales.includes(rest.locale ?? '') ? rest : { ...rest, locale: run.locale };
+  const resumed = mark({ ...run, ...known }, (index) => done.includes(steps[index]!.id), true);
+  const place = steps.findIndex(({ id }) => id === step);
+  if (finished) return showChecklist(resumed);
+  return place < 0 ? resumed : showStep(resumed, place);
 }
 
 /** The one instruction that is being run, by itself or as a lesson. */
@@ -107,6 +167,17 @@ export const runSlice = slice('instruction.run', initial, {
     ...run,
     answers: [...new Set([...run.answers, ...entries])],
   }),
+  INSTRUCTION_RUN_CONFIRMED: (run, step: string): Run => ({
+    ...run,
+    confirmed: run.confirmed.includes(step)
+      ? run.confirmed.filter((id) => id !== step)
+      : [...run.confirmed, step],
+  }),
+  INSTRUCTION_RUN_PICKED: (run, { stepId, answers }: StepAnswer): Run => ({
+    ...run,
+    picks: { ...run.picks, [stepId]: answers },
+  }),
+  INSTRUCTION_RUN_RESUMED: resume,
   INSTRUCTION_RUN_SET_STATE: loadLesson,
   INSTRUCTION_RUN_CLEAR_STATE: (): Run => initial,
 });
@@ -120,6 +191,10 @@ export const instructionRunActions = {
   abandonStep: () => action('INSTRUCTION_RUN_STEP_ABANDONED'),
   changeLocale: (locale: string) => action('INSTRUCTION_RUN_LOCALE_CHANGED', locale),
   setAnswer: (entries: StepAnswer[]) => action('INSTRUCTION_SET_ANSWER', entries),
+  /** Ticks the box of a step, or takes the tick away. */
+  confirmStep: (step: string) => action('INSTRUCTION_RUN_CONFIRMED', step),
+  pickAnswers: (pick: StepAnswer) => action('INSTRUCTION_RUN_PICKED', pick),
+  resume: (progress: Partial<RunProgress>) => action('INSTRUCTION_RUN_RESUMED', progress),
   setState: (lesson: Lesson) => action('INSTRUCTION_RUN_SET_STATE', lesson),
   clearState: () => action('INSTRUCTION_RUN_CLEAR_STATE'),
 };

@@ -3,7 +3,12 @@ import { answersOfLesson } from '../../../../shared/rules/trainings.ts';
 import { state } from '../../../../shared/state.ts';
 import { statusOf } from '../../../app/server/restClient.ts';
 import type { Widgets } from '../../../app/widgets.ts';
-import { instructionRunActions, runSlice } from '../../instructions/run/runSlice.ts';
+import {
+  followProgress,
+  instructionRunActions,
+  runSlice,
+  type RunProgress,
+} from '../../instructions/run/runSlice.ts';
 import { ownProgress } from '../ownProgress.ts';
 import { createTrainingRequests } from './requests.ts';
 import { answersToLookAt, type Look, type RunScreen } from './runRules.ts';
@@ -17,14 +22,18 @@ interface ScreenState extends RunScreen {
   notice?: Notice;
 }
 
-type Needs = Pick<Widgets, 'widgetsStore' | 'userActions' | 'translationService' | 'router' | 'service'>;
+type Needs = Pick<
+  Widgets,
+  'keptWork' | 'widgetsStore' | 'userActions' | 'translationService' | 'router' | 'service'
+>;
 
 /** One course on screen: what follows when somebody acts, and when the server has answered. */
 export function createTrainingRun(
-  { widgetsStore, userActions, translationService, router, service }: Needs,
+  { keptWork, widgetsStore, userActions, translationService, router, service }: Needs,
   { courseID, isReview }: { courseID: string; isReview: boolean },
 ) {
   const { dispatch, getState } = widgetsStore;
+  const keptName = `lesson ${courseID}`;
   const requests = service(createTrainingRequests);
   const screen = state<ScreenState>({});
   const change = (next: ScreenState) => screen.set({ ...screen.get(), ...next });
@@ -116,6 +125,9 @@ export function createTrainingRun(
       const life = new AbortController();
       signal = life.signal;
       void open();
+      // What the server has not been told: it hears of a step when the step is left.
+      const progress = followProgress(() => runSlice.of(getState()));
+      keptWork.follow(keptName, () => (progress()?.step ? progress() : null), life);
       return () => life.abort();
     },
 
@@ -126,6 +138,7 @@ export function createTrainingRun(
       if (!lesson) return;
       looking.abort();
       const { _id, steps } = lesson.lessonRef;
+      const begun = keptWork.find<RunProgress>(keptName);
       dispatch(instructionRunActions.changeLocale(locale));
       dispatch(
         instructionRunActions.setState({
@@ -134,6 +147,9 @@ export function createTrainingRun(
           multipleChoice: answersOfLesson(currentMultipleChoice, _id),
         }),
       );
+      if (begun?.instruction === _id && begun.step === steps[currentStep]?.id) {
+        dispatch(instructionRunActions.resume({ ...begun, locale }));
+      }
       // Nothing to do is soon done.
       if (steps.length === 0) dispatch(instructionRunActions.changeCurrentStep(0));
       void followLesson();

@@ -1,4 +1,4 @@
-import { Fragment, useEffect, useRef, useState } from 'react';
+import { Fragment, useEffect, useRef } from 'react';
 
 import type { InstructionStep } from '../../../../../protocol/instructions.ts';
 import type { StepAnswer } from '../../../../../protocol/training.ts';
@@ -12,8 +12,9 @@ import { Loader } from '../../../../../ui/notices/Loader.tsx';
 import { usePhrases } from '../../../../../ui/voice/useVoice.ts';
 import { VoiceHint } from '../../../../../ui/voice/VoiceCommandChips.tsx';
 import { DialogPhrases } from '../../../../../ui/voice/VoiceLayer.tsx';
-import { useTexts } from '../../../../app/useWidgets.ts';
+import { useTexts, useWidgets, useWidgetsState } from '../../../../app/useWidgets.ts';
 import { VoiceCommandHelpDialog } from '../../VoiceCommandHelpDialog.tsx';
+import { instructionRunActions, runSlice } from '../runSlice.ts';
 import { StepBadge } from '../StepBadge.tsx';
 import { TopOfView } from '../TopOfView.tsx';
 import { MultipleChoiceQuestion } from './MultipleChoiceQuestion.tsx';
@@ -62,9 +63,9 @@ export function InstructionStepRunner(props: InstructionStepRunnerProps) {
   const { isVuzix, isHmt1, updateKeyFocus } = useKit();
   const container = useRef<HTMLDivElement>(null);
   const back = useRef<HTMLButtonElement>(null);
-  const [confirmed, setConfirmed] = useState<Record<number, boolean>>({});
-  const isConfirmed = confirmed[index] === true;
-  const toggle = () => setConfirmed({ ...confirmed, [index]: !isConfirmed });
+  const { dispatch } = useWidgets().widgetsStore;
+  const isConfirmed = useWidgetsState((state) => runSlice.of(state).confirmed.includes(step.id));
+  const toggle = () => dispatch(instructionRunActions.confirmStep(step.id));
   const mayGoOn = isNextAllowed({ ...props, isConfirmed });
 
   useEffect(updateKeyFocus);

@@ -8,9 +8,9 @@ import { IconButton } from '../../../../../ui/icons/IconButton.tsx';
 import { afterDrop, type Drop } from '../../../../../ui/inputs/drop.ts';
 import { SortableList } from '../../../../../ui/inputs/SortableList.tsx';
 import { useKit } from '../../../../../ui/kit.ts';
-import { useTexts, useWidgets } from '../../../../app/useWidgets.ts';
-import { instructionRunActions } from '../runSlice.ts';
-import { afterPick, confirmedAnswer, looksOf, shuffled, type AnswerLook } from './questionRules.ts';
+import { useTexts, useWidgets, useWidgetsState } from '../../../../app/useWidgets.ts';
+import { instructionRunActions, runSlice } from '../runSlice.ts';
+import { afterPick, confirmedAnswer, looksOf, picksOf, shuffled, type AnswerLook } from './questionRules.ts';
 
 import './question.css';
 
@@ -32,7 +32,9 @@ export function MultipleChoiceQuestion(props: MultipleChoiceQuestionProps) {
   const headingId = useId();
   const isOrder = block.multVariant === 'order';
   const [atFirst] = useState(() => (isOrder ? shuffled(block.answers.map(({ id }) => id)) : []));
-  const [own, setOwn] = useState(atFirst);
+  const picked = useWidgetsState((state) => runSlice.of(state).picks[stepId]);
+  const own = (!readOnly && picksOf(block, picked)) || atFirst;
+  const setOwn = (answers: string[]) => dispatch(instructionRunActions.pickAnswers({ stepId, answers }));
   useEffect(updateKeyFocus);
 
   const confirmed = confirmedAnswer(answers, stepId, block);

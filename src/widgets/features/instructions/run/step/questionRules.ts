@@ -10,6 +10,12 @@ export function confirmedAnswer(entries: StepAnswer[], stepId: string, block: Mu
     .find((known) => known.length > 0);
 }
 
+/** What was chosen before, as far as the question still has it. */
+export function picksOf({ answers, multVariant }: MultipleChoice, picks?: string[]): string[] | undefined {
+  const known = picks?.filter((id) => answers.some((answer) => answer.id === id));
+  return multVariant === 'order' && known?.length !== answers.length ? undefined : known;
+}
+
 export function afterPick(chosen: string[], id: string, { choices }: MultipleChoice): string[] {
   if (choices <= 1) return [id];
   return chosen.includes(id) ? chosen.filter((other) => other !== id) : [...chosen, id];
