@@ -43,9 +43,9 @@ export default function ScheduledCallEditor({ params: { id: callID = '' } }: Scr
 
   useLayoutEffect(() => editor.open(callID), [editor, callID]);
 
-  function leave() {
+  function leave({ isSaved = false } = {}) {
     router.go('/scheduling/');
-    widgetsStore.dispatch(editorSlice.action('SCHEDULING/CLEAR_STATE'));
+    editor.close(callID, { isSaved });
   }
 
   function submit() {
@@ -56,7 +56,7 @@ export default function ScheduledCallEditor({ params: { id: callID = '' } }: Scr
     if (!isAddressSound) setNote({ open: true, content: t('scheduling.editor.errors.mailNotValid') });
     else if (fault) setNote({ open: true, content: t(NOTES[fault]) });
     // Who has left meanwhile stays where they are now.
-    else editor.save(callID).then(() => form().callID === callID && leave(), tellFailure);
+    else editor.save(callID).then(() => form().callID === callID && leave({ isSaved: true }), tellFailure);
   }
 
   return (
@@ -80,7 +80,7 @@ export default function ScheduledCallEditor({ params: { id: callID = '' } }: Scr
         )}
         <FloatingEditorActionButtons
           mode={mode}
-          cancel={leave}
+          cancel={() => leave()}
           confirm={submit}
           canConfirm={isReady}
           isBusy={isSaving}

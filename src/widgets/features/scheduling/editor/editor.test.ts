@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, describe, expect, it, vi } from 'vitest';
 
-import type { ScheduledCall } from '../../../../protocol/sessions.ts';
+import type { ScheduledCall, ScheduledCallRequest } from '../../../../protocol/sessions.ts';
 import { startWidgets } from '../../../app/testing.ts';
 import { createEditor } from './editor.ts';
 import { changeParticipants, endAt, faultOf, formOf, requestOf, startAt } from './editorRules.ts';
@@ -78,14 +78,21 @@ it.each([
 
 describe('with a server', () => {
   function setUp() {
-    const asked: { request: string; answer(body: unknown, status?: number): void }[] = [];
+    const asked: {
+      request: string;
+      body: ScheduledCallRequest;
+      answer(body: unknown, status?: number): void;
+      lose(): void;
+    }[] = [];
     vi.stubGlobal(
       'fetch',
-      (address: string, { method }: RequestInit) =>
-        new Promise((resolve) => {
+      (address: string, { method, body }: RequestInit) =>
+        new Promise((resolve, reject) => {
           asked.push({
             request: `${method} ${address}`,
+            body: typeof body === 'string' ? JSON.parse(body) : undefined,
             answer: (body, status) => resolve(Response.json(body, { status })),
+            lose: () => reject(new TypeError('Failed to fetch')),
           });
         }),
     );
@@ -93,7 +100,13 @@ describe('with a server', () => {
     const { widgets } = startWidgets();
     const find = (part: string) => asked.findLast(({ request }) => new RegExp(part).test(request));
     const { dispatch, getState } = widgets.widgetsStore;
-    return { editor: widgets.service(createEditor), find, dispatch, form: () => editorSlice.of(getState()) };
+    return {
+      editor: widgets.service(createEditor),
+      asked,
+      find,
+      dispatch,
+      form: () => editorSlice.of(getState()),
+    };
   }
 
   it('never holds one call in the form of another', async () => {
@@ -117,6 +130,43 @@ describe('with a server', () => {
     await teams;
     expect(form()).toMatchObject({ contactsError: true, showLoader: false });
     expect(form().endDate.getTime()).toBeGreaterThan(Date.now());
+  });
+
+  it('gives an unfinished call back to the next visit, on the call as it is by then', async () => {
+    const { editor, find, form, dispatch } = setUp();
+    const leave = editor.open('c');
+    find('scheduling/c')!.answer(stored);
+    await vi.waitUntil(() => form().originalCall);
+    dispatch(editorSlice.action('SCHEDULING/TITLE_CHANGED', 'Valve'));
+    dispatch(editorSlice.action('SCHEDULING/EXTERN_PARTICIPANT_CHANGED', 'jane@'));
+    leave();
+    // Its frame has gone, and somebody else has moved the call.
+    dispatch(editorSlice.action('SCHEDULING/CLEAR_STATE'));
+    editor.open('c');
+    find('scheduling/c')!.answer({ ...stored, location: 'Hall 5' });
+    await vi.waitUntil(() => form().originalCall);
+    expect(form()).toMatchObject({ title: 'Valve', location: 'Hall 5', externParticipant: 'jane@' });
+
+    editor.close('c', { isSaved: false });
+    editor.open('c');
+    find('scheduling/c')!.answer(stored);
+    await vi.waitUntil(() => form().originalCall);
+    expect(form().title).toBe('Pump');
+  });
+
+  it('plans a call once, though the answer got lost and somebody presses again', async () => {
+    const { editor, asked, find, dispatch } = setUp();
+    editor.open('');
+    dispatch(editorSlice.action('SCHEDULING/TITLE_CHANGED', 'Pump'));
+    const first = editor.save('');
+    await vi.waitUntil(() => find('POST'));
+    const { body } = find('POST')!;
+    const made = { ...stored, ...body, startDate: new Date(body.startDate), callID: 'c', invitations: [] };
+    find('POST')!.lose();
+    await vi.waitUntil(() => find('GET .*scheduling$'));
+    find('GET .*scheduling$')!.answer([{ ...made, targetEndDate: new Date(body.targetEndDate) }]);
+    await first;
+    expect(asked.filter(({ request }) => request.startsWith('POST'))).toHaveLength(1);
   });
 
   it('deletes a replaced picture, but only after the update has succeeded', async () => {

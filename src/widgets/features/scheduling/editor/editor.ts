@@ -1,7 +1,21 @@
+import type { ScheduledCallRequest } from '../../../../protocol/sessions.ts';
+import { listIn } from '../../../../shared/checks/listIn.ts';
 import { refusePage } from '../../../../shared/requests/parseAnswer.ts';
 import type { Widgets } from '../../../app/widgets.ts';
-import { contactRows, formOf, requestOf, type ParticipantChange } from './editorRules.ts';
-import { contactsOf, editorSlice, type ContactsMode } from './editorSlice.ts';
+import { saveSurely } from '../../editing/saveSurely.ts';
+import { isSame } from '../../editing/versions.ts';
+import {
+  contactRows,
+  formFields,
+  formOf,
+  isBegun,
+  isCallOf,
+  ownChanges,
+  requestOf,
+  type CallForm,
+  type ParticipantChange,
+} from './editorRules.ts';
+import { contactsOf, editorSlice, type ContactsMode, type Editor } from './editorSlice.ts';
 
 const { action } = editorSlice;
 
@@ -10,12 +24,20 @@ const CONTACT_LISTS = {
   Team: 'GET /api/users/me/contacts?groupBy=team&sortBy=team',
 } as const;
 
+/** A form that somebody has begun, with the call as it was then. */
+interface Begun extends CallForm, Pick<Editor, 'externParticipant' | 'sent'> {
+  base: CallForm | undefined;
+}
+
+const keptName = (callID: string) => `call ${callID || 'new'}`;
+
 /** What the editor of a scheduled call asks of the server. */
 export function createEditor({
   restClient,
+  keptWork,
   widgetsStore: { dispatch, getState },
   createLogger,
-}: Pick<Widgets, 'restClient' | 'widgetsStore' | 'createLogger'>) {
+}: Pick<Widgets, 'restClient' | 'keptWork' | 'widgetsStore' | 'createLogger'>) {
   const logger = createLogger('Scheduling');
   const form = () => editorSlice.of(getState());
   const deletePicture = (id: string) => restClient.call('DELETE /api/files/:id', { id });
@@ -35,11 +57,21 @@ export function createEditor({
     }
   }
 
+  /** An edit goes on from the call as it is now. */
+  function resume(callID: string) {
+    const begun = keptWork.find<Begun>(keptName(callID));
+    if (!begun || form().callID !== callID) return;
+    const { base, externParticipant = '', sent, ...written } = begun;
+    const changes = base ? ownChanges(written, base) : written;
+    dispatch(action('SCHEDULING/RESUMED', { ...changes, externParticipant, sent }));
+  }
+
   async function requestCall(callID: string): Promise<void> {
     dispatch(action('SCHEDULING/REQUEST_CALL'));
     try {
       const call = await restClient.call('GET /api/callControl-scheduling/:callID', { callID });
       dispatch(action('SCHEDULING/RESPONSE_CALL', { callID, form: formOf(refusePage(call)) }));
+      resume(callID);
     } catch (error) {
       logger.error('Failed to fetch the call: ', error);
       dispatch(action('SCHEDULING/RESPONSE_CALL', { callID, error }));
@@ -49,7 +81,22 @@ export function createEditor({
   async function requestAddCall(): Promise<void> {
     dispatch(action('SCHEDULING/REQUEST_ADD_CALL'));
     try {
-      await restClient.call('POST /api/callControl-scheduling', { body: requestOf(form()) });
+      await saveSurely<ScheduledCallRequest, { callID?: string }>({
+        record: requestOf(form()),
+        sent: form().sent,
+        onSent: (sent) => dispatch(action('SCHEDULING/RESUMED', { sent })),
+        async send(made) {
+          const body = requestOf(form());
+          const callID = made?.callID;
+          if (callID) await restClient.call('POST /api/callControl-scheduling/:callID', { callID, body });
+          else await restClient.call('POST /api/callControl-scheduling', { body });
+          return {};
+        },
+        find: async (sent) =>
+          listIn(await restClient.call('GET /api/callControl-scheduling')).find((call) =>
+            isCallOf(call, sent),
+          ),
+      });
     } finally {
       dispatch(action('SCHEDULING/RESPONSE_ADD_CALL'));
     }
@@ -60,7 +107,19 @@ export function createEditor({
     const former = form().originalCall?.joinPreviewImage?._id;
     dispatch(action('SCHEDULING/REQUEST_UPDATE_CALL'));
     try {
-      await restClient.call('POST /api/callControl-scheduling/:callID', { callID, body });
+      await saveSurely<ScheduledCallRequest, object>({
+        record: body,
+        sent: undefined,
+        onSent() {},
+        async send() {
+          await restClient.call('POST /api/callControl-scheduling/:callID', { callID, body });
+          return {};
+        },
+        async find(sent) {
+          const call = await restClient.call('GET /api/callControl-scheduling/:callID', { callID });
+          return isSame(requestOf(formOf(call)), sent) ? call : undefined;
+        },
+      });
     } finally {
       dispatch(action('SCHEDULING/RESPONSE_UPDATE_CALL'));
     }
@@ -78,11 +137,32 @@ export function createEditor({
     requestCall,
     participantsChanged,
 
-    /** `callID` is empty for a new call. */
-    open(callID: string): void {
+    /** `callID` is empty for a new call. Answers with the end of the visit, which leaves what was begun for the next. */
+    open(callID: string): () => void {
+      const visit = new AbortController();
       dispatch(action('SCHEDULING/EDITOR_OPENED', { callID, now: Date.now() }));
       void requestContacts(form());
       if (callID) void requestCall(callID);
+      else resume('');
+      const read = () => {
+        const now = form();
+        const { originalCall: base, externParticipant, sent } = now;
+        const isHere = now.callID === callID && (!callID || base !== undefined);
+        if (!isHere || !(isBegun(now, base) || externParticipant)) return null;
+        return { ...formFields(now), base, externParticipant, sent } satisfies Begun;
+      };
+      keptWork.follow(keptName(callID), read, visit);
+      return () => visit.abort();
+    },
+
+    /** It was saved, or given up knowingly. */
+    close(callID: string, { isSaved }: { isSaved: boolean }): void {
+      const { joinPreviewImage: picture, originalCall, sent = [] } = form();
+      const isOwn = picture && picture._id !== originalCall?.joinPreviewImage?._id;
+      // A call that was made without an answer may show it.
+      if (isOwn && !isSaved && sent.length === 0) deletePicture(picture._id).catch(logger.error);
+      dispatch(action('SCHEDULING/CLEAR_STATE'));
+      keptWork.drop(keptName(callID));
     },
 
     /** Takes the address in the field among the participants. False when it is refused. */

@@ -20,6 +20,38 @@ export interface CallForm {
   joinPreviewImage: FileRecord | null;
 }
 
+export const formFields = (form: CallForm): CallForm => ({
+  title: form.title,
+  shortDescription: form.shortDescription,
+  longDescription: form.longDescription,
+  location: form.location,
+  startDate: form.startDate,
+  endDate: form.endDate,
+  createThreshold: form.createThreshold,
+  participants: form.participants,
+  waitingArea: form.waitingArea,
+  trainingCall: form.trainingCall,
+  joinPreviewImage: form.joinPreviewImage,
+});
+
+const areEqual = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
+
+/** Whether somebody would miss it. A new call has its dates and switches before anybody has touched them. */
+export const isBegun = (form: CallForm, loaded?: CallForm): boolean =>
+  loaded
+    ? !areEqual(formFields(form), loaded)
+    : [form.title, form.shortDescription, form.longDescription, form.location].some(Boolean) ||
+      form.participants.length > 0 ||
+      form.joinPreviewImage !== null;
+
+/** What this person has changed since `base`, on the call as it is now. */
+export const ownChanges = (form: Partial<CallForm>, base: CallForm): Partial<CallForm> =>
+  Object.fromEntries(
+    Object.entries(form).filter(
+      ([field, value]) => field in base && !areEqual(value, Reflect.get(base, field)),
+    ),
+  );
+
 interface Times extends Pick<CallForm, 'startDate' | 'endDate'> {
   /** The earliest start. */
   nowDate: Date;
@@ -96,6 +128,14 @@ export function searchContacts(rows: ContactListRow[], searchText: string): Cont
     ? rows.filter((row) => wordsOf(row).some((words) => words?.toLowerCase().includes(text)))
     : rows;
 }
+
+/** Whether the server has made the call of this request. It cleans descriptions, and adds to the rest. */
+export const isCallOf = (call: ScheduledCall, sent: ScheduledCallRequest): boolean =>
+  call.title === sent.title &&
+  call.location === sent.location &&
+  Date.parse(call.startDate) === sent.startDate &&
+  Date.parse(call.targetEndDate ?? '') === sent.targetEndDate &&
+  call.invitations.length === sent.invitations.length;
 
 // Not `setSeconds`: in the hour that the end of summer time repeats, it would move a date into the first one.
 const withoutSeconds = (date: Date) => date.getTime() - date.getUTCSeconds() * 1000;

@@ -1,5 +1,5 @@
 import type { ContactListRow } from '../../../../protocol/contacts.ts';
-import type { SchedulingConfig } from '../../../../protocol/sessions.ts';
+import type { ScheduledCallRequest, SchedulingConfig } from '../../../../protocol/sessions.ts';
 import { sets, slice } from '../../../app/store/slice.ts';
 import { changeParticipants, endAt, startAt, type CallForm, type ParticipantChange } from './editorRules.ts';
 
@@ -26,6 +26,8 @@ export interface Editor extends CallForm {
   /** Why it could not be loaded. */
   error?: unknown;
   isSaving: boolean;
+  /** What the server was asked to make, without an answer. */
+  sent?: ScheduledCallRequest[];
 }
 
 const NEVER = new Date(Number.NaN);
@@ -79,6 +81,7 @@ export const editorSlice = slice('scheduling.call', initial, {
     return { ...fresh, ...startAt(new Date(now), fresh) };
   },
   'SCHEDULING/CLEAR_STATE': () => initial,
+  'SCHEDULING/RESUMED': (state, begun: Partial<Editor>) => ({ ...state, ...begun }),
   'SCHEDULING/RESPONSE_CONFIG': (state, { config }: Partial<Pick<Editor, 'config'>>) => ({
     ...state,
     config: config ?? state.config,
