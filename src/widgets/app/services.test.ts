@@ -6,7 +6,7 @@ import type { LogEntry } from '../../protocol/problemReports.ts';
 import { events } from '../../shared/events.ts';
 import { createShellBridge } from './bridge.ts';
 import { createLogging, logLevels } from './logger.ts';
-import { createRestClient } from './server/restClient.ts';
+import { createRestClient, statusOf } from './server/restClient.ts';
 import { createSocketService } from './server/socketService.ts';
 import { createSettingsActions } from './settings/settingsActions.ts';
 import { createWidgetsStore } from './store/store.ts';
@@ -204,6 +204,22 @@ describe('REST requests', () => {
     fetching.mockRejectedValueOnce(new TypeError('offline'));
     await expect(client.get('a')).rejects.toMatchObject({ response: undefined });
   });
+
+  it.each([
+    [409, 409],
+    [500, 500],
+    [502, undefined],
+    [504, undefined],
+  ])(
+    'answered with %i have the status %s, for a proxy does not know what the server did',
+    async (status, known) => {
+      fetching.mockResolvedValueOnce(new Response('', { status }));
+      const error = await createRestClient(playedBridge())
+        .get('a')
+        .catch((error: unknown) => error);
+      expect(statusOf(error)).toBe(known);
+    },
+  );
 });
 
 describe('logging', () => {

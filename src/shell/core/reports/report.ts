@@ -30,8 +30,6 @@ interface Needs {
   versionControl: Pick<VersionControl, 'getVersion'>;
 }
 
-/** A report has to get through a poor line, too. */
-const PATIENCE = 60_000;
 const LONGEST_LOG = 300_000;
 
 /** What the client runs on, in a word. Glasses are Android devices as well. */
@@ -83,7 +81,7 @@ export function createReport(needs: Needs): Report {
     async send(comments) {
       try {
         const body = { ...(await get()), ...(comments && { comments }) };
-        await http.call('POST /api/problemreports', { body, timeout: PATIENCE });
+        await http.call('POST /api/problemreports', { body });
       } catch (error) {
         logger.error(new Date(), error);
         toast.show({ text: 'dialog.problemreport.toast.failed', type: 'error' });

@@ -1,4 +1,4 @@
-import { parseAnswer } from '../../../shared/requests/parseAnswer.ts';
+import { exchange, type Answer } from '../../../shared/requests/exchange.ts';
 import { createCall, type Call } from '../../../shared/requests/rest.ts';
 import type { FormSending } from '../../../shared/requests/sendForm.ts';
 import type { Storage } from '../storage/storage.ts';
@@ -25,12 +25,13 @@ export const isRefusal = (error: unknown): boolean =>
 
 export interface HttpOptions {
   signal: AbortSignal;
+  /** Milliseconds that the server may take for its work, beyond what the body needs to get there. */
   timeout: number;
   /** The request goes on when the page is left. */
   keepalive: boolean;
   /** Goes out in place of the sign-in token. */
   trialToken: string;
-  /** The answer is a file. Once it has begun, it may take as long as it moves. */
+  /** The answer is a file. */
   isFile: boolean;
   /** Tells how much of a form or a file has left, which may take as long as it moves. */
   onProgress(percent: number): void;
@@ -43,10 +44,6 @@ export interface Http extends Insistence {
   call: Call<HttpOptions>;
 }
 
-const PATIENCE = 15_000;
-/** A file that is on its way is lost when nothing of it comes for so long. */
-const SILENCE = 60_000;
-
 interface Needs {
   storage: Pick<Storage, 'data'>;
   /** The server refused a request that carried the sign-in token. */
@@ -58,49 +55,20 @@ async function upload(form: FormData | Blob, sending: FormSending) {
   return sendForm(form, sending);
 }
 
-async function exchange(
+async function ask(
   { method, url, token, body }: { method: string; url: string; token: string | null; body: unknown },
-  { signal, timeout = PATIENCE, keepalive, isFile }: Partial<HttpOptions>,
-): Promise<{ status: number; data: unknown }> {
+  { signal, timeout, keepalive, isFile }: Partial<HttpOptions>,
+): Promise<Answer> {
   const headers = new Headers();
   if (token) headers.set('Authorization', `Bearer ${token}`);
   const isRaw = body instanceof Blob || body instanceof FormData;
   if (body !== undefined && !isRaw) headers.set('Content-Type', 'application/json;charset=utf-8');
-
-  const limit = new AbortController();
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const wait = (time: number) => {
-    clearTimeout(timer);
-    timer = setTimeout(() => limit.abort(), time);
-  };
-  wait(timeout);
+  const sent = body === undefined || isRaw ? body : JSON.stringify(body);
   try {
-    const answer = await fetch(url, {
-      method,
-      keepalive,
-      headers,
-      body: body === undefined || isRaw ? body : JSON.stringify(body),
-      signal: signal ? AbortSignal.any([signal, limit.signal]) : limit.signal,
-    });
-    const { status, ok } = answer;
-    if (!isFile || !ok) return { status, data: parseAnswer(await answer.text()) };
-    wait(SILENCE);
-    const followed = new TransformStream({
-      transform(piece, onward) {
-        wait(SILENCE);
-        onward.enqueue(piece);
-      },
-    });
-    return { status, data: await new Response(answer.body?.pipeThrough(followed), answer).blob() };
+    return await exchange(url, { method, keepalive, headers, body: sent }, { signal, timeout, isFile });
   } catch (error) {
     signal?.throwIfAborted();
-    throw new HttpError(
-      0,
-      undefined,
-      limit.signal.aborted ? 'The server did not answer in time.' : String(error),
-    );
-  } finally {
-    clearTimeout(timer);
+    throw new HttpError(0, undefined, String(error));
   }
 }
 
@@ -109,7 +77,7 @@ export async function fetchFile(address: string, { data: stored }: Needs['storag
   const url = new URL(address, location.href).href;
   const isOurs = url.startsWith(new URL(`${stored.credentials.hostname}/`, location.href).href);
   const request = { method: 'GET', url, token: isOurs ? stored.token : null, body: undefined };
-  const { status, data } = await exchange(request, { isFile: true });
+  const { status, data } = await ask(request, { isFile: true });
   if (data instanceof Blob) return data;
   throw new HttpError(status, data);
 }
@@ -124,7 +92,7 @@ export function createHttp({ storage, onUnauthorized }: Needs): Http {
       const { status, data } =
         onProgress && (body instanceof FormData || body instanceof Blob)
           ? await upload(body, { url, token, signal, onProgress, headers })
-          : await exchange({ method, url, token, body }, options);
+          : await ask({ method, url, token, body }, options);
       if (status >= 200 && status < 300) return data;
       if (status === 401 && token && !trialToken) onUnauthorized?.();
       throw new HttpError(status, data);

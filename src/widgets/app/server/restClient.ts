@@ -1,31 +1,30 @@
 import { keepTokenCookie } from '../../../shared/requests/cookies.ts';
-import { parseAnswer } from '../../../shared/requests/parseAnswer.ts';
+import { exchange, type Answer } from '../../../shared/requests/exchange.ts';
 import { createCall, search, type Call } from '../../../shared/requests/rest.ts';
 import type { ShellBridge } from '../bridge.ts';
 
-interface RestAnswer {
-  data: unknown;
-  status: number;
-  headers: Headers;
-}
-
-/** A refused request carries the server's answer; without one, none came in time. */
+/** A refused request carries the server's answer. Without one nobody knows whether the server has done it. */
 export class RestError extends Error {
-  readonly response?: RestAnswer;
-  constructor(message: string, response?: RestAnswer) {
+  readonly response?: Answer;
+  constructor(message: string, response?: Answer) {
     super(message);
     this.name = 'RestError';
     this.response = response;
   }
 }
 
-/** Of the answer that refused a request; none for any other failure. */
-export const statusOf = (error: unknown): number | undefined =>
-  error instanceof RestError ? error.response?.status : undefined;
+/** So a proxy answers that has lost the server. */
+const LOST = [502, 503, 504];
+
+/** Of the server's refusal. Without one nobody knows whether it has done what was asked. */
+export function statusOf(error: unknown): number | undefined {
+  const status = error instanceof RestError ? error.response?.status : undefined;
+  return status && LOST.includes(status) ? undefined : status;
+}
 
 interface CallOptions {
   responseType?: 'blob';
-  /** Milliseconds; 0 waits without end. */
+  /** Milliseconds that the server may take for its work, beyond what the body needs to get there; 0 waits without end. */
   timeout?: number;
   signal?: AbortSignal;
 }
@@ -38,16 +37,11 @@ export interface RestClient {
   /** A request of the contract; resolves with what the answer says. */
   call: Call<CallOptions>;
   /** These four reach what the contract can't name, such as an address out of a record. `path` is below "/api/". */
-  get(path: string, options?: RestOptions): Promise<RestAnswer>;
-  delete(path: string, options?: RestOptions): Promise<RestAnswer>;
-  post(path: string, body?: unknown, options?: RestOptions): Promise<RestAnswer>;
-  put(path: string, body?: unknown, options?: RestOptions): Promise<RestAnswer>;
+  get(path: string, options?: RestOptions): Promise<Answer>;
+  delete(path: string, options?: RestOptions): Promise<Answer>;
+  post(path: string, body?: unknown, options?: RestOptions): Promise<Answer>;
+  put(path: string, body?: unknown, options?: RestOptions): Promise<Answer>;
 }
-
-const TIMEOUT = 15_000;
-
-const read = async (response: Response, type?: 'blob'): Promise<unknown> =>
-  type === 'blob' && response.ok ? response.blob() : parseAnswer(await response.text());
 
 /** The app's way to the server's REST interface. Address and token come with the shell's hand-over. */
 export function createRestClient(bridge: Pick<ShellBridge, 'on'>): RestClient {
@@ -72,34 +66,23 @@ export function createRestClient(bridge: Pick<ShellBridge, 'on'>): RestClient {
     method: string,
     address: URL,
     body: unknown,
-    { responseType, timeout = TIMEOUT, signal }: CallOptions,
-  ): Promise<RestAnswer> {
+    { responseType, timeout, signal }: CallOptions,
+  ): Promise<Answer> {
     const headers = new Headers();
     // The token is for the platform only, also when a full address is asked.
     if (token && address.origin === onServer('/').origin) headers.set('Authorization', `Bearer ${token}`);
     const isAsItIs = body === undefined || body instanceof FormData;
     if (!isAsItIs) headers.set('Content-Type', 'application/json');
 
-    const ends = [signal, timeout > 0 ? AbortSignal.timeout(timeout) : undefined];
-    try {
-      const response = await fetch(String(address), {
-        method,
-        headers,
-        body: isAsItIs ? body : JSON.stringify(body),
-        signal: AbortSignal.any(ends.filter((end) => end !== undefined)),
-      });
-      const answer = {
-        data: await read(response, responseType),
-        status: response.status,
-        headers: response.headers,
-      };
-      if (response.status < 200 || response.status >= 400) {
-        throw new RestError(`The server answered ${response.status}.`, answer);
-      }
-      return answer;
-    } catch (error) {
-      throw error instanceof RestError ? error : new RestError(String(error));
-    }
+    const sent = isAsItIs ? body : JSON.stringify(body);
+    const waiting = { signal, timeout, isFile: responseType === 'blob' };
+    const answer = await exchange(String(address), { method, headers, body: sent }, waiting).catch(
+      (error) => {
+        throw new RestError(String(error));
+      },
+    );
+    if (answer.status >= 200 && answer.status < 400) return answer;
+    throw new RestError(`The server answered ${answer.status}.`, answer);
   }
 
   const byPath = (

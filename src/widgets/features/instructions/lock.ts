@@ -4,9 +4,6 @@ import { createEditLock } from '../editing/editLock.ts';
 import { editorSlice } from './editor/editorSlice.ts';
 import { editableOf } from './record.ts';
 
-/** The pictures inside the steps' texts take their time on a weak line. */
-export const SAVE_TIMEOUT = 60_000;
-
 /** The edit lock of instructions. Who has acquired it finds the instruction in the editor's slice. */
 export const createInstructionLock = ({
   restClient,
@@ -23,6 +20,5 @@ export const createInstructionLock = ({
       restClient.call('POST /api/instructions/:id', {
         id,
         body: { instruction },
-        timeout: instruction ? SAVE_TIMEOUT : undefined,
       }),
   });

@@ -33,8 +33,7 @@ export function startEditing() {
       const request = await vi.waitUntil(() => [...open].find((one) => one.line === line), { interval: 1 });
       open.delete(request);
       const isRefused = typeof answer === 'number';
-      const text = async () => (isRefused ? '' : JSON.stringify(answer));
-      request.end(Object.assign(new Response(null, { status: isRefused ? answer : 200 }), { text }));
+      request.end(isRefused ? new Response('', { status: answer }) : Response.json(answer));
       // All that follows from it runs before the next task.
       await new Promise(setImmediate);
     },

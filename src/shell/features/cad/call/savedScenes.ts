@@ -6,9 +6,6 @@ import type { LoadedScene } from '../state/viewer.ts';
 import type { ViewerState } from '../state/viewerState.ts';
 import { takePicture } from './takePicture.ts';
 
-/** A scene with its picture may weigh megabytes. */
-const PATIENCE = 120_000;
-
 type Needs = Pick<Shell, 'auth' | 'callControl' | 'http' | 'logger' | 'toast'>;
 
 const userOf = ({ auth }: Needs) => (auth.isLoggedIn() ? auth.getCurrentUser()._id : undefined);
@@ -58,7 +55,7 @@ export async function sendScene(
       name,
       ...scene.placement,
     };
-    await http.call('POST /api/cadModels/saveScene', { body, timeout: PATIENCE });
+    await http.call('POST /api/cadModels/saveScene', { body });
     toast.show({ text: 'dialog.cadViewer.toast.savedScene', type: 'success' });
   } catch (error) {
     logger.error(error);

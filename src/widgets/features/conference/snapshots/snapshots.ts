@@ -70,7 +70,6 @@ export function createSnapshots({ createLogger, restClient, service, socketServi
       const { id: socketID, user } = socketService;
       const { filename } = await restClient.call('POST /api/snapshots', {
         body: { callID: current().call.callID, socketID, id: user.id, data: imageData },
-        timeout: LONGEST_UPLOAD,
       });
       sendConferenceAction({ name: 'publish_snapshot', params: { filename }, destination: target });
       return filename;

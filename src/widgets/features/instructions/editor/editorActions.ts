@@ -3,7 +3,7 @@ import type { EditedInstruction } from '../../../../protocol/instructions.ts';
 import { filesOf } from '../../../../shared/rules/instructionFiles.ts';
 import type { EditorSteps } from '../../editing/editorFlow.ts';
 import { createRecordEditor, type RecordEditorNeeds } from '../../editing/recordEditor.ts';
-import { createInstructionLock, SAVE_TIMEOUT } from '../lock.ts';
+import { createInstructionLock } from '../lock.ts';
 import { faultOf, getInstructionFileDifference, isUntouched } from './editorRules.ts';
 import { editorSlice } from './editorSlice.ts';
 
@@ -45,7 +45,7 @@ export function createInstructionEditorActions(needs: RecordEditorNeeds, id = ''
       (instruction) =>
         mode === 'edit' || !instruction
           ? lock.save(id, instruction)
-          : restClient.call('POST /api/instructions/', { body: { instruction }, timeout: SAVE_TIMEOUT }),
+          : restClient.call('POST /api/instructions/', { body: { instruction } }),
       plain('RESPONSE_SUBMIT_INSTRUCTION'),
     );
   }

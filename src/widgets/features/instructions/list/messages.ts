@@ -5,10 +5,9 @@ import { isUnauthorized } from '../requests.ts';
 
 const POPUP = 'instructions.main.popup';
 
-/** Without an answer, or with only a proxy's, nothing is known about anybody editing. */
+/** Without an answer nothing is known about anybody editing. */
 export function lockMessage(t: TextTable, what: 'editFail' | 'deleteFail', error: unknown): Message {
-  const isRefused = (statusOf(error) ?? Infinity) < 502;
-  return isRefused
+  return statusOf(error)
     ? { title: t(`${POPUP}.${what}.title`), content: t(`${POPUP}.${what}.content`) }
     : {
         title: t('instructions.editor.instructionForm.popup.error.title'),

@@ -1,0 +1,93 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+
+import { exchange } from './exchange.ts';
+
+let line: ReadableStreamDefaultController<Uint8Array> | undefined;
+/** A server that answers once the test says so, and whose answer comes piece by piece. */
+let begin: (status: number) => void;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.stubGlobal('fetch', (_: string, { signal }: { signal: AbortSignal }) => {
+    const body = new ReadableStream<Uint8Array>({ start: (controller) => void (line = controller) });
+    return new Promise((resolve, reject) => {
+      begin = (status) => resolve(new Response(body, { status }));
+      signal.addEventListener('abort', () => {
+        reject(signal.reason);
+        line?.error(signal.reason);
+      });
+    });
+  });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+function ask(options = {}, body?: string | Blob | FormData) {
+  const ended = vi.fn();
+  const request = { method: 'POST', headers: new Headers(), body };
+  exchange('/list', request, options).then(({ status, data }) => ended(status, data), ended);
+  return ended;
+}
+const say = (text: string) => line!.enqueue(new TextEncoder().encode(text));
+
+test('an answer may take as long as it moves, and is lost when it stands still', async () => {
+  const whole = ask();
+  await vi.advanceTimersByTimeAsync(14_000);
+  begin(200);
+  for (const piece of ['[1', ',2', ',3]']) {
+    await vi.advanceTimersByTimeAsync(14_000);
+    say(piece);
+  }
+  line!.close();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(whole).toHaveBeenCalledWith(200, [1, 2, 3]);
+
+  const half = ask();
+  begin(200);
+  say('[1');
+  await vi.advanceTimersByTimeAsync(14_000);
+  expect(half).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(half).toHaveBeenCalledWith('The server did not answer in time.');
+});
+
+const form = new FormData();
+form.append('picture', new Blob([new Uint8Array(1_600_000)]));
+
+test.each([
+  ['nothing', undefined, 15],
+  ['a text', 'x'.repeat(1_600_000), 115],
+  ['a form', form, 115],
+])('a silent server has time to get %s', async (_, body, seconds) => {
+  const ended = ask({}, body);
+  await vi.advanceTimersByTimeAsync((seconds - 1) * 1000);
+  expect(ended).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(ended).toHaveBeenCalledOnce();
+});
+
+test.each([
+  ['a refusal', 409, [409, '']],
+  ['an agreement', 200, ['cut']],
+])('of %s whose words are cut off stays what is known', async (_, status, expected) => {
+  const ended = ask();
+  begin(status);
+  say('{"a":');
+  await vi.advanceTimersByTimeAsync(0);
+  line!.error('cut');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(ended).toHaveBeenCalledWith(...expected);
+});
+
+test('who asked can end it at once, also while the answer comes', async () => {
+  const life = new AbortController();
+  const ended = ask({ signal: life.signal });
+  begin(409);
+  say('{');
+  await vi.advanceTimersByTimeAsync(0);
+  life.abort('left');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(ended).toHaveBeenCalledWith('left');
+});

@@ -1,0 +1,82 @@
+import { parseAnswer } from './parseAnswer.ts';
+
+/** So long nothing may move before a request counts as lost. */
+const PATIENCE = 15_000;
+/** Files come over lines that pause longer, and are dear to begin again. */
+const FILE_PATIENCE = 60_000;
+/** Bytes a millisecond. `fetch` doesn't tell what has left: so slow a line may still be sending. */
+const SLOWEST_LINE = 16;
+
+export interface Waiting {
+  /** Ends the request at once. */
+  signal?: AbortSignal;
+  /** Milliseconds that the server may take for its work; 0 waits without end. */
+  timeout?: number;
+  /** The answer is a file, unless the server refuses. */
+  isFile?: boolean;
+}
+
+export interface Answer {
+  status: number;
+  headers: Headers;
+  data: unknown;
+}
+
+function weigh(body: string | Blob | FormData | undefined): number {
+  if (body instanceof FormData) return [...body.values()].reduce((sum, value) => sum + weigh(value), 0);
+  return body instanceof Blob ? body.size : (body?.length ?? 0);
+}
+
+async function collect({ body }: Response, onMove: () => void): Promise<Uint8Array<ArrayBuffer>[]> {
+  const pieces = [];
+  const reader = body?.getReader();
+  onMove();
+  for (let next = await reader?.read(); next && !next.done; next = await reader?.read()) {
+    onMove();
+    pieces.push(next.value);
+  }
+  return pieces;
+}
+
+/**
+ * Sends a request and reads its answer, for as long as something moves. It rejects when nobody can know whether the
+ * server has done it.
+ */
+export async function exchange(
+  url: string,
+  request: { method: string; headers: Headers; body?: string | Blob | FormData; keepalive?: boolean },
+  { signal, timeout = PATIENCE, isFile }: Waiting,
+): Promise<Answer> {
+  const limit = new AbortController();
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const wait = (time: number) => {
+    clearTimeout(timer);
+    timer = setTimeout(() => limit.abort('The server did not answer in time.'), time);
+  };
+  if (timeout > 0) wait(timeout + weigh(request.body) / SLOWEST_LINE);
+  try {
+    const answer = await fetch(url, {
+      ...request,
+      signal: signal ? AbortSignal.any([signal, limit.signal]) : limit.signal,
+    });
+    const { status, ok, headers } = answer;
+    const pieces = await collect(answer, () => wait(isFile ? FILE_PATIENCE : PATIENCE)).catch((error) => {
+      // A refusal is one, also when its reason got lost.
+      if (status < 400 || signal?.aborted) throw error;
+      return [];
+    });
+    if (isFile && ok) {
+      const type = headers.get('Content-Type') ?? undefined;
+      return { status, headers, data: new Blob(pieces, { type }) };
+    }
+    const decoder = new TextDecoder();
+    const text = pieces.map((piece) => decoder.decode(piece, { stream: true })).join('') + decoder.decode();
+    return { status, headers, data: parseAnswer(text) };
+  } catch (error) {
+    signal?.throwIfAborted();
+    limit.signal.throwIfAborted();
+    throw error;
+  } finally {
+    clearTimeout(timer);
+  }
+}
