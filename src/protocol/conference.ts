@@ -94,8 +94,8 @@ export interface ConferenceActions {
   change_quality: { qualityType: string };
   change_capabilities: { capabilities: { canUseFlashlight: boolean } };
 
-  /** `message` is URI-encoded. */
-  chat: { message: string };
+  /** `message` is URI-encoded. One that is sent again over a new line keeps its `id`. */
+  chat: { message: string; id?: string };
   hide_history_entry: { id: string };
   show_history_entry: { id: string };
   update_persistences: { lastSeenChatMessage: number };

@@ -34,7 +34,7 @@ export const conference: LiveFamily = (live, { records, service }) => {
       if (member) client.emit('callControl:callJoined', callJoined(running, member, client, conferences));
       else client.emit('callControl:notFoundAnymore');
     } else if (running && name === 'hang_up') {
-      conferences.leave(running, sender.id);
+      if (!conferences.isOvertaken(running, sender.id, client)) conferences.leave(running, sender.id);
     } else if (running) {
       const { reinvites, encryptionKey } = conferences.act(
         running,
@@ -43,6 +43,8 @@ export const conference: LiveFamily = (live, { records, service }) => {
         params,
         destination,
       );
+      if (name === 'join' || (name === 'timeout' && fieldsOf(params).isTimedOut === false))
+        conferences.stay(running, sender.id);
       if (reinvites) invitations.inviteAgain(running, sender, reinvites);
       const user = encryptionKey && sender.user && records.users.get(sender.user._id);
       if (user) records.users.save({ ...user, encryptionKey });

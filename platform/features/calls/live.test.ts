@@ -148,6 +148,7 @@ test('a member whose line broke is marked, and is back with what was drawn meanw
   expert.emit('callControl:broadcastCallMessage', stroke);
   await lost;
   await customer.register('connection:reRegisterConnection');
+  customer.act(callID, 'timeout', { isTimedOut: false });
   await expert.until(() => member(expert, customer.serviceId)?.isTimedOut === false);
   expect(await customer.next('callControl:callMessage')).toMatchObject(stroke);
   customer.act(callID, 'request_media_information');
@@ -187,6 +188,7 @@ test('what is drawn while a line is dead and nobody knows arrives once, in order
   await comeBack();
   await draw('third');
   await customer.register('connection:reRegisterConnection');
+  customer.act(callID, 'timeout', { isTimedOut: false });
   await draw('fourth');
   await customer.until(() => heard().includes('fourth'));
   expect(heard()).toEqual(['before', 'between', 'first', 'second', 'third', 'fourth']);
@@ -207,6 +209,37 @@ test('a member who stays away leaves the call, and may still return to it', asyn
   await customer.register('connection:reRegisterConnection');
   customer.act(callID, 'timeout', { isTimedOut: false });
   await expert.until(() => member(expert, customer.serviceId));
+});
+
+test('who comes back without a word for the call has left it, and can be called again', async () => {
+  const { expert, customer } = await startSession(platform);
+  await loseLineUnnoticed(customer)();
+  await customer.register('connection:reRegisterConnection');
+  await expert.until(() => active(expert).length === 1);
+  closePage(expert);
+
+  const colleague = await connectClient(platform, { token: await signIn(platform, 'expert') });
+  const { serviceId, password } = await customer.serviceInformation();
+  colleague.emit('callControl:establishServiceSession', { serviceId, password, callerRole: 'receiver' });
+  await colleague.next('callControl:serviceSessionRequested');
+});
+
+test('a goodbye that arrives late over the old line throws nobody out who is back', async () => {
+  const { expert, customer, callID } = await startSession(platform);
+  const { serviceId, serviceToken } = customer;
+  const next = await connectClient(platform);
+  // As pages of one browser they have one number.
+  next.socket.emit('connection:registerConnection', { serviceId, serviceToken });
+  next.socket.emit('callControl:joinCall', { callID, serviceToken });
+  await next.next('callControl:callJoined');
+
+  customer.act(callID, 'hang_up');
+  customer.emit('callControl:callMessage', { callID, method: 'BYE', module: 'conference', body: {} });
+  customer.emit('connection:ping');
+  await customer.next('connection:pong');
+  expert.act(callID, 'hand', { raise: true });
+  await expert.until(() => member(expert, EXPERT)?.live.metadata.hand);
+  expect(member(expert, serviceId)).toBeDefined();
 });
 
 test('a member is kept for a minute and a half without a line', async ({ onTestFinished }) => {

@@ -3,6 +3,7 @@ import type { Received } from '../../../src/protocol/connection.ts';
 import { fieldsOf, textOf } from '../../core/fieldsOf.ts';
 import type { LiveFamily } from '../../core/live.ts';
 import type { Sender } from '../../core/people/presence.ts';
+import type { Client } from '../../core/sockets.ts';
 import { createCalls } from './calls.ts';
 import { createConferences, type Conference } from './conference/conferences.ts';
 import { participantIn } from './conference/state.ts';
@@ -41,11 +42,16 @@ export const callMessages: LiveFamily = (live, { presence, service }) => {
 
   const relay =
     (isEchoed: boolean) =>
-    ({ callID, method: asked, module, body }: Received<'callControl:callMessage'>, { id }: Sender) => {
+    (
+      { callID, method: asked, module, body }: Received<'callControl:callMessage'>,
+      { id }: Sender,
+      client: Client,
+    ) => {
       const conference = conferences.find(textOf(callID));
       const method = CALL_MESSAGE_METHODS.find((known) => known === asked);
       if (!conference || !method || typeof module !== 'string') return;
-      if (method === 'BYE' && module === 'conference') return sayGoodbye(conference, id);
+      if (method === 'BYE' && module === 'conference')
+        return conferences.isOvertaken(conference, id, client) ? undefined : sayGoodbye(conference, id);
       if (method === 'REFDATA' && conference.members.has(id)) {
         conference.call = calls.refer(conference.call, fieldsOf(body).refdata);
       }

@@ -335,6 +335,15 @@ test('a message is one update, only its author hides it, and none is ever droppe
   expect(after(full, [customer, 'hang_up']).history).toHaveLength(MOST_MESSAGES + 1);
 });
 
+test('a message that a client sends again is there once, but others may say the same', () => {
+  const again = { message: 'Hello', id: 'one' };
+  const said = after(running, [customer, 'chat', again]);
+  expectRefused(said, [customer, 'chat', again]);
+  expect(
+    after(said, [expert, 'chat', again], [customer, 'chat', { ...again, id: 'two' }]).history,
+  ).toHaveLength(5);
+});
+
 test('who leaves is remembered', () => {
   const alone = act(running, customer, 'hang_up').state;
   expect(alone).toMatchObject({ absentArea: { participants: [{ id: customer.id }] } });

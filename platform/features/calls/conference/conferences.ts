@@ -7,7 +7,7 @@ import { fieldsOf } from '../../../core/fieldsOf.ts';
 import type { Sender } from '../../../core/people/presence.ts';
 import { newToken } from '../../../core/people/secrets.ts';
 import type { Platform } from '../../../core/platform.ts';
-import type { Payload } from '../../../core/sockets.ts';
+import type { Client, Payload } from '../../../core/sockets.ts';
 import { createCalls } from '../calls.ts';
 import { isOver } from '../plan.ts';
 import type { StoredCall } from '../table.ts';
@@ -19,6 +19,8 @@ import { changeActive, joinInformation, newConference, participantIn } from './s
 
 export interface Member extends Party {
   serviceId?: string;
+  /** Of the line over which they entered, or last said that they are back: when it began. */
+  since?: number;
   /** Opens the media rooms of this call, and no others, while the active area shows the member. */
   account: { username: string; password: string };
 }
@@ -71,13 +73,14 @@ export function createConferences({
   presence.onLeave((id, forGood) => {
     for (const conference of [...running.values()]) {
       if (forGood) leave(conference, id);
-      else mark(conference, id, true);
+      else miss(conference, id);
     }
   });
 
+  // Whoever hung up on a dead line comes back, too: only the client itself says whether it is still in the call.
   presence.onReturn((id) => {
     for (const conference of running.values()) {
-      mark(conference, id, false);
+      if (participantIn(conference.state, 'waitingArea', id)) expect(conference, id);
       // On its own, so that it doesn't count as work that the member asked for.
       queueMicrotask(() => conference.deliveries.get(id)?.flush(presence.clientOf(id)?.client));
     }
@@ -252,15 +255,29 @@ export function createConferences({
     if (conference.admitted.delete(id)) about(conference.memory, id).wasDropped = false;
   }
 
-  function mark(conference: Conference, id: string, isTimedOut: boolean) {
-    const isThere =
-      participantIn(conference.state, 'activeArea', id) ?? participantIn(conference.state, 'waitingArea', id);
-    if (!isThere && !conference.members.has(id)) return;
-    expect(conference, id, isTimedOut ? () => drop(conference, id) : undefined);
+  const mark = (conference: Conference, id: string, isTimedOut: boolean) =>
     change(
       conference,
       changeActive(conference.state, [id], (member) => ({ ...member, isTimedOut })),
     );
+
+  function miss(conference: Conference, id: string) {
+    const isThere =
+      participantIn(conference.state, 'activeArea', id) ?? participantIn(conference.state, 'waitingArea', id);
+    if (!isThere && !conference.members.has(id)) return;
+    expect(conference, id, () => drop(conference, id));
+    mark(conference, id, true);
+  }
+
+  /** The client of this member has said itself that it takes part. */
+  function stay(conference: Conference, id: string) {
+    const registered = presence.clientOf(id);
+    // Nobody would notice when that one goes.
+    if (!registered) return;
+    const member = conference.members.get(id);
+    if (member) member.since = registered.client.handshake.issued;
+    expect(conference, id);
+    mark(conference, id, false);
   }
 
   function end(conference: Conference) {
@@ -276,6 +293,10 @@ export function createConferences({
     open,
     act,
     leave,
+    stay,
+    /** What was written into a line that seemed dead may arrive after its client has come back over another. */
+    isOvertaken: ({ members }: Conference, id: string, { handshake }: Client) =>
+      handshake.issued < (members.get(id)?.since ?? 0),
     members,
     tellOthers,
     pass,
@@ -299,12 +320,16 @@ export function createConferences({
       const { id, name, serviceId } = asAdmitted(conference, sender);
       if (!conference.admitted.has(id)) return undefined;
       const known = conference.members.get(id);
-      if (known) return known;
+      if (known) {
+        stay(conference, id);
+        return known;
+      }
       const account = { username: `m${randomUUID()}`, password: newToken() };
       const member = { id, name, serviceId, account };
       // Somebody may have stood before a scheduled call long before it began.
       if (conference.members.size === 0) conference.state = { ...conference.state, time: Date.now() };
       conference.members.set(id, member);
+      stay(conference, id);
       grantRooms(conference, id);
       conference.call = calls.entered(conference.call, member);
       for (const watch of memberWatchers) watch(conference.call, member, true);

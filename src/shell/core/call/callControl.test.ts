@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest';
 
 import { SERVICE_SESSION_ERRORS, type CallJoined } from '../../../protocol/calls.ts';
@@ -68,6 +69,7 @@ function setUp() {
   });
   return {
     callControl,
+    emit,
     answer: (name: string, payload: unknown = {}) => server.send(`callControl:${name}`, payload),
     register: () => application.send('register'),
     join() {
@@ -88,6 +90,7 @@ function setUp() {
 }
 
 beforeEach(() => {
+  sessionStorage.clear();
   vi.useFakeTimers();
   return () => vi.useRealTimers();
 });
@@ -127,6 +130,45 @@ test('a hang-up ends the call at once, says goodbye as the guest and forgets the
     { from, callID: 'c1', method: 'BYE', module: 'conference', body: {} },
   ]);
   expect(userNow()).toEqual({});
+});
+
+test('a goodbye is said on each new line, also by the next page, until the server has answered', () => {
+  const { answer, callControl, join, register, sent } = setUp();
+  join();
+  answer('callJoined', joined);
+  callControl.hangUp();
+  register();
+  expect(sent('callMessage')).toHaveLength(2);
+
+  const next = setUp();
+  next.register();
+  const goodbye = { callID: 'c1', from: { id: guest.id, name: guest.name } };
+  expect(next.sent('callMessage')).toMatchObject([goodbye]);
+  expect(next.emit).toHaveBeenCalledWith(
+    'conference:action-request',
+    expect.objectContaining({ ...goodbye, action: expect.objectContaining({ name: 'hang_up' }) }),
+  );
+  next.answer('callInformation', { resultStatus: 'active' });
+  next.register();
+  expect(next.sent('callMessage')).toHaveLength(1);
+});
+
+test.each([
+  ['another call, which goes on', 'c2', ['c1']],
+  ['the same call again', 'c1', []],
+])('after a goodbye that was lost, the person enters %s', (_, callID, goodbyes) => {
+  const { answer, callControl, join, register, sent } = setUp();
+  join();
+  answer('callJoined', joined);
+  callControl.hangUp();
+  callControl.joinCall({ ...guest, callID });
+  answer('callJoined', { ...joined, callID });
+  register();
+  const repeated = sent('callMessage').slice(1);
+  expect(repeated.map((goodbye) => goodbye.callID)).toEqual(goodbyes);
+  // Of the call that was left; not every server names it.
+  if (goodbyes.length > 0) answer('callInformation', { resultStatus: 'ended' });
+  expect(callControl.getCallID()).toBe(callID);
 });
 
 test('a confirmation that comes after the hang-up brings nobody back', () => {

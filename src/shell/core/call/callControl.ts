@@ -25,6 +25,7 @@ import { createCallMedia, type CallMedia } from './callMedia.ts';
 import { createCallMessages, type CallMessages } from './callMessages.ts';
 import { createCallState, type CallFacts, type EnteredCall } from './callState.ts';
 import { createClaims, type Claims } from './claims.ts';
+import { createFarewells } from './farewells.ts';
 import { mediaServerSettings } from './mediaServer.ts';
 import { createRinging, type CallRinging } from './ringing.ts';
 import type { SessionControl } from './sessionControl.ts';
@@ -69,6 +70,7 @@ export function createCallControl(needs: Needs): CallControl {
   const messages = createCallMessages(needs, call);
   const claims = createClaims(needs, { ...call.facts, ...messages });
   const { interrupt, ...ringing } = createRinging(needs, { ...call.facts, hangUp });
+  const farewells = createFarewells(socket);
 
   let isEstablished = false;
   let joinRequest: JoinCallRequest | undefined;
@@ -97,8 +99,8 @@ export function createCallControl(needs: Needs): CallControl {
     clearTimeout(patience);
     if (!getCallID()) return;
     interrupt();
-    messages.sendCallMessage('conference', 'BYE', {});
     leftCallID = getCallID();
+    farewells.leave({ callID: leftCallID, from: call.facts.getCurrentUserOrId() });
     isEstablished = false;
     call.reset();
     broadcasts.send('callControl:callEnded', 'callEnded');
@@ -132,6 +134,7 @@ export function createCallControl(needs: Needs): CallControl {
     if (!callID || !joined.fsConfig || callID === leftCallID) return;
     if (getCallID() && callID !== getCallID()) return;
     clearTimeout(patience);
+    farewells.forget(callID);
     setFSInformation(joined.fsConfig);
     // During a call the same record brings fresh media-server settings.
     if (isEstablished) return;
@@ -148,8 +151,10 @@ export function createCallControl(needs: Needs): CallControl {
   socket.on('callControl:callJoined', (joined) => takeCall(joined, false));
   socket.on('callControl:multipointCallJoined', (joined) => takeCall(joined, true));
   ringing.ringing.watch(() => {
-    // Who was rung back into a call wants it again.
-    if (ringing.ringing.get().phase === 'accepted') leftCallID = '';
+    if (ringing.ringing.get().phase !== 'accepted') return;
+    // Who was rung back into a call wants it again. The line that rang has heard every goodbye.
+    leftCallID = '';
+    farewells.forget();
   });
 
   socket.on('callControl:userJoined', (news) => {
@@ -181,6 +186,7 @@ export function createCallControl(needs: Needs): CallControl {
   broadcasts.on('AUTH:SIGNING_OUT', hangUp);
 
   app.onEvent('register', () => {
+    farewells.repeat();
     const callID = getCallID();
     if (!callID) return;
     // A server that was started anew knows nothing of the call; a request may have been lost with the line.
@@ -189,6 +195,7 @@ export function createCallControl(needs: Needs): CallControl {
   });
   socket.on('callControl:callInformation', (answer) => {
     broadcasts.send('callControl:callInformation', answer);
+    if (farewells.isAnswered(answer)) return;
     const callID = getCallID();
     if (!callID || (answer.callID ?? callID) !== callID || answer.resultStatus === 'active') return;
     endWith('views.main.text.notification.callEnded');
@@ -251,6 +258,7 @@ export function createCallControl(needs: Needs): CallControl {
       interrupt();
       isEstablished = false;
       leftCallID = '';
+      farewells.forget(entered.callID);
       joinRequest = { id, callID: entered.callID, name, role: getRole() };
       socket.emit('callControl:joinCall', joinRequest);
       waitFor(() => endWith('views.provide.alert.couldNotConnect'));

@@ -29,7 +29,7 @@ export interface QOSProvider {
   /** The classes as built in or as the server has them. */
   qualitySettings: QualityTable;
   progress: Readable<TestProgress>;
-  /** Measures the line to the server and takes the class that it found. */
+  /** Measures the line to the server. The class that it finds is in force only where none was. */
   performFullSpeedTest(): Promise<ConnectionType>;
   getConnectionType(): ConnectionType;
   setConnectionType(type: ConnectionType): void;
@@ -193,16 +193,15 @@ export function createQOSProvider({
     setConnectionType,
     getTestResults: () => results,
     performFullSpeedTest() {
-      connectionType = '';
       results = null;
       failures = 0;
       if (!running) report({ phase: 'running', ...UNMEASURED });
       running ??= measure().then(({ error, ...found }) => {
         running = null;
         results = found;
-        connectionType = found.resultConnectionType;
+        connectionType ||= found.resultConnectionType;
         report({ phase: error ?? 'finished', percent: 100 });
-        return connectionType;
+        return found.resultConnectionType;
       });
       return running;
     },

@@ -7,7 +7,7 @@ import type { DeviceChange, MediaType } from '../../../protocol/conference.ts';
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { borrowDevices } from '../../core/devices/borrowDevices.ts';
 import { isFacing } from '../../core/devices/facingMode.ts';
-import { isQualityClass } from '../../core/devices/quality.ts';
+import { isQualityClass, type ConnectionType } from '../../core/devices/quality.ts';
 import type { Shell } from '../../core/shell.ts';
 import type { RemoteChoice } from '../remoteSettings/remoteSettings.ts';
 
@@ -31,6 +31,9 @@ export function feedDevices(shell: Needs, signal: AbortSignal) {
   const { data } = storage;
   /** The person's own side, while another one is in force. */
   let ownFacing: string | undefined;
+  /** The same for the quality; empty while the line was still being measured. */
+  let ownQuality: ConnectionType | undefined;
+  let isMeasured = Boolean(qosProvider.getConnectionType());
 
   const send = (update: MediaConstraintsUpdate) => rcMessenger.send('settings:media-constraints', update);
 
@@ -72,14 +75,20 @@ export function feedDevices(shell: Needs, signal: AbortSignal) {
     return true;
   }
 
-  function changeQuality(type: unknown) {
-    if (!isQualityClass(type)) return void returnDevices();
-    qosProvider.setConnectionType(type);
+  function sendQuality(type: ConnectionType) {
     const { audio, video } = deviceSettings.constraints().mediaConstraints;
     send({ mediaConstraints: { video, audio }, connectionQuality: type });
   }
 
-  /** A call message or a speed test passes the screen by, so it has not let go of its devices yet. */
+  function changeQuality(type: unknown) {
+    if (!isQualityClass(type)) return void returnDevices();
+    ownQuality ??= qosProvider.getConnectionType();
+    isMeasured = true;
+    qosProvider.setConnectionType(type);
+    sendQuality(type);
+  }
+
+  /** A call message passes the screen by, so it has not let go of its devices yet. */
   function changeQualityFromAfar(type: unknown) {
     if (!isQualityClass(type)) return;
     borrowDevices(shell);
@@ -101,13 +110,19 @@ export function feedDevices(shell: Needs, signal: AbortSignal) {
   function forgetChoices() {
     data.tempSelectedCamera = data.tempSelectedMicrophone = '';
     if (ownFacing) facingMode.setFacingMode(ownFacing);
+    const quality = ownQuality === '' ? qosProvider.getTestResults()?.resultConnectionType : ownQuality;
+    if (isQualityClass(quality)) qosProvider.setConnectionType(quality);
+    ownQuality = undefined;
   }
 
   const during = { signal };
   broadcasts.on(
     'mediasettings:update',
     (hasDevices) => {
-      if (!hasDevices) return send(deviceSettings.constraints());
+      if (!hasDevices) {
+        ownQuality = undefined;
+        return send(deviceSettings.constraints());
+      }
       ownFacing = undefined;
       sendAll();
     },
@@ -125,9 +140,12 @@ export function feedDevices(shell: Needs, signal: AbortSignal) {
     },
     during,
   );
-  // A speed test sets the class in force, also one that began before the call.
+  // The first speed test sets the class in force, and may have begun before the call.
   const forgetTests = qosProvider.progress.watch(() => {
-    if (qosProvider.getTestResults()) changeQualityFromAfar(qosProvider.getConnectionType());
+    if (isMeasured || !qosProvider.getTestResults()) return;
+    isMeasured = true;
+    borrowDevices(shell);
+    sendQuality(qosProvider.getConnectionType());
   });
   signal.addEventListener('abort', forgetTests);
   // A tab that closes ends its call, but its page is never left.

@@ -347,7 +347,7 @@ test("the screen's problem report is sent with its comments", async () => {
   expect(send).toHaveBeenCalledExactlyOnceWith('No sound');
 });
 
-test('the class that a speed test ends with during a call reaches the screen', async () => {
+test('the first speed test sets the quality also when it ends in a call; a later one only measures', async () => {
   const { shell, toScreen } = await inCall();
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
@@ -356,7 +356,34 @@ test('the class that a speed test ends with during a call reaches the screen', a
   void shell.qosProvider.performFullSpeedTest();
   await vi.advanceTimersByTimeAsync(30_000);
   expect(toScreen.mock.calls).toMatchObject([['settings:media-constraints', { connectionQuality: 'EDGE' }]]);
+
+  shell.qosProvider.setConnectionType('LTE');
+  toScreen.mockClear();
+  void shell.qosProvider.performFullSpeedTest();
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect([shell.qosProvider.getConnectionType(), toScreen.mock.calls]).toEqual(['LTE', []]);
 });
+
+test.each([
+  ['the own one is back after the call', false, 'LTE'],
+  ['one that the person saved later stays', true, 'UMTS'],
+] as const)(
+  'the quality that another member chose is in force during the call: %s',
+  async (_, isSaved, after) => {
+    const { shell, screen, page } = await inCall();
+    const { broadcasts, qosProvider } = shell;
+    qosProvider.setConnectionType('LTE');
+    screen.send('conference:change-quality', { qualityType: 'EDGE' });
+    screen.send('conference:change-quality', { qualityType: 'GPRS' });
+    expect(qosProvider.getConnectionType()).toBe('GPRS');
+    if (isSaved) {
+      qosProvider.setConnectionType('UMTS');
+      broadcasts.send('mediasettings:update', false);
+    }
+    page.hangUpCall();
+    expect(qosProvider.getConnectionType()).toBe(after);
+  },
+);
 
 test('a lost line is told by the name of the member, and by the number of an unknown one', async () => {
   const { receive, said } = await inCall();

@@ -355,6 +355,69 @@ describe('a lost connection', () => {
   });
 });
 
+describe('a line that was dead without a word', () => {
+  const tell: Tell = (action) => conference.sendConferenceAction({ ...action, destination: 'me' });
+  const mute = () => tell({ name: 'mute_session', params: { type: 'audio' } });
+  const unmute = () => tell({ name: 'unmute_session', params: { type: 'audio', content: 'microphone' } });
+  const closeBoard = () => tell({ name: 'feature', params: { feature: 'whiteboard', open: false } });
+  const write = () => tell({ name: 'chat', params: { message: 'ok' } });
+  const speaking = (muted: boolean) =>
+    present([withLive({ audio: { ...eve.live.audio, send: true, content: 'microphone', muted } })]);
+  const written = (count: number) =>
+    stateOf({
+      history: Array.from({ length: count }, (_, place) => ({
+        id: String(place),
+        user,
+        action: { name: 'chat', params: { message: 'ok' }, timestamp: '' },
+      })),
+    });
+
+  it.each<[string, ConferenceState, (() => void)[], ConferenceState, string[]]>([
+    ['a mute that was lost', speaking(false), [mute], speaking(false), ['mute_session']],
+    ['a mute that arrived', speaking(false), [mute], speaking(true), []],
+    ['the last of two decisions', speaking(false), [mute, unmute], speaking(true), ['unmute_session']],
+    ['no decision that was taken back', speaking(false), [mute, unmute], speaking(false), []],
+    [
+      'a closed board, without joining it',
+      present([eve], whiteboard),
+      [closeBoard],
+      present([eve], whiteboard),
+      ['feature'],
+    ],
+    ['the messages that the history lacks', written(1), [write, write, write], written(2), ['chat', 'chat']],
+  ])('repeats %s', (_, before, deeds, after, repeated) => {
+    enter(before);
+    for (const act of deeds) act();
+    shell.send('register');
+    sent();
+    complete(2, after);
+    expect(sent()).toEqual(repeated);
+  });
+
+  it('repeats nothing that would come as a surprise', () => {
+    vi.useFakeTimers();
+    enter(speaking(true));
+    unmute();
+    vi.advanceTimersByTime(30_000);
+    shell.send('register');
+    sent();
+    complete(2, speaking(true));
+    expect(sent()).toEqual([]);
+  });
+
+  it('keeps no more than what the state has not shown', () => {
+    enter(speaking(false));
+    mute();
+    partial(2, 'activeArea.participants.0.live.audio.muted', true);
+    // On the way out of the call by another device, say.
+    partial(3, 'activeArea.participants.0.live.audio.muted', false);
+    shell.send('register');
+    sent();
+    complete(4, speaking(false));
+    expect(sent()).toEqual([]);
+  });
+});
+
 describe('the shell', () => {
   it.each<[string, object, string, object]>([
     [

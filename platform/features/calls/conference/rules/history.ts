@@ -5,7 +5,7 @@ import {
 } from '../../../../../src/protocol/conference.ts';
 import type { Party } from '../../../../../src/protocol/connection.ts';
 import { textOf } from '../../../../core/fieldsOf.ts';
-import { oneself, oneselfWith, own, type Act, type Rule, type Rules } from './rule.ts';
+import { LONGEST_NAME, oneself, oneselfWith, own, type Act, type Rule, type Rules } from './rule.ts';
 
 /** A member's read mark is a count, so no entry is ever dropped: a full history takes no more. */
 export const MOST_MESSAGES = 5000;
@@ -52,13 +52,21 @@ export const historyRules: Rules = {
     does(state, act) {
       const message = textOf(act.params.message);
       const messages = state.history.filter(isChat);
+      // A client that was not sure whether it arrived sends it again.
+      const id = textOf(act.params.id, LONGEST_NAME);
+      const isKnown = ({ user, action }: HistoryEntry) =>
+        user.id === act.sender.id && action.params.id === id;
+      if (id && messages.some(isKnown)) return state;
       const text = messages.reduce(
         (sum, { action }) => sum + textOf(action.params.message).length,
         message.length,
       );
       const isFull = messages.length >= MOST_MESSAGES || text > MOST_CHAT_TEXT;
       if (!message || message.length > LONGEST_CHAT_MESSAGE || isFull) return state;
-      return withEntry(state, act.sender, act, { name: 'chat', params: { message } });
+      return withEntry(state, act.sender, act, {
+        name: 'chat',
+        params: id ? { message, id } : { message },
+      });
     },
   },
   hide_history_entry: { may: oneselfWith('hide_history_entry'), does: hiding(true) },

@@ -57,8 +57,9 @@ export function followLine({
   });
 
   function rejoinFeatures({ activeArea }: ConferenceState): void {
-    if (isJoined())
-      for (const feature of activeArea.features) sendConferenceAction(joinAction(feature, own()));
+    if (!isJoined()) return;
+    for (const feature of activeArea.features)
+      if (!conference.isClosing(feature.name)) sendConferenceAction(joinAction(feature, own()));
   }
 
   conference.states.on('complete', (state) => {

@@ -39,7 +39,7 @@ it('names the sender once for a row of messages, and anew after somebody came or
 });
 
 it('sends what was typed and picked, with or without Shift, but never blanks alone', async () => {
-  const { sent } = await showPart(<ConferenceChat />);
+  const { sent, update } = await showPart(<ConferenceChat />);
   const input = screen.getByRole<HTMLTextAreaElement>('textbox', { name: 'Chat input' });
   await userEvent.type(input, '  {Enter}');
   expect([sent(), input.value]).toEqual([[], '  ']);
@@ -49,12 +49,13 @@ it('sends what was typed and picked, with or without Shift, but never blanks alo
   await userEvent.click(screen.getByRole('button', { name: 'Emoji' }));
   await userEvent.click(screen.getByText('🙂'));
   await userEvent.keyboard('{Shift>}{Enter}');
-  expect(sent()).toEqual([['chat', 'me', { message: '%20%20a%26b%20%F0%9F%99%82' }]]);
-  expect([input.value, screen.queryByRole('toolbar'), screen.queryByRole('article')]).toEqual([
-    '',
-    null,
-    null,
-  ]);
+  const message = '%20%20a%26b%20%F0%9F%99%82';
+  expect(sent()).toEqual([['chat', 'me', { message, id: expect.any(String) }]]);
+  expect([input.value, screen.queryByRole('toolbar')]).toEqual(['', null]);
+
+  expect(textsOf(screen.getAllByRole('article'))).toEqual(['Me  a&b 🙂Sending …']);
+  update({ history: [says('Eve', message)] });
+  expect(textsOf(screen.getAllByRole('article'))).toEqual(['Me  a&b 🙂14:05']);
 });
 
 it('marks as read only what was seen, and counts the rest on the way down', async () => {

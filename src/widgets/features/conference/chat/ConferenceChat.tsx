@@ -2,6 +2,7 @@ import { useState, type KeyboardEvent, type MouseEvent, type SyntheticEvent } fr
 
 import type { HistoryEntry } from '../../../../protocol/conference.ts';
 import { encodeChatText } from '../../../../shared/texts/chatText.ts';
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { useKit } from '../../../../ui/kit.ts';
 import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
 import { createConference } from '../conference.ts';
@@ -11,19 +12,24 @@ import { ChatInput } from './ChatInput.tsx';
 import { ConferenceChatDivider, ConferenceChatEntry } from './ConferenceChatEntry.tsx';
 import { EntryMenu } from './EntryMenu.tsx';
 import { stepFocus } from './focus.ts';
-import { chatLines, isChat } from './rules.ts';
+import { chatLines, isChat, keyOf } from './rules.ts';
 import { useReading } from './useReading.ts';
 
 import '../controls/sidePanel.css';
 import './chat.css';
 
-/** It shows what the server's history holds, and so an own message only once it has arrived there. */
+/** It shows what the server's history holds, and below it the own messages that have not arrived there. */
 export default function ConferenceChat() {
-  const { sendConferenceAction } = useService(createConference);
+  const { sendConferenceAction, unconfirmedMessages } = useService(createConference);
   const { isMobile } = useKit();
   const t = useTexts();
   const { history, activeArea, type } = useWidgetsState((state) => conferenceSlice.of(state).call);
-  const ownId = useWidgetsState(({ user }) => user.me.socket.id);
+  const { id: ownId = '', name } = useWidgetsState(({ user }) => user.me.socket);
+  const sending = useValue(unconfirmedMessages).map(({ id, message, timestamp }): HistoryEntry => ({
+    id,
+    user: { id: ownId ?? '', name },
+    action: { name: 'chat', params: { message }, timestamp },
+  }));
   const { area, isAway, badge, scrollToEnd, onScroll } = useReading(history.filter(isChat).length, (count) =>
     sendConferenceAction({
       name: 'update_persistences',
@@ -80,13 +86,14 @@ export default function ConferenceChat() {
           onKeyDown={pressKey}
         >
           <div>
-            {chatLines(history).map(({ entry, isGrouped }) => {
+            {chatLines([...history, ...sending]).map(({ entry, isGrouped }) => {
               if (!isChat(entry)) return <ConferenceChatDivider key={entry.id} entry={entry} />;
               const sender = isGrouped ? undefined : members.get(entry.user.id);
               return (
                 <ConferenceChatEntry
-                  key={entry.id}
+                  key={keyOf(entry)}
                   entry={entry}
+                  isSending={sending.includes(entry)}
                   isGrouped={isGrouped}
                   isOwn={isOwn(entry)}
                   skills={sender?.skills}

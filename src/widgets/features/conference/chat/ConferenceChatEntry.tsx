@@ -12,6 +12,8 @@ interface ConferenceChatEntryProps {
   entry: HistoryEntry;
   isGrouped: boolean;
   isOwn: boolean;
+  /** The history doesn't hold it yet. */
+  isSending?: boolean;
   /** Both are known only while the sender is connected. */
   skills?: Participant['skills'];
   color?: string;
@@ -20,7 +22,7 @@ interface ConferenceChatEntryProps {
 
 /** One message. Of a thousand, only the one that changed is drawn again. */
 export const ConferenceChatEntry = memo(function ConferenceChatEntry(props: ConferenceChatEntryProps) {
-  const { entry, isGrouped, isOwn, skills, color, callType } = props;
+  const { entry, isGrouped, isOwn, isSending, skills, color, callType } = props;
   const t = useTexts();
   const { name } = entry.user;
   const look: CSSProperties & { '--sender'?: string } = { '--sender': color || undefined };
@@ -42,7 +44,9 @@ export const ConferenceChatEntry = memo(function ConferenceChatEntry(props: Conf
         ) : (
           <Message text={decodeChatText(entry.action.params.message)} />
         )}
-        <span className="time-stamp">{clockTime(entry.action.timestamp)}</span>
+        <span className="time-stamp">
+          {isSending ? t('conference.chat.sending') : clockTime(entry.action.timestamp)}
+        </span>
       </article>
     </div>
   );

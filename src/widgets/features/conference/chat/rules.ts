@@ -4,6 +4,10 @@ const SHOWN = new Set(['chat', 'join', 'hang_up']);
 
 export const isChat = ({ action }: HistoryEntry): boolean => action.name === 'chat';
 
+/** The same before and after the server has stored a message. */
+export const keyOf = ({ id, action }: HistoryEntry): string =>
+  typeof action.params.id === 'string' ? action.params.id : id;
+
 /** The entries that the chat shows. A message is grouped when the line above it is its sender's too. */
 export function chatLines(history: HistoryEntry[]): { entry: HistoryEntry; isGrouped: boolean }[] {
   const shown = history.filter(({ action }) => SHOWN.has(action.name));

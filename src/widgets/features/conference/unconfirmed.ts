@@ -1,0 +1,209 @@
+import type {
+  ActionName,
+  ConferenceActions,
+  Destination,
+  Participant,
+  SentAction,
+} from '../../../protocol/conference.ts';
+import { state } from '../../../shared/state.ts';
+import { uuid } from '../../../shared/uuid.ts';
+import type { ConferenceSlice } from './conferenceSlice.ts';
+
+type Conference = Pick<ConferenceSlice, 'call' | 'currentParticipant'>;
+
+interface Sight extends Conference {
+  /** Whom the action was aimed at, as far as they are still in the call. */
+  targets: Participant[];
+  /** For chat messages: how many like this one stood in the history, or were on their way, when it was sent. */
+  before: number;
+}
+
+/** An action whose effect the conference's state shows. */
+interface Deed<Params> {
+  /** What it decides: a later decision on the same replaces it. */
+  about(params: Params): string;
+  isDone(params: Params, sight: Sight): boolean;
+  /** It shows, opens or takes something, which after a while would come as a surprise. */
+  isBrief?(params: Params): boolean;
+}
+
+const openFeature = ({ call }: Conference, feature: string) =>
+  call.activeArea.features.some(({ name }) => name === feature);
+
+const countOf = (text: string, { call, currentParticipant }: Conference) =>
+  call.history.filter(
+    ({ user, action }) =>
+      user.id === currentParticipant.id && action.name === 'chat' && action.params.message === text,
+  ).length;
+
+const DEEDS: { [Name in ActionName]?: Deed<ConferenceActions[Name]> } = {
+  mute_session: {
+    about: ({ type }) => type,
+    isDone: ({ type }, { targets }) => targets.every(({ live }) => live[type].muted),
+  },
+  unmute_session: {
+    about: ({ type }) => type,
+    isDone: ({ type, content }, { targets }) =>
+      targets.every(({ live }) => live[type].send && !live[type].muted && live[type].content === content),
+    isBrief: () => true,
+  },
+  hand: {
+    about: () => 'hand',
+    isDone: ({ raise }, { targets }) => targets.every(({ live }) => live.metadata.hand === raise),
+    isBrief: ({ raise }) => raise,
+  },
+  flashlight: {
+    about: () => 'flashlight',
+    isDone: ({ on }, { targets }) => targets.every(({ live }) => live.metadata.flashlight === on),
+    isBrief: ({ on }) => on,
+  },
+  feature: {
+    about: ({ feature }) => `feature ${feature}`,
+    // Also when another member has opened it meanwhile: theirs stays.
+    isDone: ({ feature, open }, sight) => openFeature(sight, feature) === open,
+    isBrief: ({ open }) => open,
+  },
+  stop_recording: {
+    about: () => 'recording',
+    isDone: (_, { targets }) => targets.every(({ live }) => !live.metadata.isRecording),
+  },
+  kick: {
+    about: ({ ids }) => `kick ${ids.join(' ')}`,
+    isDone: (_, { targets }) => targets.length === 0,
+    isBrief: () => true,
+  },
+  join_response: {
+    about: () => 'join',
+    isDone: (_, { targets }) => targets.length === 0,
+    isBrief: () => true,
+  },
+  hide_history_entry: {
+    about: ({ id }) => `entry ${id}`,
+    isDone: ({ id }, { call }) => call.history.some((entry) => entry.id === id && entry.isHidden),
+  },
+  show_history_entry: {
+    about: ({ id }) => `entry ${id}`,
+    isDone: ({ id }, { call }) => call.history.some((entry) => entry.id === id && !entry.isHidden),
+  },
+  chat: {
+    about: ({ message }) => `chat ${message}`,
+    isDone: ({ message }, sight) => countOf(message, sight) > sight.before,
+  },
+  update_persistences: {
+    about: () => 'read',
+    isDone: ({ lastSeenChatMessage }, { currentParticipant }) =>
+      currentParticipant.persistences.lastSeenChatMessage >= lastSeenChatMessage,
+  },
+};
+
+/** In ms. A line that is dead without a word is found out sooner. */
+const SURPRISING_AFTER = 30_000;
+/** Whoever was away for longer finds the others elsewhere. */
+const OUTDATED_AFTER = 120_000;
+
+interface Kept {
+  action: SentAction;
+  key: string;
+  at: number;
+  before: number;
+}
+
+export interface UnconfirmedMessage {
+  id: string;
+  message: string;
+  timestamp: string;
+}
+
+const deedOf = ({ name }: SentAction) => DEEDS[name] as Deed<unknown> | undefined;
+
+function targetsOf(destination: Destination, { call, currentParticipant: me }: Conference): Participant[] {
+  if (destination === 'me') return [me];
+  const everybody = [...call.activeArea.participants, ...call.waitingArea.participants];
+  if (destination === 'all') return everybody;
+  if (destination === 'others') return everybody.filter(({ id }) => id !== me.id);
+  return everybody.filter(({ id }) => [destination].flat().includes(id));
+}
+
+const isDone = ({ action, before }: Kept, conference: Conference) =>
+  deedOf(action)!.isDone(action.params, {
+    ...conference,
+    before,
+    targets: targetsOf(action.destination, conference),
+  });
+
+function isWanted({ action, at }: Kept, now: number) {
+  if (action.name === 'chat') return true;
+  return now - at < (deedOf(action)!.isBrief?.(action.params) ? SURPRISING_AFTER : OUTDATED_AFTER);
+}
+
+/**
+ * What this member has done and the conference's state doesn't show yet: a line can be dead for a while before anybody
+ * notices, and what was sent over it is gone.
+ */
+export function createUnconfirmed() {
+  let kept: Kept[] = [];
+  const messages = state<UnconfirmedMessage[]>([]);
+
+  function keep(next: Kept[]): void {
+    if (next.length === kept.length && next.every((entry, place) => entry === kept[place])) return;
+    kept = next;
+    messages.set(
+      kept.flatMap(({ action, at }) =>
+        action.name === 'chat'
+          ? { id: action.params.id!, message: action.params.message, timestamp: new Date(at).toISOString() }
+          : [],
+      ),
+    );
+  }
+
+  return {
+    messages,
+
+    /** Answers with the action as it is to be sent. */
+    note(sent: SentAction, conference: Conference): SentAction {
+      const deed = deedOf(sent);
+      if (!deed) return sent;
+      // By its id a server can tell a message that it gets twice.
+      const action = sent.name === 'chat' ? { ...sent, params: { ...sent.params, id: uuid() } } : sent;
+      const key = `${String(action.destination)} ${deed.about(action.params)}`;
+      const ahead = kept.filter((entry) => entry.key === key).length;
+      const before = action.name === 'chat' ? countOf(action.params.message, conference) + ahead : 0;
+      keep([...kept, { action, key, at: Date.now(), before }]);
+      return action;
+    },
+
+    /** Forgets what the state shows. Decisions on the same thing show one after the other. */
+    compare(conference: Conference): void {
+      const open = new Set<string>();
+      keep(
+        kept.filter((entry) => {
+          if (!open.has(entry.key) && isDone(entry, conference)) return false;
+          open.add(entry.key);
+          return true;
+        }),
+      );
+    },
+
+    /** What the state lacks that came over a new line, as far as it is still wanted. */
+    lacking(conference: Conference): SentAction[] {
+      const last = new Map(kept.map((entry) => [entry.key, entry]));
+      keep(
+        kept.filter(
+          (entry) =>
+            (entry.action.name === 'chat' || last.get(entry.key) === entry) &&
+            isWanted(entry, Date.now()) &&
+            !isDone(entry, conference),
+        ),
+      );
+      return kept.map(({ action }) => action);
+    },
+
+    /** The member has closed it, though the state may still list it. */
+    isClosing(feature: string): boolean {
+      const last = kept.findLast(({ key }) => key === `me feature ${feature}`)?.action;
+      return last?.name === 'feature' && !last.params.open;
+    },
+
+    clear: () => keep([]),
+  };
+}
