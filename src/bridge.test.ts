@@ -62,6 +62,7 @@ test('who signs out during a call takes leave of the others under their own name
   const from = { id: ada.email, name: ada.name };
   expect(sent.filter(([, message]) => JSON.stringify(message).includes('c1'))).toMatchObject([
     ['callControl:callMessage', { from, method: 'BYE' }],
+    ['callControl:callInformation', {}],
     ['conference:action-request', { from, action: { name: 'hang_up' } }],
   ]);
 });

@@ -92,9 +92,10 @@ test('with a server that sends nothing back, all goes out at once and nothing tw
 });
 
 test('nothing is taken into the next call', async () => {
-  const { shell, send, taken, comeBack, enterCall } = client;
+  const { shell, send, taken, comeBack, enterCall, receive } = client;
   send('a');
   shell.callControl.hangUp();
+  receive('callControl:callInformation', { callID: 'c1', resultStatus: 'ended' });
   await enterCall('c2');
   taken();
   comeBack();
