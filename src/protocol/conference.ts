@@ -51,6 +51,23 @@ export type ConferenceNotes = {
   tags: string[];
 };
 
+/** As a member writes them. */
+export interface WrittenNotes {
+  title: string;
+  description: string;
+  tags: string[];
+}
+
+/** Under this name the work that a person has begun holds the notes that they have not saved. */
+export const UNSAVED_NOTES = 'call notes';
+
+export interface UnsavedNotes {
+  callID: string;
+  notes: WrittenNotes;
+  /** What stood there when they began. */
+  before: WrittenNotes;
+}
+
 export type RecordingType = 'stream' | 'screen';
 
 /** Of a chat message as it travels: URI-encoded. */

@@ -77,6 +77,15 @@ const DEEDS: { [Name in ActionName]?: Deed<ConferenceActions[Name]> } = {
     isDone: (_, { targets }) => targets.length === 0,
     isBrief: () => true,
   },
+  conference_notes_edit: {
+    about: () => 'notes',
+    isDone: (_, { call }) => Boolean(call.information.editor),
+    isBrief: () => true,
+  },
+  conference_notes_cancel: {
+    about: () => 'notes',
+    isDone: (_, { call, currentParticipant }) => call.information.editor !== currentParticipant.name,
+  },
   hide_history_entry: {
     about: ({ id }) => `entry ${id}`,
     isDone: ({ id }, { call }) => call.history.some((entry) => entry.id === id && entry.isHidden),

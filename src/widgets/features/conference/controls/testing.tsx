@@ -33,12 +33,13 @@ export async function showPart(
   part: ReactNode,
   first: Partial<ConferenceState> = {},
   kit: Partial<Kit> = {},
+  handedOver: object = {},
 ) {
   vi.spyOn(console, 'debug').mockImplementation(() => {});
   onTestFinished(cleanup);
   const { widgets, shell, server, handOver } = startWidgets(plugin);
   vi.spyOn(widgets.restClient, 'call').mockRejectedValue(new Error('No server'));
-  handOver({ socketUser: { email: 'eve', name: 'Eve' } });
+  handOver({ socketUser: { email: 'eve', name: 'Eve' }, ...handedOver });
   await widgets.translationService.dynamicallyImportTranslations('en');
   shell.send('conference-information', { callID: 'C1' });
   widgets.service(createConference).joinConference();

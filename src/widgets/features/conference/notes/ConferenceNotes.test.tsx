@@ -11,8 +11,11 @@ import ConferenceNotes from './ConferenceNotes.tsx';
 const information = { title: null, description: 'Leaks', tags: ['pump'] };
 const writer = member('Eve', { skills: { conference_notes_edit: [], conference_notes_save: [] } });
 
-async function show(ref_data: RemoteServiceConfig['ref_data'] = { title: {}, description: {}, tags: {} }) {
-  const shown = await showPart(<ConferenceNotes />, { information, ...connected(writer) });
+async function show(
+  ref_data: RemoteServiceConfig['ref_data'] = { title: {}, description: {}, tags: {} },
+  keptWork?: object,
+) {
+  const shown = await showPart(<ConferenceNotes />, { information, ...connected(writer) }, {}, { keptWork });
   const configure = settingsSlice.action('SETTINGS/SETTINGS_SERVICE_REMOTE_SERVICE', {
     remoteService: { ref_data },
   });
@@ -31,30 +34,62 @@ it('shows the configured fields and who edits; editing needs both permissions', 
   expect(document.body.textContent).toBe('Tags: pumpCurrently being edited by Carl. ');
 });
 
-it("saves what was typed, whatever another's save brings meanwhile", async () => {
-  const { sent, update, unmount } = await show();
+const title = () => screen.getByRole<HTMLInputElement>('textbox', { name: 'Title' }).value;
+const names = (sent: unknown[][]) => sent.map(([name]) => name);
+
+it("saves what was typed on top of another's save, and stays open until the call holds it", async () => {
+  const { sent, update } = await show();
   await userEvent.click(button('Edit'));
   expect(button('Update').disabled).toBe(true);
   await userEvent.keyboard('Pump 4');
-  update({ information: { title: 'Other', description: '', tags: [] } });
-  await userEvent.type(screen.getByRole('combobox'), 'seal{Enter}');
+  update({ information: { title: 'Other', description: '', tags: ['oil'] } });
+  expect(screen.getByRole('status').textContent).toBe('Saved by others meanwhile: Other');
+  await userEvent.type(screen.getByRole('combobox'), 'seal');
   await userEvent.click(button('Update'));
-  expect(document.activeElement).toBe(button('Edit'));
-  unmount();
+  const notes = { title: 'Pump 4', description: '', tags: ['oil', 'seal'] };
   expect(sent()).toEqual([
     ['conference_notes_edit', 'me', {}],
-    ['conference_notes_save', 'me', { title: 'Pump 4', description: 'Leaks', tags: ['pump', 'seal'] }],
+    ['conference_notes_save', 'me', notes],
   ]);
+  expect(title()).toBe('Pump 4');
+  update({ information: notes });
+  expect(document.activeElement).toBe(button('Edit'));
 });
 
-it('gives up editing by Cancel, and by closing the drawer', async () => {
-  const { sent, unmount } = await show();
+it.each([
+  ['goes out again', information, true],
+  ["does not replace another's", { ...information, title: 'Other' }, false],
+])('a save that was lost with the line %s', async (_, held, isRepeated) => {
+  const { sent, update, shell, server } = await show();
   await userEvent.click(button('Edit'));
   await userEvent.keyboard('Pump 4');
+  await userEvent.click(button('Update'));
+  act(() => shell.send('register'));
+  server.heard.length = 0;
+  update({ information: held });
+  expect(names(sent()).includes('conference_notes_save')).toBe(isRepeated);
+  expect(title()).toBe('Pump 4');
+});
+
+it('gives up by Cancel only: what was typed is there again after the drawer, and the page, were closed', async () => {
+  const works = new Map<string, object>();
+  const keptWork = {
+    find: (name: string) => works.get(name),
+    keep: (name: string, work: object) => works.set(name, work),
+    drop: (name: string) => works.delete(name),
+  };
+  const first = await show({ title: {} }, keptWork);
+  await userEvent.click(button('Edit'));
+  await userEvent.keyboard('Pump 4');
+  first.unmount();
+  expect(names(first.sent())).toEqual(['conference_notes_edit', 'conference_notes_cancel']);
+
+  const next = await show({ title: {} }, keptWork);
+  expect(title()).toBe('Pump 4');
   await userEvent.click(button('Cancel'));
   await userEvent.click(button('Edit'));
-  expect(screen.getByRole<HTMLInputElement>('textbox', { name: 'Title' }).value).toBe('');
-  unmount();
+  expect([title(), works.size]).toEqual(['', 0]);
+  next.unmount();
   const editAndCancel = ['conference_notes_edit', 'conference_notes_cancel'];
-  expect(sent().map(([name]) => name)).toEqual([...editAndCancel, ...editAndCancel]);
+  expect(names(next.sent())).toEqual([...editAndCancel, ...editAndCancel]);
 });

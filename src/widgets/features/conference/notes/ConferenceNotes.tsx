@@ -1,70 +1,60 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useState } from 'react';
 
+import { clashesOf } from '../../../../shared/rules/callNotes.ts';
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { useKit } from '../../../../ui/kit.ts';
-import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
-import { createConference } from '../conference.ts';
+import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { PanelAction, PanelActions } from '../controls/PanelActions.tsx';
-import { NotesForm, type Notes } from './NotesForm.tsx';
+import { createCallNotes, savedNotes } from './callNotes.ts';
+import { NotesForm } from './NotesForm.tsx';
 
 import './notes.css';
 
 /** Title, description and tags of the call: the same for everybody, edited by those who may. */
 export default function ConferenceNotes() {
-  const { widgetsStore } = useWidgets();
-  const { sendConferenceAction } = useService(createConference);
+  const notes = useService(createCallNotes);
   const { isMobile } = useKit();
   const t = useTexts();
-  const information = useWidgetsState((state) => conferenceSlice.of(state).call.information);
+  const call = useWidgetsState((state) => conferenceSlice.of(state).call);
   const skills = useWidgetsState((state) => conferenceSlice.of(state).currentParticipant.skills);
   const fields = useWidgetsState(({ settings }) => settings.remoteService?.ref_data) ?? {};
-  const [edit, setEdit] = useState<{ notes: Notes; changed: boolean }>();
+  const written = useValue(notes.draft);
   const [hasEdited, setEdited] = useState(false);
-  const { editor } = information;
-  const saved: Notes = {
-    title: information.title ?? '',
-    description: information.description ?? '',
-    tags: information.tags ?? [],
-  };
+  const { editor } = call.information;
+  const saved = savedNotes(call);
+
+  useEffect(() => {
+    notes.open();
+    return notes.leave;
+  }, [notes]);
 
   function begin() {
-    sendConferenceAction({ name: 'conference_notes_edit', params: {}, destination: 'me' });
-    setEdit({ notes: saved, changed: false });
+    notes.begin();
     setEdited(true);
   }
 
-  function cancel() {
-    sendConferenceAction({ name: 'conference_notes_cancel', params: {}, destination: 'me' });
-    setEdit(undefined);
-  }
-
-  function save(notes: Notes) {
-    sendConferenceAction({ name: 'conference_notes_save', params: notes, destination: 'me' });
-    setEdit(undefined);
-  }
-
-  // Or the others would go on reading that this member edits. After a hang-up the server has seen to it.
-  const close = useEffectEvent(() => {
-    if (edit && conferenceSlice.of(widgetsStore.getState()).currentParticipant.id) cancel();
-  });
-  useEffect(() => () => close(), []);
-
-  if (edit) {
+  if (written) {
+    const newer = clashesOf(written, saved).map((field) => [field, saved[field]]);
     return (
       <div className="notes-overview conference-panel">
         <NotesForm
           fields={fields}
-          notes={edit.notes}
-          onChange={(notes) => setEdit({ notes, changed: true })}
+          notes={written.notes}
+          onChange={(next) => notes.write({ notes: next })}
+          tag={written.tag}
+          onTag={(tag) => notes.write({ tag })}
+          newer={written.isSaving ? {} : Object.fromEntries(newer)}
         />
         <PanelActions isStacked={isMobile}>
-          <PanelAction icon="close" label={t('conference.notes.button.cancel')} onClick={cancel} />
+          <PanelAction icon="close" label={t('conference.notes.button.cancel')} onClick={notes.giveUp} />
           <PanelAction
             icon="check"
             label={t('conference.notes.button.confirm')}
             isPrimary
-            disabled={!edit.changed}
-            onClick={() => save(edit.notes)}
+            aria-busy={written.isSaving}
+            disabled={!notes.isChanged(written)}
+            onClick={notes.save}
           />
         </PanelActions>
       </div>

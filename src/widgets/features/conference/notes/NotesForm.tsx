@@ -1,25 +1,25 @@
 import { useEffect, useRef } from 'react';
 
+import type { WrittenNotes } from '../../../../protocol/conference.ts';
 import type { RemoteServiceConfig } from '../../../../protocol/connection.ts';
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { TagInput } from '../../../../ui/inputs/TagInput.tsx';
 import { Themed } from '../../../app/screen/Themed.tsx';
 import { useTexts } from '../../../app/useWidgets.ts';
 
-export interface Notes {
-  title: string;
-  description: string;
-  tags: string[];
-}
-
 interface NotesFormProps {
   /** A field is there when it has an entry, whatever that says. */
   fields: NonNullable<RemoteServiceConfig['ref_data']>;
-  notes: Notes;
-  onChange(notes: Notes): void;
+  notes: WrittenNotes;
+  onChange(notes: WrittenNotes): void;
+  /** What is typed in the field of the tags. */
+  tag: string;
+  onTag(text: string): void;
+  /** What others have saved in fields that this member has changed, too. */
+  newer: Partial<WrittenNotes>;
 }
 
-export function NotesForm({ fields, notes, onChange }: NotesFormProps) {
+export function NotesForm({ fields, notes, onChange, tag, onTag, newer }: NotesFormProps) {
   const t = useTexts();
   const form = useRef<HTMLDivElement>(null);
   // The button that had the focus is gone.
@@ -40,7 +40,21 @@ export function NotesForm({ fields, notes, onChange }: NotesFormProps) {
         {fields.description && (
           <StyledTextField multiline minRows={3} maxRows={10} {...textField('description')} />
         )}
-        {fields.tags && <TagInput value={notes.tags} onChange={(tags) => onChange({ ...notes, tags })} />}
+        {fields.tags && (
+          <TagInput
+            value={notes.tags}
+            onChange={(tags) => onChange({ ...notes, tags })}
+            inputValue={tag}
+            onInputChange={(_, text) => onTag(text)}
+          />
+        )}
+        <output>
+          {Object.values(newer).map((saved) => (
+            <p
+              key={String(saved)}
+            >{`${t('conference.notes.text.savedMeanwhile')}: ${[saved].flat().join(', ')}`}</p>
+          ))}
+        </output>
       </div>
     </Themed>
   );

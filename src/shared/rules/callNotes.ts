@@ -1,0 +1,43 @@
+import type { WrittenNotes } from '../../protocol/conference.ts';
+
+type Field = keyof WrittenNotes;
+
+const FIELDS = ['title', 'description', 'tags'] as const;
+
+/** Also when a server has trimmed a text. */
+const plain = (value: string | string[]) => JSON.stringify([value].flat().map((text) => text.trim()));
+
+export const isSameText = (one: string | string[], other: string | string[]): boolean =>
+  plain(one) === plain(other);
+
+export const areSameNotes = (one: WrittenNotes, other: WrittenNotes): boolean =>
+  FIELDS.every((field) => isSameText(one[field], other[field]));
+
+/** Somebody writes `notes`, and began with `before`. */
+export interface NotesAtWork {
+  notes: WrittenNotes;
+  before: WrittenNotes;
+}
+
+/** The fields that the writer and others have changed, each in their own way. */
+export const clashesOf = ({ notes, before }: NotesAtWork, saved: WrittenNotes): Field[] =>
+  FIELDS.filter((field) =>
+    [
+      [notes, before],
+      [saved, before],
+      [notes, saved],
+    ].every(([one, other]) => !isSameText(one![field], other![field])),
+  );
+
+/** The same work after others have saved theirs: it holds whatever they alone have changed. */
+export function onTopOf(work: NotesAtWork, saved: WrittenNotes): NotesAtWork {
+  const clashes = clashesOf(work, saved);
+  const { notes, before } = work;
+  const isTheirs = (field: Field) => isSameText(notes[field], before[field]);
+  const pick = (isSaved: (field: Field) => boolean, own: WrittenNotes): WrittenNotes => ({
+    title: (isSaved('title') ? saved : own).title,
+    description: (isSaved('description') ? saved : own).description,
+    tags: (isSaved('tags') ? saved : own).tags,
+  });
+  return { notes: pick(isTheirs, notes), before: pick((field) => !clashes.includes(field), before) };
+}

@@ -1,0 +1,80 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest';
+
+import { UNSAVED_NOTES, type UnsavedNotes } from '../../../protocol/conference.ts';
+import { testShell } from '../../testing.tsx';
+import { editsFor } from './offerNotes.ts';
+import plugin from './plugin.ts';
+
+const before = { title: 'Pump', description: 'Leaks', tags: ['oil'] };
+const record = { _id: 'c1', callID: 'c1', title: 'Pump', long_description: 'Leaks', tags: ['oil'] };
+const work: UnsavedNotes = { callID: 'c1', before, notes: { ...before, description: 'Seal is worn' } };
+
+async function leaveCall(stored: object, role: 'expert' | 'technician' = 'expert') {
+  const { shell, requests, enterCall, said } = await testShell({
+    plugins: [plugin],
+    page: 'conference',
+    user: { _id: 'me', email: 'me@x.de', role },
+    answers: {
+      'GET /api/callControl/c1': stored,
+      'GET /api/callControl/c1/edit': { exists: true, editor: null },
+      'POST /api/callControl/c1': {},
+    },
+  });
+  await enterCall('c1');
+  shell.keptWork.keep(UNSAVED_NOTES, work);
+  shell.callControl.hangUp();
+  const question = () =>
+    shell.dialogs.open.get().at(-1)?.content.props as
+      | { locals: { text: string; cancel?: string }; close(): void; cancel(): void }
+      | undefined;
+  const isKept = () => shell.keptWork.find(UNSAVED_NOTES) !== undefined;
+  return { question, requests, isKept, said };
+}
+
+test('notes that were not saved when the call ended go into its record, if the person wants it', async () => {
+  const { question, requests, isKept } = await leaveCall(record);
+  await vi.waitFor(() => expect(question()?.locals.text).toBe('Pump\nSeal is worn\noil'));
+  question()!.close();
+  await vi.waitFor(() => expect(isKept()).toBe(false));
+  expect(requests.at(-1)).toMatchObject({ body: { title: 'Pump', long_description: 'Seal is worn' } });
+});
+
+test('who may not change the record still gets their text', async () => {
+  const { question, requests, isKept } = await leaveCall(record, 'technician');
+  await vi.waitFor(() => expect(question()?.locals.cancel).toBeUndefined());
+  await vi.waitFor(() => question()!.close());
+  await vi.waitFor(() => expect(isKept()).toBe(false));
+  expect(requests.filter(({ call }) => call.startsWith('POST'))).toEqual([]);
+});
+
+test('nobody is asked about notes that the call took after all', async () => {
+  const { question, isKept } = await leaveCall({ ...record, long_description: 'Seal is worn' });
+  await vi.waitFor(() => expect(isKept()).toBe(false));
+  expect(question()).toBeUndefined();
+});
+
+test.each([
+  ['only what was written', {}, {}, {}],
+  [
+    "below another's text",
+    { long_description: 'Cracked' },
+    {},
+    { long_description: 'Cracked\nSeal is worn' },
+  ],
+  [
+    'with a title that is too long for a record',
+    {},
+    { title: 'The pump behind the press' },
+    { long_description: 'The pump behind the press\nSeal is worn' },
+  ],
+  ['beside new tags', { tags: ['metal'] }, { tags: ['oil', 'seal'] }, { tags: ['oil', 'seal', 'metal'] }],
+])('the record takes them %s', (_, stored, written, expected) => {
+  const call = { ...record, ...stored, owner: 'me', startDate: null, endDate: null, duration: '' };
+  expect(editsFor({ before, notes: { ...work.notes, ...written } }, call)).toEqual({
+    title: 'Pump',
+    long_description: 'Seal is worn',
+    tags: ['oil'],
+    ...expected,
+  });
+});
