@@ -1,32 +1,78 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
-import { arrive } from '../roads/arrivals.ts';
+import { openDrawer } from '../roads/inCall.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import { mortalLine } from '../roads/mortalLine.ts';
-import { hangUpButton, ringAndAccept } from '../roads/roads.ts';
+import { person, type Person } from '../roads/person.ts';
+import { arriveAs, hangUpButton, ringAndAccept } from '../roads/roads.ts';
 
+const NAMES: [string, string] = ['Erik Expert', 'Tara Technician'];
+/** A line that is dead without a word is found out after 13 s. */
+const PATIENTLY = { timeout: 45_000 };
+
+const line = mortalLine();
 let platform: LocalPlatform;
+let tara: Person;
+let erik: Person;
+
 beforeAll(async () => {
   platform = await startPlatform();
-});
-afterAll(() => platform.close());
-
-test('who hangs up on a line that has died unnoticed is called again, without loading anything anew', async () => {
-  const line = mortalLine();
-  const [tara, erik] = await Promise.all([
-    arrive(platform, { as: 'technician', standIns: [line.standIn] }),
-    arrive(platform, { as: 'expert' }),
+  [tara, erik] = await Promise.all([
+    person(platform.address, { standIns: [line.standIn] }),
+    person(platform.address),
   ]);
-  await ringAndAccept(erik, tara, ['Erik Expert', 'Tara Technician']);
-  const isAlone = erik.widgets.getByText('You are the only participant in this conference.');
+  await Promise.all([arriveAs(tara, 'technician'), arriveAs(erik, 'expert')]);
+  await ringAndAccept(erik, tara, NAMES);
+});
+afterAll(async () => {
+  await Promise.all([tara.leave(), erik.leave()]);
+  await platform.close();
+});
 
-  line.die();
+const isOutOfCall = ({ page }: Person) => page.waitForURL((url) => !url.href.includes('/conference'));
+
+test('what is written on a dead line, in the chat and in the notes, is there once for everybody', async () => {
+  line.enterLift();
+  const chat = await openDrawer(tara, 'Chat');
+  await chat.getByRole('textbox', { name: 'Chat input' }).fill('Line 4 leaks');
+  await tara.page.keyboard.press('Enter');
+  await chat.getByRole('article').getByText('Sending …').waitFor();
+  const notes = await openDrawer(tara, 'Notes');
+  await notes.getByRole('button', { name: 'Edit' }).click();
+  await notes.getByRole('textbox', { name: 'Title' }).fill('Press 4');
+  await notes.getByRole('button', { name: 'Update' }).click();
+  line.leaveLift();
+
+  const read = await openDrawer(erik, 'Notes');
+  await read.getByText('Press 4').waitFor(PATIENTLY);
+  await read.getByText('Currently being edited by').waitFor({ state: 'detached' });
+  await notes.getByRole('button', { name: 'Edit' }).waitFor();
+  for (const one of [tara, erik]) {
+    const messages = (await openDrawer(one, 'Chat')).getByRole('article');
+    await messages.getByText('Line 4 leaks').waitFor(PATIENTLY);
+    expect(await messages.count()).toBe(1);
+  }
+});
+
+test('who hangs up in a lift is called again, without loading anything anew', async () => {
+  line.enterLift();
   await hangUpButton(tara).click();
-  await tara.page.waitForURL((url) => !url.href.includes('/conference'));
-  expect(await isAlone.count()).toBe(0);
-  await isAlone.waitFor({ timeout: 40_000 });
+  await isOutOfCall(tara);
+  line.leaveLift();
   // To him she was first out of reach.
-  await erik.widgets.getByRole('button', { name: 'End Call' }).click();
-  await erik.page.waitForURL((url) => !url.href.includes('/conference'));
-  await ringAndAccept(erik, tara, ['Erik Expert', 'Tara Technician']);
+  await erik.widgets.getByRole('button', { name: 'End Call' }).click(PATIENTLY);
+  await isOutOfCall(erik);
+  await ringAndAccept(erik, tara, NAMES);
+});
+
+test('notes that were not saved when the call ends go into its record', async () => {
+  const notes = await openDrawer(erik, 'Notes');
+  await notes.getByRole('button', { name: 'Edit' }).click();
+  await notes.getByRole('textbox', { name: 'Description' }).fill('The seal is worn');
+  await openDrawer(erik, 'Chat');
+  await hangUpButton(erik).click();
+  const question = erik.page.getByRole('dialog', { name: 'Your notes of the call are not saved yet' });
+  await question.getByText('The seal is worn').waitFor();
+  await question.getByRole('button', { name: 'Save' }).click();
+  await erik.page.getByText('The call was saved.').waitFor();
 });

@@ -107,9 +107,11 @@ export function createCallNotes({
       else set({ ...written, notes: withTag(written.notes, written.tag), tag: '' });
     },
 
-    write(change: Partial<Pick<Draft, 'notes' | 'tag'>>): void {
+    write({ notes, tag }: Partial<Pick<Draft, 'notes' | 'tag'>>): void {
       const written = draft.get();
-      if (written) set({ ...written, ...change, isSaving: false });
+      // The field of the tags also tells of texts that it got.
+      if (!written || (!notes && tag === written.tag)) return;
+      set({ ...written, notes: notes ?? written.notes, tag: tag ?? written.tag, isSaving: false });
     },
 
     giveUp(): void {
