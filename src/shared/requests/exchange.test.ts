@@ -24,9 +24,9 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-function ask(options = {}, body?: string | Blob | FormData) {
+function ask(options = {}, body?: string | Blob | FormData, method = 'POST') {
   const ended = vi.fn();
-  const request = { method: 'POST', headers: new Headers(), body };
+  const request = { method, headers: new Headers(), body };
   exchange('/list', request, options).then(({ status, data }) => ended(status, data), ended);
   return ended;
 }
@@ -79,6 +79,18 @@ test.each([
   line!.error('cut');
   await vi.advanceTimersByTimeAsync(0);
   expect(ended).toHaveBeenCalledWith(...expected);
+});
+
+test.each([
+  ['DELETE', 404, 204],
+  ['DELETE', 409, 409],
+  ['GET', 404, 404],
+])('%s answered with %i counts as %i: what is gone was deleted', async (method, status, expected) => {
+  const ended = ask({}, undefined, method);
+  begin(status);
+  line!.close();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(ended.mock.lastCall?.[0]).toBe(expected);
 });
 
 test('who asked can end it at once, also while the answer comes', async () => {

@@ -60,6 +60,8 @@ export async function exchange(
       signal: signal ? AbortSignal.any([signal, limit.signal]) : limit.signal,
     });
     const { status, ok, headers } = answer;
+    // What is gone already was deleted as wished, perhaps by an earlier try whose answer got lost.
+    if (request.method === 'DELETE' && status === 404) return { status: 204, headers, data: undefined };
     const pieces = await collect(answer, () => wait(isFile ? FILE_PATIENCE : PATIENCE)).catch((error) => {
       // A refusal is one, also when its reason got lost.
       if (status < 400 || signal?.aborted) throw error;
