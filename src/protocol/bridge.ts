@@ -40,6 +40,28 @@ export interface KeptWork {
   drop(name: string): void;
 }
 
+/** What a request saves. */
+export interface SavedWork {
+  /** Under which it is kept. */
+  name: string;
+  /** What people call it. */
+  title: string;
+  /** Whether nobody is there any more to hear how the request ends. */
+  isLeft(): boolean;
+}
+
+/** Sends what saves somebody's work: a request of a frame's own ends with the frame. */
+export interface Saving {
+  /** Where it is left, the kept work goes once the server has it, and the person hears of the outcome. */
+  send(
+    work: SavedWork,
+    url: string,
+    request: { method: string; headers: Headers; body?: string },
+  ): Promise<{ status: number; headers: Headers; data: unknown }>;
+  /** Waits while anything of this name is being sent. */
+  ended(name: string): Promise<void>;
+}
+
 /** The hand-over after the handshake. Later ones may hold single fields only. */
 export interface CommunicationData {
   host: string;
@@ -59,6 +81,7 @@ export interface CommunicationData {
   theme: 'light' | 'dark';
   /** What was begun in a frame stays with the shell. */
   keptWork: KeptWork;
+  saving: Saving;
   cordova?: unknown;
   plugins?: unknown;
   nodeRequire?: unknown;

@@ -1,3 +1,4 @@
+import type { SavedWork, Saving } from '../../../protocol/bridge.ts';
 import { keepTokenCookie } from '../../../shared/requests/cookies.ts';
 import { exchange, type Answer } from '../../../shared/requests/exchange.ts';
 import { createCall, search, type Call } from '../../../shared/requests/rest.ts';
@@ -27,6 +28,8 @@ interface CallOptions {
   /** Milliseconds that the server may take for its work, beyond what the body needs to get there; 0 waits without end. */
   timeout?: number;
   signal?: AbortSignal;
+  /** What the request saves. It is sent to its end, also when this frame goes meanwhile. */
+  work?: SavedWork;
 }
 
 interface RestOptions extends CallOptions {
@@ -41,12 +44,15 @@ export interface RestClient {
   delete(path: string, options?: RestOptions): Promise<Answer>;
   post(path: string, body?: unknown, options?: RestOptions): Promise<Answer>;
   put(path: string, body?: unknown, options?: RestOptions): Promise<Answer>;
+  /** Waits while a request with `work` of this name is under way, also one of an earlier frame. */
+  ended(name: string): Promise<void>;
 }
 
 /** The app's way to the server's REST interface. Address and token come with the shell's hand-over. */
 export function createRestClient(bridge: Pick<ShellBridge, 'on'>): RestClient {
   let host = '';
   let token = '';
+  let saving: Saving | undefined;
 
   bridge.on('communication:data', (data) => {
     if (data.token) {
@@ -54,6 +60,7 @@ export function createRestClient(bridge: Pick<ShellBridge, 'on'>): RestClient {
       keepTokenCookie(token);
     }
     if (data.host) host = data.host;
+    if (data.saving) saving = data.saving;
   });
   bridge.on('auth:reset', () => {
     token = '';
@@ -66,7 +73,7 @@ export function createRestClient(bridge: Pick<ShellBridge, 'on'>): RestClient {
     method: string,
     address: URL,
     body: unknown,
-    { responseType, timeout, signal }: CallOptions,
+    { responseType, timeout, signal, work }: CallOptions,
   ): Promise<Answer> {
     const headers = new Headers();
     // The token is for the platform only, also when a full address is asked.
@@ -76,11 +83,17 @@ export function createRestClient(bridge: Pick<ShellBridge, 'on'>): RestClient {
 
     const sent = isAsItIs ? body : JSON.stringify(body);
     const waiting = { signal, timeout, isFile: responseType === 'blob' };
-    const answer = await exchange(String(address), { method, headers, body: sent }, waiting).catch(
-      (error) => {
-        throw new RestError(String(error));
-      },
-    );
+    const answer = await (
+      work && saving && !(sent instanceof FormData)
+        ? saving.send({ ...work, isLeft: () => window.closed || work.isLeft() }, String(address), {
+            method,
+            headers,
+            body: sent,
+          })
+        : exchange(String(address), { method, headers, body: sent }, waiting)
+    ).catch((error) => {
+      throw new RestError(String(error));
+    });
     if (answer.status >= 200 && answer.status < 400) return answer;
     throw new RestError(`The server answered ${answer.status}.`, answer);
   }
@@ -100,5 +113,6 @@ export function createRestClient(bridge: Pick<ShellBridge, 'on'>): RestClient {
     delete: (path, options) => byPath('DELETE', path, undefined, options),
     post: (path, body, options) => byPath('POST', path, body, options),
     put: (path, body, options) => byPath('PUT', path, body, options),
+    ended: async (name) => saving?.ended(name),
   };
 }

@@ -1,0 +1,59 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+
+import { createSaving } from './saving.ts';
+
+let end: { resolve(answer: Response): void; reject(error: Error): void };
+beforeEach(() => {
+  vi.stubGlobal('fetch', () => new Promise((resolve, reject) => (end = { resolve, reject })));
+});
+afterEach(() => vi.unstubAllGlobals());
+
+function start() {
+  const heard = { drop: vi.fn(), show: vi.fn() };
+  const user = { _id: 'erik' };
+  const saving = createSaving({
+    auth: { getCurrentUser: () => user },
+    keptWork: heard,
+    texts: { t: (key) => key },
+    toast: { show: heard.show },
+  });
+  const screen = { isLeft: false };
+  const work = { name: 'instruction new', title: 'Filter', isLeft: () => screen.isLeft };
+  const answer = saving.send(work, '/api/instructions/', { method: 'POST', headers: new Headers() });
+  answer.catch(() => {});
+  return { ...heard, user, saving, screen, answer };
+}
+
+it('leaves the outcome to the screen that waits for it', async () => {
+  const { saving, answer, drop, show } = start();
+  end.resolve(Response.json({ _id: '1' }));
+  expect(await answer).toMatchObject({ status: 200, data: { _id: '1' } });
+  await saving.ended('instruction new');
+  expect(drop).not.toHaveBeenCalled();
+  expect(show).not.toHaveBeenCalled();
+});
+
+it.each([
+  ['was stored', () => end.resolve(Response.json({})), 'general.label.savedWork', 1],
+  ['was refused', () => end.resolve(new Response('', { status: 409 })), 'general.label.unsavedWork', 0],
+  ['met a hotspot', () => end.resolve(new Response('<html>')), 'general.label.unsavedWork', 0],
+  ['got no answer', () => end.reject(new TypeError('offline')), 'general.label.unsavedWork', 0],
+])('tells whoever has gone on that it %s', async (_, answer, text, drops) => {
+  const { saving, screen, drop, show } = start();
+  screen.isLeft = true;
+  answer();
+  await saving.ended('instruction new');
+  expect(show).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ text }));
+  expect(drop).toHaveBeenCalledTimes(drops);
+});
+
+it('tells the next person nothing, and leaves their work alone', async () => {
+  const { saving, screen, user, drop, show } = start();
+  screen.isLeft = true;
+  user._id = 'tara';
+  end.resolve(Response.json({}));
+  await saving.ended('instruction new');
+  expect(drop).not.toHaveBeenCalled();
+  expect(show).not.toHaveBeenCalled();
+});

@@ -1,0 +1,48 @@
+import type { KeptWork, SavedWork, Saving } from '../../../protocol/bridge.ts';
+import { exchange, type Answer } from '../../../shared/requests/exchange.ts';
+import { refusePage } from '../../../shared/requests/parseAnswer.ts';
+import type { Auth } from '../auth/auth.ts';
+import type { Toast } from '../overlays/toast.ts';
+import type { Texts } from '../texts/texts.ts';
+
+interface Needs {
+  auth: Pick<Auth, 'getCurrentUser'>;
+  keptWork: Pick<KeptWork, 'drop'>;
+  texts: Pick<Texts, 't'>;
+  toast: Pick<Toast, 'show'>;
+}
+
+/** Long enough to read what to do. */
+const UNSAVED_DELAY = 8000;
+
+export function createSaving({ auth, keptWork, texts, toast }: Needs): Saving {
+  const running = new Map<string, Promise<void>>();
+  const me = () => auth.getCurrentUser()._id;
+
+  async function follow({ name, title, isLeft }: SavedWork, answer: Promise<Answer>) {
+    const author = me();
+    const isSaved = await answer
+      .then(({ status, data }) => status >= 200 && status < 400 && refusePage(data) === data)
+      .catch(() => false);
+    // The next person has work of the same name.
+    if (!isLeft() || me() !== author) return;
+    if (isSaved) keptWork.drop(name);
+    toast.show({
+      text: texts.t(isSaved ? 'general.label.savedWork' : 'general.label.unsavedWork', { name: title }),
+      type: isSaved ? 'success' : 'error',
+      ...(!isSaved && { delay: UNSAVED_DELAY }),
+    });
+  }
+
+  return {
+    send(work, url, request) {
+      const answer = exchange(url, request, {});
+      const end = follow(work, answer).finally(() => {
+        if (running.get(work.name) === end) running.delete(work.name);
+      });
+      running.set(work.name, end);
+      return answer;
+    },
+    ended: async (name) => running.get(name),
+  };
+}
