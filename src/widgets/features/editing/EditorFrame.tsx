@@ -78,5 +78,18 @@ function FlowDialog(props: { dialog: EditorDialog; texts: OwnTexts; answer(isAgr
       disagreeText: t(`${POPUP}.cancel.button.continue`),
     },
   }[dialog.question];
-  return <AgreeDisagreeDialog open {...words} onAgree={() => answer(true)} onDisagree={() => answer()} />;
+  const [agree, disagree] = [() => answer(true), () => answer()];
+  // The main button keeps what somebody has written.
+  return dialog.question === 'restored' ? (
+    <AgreeDisagreeDialog
+      open
+      {...words}
+      agreeText={words.disagreeText}
+      onAgree={disagree}
+      disagreeText={words.agreeText}
+      onDisagree={agree}
+    />
+  ) : (
+    <AgreeDisagreeDialog open {...words} onAgree={agree} onDisagree={disagree} />
+  );
 }

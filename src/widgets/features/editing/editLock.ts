@@ -1,18 +1,25 @@
+import type { SavedWork } from '../../../protocol/bridge.ts';
+
 const REFRESH_EVERY = 10_000;
 
 /** How one kind of record is locked. */
-interface LockCalls<Stored, Edited> {
+interface LockCalls<Stored, Edited, Sent> {
   /** Answers with the record; fails while somebody else holds its lock. */
   acquire(id: string): Promise<Stored>;
+  /** What the editor may change of it. */
+  read(stored: Stored): Edited;
   /** Hands the record to its editor. */
-  load(stored: Stored, id: string): void;
+  load(record: Edited, id: string, stored: Stored): void;
   refresh(id: string): Promise<unknown>;
   /** Ends the lock too; with null it does nothing else. */
-  save(id: string, record: Edited | null): Promise<unknown>;
+  save(id: string, record: Sent | null, options?: { work?: SavedWork }): Promise<unknown>;
+  /** Waits while an earlier save of the record is under way. */
+  ended(id: string): Promise<void>;
 }
 
 /** Keeps two people from editing one record at once. The server holds the lock, and lets it lapse without refreshes. */
-export function createEditLock<Stored, Edited>({ acquire, load, refresh, save }: LockCalls<Stored, Edited>) {
+export function createEditLock<Stored, Edited, Sent = Edited>(calls: LockCalls<Stored, Edited, Sent>) {
+  const { acquire, read, load, refresh, save, ended } = calls;
   // A lock that was lost shows when the save fails.
   const refreshEditLockDateTime = (id: string) => refresh(id).catch(console.error);
 
@@ -27,13 +34,16 @@ export function createEditLock<Stored, Edited>({ acquire, load, refresh, save }:
   return {
     /** A lock that comes after `signal` has ended is given back: by then the editor may hold something else. */
     async acquire(id: string, signal?: AbortSignal): Promise<Stored> {
-      // A release that is under way would end the new lock.
+      // What is under way would end the new lock.
       await released;
+      await ended(id);
       const stored = await acquire(id);
       if (signal?.aborted) release(id).catch(console.error);
-      else load(stored, id);
+      else load(read(stored), id, stored);
       return stored;
     },
+    /** For who may have lost it: answers with the record as the server has it now. */
+    regain: async (id: string): Promise<Edited> => read(await acquire(id)),
     save,
     release,
     /** Renews the lock until `signal` ends. */

@@ -12,14 +12,16 @@ export interface EditorSteps {
   concernsOthers?(): boolean;
   /** Whether somebody may have to start again after the save. */
   resetsProgress?(): Promise<boolean>;
-  /** Whether the server has stored it. `isReset`: it was agreed that people start again. */
-  save(isReset: boolean): Promise<boolean>;
+  /** Whether the server has stored it, or a note on why not. `isReset`: it was agreed that people start again. */
+  save(isReset: boolean): Promise<boolean | TextKey>;
   /** False while changes would be lost. */
   tryCancel(): boolean;
   /** Drops the changes. */
   tryCleanup(): void;
   /** Whether an earlier visit has left a new record. */
   isRestored?(): boolean;
+  /** What the person has to know before they go on. */
+  news?(): TextKey | undefined;
   startOver?(): void;
   leave(): void;
   /** What follows a save, where that is not leaving. */
@@ -39,11 +41,11 @@ export function createEditorFlow(steps: EditorSteps, uploads: Pick<RunningUpload
   async function send(isReset = false) {
     const attempt = { isSent: true };
     saving.set(attempt);
-    const isStored = await steps.save(isReset);
+    const outcome = await steps.save(isReset);
     if (saving.get() !== attempt) return;
     saving.set(null);
-    if (isStored) (steps.afterSave ?? steps.leave)();
-    else dialog.set({ hasFailed: true });
+    if (outcome === true) (steps.afterSave ?? steps.leave)();
+    else dialog.set(outcome ? { note: outcome } : { hasFailed: true });
   }
 
   async function check() {
@@ -73,7 +75,9 @@ export function createEditorFlow(steps: EditorSteps, uploads: Pick<RunningUpload
     saving,
     /** Answers with its end, after which no answer of the server moves anybody. */
     begin() {
-      if (steps.isRestored?.()) dialog.set({ question: 'restored' });
+      const note = steps.news?.();
+      if (note) dialog.set({ note });
+      else if (steps.isRestored?.()) dialog.set({ question: 'restored' });
       return () => saving.set(null);
     },
     async submit(): Promise<void> {

@@ -1,15 +1,14 @@
-/** Neither the order of the records' own fields counts nor one without a value; that of lists and further down does. */
+import { isSame } from './versions.ts';
+
+/** Whether two records say the same in all but the `ignored` fields. */
 export function isEqualBySortedKeys<Fields extends object>(
   one: Fields | undefined,
   other: Fields | undefined,
   ignored: readonly (keyof Fields)[] = [],
 ): boolean {
   if (!one || !other) return one === other;
-  const written = (record: Fields) =>
-    JSON.stringify(
-      Object.entries(record)
-        .filter(([key, value]) => value !== undefined && !ignored.some((field) => field === key))
-        .toSorted(([a], [b]) => a.localeCompare(b)),
-    );
-  return written(one) === written(other);
+  const left = { ...one };
+  // Left in, the other's says nothing new.
+  for (const field of ignored) left[field] = other[field];
+  return isSame(left, other);
 }

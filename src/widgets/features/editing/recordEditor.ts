@@ -1,20 +1,24 @@
 import type { ContactRecord } from '../../../protocol/contacts.ts';
 import type { MediaFile } from '../../../protocol/files.ts';
+import type { LocalizedText } from '../../../protocol/instructions.ts';
 import type { TeamRecord } from '../../../protocol/user.ts';
 import { refusePage } from '../../../shared/requests/parseAnswer.ts';
-import { outcomeOf, type Outcome } from '../../app/server/outcome.ts';
+import { state } from '../../../shared/state.ts';
+import type { Outcome } from '../../app/server/outcome.ts';
 import { statusOf } from '../../app/server/restClient.ts';
+import type { TextKey } from '../../app/translations.ts';
 import type { Widgets } from '../../app/widgets.ts';
 import type { EditLock } from './editLock.ts';
 import type { EditorMode } from './editorFlow.ts';
-import type { fileDifference } from './fileDifference.ts';
 import { isEqualBySortedKeys } from './isEqualBySortedKeys.ts';
+import { createKeptDraft } from './keptDraft.ts';
 import type { Locales } from './localization.ts';
+import { createRecordSaves, type RecordCalls } from './recordSaves.ts';
 import type { SharingChange } from './sharing.ts';
 
 export type RecordEditorNeeds = Pick<
   Widgets,
-  'restClient' | 'widgetsStore' | 'translationService' | 'router' | 'service'
+  'restClient' | 'widgetsStore' | 'translationService' | 'router' | 'service' | 'keptWork'
 >;
 
 /** Whether people are in a course that the record belongs to. */
@@ -32,17 +36,22 @@ export interface Opening {
 
 interface Edited extends Locales {
   avatar: MediaFile[];
+  title: LocalizedText;
   sharedWithUsers: string[];
 }
 
 /** An editor's slice, and what is special about its records. */
-interface Form<Record> {
+interface Form<Record> extends RecordCalls<Record> {
+  kind: 'instruction' | 'course';
   record(): Record;
   /** As it was loaded; there while its lock is held. */
   loaded(): Record | undefined;
+  /** A new one. */
+  blank(): Record;
   isUntouched(record: Record): boolean;
-  getFileDifference(edited: Record, loaded: Record): ReturnType<typeof fileDifference>;
   mount(opening: Opening): void;
+  /** Puts in what somebody has begun; `base` is what the server has of it. */
+  restore(record: Record, base?: Record): void;
   clear(): void;
   changeAvatar(image?: { file: MediaFile }): void;
   changeSharedWith(change: SharingChange): void;
@@ -59,13 +68,24 @@ interface Form<Record> {
 
 /** One visit of the editor of an instruction or a course: its lock, its files and its save. Without an `id` it is new. */
 export function createRecordEditor<Record extends Edited>(
-  { restClient, widgetsStore, translationService }: RecordEditorNeeds,
+  { restClient, widgetsStore, translationService, keptWork }: RecordEditorNeeds,
   id: string,
-  lock: Pick<EditLock<unknown, Record>, 'release' | 'hold'>,
+  lock: Pick<EditLock<unknown, Record>, 'release' | 'hold' | 'regain'>,
   form: Form<Record>,
 ) {
   const mode: EditorMode = id ? 'edit' : 'create';
+  const isReady = state(false);
+  let visit = new AbortController();
+  let found = { isRestored: false, isOvertaken: false };
   const me = () => widgetsStore.getState().user.me;
+
+  const isUnchanged = (...ignored: (keyof Record)[]) =>
+    isEqualBySortedKeys(form.record(), form.loaded(), ignored);
+
+  const draft = createKeptDraft(keptWork, `${form.kind} ${id || 'new'}`, {
+    ...form,
+    isBegun: () => (mode === 'edit' ? !isUnchanged() : !form.isUntouched(form.record())),
+  });
 
   /** Answers whether the file is gone. */
   async function removeFileFromServer(file: Pick<MediaFile, 'id'>): Promise<boolean> {
@@ -80,6 +100,17 @@ export function createRecordEditor<Record extends Edited>(
   }
 
   const removeFiles = (files: Pick<MediaFile, 'id'>[]) => files.forEach(removeFileFromServer);
+  const saves = createRecordSaves<Record>({
+    id,
+    draft,
+    lock,
+    calls: form,
+    restore: form.restore,
+    removeFiles,
+  });
+
+  /** Files that leave the record can go at once: nothing on the server names them. */
+  const isUnnamed = () => mode === 'create' && draft.sent().length === 0;
 
   function initEditor() {
     const { user, teams } = me();
@@ -100,38 +131,47 @@ export function createRecordEditor<Record extends Edited>(
     }
   }
 
-  const isUnchanged = (...ignored: (keyof Record)[]) =>
-    isEqualBySortedKeys(form.record(), form.loaded(), ignored);
-
-  /** The slice is cleared when the screen closes. */
-  const unlock = () => void lock.release(id).catch(console.error);
+  function begin({ signal }: AbortController) {
+    if (signal.aborted) return;
+    found = draft.restore();
+    initEditor();
+    draft.follow(signal);
+    if (mode === 'edit') lock.hold(id, signal);
+    void requestContacts();
+    isReady.set(true);
+  }
 
   return {
     mode,
-    removeFiles,
+    /** Whether the form holds the record. */
+    isReady,
     /** Begins the visit, and answers with its end. */
     open(): () => void {
-      // A lock that arrived after its list was left.
-      if (mode === 'create' && form.loaded()) form.clear();
       if (mode === 'edit' && !form.loaded()) {
         form.leave();
         return () => {};
       }
-      const visit = new AbortController();
-      initEditor();
-      if (mode === 'edit') lock.hold(id, visit.signal);
-      void requestContacts();
+      // A lock that arrived after its list was left.
+      if (mode === 'create') form.clear();
+      const life = (visit = new AbortController());
+      // An earlier visit may still be saving it.
+      if (mode === 'create' && draft.isThere()) void restClient.ended(draft.name).then(() => begin(life));
+      else begin(life);
       return () => {
-        visit.abort();
-        if (mode === 'edit') form.clear();
+        life.abort();
+        isReady.set(false);
+        form.clear();
       };
     },
+    isRestored: () => mode === 'create' && found.isRestored,
+    news: (): TextKey | undefined =>
+      found.isOvertaken ? 'instructions.editor.instructionForm.popup.note.content.merged' : undefined,
     startOver() {
+      void saves.giveUp();
       form.clear();
       initEditor();
       void requestContacts();
     },
-    isRestored: () => mode === 'create' && !form.isUntouched(form.record()),
 
     /** Whether somebody may have to start again after the save. Who is assigned has nothing to do with it. */
     async resetsProgress(): Promise<boolean> {
@@ -146,36 +186,39 @@ export function createRecordEditor<Record extends Edited>(
         return form.isInProgressUnchecked;
       }
     },
-    /** `send` gets null where nothing has changed. Answers whether the server has stored it. */
-    async save(
-      send: (record: Record | null) => Promise<unknown>,
-      respond: (outcome: Outcome<unknown>) => void,
-    ): Promise<boolean> {
-      const [record, loaded] = [form.record(), form.loaded()];
-      const outcome = await outcomeOf(send(isUnchanged() ? null : record).then(refusePage));
-      // By now the slice may hold another record.
-      if (form.loaded() === loaded) respond(outcome);
-      if ('error' in outcome) return false;
-      // Only now: the stored record has named them until this moment.
-      if (loaded) removeFiles(form.getFileDifference(record, loaded).removedFiles);
-      return true;
+    async save(isReset: boolean): Promise<boolean | TextKey> {
+      const { signal } = visit;
+      const title = translationService.getTranslation(form.record().title);
+      const sending = { isReset, work: { name: draft.name, title, isLeft: () => signal.aborted } };
+      if (mode === 'edit' && isUnchanged()) {
+        saves.unlock();
+        return true;
+      }
+      const outcome = await saves[mode === 'edit' ? 'update' : 'create'](sending);
+      if (outcome === true && !signal.aborted) draft.forget();
+      return outcome;
     },
     tryCancel(): boolean {
       if (mode === 'create') return true;
       const isDone = isUnchanged();
-      if (isDone) unlock();
+      if (isDone) saves.unlock();
       return isDone;
     },
     tryCleanup() {
-      const loaded = form.loaded();
-      if (loaded) removeFiles(form.getFileDifference(form.record(), loaded).addedFiles);
-      unlock();
+      void saves.giveUp();
+      draft.forget();
     },
 
+    /** Files that have left a new record. Those of a stored one go with its save. */
+    removeFiles(files: Pick<MediaFile, 'id'>[]) {
+      if (isUnnamed()) removeFiles(files);
+    },
+    /** An upload that came too late for its place. */
+    removeUpload: (file: MediaFile) => removeFiles([file]),
     /** Sets the title image, or clears the one that is there. False when it has to stay. */
     async changeAvatar(file: MediaFile): Promise<boolean> {
       if (form.record().avatar.length === 0) form.changeAvatar({ file });
-      else if (mode === 'create' && !(await removeFileFromServer(file))) return false;
+      else if (isUnnamed() && !(await removeFileFromServer(file))) return false;
       else if (form.record().avatar[0]?.id === file.id) form.changeAvatar();
       return true;
     },

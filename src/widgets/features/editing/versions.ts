@@ -13,8 +13,12 @@ export function isSame(one: unknown, other: unknown): boolean {
   return isRecord(one) && isRecord(other) && keysOf(one, other).every((key) => isSame(one[key], other[key]));
 }
 
-/** Whether `stored` says all that `sent` says. A server adds ids and dates of its own. */
+const areWords = (list: unknown[]) => list.every((entry) => typeof entry === 'string');
+
+/** Whether `stored` says all that `sent` says. A server adds ids, dates, and people who have a record through others. */
 export function holds(stored: unknown, sent: unknown): boolean {
+  if (Array.isArray(stored) && Array.isArray(sent) && areWords(stored) && areWords(sent))
+    return sent.every((word) => stored.includes(word));
   if (Array.isArray(stored) && Array.isArray(sent))
     return stored.length === sent.length && sent.every((entry, index) => holds(stored[index], entry));
   if (!isRecord(stored) || !isRecord(sent)) return Object.is(stored, sent);
@@ -78,3 +82,22 @@ function mergeLists(base: unknown[], mine: unknown[], theirs: unknown[]): unknow
  */
 export const merge = <Edited extends object>(base: Edited, mine: Edited, theirs: Edited): Edited =>
   isRecord(mine) && isRecord(theirs) ? (mergeFields(base, mine, theirs) as Edited) : mine;
+
+/** What somebody is writing of a record. */
+export interface Draft<Edited> {
+  record: Edited;
+  /** As it was when they began. */
+  base: Edited;
+  /** What they have sent without an answer. */
+  sent: Edited[];
+}
+
+/** The draft, when `theirs` is what the server has by now. `isOvertaken`: somebody else has changed the record. */
+export function catchUp<Edited extends object>(
+  { record, base, sent }: Draft<Edited>,
+  theirs: Edited,
+): Draft<Edited> & { isOvertaken: boolean } {
+  if (isSame(theirs, base)) return { record, base, sent, isOvertaken: false };
+  const own = sent.findLast((attempt) => holds(theirs, attempt));
+  return { record: merge(own ?? base, record, theirs), base: theirs, sent: [], isOvertaken: !own };
+}

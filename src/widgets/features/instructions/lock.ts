@@ -11,14 +11,11 @@ export const createInstructionLock = ({
 }: Pick<Widgets, 'restClient' | 'widgetsStore'>) =>
   createEditLock({
     acquire: (id: string) => restClient.call('POST /api/instructions/:id/edit/', { id }),
-    load(stored) {
-      const base = { instruction: editableOf(stored), creator: stored.creator };
-      widgetsStore.dispatch(editorSlice.action('INSTRUCTION_BASE_CHANGED', base));
-    },
+    read: (stored) => editableOf(stored),
+    load: (instruction, _id, { creator }) =>
+      void widgetsStore.dispatch(editorSlice.action('INSTRUCTION_BASE_CHANGED', { instruction, creator })),
     refresh: (id) => restClient.call('POST /api/instructions/:id/edit', { id }),
-    save: (id, instruction: EditedInstruction | null) =>
-      restClient.call('POST /api/instructions/:id', {
-        id,
-        body: { instruction },
-      }),
+    save: (id, instruction: EditedInstruction | null, options) =>
+      restClient.call('POST /api/instructions/:id', { id, body: { instruction }, ...options }),
+    ended: (id) => restClient.ended(`instruction ${id}`),
   });

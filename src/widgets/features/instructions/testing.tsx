@@ -92,6 +92,14 @@ export async function showScreen(part: ReactNode, answers: Answers = {}, kit: Pa
   });
 
   const { widgets, shell } = startWidgets();
+  const kept = new Map<string, object>();
+  shell.send('communication:data', {
+    keptWork: {
+      find: (name: string) => kept.get(name),
+      keep: (name: string, work: object) => kept.set(name, work),
+      drop: (name: string) => kept.delete(name),
+    },
+  });
   const { dispatch } = widgets.widgetsStore;
   await widgets.translationService.dynamicallyImportTranslations('en');
   const user: UserRecord = { _id: 'eve', name: 'Eve', email: 'eve@example.com', role: 'expert' };
@@ -115,6 +123,7 @@ export async function showScreen(part: ReactNode, answers: Answers = {}, kit: Pa
   return {
     widgets,
     shell,
+    kept,
     sent,
     saved,
     ear,

@@ -1,5 +1,6 @@
 import { useLayoutEffect, useMemo } from 'react';
 
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { FullscreenLoader } from '../../../../ui/notices/Loader.tsx';
 import type { ScreenProps } from '../../../app/addresses/routes.ts';
 import { Themed } from '../../../app/screen/Themed.tsx';
@@ -8,7 +9,7 @@ import { EditorFrame } from '../../editing/EditorFrame.tsx';
 import { createInstructionEditorActions } from './editorActions.ts';
 import { InstructionForm } from './InstructionForm.tsx';
 import { StepList } from './StepList.tsx';
-import { EditorActionsContext, useEditor } from './useEditor.ts';
+import { EditorActionsContext } from './useEditor.ts';
 
 const FLOW_TEXTS = {
   inProgress: 'instructions.editor.instructionForm.popup.warning.content.userInProgress',
@@ -19,10 +20,9 @@ export default function InstructionEditor({ params: { id } }: ScreenProps) {
   const widgets = useWidgets();
   const t = useTexts();
   const actions = useMemo(() => createInstructionEditorActions(widgets, id), [widgets, id]);
-  const isLoaded = useEditor(({ originalInstruction }) => originalInstruction !== undefined);
   useLayoutEffect(() => actions.open(), [actions]);
 
-  if (actions.mode === 'edit' && !isLoaded) return <FullscreenLoader />;
+  if (!useValue(actions.isReady)) return <FullscreenLoader />;
   return (
     <Themed>
       <EditorActionsContext value={actions}>

@@ -1,10 +1,10 @@
 import type { MediaFile } from '../../../../protocol/files.ts';
 import type { EditedInstruction } from '../../../../protocol/instructions.ts';
-import { filesOf } from '../../../../shared/rules/instructionFiles.ts';
+import { refusePage } from '../../../../shared/requests/parseAnswer.ts';
 import type { EditorSteps } from '../../editing/editorFlow.ts';
 import { createRecordEditor, type RecordEditorNeeds } from '../../editing/recordEditor.ts';
 import { createInstructionLock } from '../lock.ts';
-import { faultOf, getInstructionFileDifference, isUntouched } from './editorRules.ts';
+import { faultOf, getInstructionFileDifference, isUntouched, newInstruction } from './editorRules.ts';
 import { editorSlice } from './editorSlice.ts';
 
 export type InstructionEditorActions = ReturnType<typeof createInstructionEditorActions>;
@@ -20,9 +20,13 @@ export function createInstructionEditorActions(needs: RecordEditorNeeds, id = ''
   const leave = () => router.go('/instructions');
 
   const visit = createRecordEditor<EditedInstruction>(needs, id, lock, {
+    kind: 'instruction',
     record: () => editor().instruction,
     loaded: () => editor().originalInstruction,
+    blank: () => newInstruction('en'),
     isUntouched,
+    restore: (instruction, originalInstruction) =>
+      plain('INSTRUCTION_RESTORED')({ instruction, originalInstruction }),
     getFileDifference: getInstructionFileDifference,
     mount: plain('INSTRUCTION_EDITOR_MOUNTED'),
     clear: plain('INSTRUCTION_STATE_CLEARED'),
@@ -35,19 +39,22 @@ export function createInstructionEditorActions(needs: RecordEditorNeeds, id = ''
     responseIsInProgress: plain('RESPONSE_IN_PROGRESS'),
     // Without an answer somebody may be.
     isInProgressUnchecked: true,
+    create: (instruction, { work }) =>
+      restClient.call('POST /api/instructions/', { body: { instruction }, work }),
+    update: (which, instruction, { work }) => lock.save(which, instruction, { work }),
+    async find({ steps }) {
+      const stored = refusePage(await restClient.call('GET /api/instructions/'));
+      // Its steps got their ids here.
+      const isMade = (step: { id: string }) => steps.some((sent) => sent.id === step.id);
+      return stored.find((instruction) => instruction.steps?.some(isMade))?._id;
+    },
     leave,
   });
   const { mode, removeFiles } = visit;
 
-  function requestSubmitInstruction(): Promise<boolean> {
+  function requestSubmitInstruction(isReset: boolean) {
     plain('REQUEST_SUBMIT_INSTRUCTION')();
-    return visit.save(
-      (instruction) =>
-        mode === 'edit' || !instruction
-          ? lock.save(id, instruction)
-          : restClient.call('POST /api/instructions/', { body: { instruction } }),
-      plain('RESPONSE_SUBMIT_INSTRUCTION'),
-    );
+    return visit.save(isReset);
   }
 
   const steps: EditorSteps = {
@@ -60,33 +67,31 @@ export function createInstructionEditorActions(needs: RecordEditorNeeds, id = ''
     tryCancel: visit.tryCancel,
     tryCleanup: visit.tryCleanup,
     isRestored: visit.isRestored,
-    startOver() {
-      removeFiles(filesOf(editor().instruction));
-      visit.startOver();
-    },
+    news: visit.news,
+    startOver: visit.startOver,
     leave,
   };
 
   return {
     mode,
     steps,
+    isReady: visit.isReady,
     open: visit.open,
     changeAvatar: visit.changeAvatar,
     changeSharedWith: visit.changeSharedWith,
 
-    // Nothing stored names the files of a new instruction, so they go at once.
     removeStep(stepID: string) {
-      if (mode === 'create') removeFiles(stepOf(stepID)?.files ?? []);
+      removeFiles(stepOf(stepID)?.files ?? []);
       plain('INSTRUCTION_STEP_DELETED')(stepID);
     },
     removeStepFile(which: { stepID: string; fileID: string }) {
-      if (mode === 'create') removeFiles([{ id: which.fileID }]);
+      removeFiles([{ id: which.fileID }]);
       plain('STEP_FILE_REMOVED')(which);
     },
     /** Its step may have been deleted during the upload. */
     addStepFile(upload: { stepID: string; file: MediaFile }) {
       if (stepOf(upload.stepID)) plain('STEP_FILE_ADDED')(upload);
-      else removeFiles([upload.file]);
+      else visit.removeUpload(upload.file);
     },
 
     changeLocalization: plain('INSTRUCTION_LOCALIZATION_CHANGED'),

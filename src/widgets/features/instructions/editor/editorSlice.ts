@@ -7,7 +7,6 @@ import type {
 } from '../../../../protocol/instructions.ts';
 import type { TeamRecord } from '../../../../protocol/user.ts';
 import { afterDrop, type Drop } from '../../../../ui/inputs/drop.ts';
-import type { Outcome } from '../../../app/server/outcome.ts';
 import { slice } from '../../../app/store/slice.ts';
 import { localize, publishedOr, type LocalizationChange } from '../../editing/localization.ts';
 import type { ContactsOutcome, Opening, ProgressCheck } from '../../editing/recordEditor.ts';
@@ -34,8 +33,6 @@ export interface Editor {
   /** As it was loaded; there while its lock is held. */
   originalInstruction?: EditedInstruction;
   creator?: string;
-  requestingSubmitInstruction?: boolean;
-  responseSubmitInstruction?: Outcome<unknown>;
   requestingIsUserInProcess?: boolean;
   responseIsInProgress?: ProgressCheck;
   requestingContacts?: boolean;
@@ -109,10 +106,11 @@ export const editorSlice = slice('instruction.editor', instructionEditorInitialS
   INSTRUCTION_BASE_CHANGED: (
     state,
     { instruction, creator }: { instruction: EditedInstruction; creator: string },
-  ) => ({
-    ...withRecord(state, instruction),
-    originalInstruction: structuredClone(instruction),
-    creator,
+  ) => ({ ...withRecord(state, instruction), originalInstruction: instruction, creator }),
+  /** Somebody goes on with what they have begun; `originalInstruction` is what the server has of it by now. */
+  INSTRUCTION_RESTORED: (state, restored: Pick<Editor, 'instruction' | 'originalInstruction'>): Editor => ({
+    ...state,
+    ...restored,
   }),
   INSTRUCTION_STATE_CLEARED: () => instructionEditorInitialState,
 
@@ -187,17 +185,7 @@ export const editorSlice = slice('instruction.editor', instructionEditorInitialS
   MULTIPLE_CHOICE_DRAGGED: (state, { result, step }: { result: Drop; step: { id: string } }) =>
     withBlock(state, step.id, (block) => ({ ...block, answers: afterDrop(block.answers, result) })),
 
-  REQUEST_SUBMIT_INSTRUCTION: (state) => ({
-    ...state,
-    instruction: withoutEmptyParagraphs(state.instruction),
-    requestingSubmitInstruction: true,
-  }),
-  RESPONSE_SUBMIT_INSTRUCTION: (state, outcome: Outcome<unknown>) => ({
-    ...state,
-    ...('response' in outcome && instructionEditorInitialState),
-    requestingSubmitInstruction: false,
-    responseSubmitInstruction: outcome,
-  }),
+  REQUEST_SUBMIT_INSTRUCTION: (state) => withRecord(state, withoutEmptyParagraphs(state.instruction)),
   REQUEST_IN_PROGRESS: (state) => ({ ...state, requestingIsUserInProcess: true }),
   RESPONSE_IN_PROGRESS: (state, outcome: ProgressCheck) => ({
     ...state,

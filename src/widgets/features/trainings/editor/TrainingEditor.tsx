@@ -1,5 +1,6 @@
 import { useLayoutEffect, useMemo } from 'react';
 
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { FullscreenLoader } from '../../../../ui/notices/Loader.tsx';
 import type { ScreenProps } from '../../../app/addresses/routes.ts';
 import { Themed } from '../../../app/screen/Themed.tsx';
@@ -11,7 +12,7 @@ import { createTrainingEditorActions } from './editorActions.ts';
 import { LessonCardList } from './lessons/LessonCardList.tsx';
 import { LessonSelection } from './lessons/LessonSelection.tsx';
 import { TrainingForm } from './TrainingForm.tsx';
-import { TrainingActionsContext, useTrainingEditor } from './useTrainingEditor.ts';
+import { TrainingActionsContext } from './useTrainingEditor.ts';
 
 import './trainingEditor.css';
 
@@ -22,7 +23,7 @@ export default function TrainingEditor({ params: { id } }: ScreenProps) {
   const widgets = useWidgets();
   const t = useTexts();
   const actions = useMemo(() => createTrainingEditorActions(widgets, id), [widgets, id]);
-  const isLoaded = useTrainingEditor(({ originalTraining }) => originalTraining !== undefined);
+  const isReady = useValue(actions.isReady);
   const { mode, steps } = actions;
   // The server refuses them, so nothing that they write here could be kept.
   const isRefused = useWidgetsState(
@@ -31,7 +32,7 @@ export default function TrainingEditor({ params: { id } }: ScreenProps) {
   );
   useLayoutEffect(() => (isRefused ? steps.leave() : actions.open()), [actions, isRefused, steps]);
 
-  if (isRefused || (mode === 'edit' && !isLoaded)) return <FullscreenLoader />;
+  if (isRefused || !isReady) return <FullscreenLoader />;
   const agreeText = t(`${DISCLAIMER}.agree.${mode}`);
   return (
     <Themed>

@@ -1,9 +1,11 @@
 import type { EditedCourse } from '../../../../protocol/training.ts';
 import { listIn } from '../../../../shared/checks/listIn.ts';
+import { refusePage } from '../../../../shared/requests/parseAnswer.ts';
 import type { EditorSteps } from '../../editing/editorFlow.ts';
 import { createRecordEditor, type RecordEditorNeeds } from '../../editing/recordEditor.ts';
+import { holds } from '../../editing/versions.ts';
 import { viewSlice } from '../dashboard/viewSlice.ts';
-import { getCourseFileDifference, isInChain, isUntouched } from './courseRules.ts';
+import { editableOf, getCourseFileDifference, isInChain, isUntouched, newCourse } from './courseRules.ts';
 import { trainingEditorSlice } from './editorSlice.ts';
 import { createTrainingLock } from './lock.ts';
 
@@ -18,9 +20,12 @@ export function createTrainingEditorActions(needs: RecordEditorNeeds, id = '') {
   const leave = () => router.go('/training?navigation=1');
 
   const visit = createRecordEditor<EditedCourse>(needs, id, lock, {
+    kind: 'course',
     record: () => editor().course,
     loaded: () => editor().originalTraining,
+    blank: () => newCourse('en'),
     isUntouched,
+    restore: (course, originalTraining) => plain('TRAINING_RESTORED')({ course, originalTraining }),
     getFileDifference: getCourseFileDifference,
     mount: plain('TRAINING_EDITOR_MOUNTED'),
     clear: plain('TRAINING_STATE_CLEARED'),
@@ -33,19 +38,16 @@ export function createTrainingEditorActions(needs: RecordEditorNeeds, id = '') {
     responseIsInProgress: plain('RESPONSE_TRAINING_IN_PROGRESS'),
     // A check that fails keeps nobody from saving: without `note` the people in the course go on.
     isInProgressUnchecked: false,
+    create: (edited, { isReset, work }) =>
+      restClient.call('POST /api/training/', { body: { course: { ...edited, note: isReset } }, work }),
+    update: (which, edited, { isReset, work }) => lock.save(which, { ...edited, note: isReset }, { work }),
+    async find(sent) {
+      const { courses } = refusePage(await restClient.call('GET /api/training/'));
+      return listIn(courses).find((course) => holds(editableOf(course), sent))?._id;
+    },
     leave,
   });
   const { mode } = visit;
-
-  function requestSubmitTraining(note: boolean): Promise<boolean> {
-    plain('REQUEST_SUBMIT_TRAINING')();
-    return visit.save((edited) => {
-      const course = edited && { ...edited, note };
-      return mode === 'edit' || !course
-        ? lock.save(id, course)
-        : restClient.call('POST /api/training/', { body: { course } });
-    }, plain('RESPONSE_SUBMIT_TRAINING'));
-  }
 
   const steps: EditorSteps = {
     fault: () =>
@@ -55,10 +57,11 @@ export function createTrainingEditorActions(needs: RecordEditorNeeds, id = '') {
     concernsOthers: () =>
       isInChain(editor().course, viewSlice.of(widgetsStore.getState()).courses, editor().originalId),
     resetsProgress: visit.resetsProgress,
-    save: requestSubmitTraining,
+    save: visit.save,
     tryCancel: visit.tryCancel,
     tryCleanup: visit.tryCleanup,
     isRestored: visit.isRestored,
+    news: visit.news,
     startOver: visit.startOver,
     leave,
   };
@@ -66,6 +69,7 @@ export function createTrainingEditorActions(needs: RecordEditorNeeds, id = '') {
   return {
     mode,
     steps,
+    isReady: visit.isReady,
     open: visit.open,
     changeAvatar: visit.changeAvatar,
     changeSharedWith: visit.changeSharedWith,

@@ -4,7 +4,6 @@ import type { Instruction } from '../../../../protocol/instructions.ts';
 import type { EditedCourse, Lesson, PassRate } from '../../../../protocol/training.ts';
 import type { TeamRecord } from '../../../../protocol/user.ts';
 import { afterDrop, type Drop } from '../../../../ui/inputs/drop.ts';
-import type { Outcome } from '../../../app/server/outcome.ts';
 import { slice } from '../../../app/store/slice.ts';
 import { localize, publishedOr, type LocalizationChange } from '../../editing/localization.ts';
 import type { ContactsOutcome, Opening, ProgressCheck } from '../../editing/recordEditor.ts';
@@ -23,8 +22,6 @@ export interface TrainingEditor {
   /** As it was loaded; there while its lock is held. */
   originalTraining?: EditedCourse;
   originalId?: string;
-  requestingSubmitCourse?: boolean;
-  responseSubmitCourse?: Outcome<unknown>;
   requestingContacts?: boolean;
   requestingLessons?: boolean;
   requestingIsUserInProcess?: boolean;
@@ -73,8 +70,13 @@ export const trainingEditorSlice = slice('training.editor', trainingEditorInitia
   },
   TRAINING_BASE_CHANGED: (state, { course, id }: { course: EditedCourse; id: string }): State => ({
     ...changed(state, course),
-    originalTraining: structuredClone(course),
+    originalTraining: course,
     originalId: id,
+  }),
+  /** Somebody goes on with what they have begun; `originalTraining` is what the server has of it by now. */
+  TRAINING_RESTORED: (state, restored: Pick<State, 'course' | 'originalTraining'>): State => ({
+    ...state,
+    ...restored,
   }),
   TRAINING_STATE_CLEARED: () => trainingEditorInitialState,
 
@@ -123,13 +125,6 @@ export const trainingEditorSlice = slice('training.editor', trainingEditorInitia
     ...state,
     ...outcome,
     requestingContacts: false,
-  }),
-  REQUEST_SUBMIT_TRAINING: (state) => ({ ...state, requestingSubmitCourse: true }),
-  RESPONSE_SUBMIT_TRAINING: (state, outcome: Outcome<unknown>) => ({
-    ...state,
-    ...('response' in outcome && trainingEditorInitialState),
-    requestingSubmitCourse: false,
-    responseSubmitCourse: outcome,
   }),
   // The instruction editor has its own check, whose answer says nothing about a course.
   REQUEST_TRAINING_IN_PROGRESS: (state) => ({ ...state, requestingIsUserInProcess: true }),

@@ -16,11 +16,11 @@ export const createTrainingLock = ({
       if (!stored) throw new Error('No response data.');
       return stored;
     },
-    load(stored, id) {
-      const base = { course: editableOf(stored), id };
-      widgetsStore.dispatch(trainingEditorSlice.action('TRAINING_BASE_CHANGED', base));
-    },
+    read: editableOf,
+    load: (course, id) =>
+      void widgetsStore.dispatch(trainingEditorSlice.action('TRAINING_BASE_CHANGED', { course, id })),
     refresh: (id) => restClient.call('POST /api/training/:id/edit', { id }),
-    save: (id, course: SentCourse | null) =>
-      restClient.call('POST /api/training/:id', { id, body: { course } }),
+    save: (id, course: SentCourse | null, options) =>
+      restClient.call('POST /api/training/:id', { id, body: { course }, ...options }),
+    ended: (id) => restClient.ended(`course ${id}`),
   });

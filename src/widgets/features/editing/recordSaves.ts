@@ -1,0 +1,133 @@
+import type { SavedWork } from '../../../protocol/bridge.ts';
+import type { MediaFile } from '../../../protocol/files.ts';
+import { refusePage } from '../../../shared/requests/parseAnswer.ts';
+import { statusOf } from '../../app/server/restClient.ts';
+import type { TextKey } from '../../app/translations.ts';
+import type { EditLock } from './editLock.ts';
+import type { fileDifference } from './fileDifference.ts';
+import type { KeptDraft } from './keptDraft.ts';
+import { saveSurely } from './saveSurely.ts';
+import { catchUp, isSame } from './versions.ts';
+
+export interface Sending {
+  /** It was agreed that people start again. */
+  isReset: boolean;
+  work: SavedWork;
+}
+
+/** How the records of one kind get to the server. */
+export interface RecordCalls<Edited> {
+  create(record: Edited, sending: Sending): Promise<unknown>;
+  update(id: string, record: Edited, sending: Sending): Promise<unknown>;
+  /** The id of what the server has made of a new record. */
+  find(sent: Edited): Promise<string | undefined>;
+  getFileDifference(edited: Edited, loaded: Edited): ReturnType<typeof fileDifference>;
+}
+
+interface Needs<Edited extends object> {
+  id: string;
+  draft: KeptDraft<Edited>;
+  lock: Pick<EditLock<unknown, Edited>, 'release' | 'regain'>;
+  calls: RecordCalls<Edited>;
+  /** Puts in what the server has by now, and what is written on top of it. */
+  restore(record: Edited, base: Edited): void;
+  removeFiles(files: Pick<MediaFile, 'id'>[]): void;
+}
+
+const NOTE = 'instructions.editor.instructionForm.popup.note.content';
+
+/** With these the server says something else than that somebody is editing. */
+const OTHER_REFUSALS = [401, 403, 404];
+
+/** True when the server has it; else a note on why not, or false for a refusal without one. */
+type SaveOutcome = boolean | TextKey;
+
+/**
+ * Saves or gives up what was written. A request that fails may have been done all the same, and who loses a lock may get
+ * it back: so the server is asked before anything is sent again, deleted or called failed.
+ */
+export function createRecordSaves<Edited extends object>(needs: Needs<Edited>) {
+  const { id, draft, lock, calls, restore, removeFiles } = needs;
+  const unlock = () => void lock.release(id).catch(console.error);
+
+  return {
+    unlock,
+
+    async create(sending: Sending): Promise<SaveOutcome> {
+      const { record, sent } = draft.now();
+      try {
+        await saveSurely({
+          record,
+          sent,
+          onSent: draft.setSent,
+          async send(made?: string) {
+            if (made) await lock.regain(made);
+            refusePage(await (made ? calls.update(made, record, sending) : calls.create(record, sending)));
+            return made ?? draft.name;
+          },
+          find: calls.find,
+        });
+        return true;
+      } catch (error) {
+        console.error(error);
+        return statusOf(error) === undefined && `${NOTE}.unanswered`;
+      }
+    },
+
+    async update(sending: Sending): Promise<SaveOutcome> {
+      for (const isLast of [false, true]) {
+        const { record, base, sent } = draft.now();
+        const replaced = calls.getFileDifference(record, base).removedFiles;
+        draft.setSent([...sent, record]);
+        try {
+          refusePage(await calls.update(id, record, sending));
+          // Only now: the stored record has named them until this moment.
+          removeFiles(replaced);
+          return true;
+        } catch (error) {
+          console.error(error);
+        }
+
+        // Who comes back finds the rest.
+        if (sending.work.isLeft()) return false;
+        let theirs: Edited;
+        try {
+          theirs = await lock.regain(id);
+          if (sending.work.isLeft()) {
+            unlock();
+            return false;
+          }
+        } catch (error) {
+          const status = statusOf(error);
+          if (status === undefined) return `${NOTE}.unanswered`;
+          return !OTHER_REFUSALS.includes(status) && `${NOTE}.beingEdited`;
+        }
+        const next = catchUp(draft.now(), theirs);
+        if (isSame(next.record, theirs)) {
+          unlock();
+          removeFiles(replaced);
+          return true;
+        }
+        restore(next.record, next.base);
+        draft.setSent(next.sent);
+        if (next.isOvertaken) return `${NOTE}.merged`;
+        if (isLast) return false;
+      }
+      return false;
+    },
+
+    /** Removes what was uploaded for a draft that is given up, but for what a stored record names. */
+    async giveUp(): Promise<void> {
+      const { record, base, sent } = draft.now();
+      draft.setSent([]);
+      try {
+        if (!id) for (const attempt of sent) if (await calls.find(attempt)) return;
+        const stored = id && sent.length > 0 ? await lock.regain(id) : base;
+        removeFiles(calls.getFileDifference(record, stored).addedFiles);
+      } catch (error) {
+        console.error(error);
+      }
+      if (id) unlock();
+    },
+  };
+}
