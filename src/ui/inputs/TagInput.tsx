@@ -13,7 +13,7 @@ interface TagInputProps {
   value: readonly string[];
   /** Gets the whole new list. */
   onChange(tags: string[]): void;
-  /** What is being typed, when the caller keeps it. */
+  /** What is being typed, when the caller keeps it. Otherwise it counts as the last tag, also without the Enter key. */
   inputValue?: string;
   onInputChange?(event: SyntheticEvent, text: string): void;
   /** Offered while typing. */
@@ -52,9 +52,18 @@ export function TagInput(props: TagInputProps) {
   const input = useRef<HTMLInputElement>(null);
   const [typed, setTyped] = useState('');
   const text = props.inputValue ?? typed;
-  const type = (event: SyntheticEvent, next: string) => {
+  const [isCounted, setCounted] = useState(false);
+  const pending = isCounted && props.value.at(-1) === text.trim() ? props.value.slice(-1) : none;
+  const tags = props.value.slice(0, props.value.length - pending.length);
+
+  const type = (event: SyntheticEvent, next: string, reason?: string) => {
     setTyped(next);
     props.onInputChange?.(event, next);
+    if (props.inputValue !== undefined || reason !== 'input') return;
+    const tag = next.trim();
+    const counts = tag !== '' && !tags.includes(tag);
+    setCounted(counts);
+    if (counts || pending.length > 0) props.onChange(counts ? [...tags, tag] : tags);
   };
 
   const tagField = (
@@ -67,15 +76,18 @@ export function TagInput(props: TagInputProps) {
       size={props.size}
       fullWidth={props.fullWidth}
       options={isOnGlasses ? none : options}
-      value={[...props.value]}
-      // A tag of blanks could be neither seen nor read.
-      onChange={(_, tags) => props.onChange(tags.filter((tag) => tag.trim() !== ''))}
+      value={tags}
+      onChange={(_, next, reason) => {
+        // A tag of blanks could be neither seen nor read.
+        const whole = next.filter((tag) => tag.trim() !== '');
+        props.onChange(reason === 'removeOption' ? [...whole, ...pending] : whole);
+      }}
       inputValue={text}
       onInputChange={type}
       // Each tag can be taken away by itself; the words for all of them at once would cover the input.
       disableClearable={isHmt1}
-      renderValue={(tags, getItemProps) =>
-        tags.map((tag, index) => {
+      renderValue={(shown, getItemProps) =>
+        shown.map((tag, index) => {
           const { key, ...item } = getItemProps({ index });
           // Glasses reach the tag, but not the cross in it.
           const press = isOnGlasses ? item.onDelete : undefined;
@@ -113,14 +125,14 @@ export function TagInput(props: TagInputProps) {
 
   // A list that drops down closes when the keys leave the field, and shows a voice nothing to say.
   const take = (event: SyntheticEvent, tag: string) => {
-    props.onChange([...props.value, tag]);
+    props.onChange([...tags, tag]);
     type(event, '');
     input.current?.focus();
   };
   return (
     <div className="tag-input-on-glasses">
       {tagField}
-      {suggestionsFor(text, options, props.value).map((tag) => (
+      {suggestionsFor(text, options, tags).map((tag) => (
         <Chip
           key={tag}
           variant="outlined"

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { use } from 'react';
+import { use, useState } from 'react';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 
 import { KitContext } from '../kit.ts';
@@ -77,14 +77,29 @@ it('an embedded SelectList stays open after a choice', () => {
   expect(screen.getByRole('button', { name: 'French' })).toBeTruthy();
 });
 
-it('TagInput adds with Enter, never blanks, and takes away', async () => {
-  const onChange = vi.fn<(tags: string[]) => void>();
-  render(<TagInput value={['pump', 'hall']} onChange={onChange} />);
+it('TagInput has what is typed as its last tag, with and without Enter, but never blanks', async () => {
+  let tags: string[] = [];
+  function Form() {
+    const [value, setValue] = useState(['pump', 'hall']);
+    tags = value;
+    return <TagInput value={value} onChange={setValue} />;
+  }
+  render(<Form />);
   const user = userEvent.setup();
-  await user.type(screen.getByRole('combobox'), 'valve{Enter}');
-  await user.type(screen.getByRole('combobox'), '  {Enter}');
+  const field = screen.getByRole<HTMLInputElement>('combobox');
+  await user.type(field, 'valve');
+  expect([tags, screen.queryByText('valve')]).toEqual([['pump', 'hall', 'valve'], null]);
+  await user.type(field, '{Enter}  {Enter}');
+  expect([tags, screen.getAllByText('valve').length]).toEqual([['pump', 'hall', 'valve'], 1]);
+
+  await user.type(field, 'oil');
   fireEvent.click(screen.getAllByTestId('CancelIcon')[0]!);
-  expect(onChange.mock.calls.flat()).toEqual([['pump', 'hall', 'valve'], ['pump', 'hall'], ['hall']]);
+  expect([tags, field.value.trim()]).toEqual([['hall', 'valve', 'oil'], 'oil']);
+  await user.clear(field);
+  expect(tags).toEqual(['hall', 'valve']);
+  // One that is there already.
+  await user.type(field, 'valves{Backspace}{Backspace}');
+  expect(tags).toEqual(['hall', 'valve', 'valv']);
 });
 
 it('on glasses a press takes a tag away, or adds a suggestion that fits what is typed', async () => {
