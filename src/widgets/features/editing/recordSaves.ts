@@ -55,6 +55,7 @@ export function createRecordSaves<Edited extends object>(needs: Needs<Edited>) {
 
     async create(sending: Sending): Promise<SaveOutcome> {
       const { record, sent } = draft.now();
+      let isAnswered = false;
       try {
         await saveSurely({
           record,
@@ -65,12 +66,17 @@ export function createRecordSaves<Edited extends object>(needs: Needs<Edited>) {
             refusePage(await (made ? calls.update(made, record, sending) : calls.create(record, sending)));
             return made ?? draft.name;
           },
-          find: calls.find,
+          async find(attempt) {
+            isAnswered = false;
+            const made = await calls.find(attempt);
+            isAnswered = true;
+            return made;
+          },
         });
         return true;
       } catch (error) {
         console.error(error);
-        return statusOf(error) === undefined && `${NOTE}.unanswered`;
+        return statusOf(error) === undefined && !isAnswered && `${NOTE}.unanswered`;
       }
     },
 

@@ -1,0 +1,157 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+
+import { request, restOf, signIn as tokenOf } from '../../platform/testing.ts';
+import { arrive } from '../roads/arrivals.ts';
+import { openSnapshotOnBoard } from '../roads/boardRoads.ts';
+import { inspect } from '../roads/inspect.ts';
+import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
+import type { Person } from '../roads/person.ts';
+import { hangUpButton, ringAndAccept } from '../roads/roads.ts';
+import { buttonOf, cardOf, press, screenOf, sees } from '../roads/runRoads.ts';
+
+const PICTURE = 'public/assets/icons/icon-192.png';
+
+let platform: LocalPlatform;
+beforeAll(async () => {
+  platform = await startPlatform();
+});
+afterAll(() => platform.close());
+
+const field = ({ widgets }: Person, name: string) => widgets.getByRole('textbox', { name, exact: true });
+
+async function beginInstruction(expert: Person, title: string) {
+  await buttonOf(expert, 'Add content').last().click();
+  await field(expert, 'Title of the instruction').fill(title);
+  await expert.widgets.locator('input[type=file]').setInputFiles(PICTURE);
+  await expert.widgets.getByRole('img', { name: 'icon-192.png' }).waitFor();
+  await press(expert, 'Add a step at the top', 'Expand: Step 1', 'Text');
+}
+
+/** The page looks well wherever it may be read. */
+async function inspectEverywhere(somebody: Person, what: string) {
+  const sizes = [
+    { width: 360, height: 740 },
+    { width: 740, height: 360 },
+    { width: 1280, height: 800 },
+  ];
+  for (const size of sizes) {
+    await somebody.page.setViewportSize(size);
+    await inspect(screenOf(somebody), `${what} at ${size.width}x${size.height}`);
+  }
+}
+
+test('an instruction that an expert writes outlives a call, a board, Back and a reload, to the last word', async () => {
+  const [expert, technician] = await Promise.all([
+    arrive(platform, { as: 'expert' }),
+    arrive(platform, { as: 'technician' }),
+  ]);
+  const { page, widgets } = expert;
+  await expert.visit('/instructions');
+  await beginInstruction(expert, 'Change the seal');
+  await field(expert, 'Description of the step').pressSequentially('Four screws hold it.');
+
+  await ringAndAccept(technician, expert, ['Tara Technician', 'Erik Expert']);
+  await technician.widgets.getByRole('button', { name: 'Claim video' }).click();
+  await expert.seesMovingPicture();
+  await openSnapshotOnBoard(expert, technician);
+  await page.keyboard.press('Escape');
+  await technician.page.close();
+  await hangUpButton(expert).click();
+  await page.waitForURL((url) => !url.href.includes('/conference'));
+  await expert.visit('/products');
+  await expert.visit('/instructions');
+  await page.goBack();
+  await page.goForward();
+  await page.reload();
+
+  await buttonOf(expert, 'Add content').last().click();
+  await widgets.getByText('Your unsaved changes were restored.').waitFor();
+  await inspectEverywhere(expert, 'what was restored');
+  await press(expert, 'No', 'Expand: Step 1');
+  expect(await field(expert, 'Title of the instruction').inputValue()).toBe('Change the seal');
+  expect(await field(expert, 'Description of the step').textContent()).toBe('Four screws hold it.');
+  await widgets.getByRole('img', { name: 'icon-192.png' }).waitFor();
+  await press(expert, 'Create');
+  await cardOf(expert, 'Change the seal').waitFor();
+
+  await buttonOf(expert, 'Add content').last().click();
+  expect(await field(expert, 'Title of the instruction').inputValue()).toBe('');
+});
+
+test('a save goes on when somebody does, and they hear of it', async () => {
+  const expert = await arrive(platform, { as: 'expert' });
+  const { page } = expert;
+  await expert.visit('/instructions');
+  await beginInstruction(expert, 'Written in a hurry');
+  let letThrough = () => {};
+  const isLetThrough = new Promise<void>((resolve) => (letThrough = resolve));
+  await page.route('**/api/instructions/', (route) => isLetThrough.then(() => route.continue()));
+  const sent = page.waitForRequest('**/api/instructions/');
+  await press(expert, 'Create');
+  await sent;
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByRole('dialog', { name: 'Menu' }).getByRole('button', { name: 'Contacts' }).click();
+  await page.waitForURL('**/contacts');
+  letThrough();
+  await page.getByText('“Written in a hurry” was saved.').waitFor();
+  await expert.visit('/instructions');
+  await cardOf(expert, 'Written in a hurry').waitFor();
+  await buttonOf(expert, 'Add content').last().click();
+  expect(await field(expert, 'Title of the instruction').inputValue()).toBe('');
+});
+
+test('an instruction whose answers are lost, sent again and discarded is there once, with its files', async () => {
+  const expert = await arrive(platform, { as: 'expert' });
+  const { page, widgets } = expert;
+  await expert.visit('/instructions');
+  await beginInstruction(expert, 'Bad line');
+  // The server gets each, and nobody hears of it.
+  await page.route('**/api/instructions/', async (route) => {
+    if (route.request().method() === 'POST') await route.fetch();
+    await route.abort();
+  });
+  for (const _ of ['first', 'again']) {
+    await press(expert, 'Create');
+    await widgets.getByText('The server does not answer.').waitFor();
+    await press(expert, 'OK');
+  }
+  await inspectEverywhere(expert, 'the editor');
+  await page.unrouteAll();
+  await press(expert, 'Cancel');
+  const asked = page.waitForResponse('**/api/instructions/');
+  await buttonOf(expert, 'Add content').last().click();
+  await press(expert, 'Yes');
+  await (await asked).finished();
+
+  const token = await tokenOf(platform, 'expert');
+  const stored = (await restOf(platform, token)('GET /api/instructions/')).filter(
+    ({ title }) => title.en === 'Bad line',
+  );
+  expect(stored).toHaveLength(1);
+  const picture = await request(platform, `/api/files/get/${stored[0]?.avatar[0]?.id}`, { token });
+  expect(picture.status).toBe(200);
+});
+
+test('a course outlives Back and a reload, with the tag that was being typed', async () => {
+  const expert = await arrive(platform, { as: 'expert' });
+  const { page, widgets } = expert;
+  const begin = async () => {
+    await expert.visit('/training');
+    await widgets.getByRole('tab', { name: 'Management' }).click();
+    await press(expert, 'Create training');
+  };
+  await begin();
+  await field(expert, 'Title of the training').fill('Line 7');
+  await widgets.locator('.training-form-tags input').fill('press');
+  await page.goBack();
+  await page.reload();
+  await begin();
+  await press(expert, 'No');
+  await sees(expert, 'Assigned instructions');
+  await widgets.locator('.training-form-tags input').fill('oil');
+  await press(expert, 'Create');
+  await cardOf(expert, 'Line 7').waitFor();
+  const rest = restOf(platform, await tokenOf(platform, 'expert'));
+  const { courses } = await rest('GET /api/training/');
+  expect(courses.find(({ title }) => title.en === 'Line 7')?.tags).toEqual(['press', 'oil']);
+});
