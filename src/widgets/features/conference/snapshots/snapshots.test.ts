@@ -39,7 +39,7 @@ test("the whiteboard opens on the sender's photo once that is there", async () =
 });
 
 test.each([
-  ['does not answer', [eve, carl], 90_000],
+  ['does not answer', [eve, carl], 150_000],
   ['is gone', [eve], 0],
 ])('a viewer whose sender %s is told so, and keeps the picture', async (_, members, time) => {
   const { publish, update, snapShot, told } = await lookAtSnapshot();

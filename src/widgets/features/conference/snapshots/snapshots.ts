@@ -6,8 +6,8 @@ import { videoSender } from '../members.ts';
 import { createNotices } from '../notices/notices.ts';
 import { createSnapshotService } from './snapshotService.ts';
 
-/** A photo is large, and the line may be a weak one. */
-export const LONGEST_UPLOAD = 60_000;
+/** In ms. Where the line needs longer for the sender's photo, the picture that the viewer has must do. */
+export const LONGEST_UPLOAD = 120_000;
 
 export interface SnapShot {
   /** It is of no use in the next call. */
@@ -70,6 +70,7 @@ export function createSnapshots({ createLogger, restClient, service, socketServi
       const { id: socketID, user } = socketService;
       const { filename } = await restClient.call('POST /api/snapshots', {
         body: { callID: current().call.callID, socketID, id: user.id, data: imageData },
+        signal: AbortSignal.timeout(LONGEST_UPLOAD),
       });
       sendConferenceAction({ name: 'publish_snapshot', params: { filename }, destination: target });
       return filename;
