@@ -108,14 +108,18 @@ test('an expert takes the gearbox apart, marks it, and takes it all back', async
   });
   await picture().toBe(marked.print);
 
-  // Another variant loads, and keeps her marks and what she can undo.
+  // Another variant loads, at the second try, and keeps her marks and what she can undo.
   await tool(expert, 'Settings').click();
   const settings = page.getByRole('dialog', { name: 'Viewer settings' });
   await settings.getByRole('combobox', { name: 'Model quality' }).selectOption('Low quality');
   await settings.getByText('Saving will load the model again.').waitFor();
   await inspect(page, 'the settings');
-  const lowVariant = page.waitForResponse('**/getCadModel/*/lq');
+  await page.route('**/getCadModel/*/lq', (route) => route.abort(), { times: 1 });
   await settings.getByRole('button', { name: 'Save' }).click();
+  await tool(expert, 'Try again').waitFor();
+  await inspect(page, 'a model that did not load');
+  const lowVariant = page.waitForResponse('**/getCadModel/*/lq');
+  await tool(expert, 'Try again').click();
   await lowVariant;
   await isViewerReady(expert);
   await pixels('pen').toBeGreaterThan(100);

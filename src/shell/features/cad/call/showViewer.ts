@@ -1,5 +1,6 @@
 import type { CadInvitation, CadMessage } from '../../../../protocol/cadViewer.ts';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
+import { onReturn } from '../../../core/call/onReturn.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { isHeavy, lightQuality } from '../state/invitation.ts';
 import { createJoinRequests } from './joinRequests.ts';
@@ -23,7 +24,7 @@ interface Occasion extends CadInvitation {
 
 /** Opens this client's viewer. However it ends, its dialog goes, the others are told and the video is given back. */
 export function showViewer(shell: Shell, { model, startParams, isInvited, noTreeAllowed }: Occasion) {
-  const { app, broadcasts, callControl, dialogs, platform } = shell;
+  const { broadcasts, callControl, dialogs, platform } = shell;
   const life = new AbortController();
   const { signal } = life;
   const callID = callControl.getCallID();
@@ -100,7 +101,7 @@ export function showViewer(shell: Shell, { model, startParams, isInvited, noTree
       broadcasts.on(`callControl:${news}`, brief, { signal });
     }
   }
-  app.onEvent('register', rejoin, { signal });
+  onReturn(shell, rejoin, { signal });
 
   callControl.closeAllSidenavs();
   const options = {

@@ -1,7 +1,7 @@
 import type { SyncData } from '../../../../protocol/viewers.ts';
+import { onReturn } from '../../../core/call/onReturn.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { addressToLoad, sharedFileAddress } from '../sharedAddress.ts';
-import { onReturn } from './onReturn.ts';
 import { ageOf } from './rules.ts';
 import type { Viewing } from './syncService.ts';
 

@@ -5,9 +5,9 @@ import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 import { state, type Readable } from '../../../../shared/state.ts';
 import { uuid } from '../../../../shared/uuid.ts';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
+import { onReturn } from '../../../core/call/onReturn.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import type { Shell } from '../../../core/shell.ts';
-import { onReturn } from './onReturn.ts';
 import { ageOf } from './rules.ts';
 
 declare module '../../../core/broadcasts.ts' {

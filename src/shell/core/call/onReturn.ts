@@ -1,8 +1,9 @@
-import type { Shell } from '../../../core/shell.ts';
+import type { App } from '../app.ts';
+import type { Socket } from '../server/socket.ts';
 
 /** Runs `repeat` when this client is back over a new line, and once more when it was away for so long that it had to join anew. */
 export function onReturn(
-  { app, socket }: Pick<Shell, 'app' | 'socket'>,
+  { app, socket }: { app: Pick<App, 'onEvent'>; socket: Pick<Socket, 'on'> },
   repeat: () => void,
   options?: { signal: AbortSignal },
 ): void {
