@@ -140,21 +140,27 @@ test('a guest with the link waits until a signed-in member lets them in', async 
   expect(expert.state()!.waitingArea.participants).toEqual([]);
 });
 
-test('a member whose line broke is marked, and is back with what was drawn meanwhile', async () => {
-  const { expert, customer, callID } = await startSession(platform);
-  const lost = loseLine(customer);
-  await expert.until(() => member(expert, customer.serviceId)?.isTimedOut);
-  const stroke = { callID, method: 'MESSAGE', module: 'whiteboard', body: { message: 'DRAW' } };
-  expert.emit('callControl:broadcastCallMessage', stroke);
-  await lost;
-  await customer.register('connection:reRegisterConnection');
-  customer.act(callID, 'timeout', { isTimedOut: false });
-  await expert.until(() => member(expert, customer.serviceId)?.isTimedOut === false);
-  expect(await customer.next('callControl:callMessage')).toMatchObject(stroke);
-  customer.act(callID, 'request_media_information');
-  const { fsConfig } = await customer.next('callControl:callJoined');
-  expect(fsConfig).toMatchObject({ hostname: new URL(platform.address).host, excludedCodecs: ['H264'] });
-});
+test.each([
+  { module: 'whiteboard', body: { message: 'DRAW' } },
+  { module: 'cadViewer', body: { message: 'UNDOREDO', messageID: '1' } },
+])(
+  'a member whose line broke is marked, and is back with what went on in $module meanwhile',
+  async (news) => {
+    const { expert, customer, callID } = await startSession(platform);
+    const lost = loseLine(customer);
+    await expert.until(() => member(expert, customer.serviceId)?.isTimedOut);
+    const stroke = { callID, method: 'MESSAGE', ...news };
+    expert.emit('callControl:broadcastCallMessage', stroke);
+    await lost;
+    await customer.register('connection:reRegisterConnection');
+    customer.act(callID, 'timeout', { isTimedOut: false });
+    await expert.until(() => member(expert, customer.serviceId)?.isTimedOut === false);
+    expect(await customer.next('callControl:callMessage')).toMatchObject(stroke);
+    customer.act(callID, 'request_media_information');
+    const { fsConfig } = await customer.next('callControl:callJoined');
+    expect(fsConfig).toMatchObject({ hostname: new URL(platform.address).host, excludedCodecs: ['H264'] });
+  },
+);
 
 test('what is drawn while a line is dead and nobody knows arrives once, in order', async () => {
   const { expert, customer, callID } = await startSession(platform);

@@ -23,7 +23,7 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
   /** Who is in whose viewer, by member: two of them may be open at once. The owners are in their own. */
   const owners = new Map<string, string>();
   let lateJoin: ReturnType<typeof setTimeout> | undefined;
-  /** Runs while the announced viewer's owner is away. */
+  /** Runs from the loss of the announced viewer's owner to their next word. */
   let absence: ReturnType<typeof setTimeout> | undefined;
   /** The call in which this client has started a viewer. */
   let hostedCall = '';
@@ -57,7 +57,12 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
   function forget() {
     announced = undefined;
     clearTimeout(lateJoin);
+    hearAgain();
+  }
+
+  function hearAgain() {
     clearTimeout(absence);
+    absence = undefined;
   }
 
   function stopped() {
@@ -118,7 +123,7 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
   broadcasts.on('callControl:userDisconnect', (member) => memberLost(member?.id));
   broadcasts.on('callControl:BYE:conference', ({ from }) => memberLeft(from.id));
   broadcasts.on('callControl:userReconnected', ({ id }) => {
-    if (id === announced?.owner) awaitOwner(id, LONGEST_SILENCE);
+    if (id === announced?.owner && absence !== undefined) awaitOwner(id, LONGEST_SILENCE);
     // The member may have missed the end.
     if (!shown && hostedCall === callControl.getCallID()) sendMessage(shell, { message: 'STOPPED' });
   });
@@ -146,7 +151,7 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
       if (callID !== callControl.getCallID()) return;
       if (from.id === callControl.getCurrentUserOrId().id)
         return shown?.confirm(fieldsOf(envelope.body).messageID);
-      if (from.id === announced?.owner) clearTimeout(absence);
+      if (from.id === announced?.owner) hearAgain();
       if (method === 'INVITE') return void announce(envelope);
 
       const body = fieldsOf(envelope.body);

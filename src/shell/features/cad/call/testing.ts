@@ -163,8 +163,8 @@ export function startCall() {
         lines.set(id, receive);
         for (const tellMissed of missed.get(id) ?? []) tellMissed();
         missed.delete(id);
-        tellOthers(id, 'callControl:userReconnected', { callID, id, participants: [] });
         shell.app.trigger('register');
+        tellOthers(id, 'callControl:userReconnected', { callID, id, participants: [] });
         await passes();
       },
     };
