@@ -23,7 +23,8 @@ export interface ShapeFields {
 export type FormName = keyof ShapeFields;
 
 export type WhiteboardShape<Form extends FormName = FormName> = {
-  [Name in Form]: { formName: Name } & ShapeFields[Name];
+  /** The `id` is that of the message that brought it; from older clients it has none. */
+  [Name in Form]: { formName: Name; id?: string } & ShapeFields[Name];
 }[Form];
 
 export type Point = Record<'x' | 'y', number>;
@@ -41,10 +42,48 @@ export interface ZoomSync {
   zoomsteps: number;
 }
 
-export type BoardStep = { message: 'CLEAR' | 'UNDO' | 'REDO' } | { message: 'DRAW'; shape: WhiteboardShape };
+/** An UNDO takes away the last shape, or brings back what was cleared; `of` says what its sender saw as the last step. */
+export type BoardStep =
+  | { message: 'CLEAR' | 'REDO' }
+  | { message: 'UNDO'; of?: string }
+  | { message: 'DRAW'; shape: WhiteboardShape };
 
-/** The body of a MESSAGE of the module "whiteboard". That of its INVITE is `{ data }`, the picture's address. */
+/** All that is drawn on a board, and what undo and redo bring back. */
+export interface Drawing {
+  shapes: readonly WhiteboardShape[];
+  /** The last undone stands last. */
+  undone: readonly WhiteboardShape[];
+  /** What the last step cleared away. */
+  cleared: readonly WhiteboardShape[];
+}
+
+/** How a drawing came about. */
+export interface Progress {
+  steps: number;
+  /** Differs where other steps led to it, or in another order. */
+  trace: number;
+}
+
+/** What a member has of the board when they ask for the rest; without a board they ask which one is open. */
+export interface BoardQuestion extends Progress {
+  board?: string;
+}
+
+/** Answers the question with the id `at`, with the drawing as it was when the server passed that on. */
+export interface WholeBoard extends Drawing, Progress {
+  at: string;
+  board: string;
+  /** The way to the picture, as an invitation names it. Some boards are opened by the conference only. */
+  data?: string;
+}
+
+/**
+ * The body of a MESSAGE of the module "whiteboard". That of its INVITE is `{ data }`, the picture's address. Whoever
+ * counts on the server's order adds which `board` is meant; older clients don't, and ignore questions and answers.
+ */
 export type WhiteboardMessage =
   | BoardStep
   | { message: 'ZOOM'; syncObj: ZoomSync }
-  | { message: 'READY' | 'BYE' | 'RELOAD' };
+  | { message: 'READY' | 'BYE' | 'RELOAD' }
+  | ({ message: 'RELOAD' } & BoardQuestion)
+  | ({ message: 'BOARD' } & WholeBoard);

@@ -6,7 +6,7 @@ import type { SnapshotUpload } from '../../../src/protocol/snapshots.ts';
 import type { ApiFamily } from '../../core/api.ts';
 import { forbidden, notFound, SERVICE_COOKIE, signedIn, tokenOf } from '../../core/request.ts';
 import { createCalls } from '../calls/calls.ts';
-import { createConferences, type Conference } from '../calls/conference/conferences.ts';
+import { createConferences } from '../calls/conference/conferences.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { createCallRecords } from '../records/callRecords.ts';
 import { pictureIn } from './picture.ts';
@@ -31,34 +31,37 @@ export const snapshots: ApiFamily = (route, platform) => {
     return isTheirs && !known.sender.user ? id : undefined;
   }
 
-  /** The running call that the sender is a member of. */
-  function conferenceOf(c: Context, { callID, id, socketID }: Upload) {
+  /** The call that the sender is a member of; `orWas` also when they have left it. */
+  function callOf(c: Context, { callID, id, socketID }: Upload, orWas = false) {
     const sender = senderOf(c, id ?? '', socketID);
     const conference = conferences.find(callID ?? '');
-    if (!sender || !conference?.members.has(sender)) throw forbidden();
-    if ((conference.call.snapshots?.length ?? 0) >= MOST_IN_A_CALL) {
+    const call = conference?.call ?? calls.get(callID ?? '');
+    const wasIn = orWas && call?.participants.some((participant) => participant.id === sender);
+    if (!sender || !call || !(wasIn || conference?.members.has(sender))) throw forbidden();
+    if ((call.snapshots?.length ?? 0) >= MOST_IN_A_CALL) {
       throw new HTTPException(413, { message: 'TooManySnapshots' });
     }
-    return conference;
+    return call._id;
+  }
+
+  function note(callID: string, filename: string) {
+    const conference = conferences.find(callID);
+    const call = conference?.call ?? calls.get(callID);
+    const noted = call && calls.addSnapshot(call, filename);
+    if (conference && noted) conference.call = noted;
   }
 
   /** It becomes a file of its maker, and of the call's members. A guest has no files: theirs is the call's alone. */
-  async function store(
-    c: Context,
-    { data }: Upload,
-    name: 'snapshot' | 'whiteboard',
-    conference?: Conference,
-  ) {
-    const owner = conference && !tokenOf(c) ? undefined : signedIn(c, platform)._id;
+  async function store(c: Context, { data }: Upload, name: 'snapshot' | 'whiteboard', callID?: string) {
+    const owner = callID && !tokenOf(c) ? undefined : signedIn(c, platform)._id;
     const picture = pictureIn(data ?? '');
     if (!picture) throw new HTTPException(415, { message: 'NoPicture' });
     const { content, contentType, extension } = picture;
-    const callID = conference?.call._id;
     const sharedWith = callRecords.usersOf(callID ?? '').filter((user) => user !== owner);
     const metadata = { callID, owner, sharedWith, original: name === 'snapshot' };
     const file = await fileStore.save(content, { filename: `${name}.${extension}`, contentType, metadata });
     const filename = `${file._id}.${extension}`;
-    if (conference) conference.call = calls.addSnapshot(conference.call, filename);
+    if (callID) note(callID, filename);
     return { filename };
   }
 
@@ -66,7 +69,7 @@ export const snapshots: ApiFamily = (route, platform) => {
     'POST /api/snapshots',
     async (c, sent) => {
       const body = await sent.body({ callID: 'text', socketID: 'text', id: 'text', data: 'text' });
-      return store(c, body, 'snapshot', conferenceOf(c, body));
+      return store(c, body, 'snapshot', callOf(c, body));
     },
     { largestBody: LARGEST_BODY },
   );
@@ -75,7 +78,7 @@ export const snapshots: ApiFamily = (route, platform) => {
     'POST /api/snapshots/save',
     async (c, sent) => {
       const body = await sent.body({ callID: 'text', id: 'text', data: 'text' });
-      return store(c, body, 'whiteboard', body.callID ? conferenceOf(c, body) : undefined);
+      return store(c, body, 'whiteboard', body.callID ? callOf(c, body, true) : undefined);
     },
     { largestBody: LARGEST_BODY },
   );

@@ -82,3 +82,17 @@ test("a saved board is among its owner's files and, for a member, the call's", a
   ]);
   expect(others.map(({ status }) => status)).toEqual([200, 403, 403, 401]);
 });
+
+test('a board that is saved after its member hung up belongs to their call', async () => {
+  const { expert, callID } = await startSession(platform);
+  const data = `data:image/jpeg;base64,${(await picture('jpeg')).toString('base64')}`;
+  const token = await signIn(platform, 'expert');
+  expert.act(callID, 'hang_up');
+  const body = { callID, id: 'expert@example.com', data };
+  const isRefused = async () => (await request(platform, '/api/snapshots', { token, body })).status === 403;
+  await expect.poll(isRefused).toBe(true);
+  const { filename } = (await request(platform, '/api/snapshots/save', { token, body })).data as {
+    filename: string;
+  };
+  expect((await request(platform, `/api/snapshots/${callID}/${filename}`)).status).toBe(200);
+});

@@ -39,14 +39,19 @@ export function createCallMessages(
   const modules = new Set(['callControl', 'conference']);
   const log = logger.custom('call');
 
+  const write = (module: string, method: CallMessageMethod, body: unknown): CallMessage => {
+    const from = facts.getCurrentUserOrId();
+    return { from, callID: facts.getCallID(), method, module, body };
+  };
   const sender =
     (event: 'callMessage' | 'broadcastCallMessage'): CallMessages['sendCallMessage'] =>
-    (module, method, body) => {
-      const from = facts.getCurrentUserOrId();
-      socket.emit(`callControl:${event}`, { from, callID: facts.getCallID(), method, module, body });
-    };
+    (...message) =>
+      socket.emit(`callControl:${event}`, write(...message));
   const sendCallMessage = sender('callMessage');
-  const lasting = createLastingMessages({ socket, app, broadcasts }, facts, sendCallMessage);
+  const lasting = createLastingMessages({ socket, app, broadcasts }, facts, {
+    send: sendCallMessage,
+    receive: (...message) => dispatch(write(...message)),
+  });
 
   function giveWay({ from }: CallMessage) {
     if (facts.isOwn(from)) return;
@@ -78,12 +83,8 @@ export function createCallMessages(
     ],
   ]);
 
-  socket.on('callControl:callMessage', (message) => {
-    if (!isParty(message?.from)) return;
-    const { callID, method, module, body } = message;
-    // Without the body: what people write to each other must not end in a problem report.
-    log(method, module);
-    if (!callID || callID !== facts.getCallID() || !lasting.isNews(body)) return;
+  function dispatch(message: CallMessage) {
+    const { method, module, body } = message;
     if (!modules.has(module)) return logger.warn('Unknown Message');
 
     const react = method === 'MESSAGE' && vocabulary.get(body);
@@ -92,6 +93,14 @@ export function createCallMessages(
     if (method === 'INVITE' || method === 'MESSAGE' || method === 'BYE') {
       broadcasts.send(`callControl:${method}:${module}`, message);
     }
+  }
+
+  socket.on('callControl:callMessage', (message) => {
+    if (!isParty(message?.from)) return;
+    const { callID, method, module, body } = message;
+    // Without the body: what people write to each other must not end in a problem report.
+    log(method, module);
+    if (callID && callID === facts.getCallID() && lasting.isNews(body)) dispatch(message);
   });
 
   return {

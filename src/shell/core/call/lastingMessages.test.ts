@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { testShell } from '../../testing.tsx';
@@ -40,6 +40,7 @@ async function inCall() {
 beforeEach(async () => {
   client = await inCall();
   client.taken();
+  return () => vi.useRealTimers();
 });
 
 test('what a dead line swallowed goes out again, once, after what the server still had to tell', () => {
@@ -82,13 +83,29 @@ test('what is sent before the server can pass it on waits behind what is older',
   });
 });
 
-test('with a server that sends nothing back, all goes out at once and nothing twice', () => {
-  const { send, taken, steps, comeBack } = client;
+test('with a server that sends nothing back, all goes out at once and nothing twice, and still comes back here', async () => {
+  vi.useFakeTimers();
+  const { send, taken, steps, comeBack, counted } = client;
   send('a');
+  await vi.advanceTimersByTimeAsync(5000);
   comeBack();
   send('b');
+  await vi.advanceTimersByTimeAsync(0);
   comeBack();
-  expect(steps(taken())).toEqual(['a', 'question', 'b', 'question']);
+  expect([steps(taken()), counted]).toEqual([
+    ['a', 'question', 'b', 'question'],
+    ['a', 'b'],
+  ]);
+});
+
+test('what is withdrawn does not go out again', () => {
+  const { shell, send, taken, steps, echo, comeBack } = client;
+  shell.callControl.withdrawCallMessage(send('a'));
+  send('b');
+  taken();
+  comeBack();
+  echo(taken());
+  expect(steps(taken())).toEqual(['b']);
 });
 
 test('nothing is taken into the next call', async () => {

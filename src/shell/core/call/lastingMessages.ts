@@ -12,6 +12,8 @@ export interface LastingMessages {
    * wherever it arrives twice. Answers the `messageID` that its body gets.
    */
   sendLastingCallMessage(module: string, method: 'INVITE' | 'MESSAGE', body: object): string;
+  /** What has not come back until now doesn't go out again. */
+  withdrawCallMessage(messageID: string): void;
 }
 
 interface Needs {
@@ -20,16 +22,28 @@ interface Needs {
   broadcasts: Pick<Broadcasts, 'on'>;
 }
 
+type Handle = (module: string, method: CallMessageMethod, body: unknown) => void;
+
+interface Unconfirmed {
+  emit(): void;
+  handBack(): void;
+  isUnderWay: boolean;
+}
+
+/** In ms. A server that sends messages back has done so by then, unless the line is dead. */
+const LONGEST_WAY = 5000;
+
 /** A line can be dead for a while before anybody notices: what was sent stays here until it came back from the server. */
 export function createLastingMessages(
   { socket, app, broadcasts }: Needs,
   { getCallID }: Pick<CallFacts, 'getCallID'>,
-  send: (module: string, method: CallMessageMethod, body: unknown) => void,
+  { send, receive }: { send: Handle; receive: Handle },
 ) {
-  const unconfirmed = new Map<string, { emit: () => void; isUnderWay: boolean }>();
+  const unconfirmed = new Map<string, Unconfirmed>();
   const heard = new Set<string>();
-  /** Not every server sends back what it is sent. With one that doesn't, nothing is held back or repeated. */
-  let isEchoed = false;
+  /** Where the server sends nothing back, this client does: then nothing is held back or repeated. */
+  let isEchoed: boolean | undefined;
+  let patience: ReturnType<typeof setTimeout> | undefined;
   let isReachable = true;
   let question = '';
 
@@ -49,25 +63,44 @@ export function createLastingMessages(
     }
   }
 
+  function stopWaiting() {
+    patience = undefined;
+    isEchoed ??= false;
+    if (!isEchoed) for (const message of unconfirmed.values()) message.handBack();
+  }
+
   socket.on('disconnect', () => (isReachable = false));
   app.onEvent('register', ask);
   // Who was away for long is in the call again only now.
   socket.on('callControl:callJoined', ask);
   broadcasts.on('callControl:callEnded', () => {
+    clearTimeout(patience);
+    patience = undefined;
     unconfirmed.clear();
     heard.clear();
     question = '';
   });
 
   const operations: LastingMessages = {
-    sendLastingCallMessage(module, method, body) {
+    sendLastingCallMessage(module, method, sent) {
       const messageID = uuid();
-      const emit = () => send(module, method, { ...body, messageID });
-      const isUnderWay = isReachable || !isEchoed;
-      if (getCallID()) unconfirmed.set(messageID, { emit, isUnderWay });
+      const body = { ...sent, messageID };
+      const emit = () => send(module, method, body);
+      const handBack = () => {
+        if (heard.has(messageID)) return;
+        heard.add(messageID);
+        receive(module, method, body);
+      };
+      const isInCall = getCallID() !== '';
+      const isUnderWay = isReachable || !isEchoed || !isInCall;
+      if (isInCall) unconfirmed.set(messageID, { emit, handBack, isUnderWay });
       if (isUnderWay) emit();
+      // Not before its sender knows the number.
+      if (!isInCall || isEchoed === false) queueMicrotask(handBack);
+      else if (!isEchoed) patience ??= setTimeout(stopWaiting, LONGEST_WAY);
       return messageID;
     },
+    withdrawCallMessage: (messageID) => void unconfirmed.delete(messageID),
   };
 
   return {

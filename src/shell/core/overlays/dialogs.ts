@@ -54,6 +54,9 @@ export interface Dialogs {
   cancelPersonal(): void;
 }
 
+/** The reason of a dialog that the person dismissed with the phone's own button. */
+export const BACK_BUTTON = 'backButton';
+
 export interface OpenDialog {
   id: number;
   content: ReactElement;

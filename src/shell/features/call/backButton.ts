@@ -1,5 +1,5 @@
 import { isCallSmall } from '../../core/isSmallScreen.ts';
-import { usualLayout } from '../../core/overlays/dialogs.ts';
+import { BACK_BUTTON, usualLayout } from '../../core/overlays/dialogs.ts';
 import type { Shell } from '../../core/shell.ts';
 
 const SECOND_PRESS_TIME = 3000;
@@ -40,7 +40,7 @@ export function answerBackButton(
     }
     firstPress = -Infinity;
     hideHint?.();
-    if (dialog) dialog.cancel();
+    if (dialog) dialog.cancel(BACK_BUTTON);
     else hangUpCall();
   }
 

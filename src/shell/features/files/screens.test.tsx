@@ -139,7 +139,7 @@ test("files are shared into a call once the server has agreed, and the call's en
     answers: { [PHOTOS]: [photo('a.png')], [DOCUMENTS]: [plan], [CONTACTS]: [], [share]: 403 },
   });
   await enterCall('c1');
-  const invite = vi.spyOn(shell.callControl, 'sendBroadcastCallMessage');
+  const start = vi.spyOn(shell.callControl, 'startModule');
   const sync = vi.spyOn(shell.service(createPdfviewerService), 'sync').mockReturnValue();
 
   await open('documents');
@@ -149,12 +149,10 @@ test("files are shared into a call once the server has agreed, and the call's en
   await open('photos');
   expect(shell.dialogs.open.get()).toHaveLength(1);
   await choose('a.png', 'Share', 'In the call');
-  expect([lastSaid()?.type, invite.mock.calls]).toEqual(['error', []]);
+  expect([lastSaid()?.type, start.mock.calls]).toEqual(['error', []]);
   Object.assign(answers, { [share]: {} });
   await choose('a.png', 'Share', 'In the call');
-  expect(invite.mock.calls).toEqual([
-    ['whiteboard', 'INVITE', { data: expect.stringContaining(share.slice(5)) }],
-  ]);
+  expect(start.mock.calls).toEqual([['whiteboard', { data: expect.stringContaining(share.slice(5)) }]]);
 
   await press('a.png, Mine');
   await press('Share');

@@ -31,15 +31,12 @@ async function asked(sendTimer?: number, upload: unknown = { filename: 'a.jpg' }
 const press = async (name: string) => fireEvent.click(await screen.findByRole('button', { name }));
 
 test("another member's request goes to the whiteboard without a press", async () => {
-  const { shell, answerClaim, told, isCameraOn, onCancel } = await asked(0);
+  const { shell, answerClaim, isCameraOn, onCancel } = await asked(0);
   const started = vi.spyOn(shell.callControl, 'startModule');
   await answerClaim(true);
-  await waitFor(() =>
-    expect(started).toHaveBeenCalledWith('whiteboard', { data: 'data:image/jpeg;base64,frame' }),
-  );
-  expect(told('whiteboard')).toEqual([
-    { data: `${shell.storage.data.credentials.hostname}/api/snapshots/c1/a.jpg` },
-  ]);
+  const invitation = `${shell.storage.data.credentials.hostname}/api/snapshots/c1/a.jpg`;
+  const board = { data: 'data:image/jpeg;base64,frame', invitation };
+  await waitFor(() => expect(started).toHaveBeenCalledWith('whiteboard', board));
   expect([isCameraOn(), shell.dialogs.isOpen(), onCancel.mock.calls]).toEqual([false, false, []]);
 });
 

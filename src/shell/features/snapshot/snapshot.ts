@@ -47,14 +47,15 @@ export function createSnapshot(shell: Needs, onDone: () => void) {
     life.signal.throwIfAborted();
     const giveBack = muteOwnPicture(shell);
     if (giveBack) callControl.setAutomaticMute(true);
+    let invitation: string;
     try {
-      callControl.sendBroadcastCallMessage('whiteboard', 'INVITE', { data: await upload() });
+      invitation = await upload();
     } catch (error) {
       giveBack?.();
       throw error;
     }
     onDone();
-    callControl.startModule('whiteboard', { data: shown.get().picture });
+    callControl.startModule('whiteboard', { data: shown.get().picture, invitation });
   }
 
   /** Opens the whiteboard on it, for every member. */

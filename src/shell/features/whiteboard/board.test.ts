@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 
 import type { BoardStep } from '../../../protocol/whiteboard.ts';
-import { applyStep, asSaved, EMPTY_BOARD, flagsOf } from './board.ts';
+import { applyStep, asSaved, EMPTY_BOARD, flagsOf, showing } from './board.ts';
 import { boardSize, savedSize } from './drawing/sizes.ts';
 import { DEFAULTS, readMessage } from './messages.ts';
 
@@ -26,7 +26,7 @@ test.each([
 ])('after "%s" the board shows "%s" and offers "%s"', (words, shown, offered) => {
   const steps = words.split(' ').filter(Boolean);
   const board = steps.reduce(
-    (last, word) => (word === 'SAVED' ? asSaved(last) : applyStep(last, stepOf(word))),
+    (last, word) => (word === 'SAVED' ? asSaved(last) : showing(last, applyStep(last, stepOf(word)))),
     EMPTY_BOARD,
   );
   const flags = flagsOf(board);

@@ -1,46 +1,58 @@
-import type { BoardStep, WhiteboardShape } from '../../../protocol/whiteboard.ts';
+import type { BoardStep, Drawing, WhiteboardShape } from '../../../protocol/whiteboard.ts';
 
 type Shapes = readonly WhiteboardShape[];
 
-/** What is drawn. Members agree because the steps of all of them pass through `applyStep`. */
-export interface Board {
-  shapes: Shapes;
-  /** The last undone stands last. */
-  undone: Shapes;
-  /** What the last step cleared away. */
-  cleared: Shapes;
+/** What one member sees. */
+export interface Board extends Drawing {
   isSaved: boolean;
   /** Something was drawn since it was opened or saved: closing offers to save. */
   hasNewShapes: boolean;
 }
 
-export const EMPTY_BOARD: Board = {
-  shapes: [],
-  undone: [],
-  cleared: [],
-  isSaved: false,
-  hasNewShapes: false,
-};
+export const NOTHING_DRAWN: Drawing = { shapes: [], undone: [], cleared: [] };
+export const EMPTY_BOARD: Board = { ...NOTHING_DRAWN, isSaved: false, hasNewShapes: false };
 
-function changeOf({ shapes, undone, cleared }: Board, step: BoardStep): Partial<Board> {
+const CLEARING = 'CLEAR';
+
+/** What an undo takes back, wherever others have drawn by the time it arrives. */
+export const lastStepOf = ({ shapes, cleared }: Drawing) =>
+  cleared.length > 0 ? CLEARING : shapes.at(-1)?.id;
+
+/** Members agree because they apply the same steps in the same order. */
+export function applyStep(drawing: Drawing, step: BoardStep): Drawing {
+  const { shapes, undone, cleared } = drawing;
   switch (step.message) {
     case 'DRAW':
-      return { shapes: [...shapes, step.shape], undone: [], cleared: [], hasNewShapes: true };
+      return { shapes: [...shapes, step.shape], undone: [], cleared: [] };
     case 'CLEAR':
       return { shapes: [], undone: [], cleared: shapes };
-    case 'UNDO':
-      if (cleared.length > 0) return { shapes: cleared, cleared: [] };
-      return { shapes: shapes.slice(0, -1), undone: [...undone, ...shapes.slice(-1)] };
+    case 'UNDO': {
+      const { of = lastStepOf(drawing) } = step;
+      if (of === CLEARING) return cleared.length > 0 ? { shapes: cleared, undone, cleared: [] } : drawing;
+      const place = of === undefined ? shapes.length - 1 : shapes.findLastIndex(({ id }) => id === of);
+      const [taken] = shapes.slice(place);
+      if (place < 0 || !taken) return drawing;
+      return { shapes: shapes.toSpliced(place, 1), undone: [...undone, taken], cleared };
+    }
     case 'REDO':
-      return { shapes: [...shapes, ...undone.slice(-1)], undone: undone.slice(0, -1) };
+      return { shapes: [...shapes, ...undone.slice(-1)], undone: undone.slice(0, -1), cleared };
   }
 }
 
-export const applyStep = (board: Board, step: BoardStep): Board => ({
-  ...board,
-  ...changeOf(board, step),
-  isSaved: false,
-});
+const areSame = (some: Shapes, others: Shapes) =>
+  some.length === others.length && some.every((shape, place) => shape === others[place]);
+
+/** The board with another drawing on it. */
+export function showing(board: Board, { shapes, undone, cleared }: Drawing): Board {
+  const known = new Set([...board.shapes, ...board.undone, ...board.cleared]);
+  return {
+    shapes,
+    undone,
+    cleared,
+    isSaved: board.isSaved && areSame(board.shapes, shapes),
+    hasNewShapes: board.hasNewShapes || shapes.some((shape) => !known.has(shape)),
+  };
+}
 
 export const asSaved = (board: Board): Board => ({ ...board, isSaved: true, hasNewShapes: false });
 

@@ -1,8 +1,10 @@
 import type {
+  BoardQuestion,
   BoardStep,
   FormName,
   ShapeFields,
   WhiteboardShape,
+  WholeBoard,
   ZoomSync,
 } from '../../../protocol/whiteboard.ts';
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
@@ -44,16 +46,69 @@ function isZoomSync(sync: unknown): sync is ZoomSync {
   return arePoints && Number.isFinite(zoomsteps) && typeof zoomed === 'number' && zoomed >= 1 && zoomed <= 8;
 }
 
-type ActingMessage = BoardStep | { message: 'BYE' } | { message: 'ZOOM'; syncObj: ZoomSync };
+type ActingMessage =
+  | BoardStep
+  | { message: 'BYE' }
+  | { message: 'ZOOM'; syncObj: ZoomSync }
+  | ({ message: 'RELOAD' } & BoardQuestion)
+  | ({ message: 'BOARD' } & WholeBoard);
+
+/** Of older clients neither is known. */
+interface Origin {
+  messageID?: string;
+  board?: string;
+}
+
+const textIn = (value: unknown) => (typeof value === 'string' ? value : undefined);
+const countIn = (value: unknown) => (Number.isSafeInteger(value) ? Number(value) : 0);
+const progressIn = ({ steps, trace }: Record<string, unknown>) => ({
+  steps: countIn(steps),
+  trace: countIn(trace),
+});
+
+function readShape(sent: unknown): WhiteboardShape | undefined {
+  const fields = fieldsOf(sent);
+  if (!isFormName(fields.formName)) return undefined;
+  const shape = { ...DEFAULTS[fields.formName], ...fields };
+  return isShape(shape) ? shape : undefined;
+}
+
+const readShapes = (sent: unknown) =>
+  Array.isArray(sent) ? sent.flatMap((shape) => readShape(shape) ?? []) : [];
+
+function readAction(fields: Record<string, unknown>): ActingMessage | undefined {
+  const { message, syncObj } = fields;
+  const [at, board] = [textIn(fields.at), textIn(fields.board)];
+  switch (message) {
+    case 'BYE':
+    case 'CLEAR':
+    case 'REDO':
+      return { message };
+    case 'UNDO':
+      return { message, of: textIn(fields.of) };
+    case 'ZOOM':
+      return isZoomSync(syncObj) ? { message, syncObj } : undefined;
+    case 'DRAW': {
+      const shape = readShape(fields.shape);
+      return shape && { message, shape };
+    }
+    case 'RELOAD':
+      // Without an id it only tells that somebody is back.
+      return fields.messageID ? { message, ...progressIn(fields) } : undefined;
+    case 'BOARD': {
+      const [shapes, undone, cleared] = [fields.shapes, fields.undone, fields.cleared].map(readShapes);
+      if (at === undefined || board === undefined || !shapes || !undone || !cleared) return undefined;
+      const drawing = { ...progressIn(fields), shapes, undone, cleared };
+      return { message, at, board, data: textIn(fields.data), ...drawing };
+    }
+    default:
+      return undefined;
+  }
+}
 
 /** What another member sent, if it is sound and asks for anything. */
-export function readMessage(body: unknown): ActingMessage | undefined {
-  const { message, shape: sent, syncObj } = fieldsOf(body);
-  if (message === 'BYE' || message === 'CLEAR' || message === 'UNDO' || message === 'REDO')
-    return { message };
-  if (message === 'ZOOM' && isZoomSync(syncObj)) return { message, syncObj };
-  const fields = fieldsOf(sent);
-  if (message !== 'DRAW' || !isFormName(fields.formName)) return undefined;
-  const shape = { ...DEFAULTS[fields.formName], ...fields };
-  return isShape(shape) ? { message, shape } : undefined;
+export function readMessage(body: unknown): (ActingMessage & Origin) | undefined {
+  const fields = fieldsOf(body);
+  const action = readAction(fields);
+  return action && { messageID: textIn(fields.messageID), board: textIn(fields.board), ...action };
 }

@@ -2,6 +2,8 @@
 import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react';
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
+import { BACK_BUTTON } from '../../core/overlays/dialogs.ts';
 import { senderInCall } from '../collaboration/testing.tsx';
 import { loadPicture } from './pictures.ts';
 import whiteboard from './plugin.ts';
@@ -48,7 +50,7 @@ test.each([true, false])(
     call.invite('https://other.example/b.jpg');
     await screen.findByText(BOARD);
     expect(call.isCameraOn()).toBe(false);
-    expect(call.told('whiteboard')[0]).toEqual({ message: 'READY' });
+    expect(call.told('whiteboard')).toContainEqual({ message: 'READY' });
     call.say('BYE');
     expect([call.isCameraOn(), call.shell.dialogs.isOpen()]).toEqual([isCameraOn, false]);
   },
@@ -59,7 +61,7 @@ test('an invitation loads pictures only, with the token on the own server', asyn
   shell.storage.data.serviceToken = 'secret';
   const own = `${shell.storage.data.credentials.hostname}/api/snapshots/c1/a.jpg`;
   vi.mocked(loadPicture).mockClear();
-  for (const data of ['data:text/html,x', 'file:///etc/passwd', own, own]) invite(data);
+  for (const data of ['data:text/html,x', 'file:///etc/passwd', own]) invite(data);
   await screen.findByText(BOARD);
   expect(vi.mocked(loadPicture).mock.calls).toEqual([[`${own}?service_token=secret`]]);
 });
@@ -80,16 +82,37 @@ test('what is drawn before the dialog opens is kept; a failed save at closing ca
   expect(requests.at(-1)?.body).toMatchObject({ callID: 'c1', id: 'me@example.com' });
 });
 
-test('a board on another picture waits for the answer to the save offer', async () => {
-  const { invite, say } = await inCall();
+test('the next board opens at once, and the question whether to save the last one lies above it', async () => {
+  const { invite, say, requests } = await inCall();
   invite();
   await screen.findByText(BOARD);
   say('DRAW');
   invite('https://other.example/b.jpg');
-  await screen.findByText(OFFER);
-  expect(screen.queryByText(BOARD)).toBeNull();
-  await press('general.button.noSave');
+  await waitFor(() => expect([screen.queryByText(BOARD), screen.queryByText(OFFER)]).not.toContain(null));
+  await press('general.button.save');
+  await waitFor(() => expect(requests.at(-1)?.call).toBe('POST /api/snapshots/save'));
+  await screen.findByRole('button', { name: 'general.button.close' });
+});
+
+test('who hangs up can still save their drawing, to the call in which they made it', async () => {
+  const { shell, invite, say, requests, enterCall } = await inCall();
+  invite();
   await screen.findByText(BOARD);
+  say('DRAW');
+  act(() => shell.callControl.hangUp());
+  await screen.findByText(OFFER);
+  await enterCall('c2');
+  await press('general.button.save');
+  await waitFor(() => expect(requests.at(-1)?.body).toMatchObject({ callID: 'c1' }));
+});
+
+test("the phone's back button closes the board for all, as the cross does", async () => {
+  const { shell, invite, told } = await inCall();
+  invite();
+  await screen.findByText(BOARD);
+  await act(async () => shell.dialogs.open.get()[0]!.cancel(BACK_BUTTON));
+  expect(told('whiteboard').at(-1)).toMatchObject({ message: 'BYE' });
+  expect(shell.rcMessenger.send).toHaveBeenCalledWith('conference:feature-close', { feature: 'whiteboard' });
 });
 
 test.each([
@@ -106,30 +129,31 @@ test.each([
   expect([ended.mock.calls.length, screen.getByRole('dialog').textContent]).toEqual([1, 'files']);
 });
 
-test.each(['before', 'after'])(
-  'who lost the line has what was drawn %s, unless the board was closed meanwhile; any other board is empty',
-  async (when) => {
-    const { shell, say } = await inCall();
-    async function join(address: string) {
-      shell.broadcasts.send('callControl:START:whiteboard:url', { address, multiple: false });
-      await press('general.label.more');
-      const undo = await screen.findByRole('button', { name: 'dialog.whiteboard.ariaLabel.undo' });
-      return undo.getAttribute('aria-disabled') === 'false';
-    }
-    const loseLine = () => act(() => void shell.app.trigger('disconnect'));
-    const before = await join('a.jpg');
-    if (when === 'before') act(() => void say('DRAW'));
-    loseLine();
-    if (when === 'after') say('DRAW');
-    const after = await join('a.jpg');
-    loseLine();
-    say('BYE');
-    const anew = await join('a.jpg');
-    act(() => void say('DRAW'));
-    loseLine();
-    expect([before, after, anew, await join('b.jpg')]).toEqual([false, true, false, false]);
-  },
-);
+test('a picture that somebody draws on outside a call comes back with the line, and what is typed on it', async () => {
+  const { shell } = await inCall();
+  shell.callControl.hangUp();
+  shell.broadcasts.send('callControl:START:whiteboard:url', { address: 'a.jpg', multiple: true });
+  await press('dialog.whiteboard.ariaLabel.drawingTool');
+  await press('dialog.whiteboard.ariaLabel.text');
+  fireEvent.change(await screen.findByRole('textbox'), { target: { value: 'valve' } });
+  act(() => void shell.app.trigger('disconnect'));
+  expect(screen.queryByText(BOARD)).toBeNull();
+  act(() => void shell.app.trigger('register'));
+  expect(await screen.findByRole<HTMLInputElement>('textbox')).toHaveProperty('value', 'valve');
+});
+
+test('a board that others closed while the line was lost stays closed, and its drawing can be saved', async () => {
+  const { shell, say } = await inCall();
+  const start = { address: 'a.jpg', multiple: false, isSpectator: false };
+  shell.broadcasts.send('callControl:START:whiteboard:url', start);
+  await screen.findByText(BOARD);
+  say('DRAW');
+  act(() => void shell.app.trigger('disconnect'));
+  say('BYE');
+  shell.broadcasts.send('callControl:START:whiteboard:url', start);
+  await press('general.button.noSave');
+  expect(shell.dialogs.isOpen()).toBe(false);
+});
 
 test.each([
   [100, 'everybody', 'BYE'],
@@ -143,14 +167,17 @@ test.each([
   act(() => shell.broadcasts.send('syncfeature:invited'));
   clock.mockRestore();
   const sent = told('whiteboard').slice(before);
-  expect([sent, shell.dialogs.isOpen()]).toEqual([last ? [{ message: last }] : [], false]);
+  expect([sent.map((body) => fieldsOf(body).message), shell.dialogs.isOpen()]).toEqual([
+    last ? [last] : [],
+    false,
+  ]);
 });
 
 test('a board that is about to open gives way to a file that another member opens', async () => {
   const { shell, invite, told, isCameraOn } = await inCall();
   invite();
   act(() => shell.broadcasts.send('syncfeature:invited'));
-  expect([told('whiteboard'), isCameraOn()]).toEqual([[{ message: 'READY' }], true]);
+  expect([told('whiteboard').at(-1), isCameraOn()]).toEqual([{ message: 'READY' }, true]);
 });
 
 test('who comes back to the call finds the empty board, not the snapshot that it took the place of', async () => {
@@ -197,5 +224,5 @@ test('on glasses with keys the focus is on the way out, which asks nothing; a te
     null,
   ]);
   await press('general.button.close');
-  expect(told('whiteboard').at(-1)).toEqual({ message: 'BYE' });
+  expect(told('whiteboard').at(-1)).toMatchObject({ message: 'BYE' });
 });

@@ -1,4 +1,6 @@
+import type { Party } from '../../../protocol/connection.ts';
 import type {
+  BoardQuestion,
   BoardStep,
   WhiteboardMessage,
   WhiteboardShape,
@@ -12,10 +14,12 @@ import type { Shell } from '../../core/shell.ts';
 import { muteOwnPicture } from '../collaboration/ownPicture.ts';
 import { addressToLoad } from '../collaboration/sharedAddress.ts';
 import { LONGEST_CROSSING } from '../collaboration/viewers/syncService.ts';
-import { applyStep, EMPTY_BOARD } from './board.ts';
+import { drawingOf, hear, NOTHING_AGREED, propose, type Agreement } from './agreement.ts';
+import { EMPTY_BOARD, lastStepOf, showing } from './board.ts';
+import { createHandOver } from './handOver.ts';
 import { readMessage } from './messages.ts';
 import { emptyPicture, loadPicture } from './pictures.ts';
-import type { Session } from './session.ts';
+import type { Opening, Session } from './session.ts';
 
 declare module '../../core/broadcasts.ts' {
   interface BroadcastMessages {
@@ -26,30 +30,48 @@ declare module '../../core/broadcasts.ts' {
 }
 
 const INVITATION_DELAY = 1000;
+const NOTHING_KNOWN = { steps: 0, trace: 0 };
 
 const loadDialog = () => loadCode(() => import('./dialog/showBoard.ts'));
 
-const isPictureData = (data: unknown): data is string =>
-  typeof data === 'string' && data.startsWith('data:image/');
+const isPictureData = (data: string) => data.startsWith('data:image/');
+
+/** Members reach the same picture under different hosts and with tokens of their own. */
+const nameOf = (picture: string) =>
+  isPictureData(picture) ? `data:${picture.length}` : picture.replace(/[?#].*/s, '').replace(/.*\//s, '');
 
 /**
  * The one whiteboard that the members of a call keep in step. A board takes their steps from its start, so that
  * nothing is lost while its picture and its dialog still load.
  */
 export function createWhiteboard(shell: Shell) {
-  const { app, auth, broadcasts, callControl, feature, logger, storage, toast } = shell;
+  const { app, auth, broadcasts, callControl, feature, logger, sessionControl, socket, storage, toast } =
+    shell;
   let current: Session | undefined;
-  /** Closed because the line was lost: who comes back to it finds what was drawn. */
+  /** Closed because the line was lost: it comes back with the line. */
   let interrupted: Session | undefined;
-  /** The last board that this member started for all, and when. */
-  let own: { session: Session; startedAt: number } | undefined;
+  /** The last board that this member started for all, and when; its invitation until that came back. */
+  let own: { session: Session; startedAt: number; invitation?: string } | undefined;
+  /** The last board that was closed for all, here or by another member. */
+  let closed: { name: string; isOwn: boolean } | undefined;
   let hasMuted = false;
-  /** The next board doesn't cover the question whether to save the last. */
-  let saveOffer: Promise<void> | undefined;
 
-  const send = (body: WhiteboardMessage) =>
+  const tell = (body: WhiteboardMessage) =>
     callControl.sendBroadcastCallMessage('whiteboard', 'MESSAGE', body);
-  const apply = ({ board }: Session, step: BoardStep) => board.set(applyStep(board.get(), step));
+  const send = (body: WhiteboardMessage & { board?: string }) =>
+    callControl.sendLastingCallMessage('whiteboard', 'MESSAGE', body);
+
+  function agree({ agreement, board }: Session, next: Agreement) {
+    agreement.set(next);
+    board.set(showing(board.get(), drawingOf(next)));
+  }
+
+  const handOver = createHandOver(shell, {
+    find: () => current ?? interrupted,
+    isClosed: (name) => closed?.name === name,
+    agree,
+    send,
+  });
 
   function fail(error: unknown) {
     logger.error(error);
@@ -62,6 +84,13 @@ export function createWhiteboard(shell: Shell) {
     return isMuted;
   }
 
+  function offerToSave(session: Session) {
+    if (!session.isShown || !auth.isLoggedIn() || !session.board.get().hasNewShapes) return;
+    loadDialog()
+      .then((dialog) => dialog.offerToSave(shell, session))
+      .catch(fail);
+  }
+
   function end(session: Session | undefined, why: 'closed' | 'disconnected' | 'callEnded') {
     if (!session || session.life.signal.aborted) return;
     session.life.abort();
@@ -70,152 +99,239 @@ export function createWhiteboard(shell: Shell) {
         why === 'callEnded' ? 'WHITEBOARD:DIALOG:SUCCESS' : 'WHITEBOARD:DIALOG:REJECT',
         undefined,
       );
-      if (why === 'closed' && auth.isLoggedIn() && session.board.get().hasNewShapes) {
-        saveOffer = loadDialog()
-          .then(({ offerToSave }) => offerToSave(shell, session))
-          .catch(fail);
-      }
     }
+    if (why !== 'disconnected') offerToSave(session);
     // A board that gives way to the next leaves the camera off for it.
     if (session !== current) return;
     current = undefined;
     interrupted = why === 'disconnected' ? session : undefined;
+    session.hadMuted = hasMuted || callControl.getAutomaticMute();
     broadcasts.send('callControl:conferenceVisible', hasMuted);
     hasMuted = false;
   }
 
   /** For everybody, also who has lost the line: what is drawn from now on belongs to another board. */
   function endForAll(why: 'closed' | 'callEnded') {
+    if (interrupted) offerToSave(interrupted);
     interrupted = undefined;
     end(current, why);
   }
 
-  /** Answers nothing when the board on this picture is open already. */
-  function begin(address: string, isSpectator = false): Session | undefined {
+  /** The board takes the place of the one that is open; what was drawn on it before a lost line is on it again. */
+  function begin(opening: Opening, agreement = NOTHING_AGREED): Session {
     const last = current;
-    if (last?.address === address) return undefined;
-    const picture = loadPicture(address);
+    const former = interrupted;
+    const isBack = former?.name === opening.name;
+    const picture = loadPicture(opening.address);
     picture.catch(logger.error);
 
     const take = (step: BoardStep) => {
-      apply(session, step);
-      send(step);
+      const id = send({ ...step, board: session.name });
+      agree(session, propose(session.agreement.get(), { id, step }));
     };
     const session: Session = {
-      address,
+      ...opening,
+      callID: callControl.getCallID(),
       picture,
-      isSpectator,
       isShown: false,
       life: new AbortController(),
-      board: state(EMPTY_BOARD),
+      board: isBack ? former.board : state(EMPTY_BOARD),
+      agreement: isBack ? former.agreement : state(agreement),
       receivedZoom: state<ZoomSync | undefined>(undefined),
       sendDrawing: (shape: WhiteboardShape) => take({ message: 'DRAW', shape }),
-      undoDrawing: () => take({ message: 'UNDO' }),
+      undoDrawing: () => take({ message: 'UNDO', of: lastStepOf(session.board.get()) }),
       redoDrawing: () => take({ message: 'REDO' }),
       clearWhiteboard: () => take({ message: 'CLEAR' }),
-      syncZoom: (syncObj) => send({ message: 'ZOOM', syncObj }),
+      syncZoom: (syncObj) => tell({ message: 'ZOOM', syncObj }),
       closeWhiteboard() {
         feature.broadcastFeatureClose('whiteboard');
-        send({ message: 'BYE' });
+        send({ message: 'BYE', board: session.name });
+        closed = { name: session.name, isOwn: true };
         end(session, 'closed');
       },
     };
+    agree(session, session.agreement.get());
     current = session;
     interrupted = undefined;
+    if (closed?.name === session.name) closed = undefined;
+    if (former && !isBack) offerToSave(former);
     end(last, 'closed');
     return session;
   }
+
+  const isOpen = (name: string) => current?.name === name;
 
   /**
    * A board that this member starts for all. The conference keeps the snapshot that the last one began with, and would
    * open it again for whoever comes back.
    */
-  function beginOwn(address: string) {
+  function beginOwn(opening: Opening) {
+    if (isOpen(opening.name)) return undefined;
     const hasLast = current !== undefined;
-    const session = begin(address);
-    if (!session) return undefined;
-    own = { session, startedAt: performance.now() };
+    const session = begin(opening);
+    const data = callControl.getCallID() && opening.invitation;
+    const invitation = data
+      ? callControl.sendLastingCallMessage('whiteboard', 'INVITE', { data })
+      : undefined;
+    own = { session, startedAt: performance.now(), invitation };
     if (hasLast) feature.broadcastFeatureClose('whiteboard');
     return session;
   }
 
-  async function open(session: Session, multiple = false, delay = 0) {
+  async function open(session: Session, delay = 0) {
     try {
-      const [{ showBoard }] = await Promise.all([loadDialog(), saveOffer, delay && pause(delay)]);
+      const [{ showBoard }] = await Promise.all([loadDialog(), delay && pause(delay)]);
       if (session.life.signal.aborted) return;
       session.isShown = true;
-      await showBoard(shell, session, multiple);
+      const isClosedForAll = await showBoard(shell, session);
+      if (isClosedForAll) session.closeWhiteboard();
     } catch (error) {
       fail(error);
     }
     end(session, 'closed');
   }
 
+  /** To a picture that another member named; nothing when that can't be loaded. */
+  function follow(invitation: string, agreement?: Agreement, delay?: number) {
+    const { credentials, serviceToken } = storage.data;
+    const address = isPictureData(invitation)
+      ? invitation
+      : addressToLoad(invitation, credentials.hostname, serviceToken);
+    if (!address) return;
+    const session = begin({ name: nameOf(invitation), address, invitation }, agreement);
+    tell({ message: 'READY' });
+    mute();
+    void open(session, delay);
+  }
+
+  /** After the answer to the own question nothing is missing that was sent while the line was lost. */
+  function hearQuestion(id: string, from: Party, known: BoardQuestion) {
+    const isOwn = handOver.hearQuestion(id, from, known);
+    if (!isOwn || !interrupted || interrupted.isListed) return;
+    if (interrupted.hadMuted) mute();
+    void open(begin(interrupted));
+  }
+
+  const ageOfOwn = () => (own && own.session === current ? performance.now() - own.startedAt : Infinity);
+  /** What comes now was sent before the others heard of the own board. */
+  const isCrossing = () => own?.invitation !== undefined && ageOfOwn() < LONGEST_CROSSING;
+
   callControl.registerForMessage('whiteboard');
 
-  broadcasts.on('callControl:INVITE:whiteboard', ({ body }) => {
-    const { data } = fieldsOf(body);
-    const { credentials, serviceToken } = storage.data;
-    const address = isPictureData(data) ? data : addressToLoad(data, credentials.hostname, serviceToken);
-    const session = address && begin(address);
-    if (!session) return;
-    send({ message: 'READY' });
-    mute();
-    void open(session, false, INVITATION_DELAY);
+  broadcasts.on('callControl:INVITE:whiteboard', ({ body, from }) => {
+    const { data, messageID } = fieldsOf(body);
+    if (typeof data !== 'string') return;
+    const id = typeof messageID === 'string' ? messageID : undefined;
+    if (own?.invitation) {
+      const isBack = id === own.invitation;
+      // Of two boards the later one stays for everybody.
+      if (!isBack && isCrossing()) return;
+      if (!isBack) callControl.withdrawCallMessage(own.invitation);
+      own.invitation = undefined;
+      if (isBack) return hearQuestion(id, from, NOTHING_KNOWN);
+    }
+    const name = nameOf(data);
+    // An older client that had lost the board alone can't be given what is on it: all begin anew.
+    if (!id && interrupted) endForAll('closed');
+    if (!id || (current ?? interrupted)?.name !== name) follow(data, undefined, INVITATION_DELAY);
+    if (id) hearQuestion(id, from, { board: name, ...NOTHING_KNOWN });
   });
 
   broadcasts.on('callControl:START:whiteboard', (record) => {
     logger.dev('Starting whiteboard.');
-    const session = typeof record?.data === 'string' && beginOwn(record.data);
+    const { data, invitation = data } = fieldsOf(record);
+    if (typeof data !== 'string' || typeof invitation !== 'string') return;
+    const session = beginOwn({ name: nameOf(invitation), address: data, invitation });
     if (session) void open(session);
   });
 
   broadcasts.on('callControl:START:whiteboard:empty', (start) => {
     logger.dev('Starting empty whiteboard.');
     const data = emptyPicture();
-    const session = beginOwn(data);
+    const session = beginOwn({
+      name: nameOf(data),
+      address: data,
+      invitation: data,
+      multiple: start?.multiple,
+    });
     if (!session) return;
     if (mute()) callControl.setAutomaticMute(true);
-    send({ message: 'READY' });
-    void open(session, start?.multiple);
-    if (callControl.getCallID()) callControl.sendBroadcastCallMessage('whiteboard', 'INVITE', { data });
+    tell({ message: 'READY' });
+    void open(session);
   });
 
   broadcasts.on('callControl:START:whiteboard:url', async ({ address, multiple, isSpectator }) => {
     logger.dev('Starting whiteboard from url.');
-    const last = interrupted;
-    const session = begin(address, isSpectator);
-    if (!session) return;
-    if (last?.address === address) session.board.set(last.board.get());
+    const isListed = isSpectator !== undefined;
+    // What this member opened for themselves is no board of the others.
+    const name = isListed ? nameOf(address) : address;
+    if (isOpen(name)) return;
+    // The conference has not heard yet that it was closed.
+    if (isListed && name === closed?.name) {
+      if (closed.isOwn) feature.broadcastFeatureClose('whiteboard');
+      return;
+    }
+    const session = begin({ name, address, multiple, isSpectator, isListed });
+    if (isListed) handOver.ask();
     try {
       await session.picture;
     } catch {
       toast.show({ text: 'dialog.whiteboard.text.pictureNotLoaded', type: 'error' });
       return end(session, 'closed');
     }
-    send({ message: 'READY' });
-    await open(session, multiple);
+    tell({ message: 'READY' });
+    await open(session);
   });
 
-  broadcasts.on('callControl:MESSAGE:whiteboard', ({ body }) => {
+  broadcasts.on('callControl:MESSAGE:whiteboard', ({ body, from }) => {
     const sent = readMessage(body);
+    if (!sent || isCrossing()) return;
+    const { messageID: id } = sent;
+    if (sent.message === 'RELOAD') return id && hearQuestion(id, from, sent);
+    if (sent.message === 'BOARD') {
+      const agreement = handOver.hearAnswer(sent, from);
+      if (agreement && sent.data) follow(sent.data, agreement);
+      return;
+    }
     // What was drawn while the line was lost comes before the board opens again.
     const session = current ?? interrupted;
-    if (!sent || !session) return;
-    if (sent.message === 'BYE') endForAll('closed');
-    else if (sent.message === 'ZOOM') session.receivedZoom.set(sent.syncObj);
-    else apply(session, sent);
+    if (sent.board !== undefined && session && sent.board !== session.name) return;
+    if (sent.message === 'ZOOM') session?.receivedZoom.set(sent.syncObj);
+    else if (sent.message !== 'BYE') {
+      if (session) agree(session, hear(session.agreement.get(), { id, step: sent }));
+      else handOver.hearStep({ id, step: sent });
+    } else if (!callControl.isOwn(from)) {
+      const name = sent.board ?? session?.name;
+      if (name) closed = { name, isOwn: false };
+      endForAll('closed');
+    }
   });
 
   broadcasts.on('syncfeature:invited', () => {
-    const age = own && own.session === current ? performance.now() - own.startedAt : Infinity;
     // The others close an older board themselves, and may have opened the next: a BYE would close that.
-    if (!current || age > LONGEST_CROSSING) return end(current, 'closed');
+    if (!current || ageOfOwn() > LONGEST_CROSSING) return end(current, 'closed');
     // Two members opened a board and a file at the same moment: the board goes for all, or only some would have it.
     current.closeWhiteboard();
   });
 
-  broadcasts.on('callControl:userReconnected', () => send({ message: 'RELOAD' }));
-  broadcasts.on('callControl:callEnded', () => endForAll('callEnded'));
-  app.onEvent('disconnect', () => end(current, 'disconnected'));
+  broadcasts.on('callControl:userReconnected', () => tell({ message: 'RELOAD' }));
+  broadcasts.on('callControl:callEnded', () => {
+    endForAll('callEnded');
+    handOver.end();
+    closed = undefined;
+  });
+  app.onEvent('disconnect', () => {
+    end(current, 'disconnected');
+    handOver.leaveToOthers();
+  });
+
+  let isJoined = false;
+  sessionControl.live.watch(() => {
+    const wasJoined = isJoined;
+    ({ isJoined } = sessionControl.live.get());
+    if (isJoined && !wasJoined) handOver.ask();
+  });
+  // A member who is back.
+  socket.on('callControl:callJoined', () => isJoined && handOver.ask());
+  app.onEvent('register', () => callControl.getCallID() || handOver.ask());
 }

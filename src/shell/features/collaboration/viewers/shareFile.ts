@@ -13,9 +13,8 @@ export async function shareInWhiteboard(shell: Shell, id: string): Promise<void>
     return void toast.show({ text: 'general.label.error', type: 'error' });
   }
   if (callControl.getCallID() !== callID) return;
-  const picture = { data: sharedFileAddress(storage.data.credentials.hostname, callID, { _id: id }) };
-  callControl.sendBroadcastCallMessage('whiteboard', 'INVITE', picture);
-  callControl.startModule('whiteboard', picture);
+  const data = sharedFileAddress(storage.data.credentials.hostname, callID, { _id: id });
+  callControl.startModule('whiteboard', { data });
 }
 
 /** Opens a product's file for the whole call, in the tool that its type needs. */

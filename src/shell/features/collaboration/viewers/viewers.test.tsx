@@ -215,18 +215,14 @@ test('an iPhone says that it cannot play WebM, and invites nobody', async () => 
 });
 
 test('a product’s picture is shared first, and then opens the whiteboard for everybody', async () => {
-  const { shell, server, sent, requests } = await inCall();
+  const { shell, server, requests } = await inCall();
   const started = vi.spyOn(shell.callControl, 'startModule');
   await act(async () =>
     shell.broadcasts.send('products:share-file-in-conference', { fileID: '1', fileType: 'image' }),
   );
-  const body = { data: `${server}/api/files/sharedFileInCall/call/1` };
   expect(requests.at(-1)?.call).toBe('POST /api/files/sharedFileInCall/call/1');
-  expect(sent.at(-1)).toMatchObject([
-    'callControl:broadcastCallMessage',
-    { module: 'whiteboard', method: 'INVITE', body },
-  ]);
-  expect(started).toHaveBeenCalledWith('whiteboard', body);
+  const data = `${server}/api/files/sharedFileInCall/call/1`;
+  expect(started).toHaveBeenCalledWith('whiteboard', { data });
 });
 
 describe('the split view', () => {

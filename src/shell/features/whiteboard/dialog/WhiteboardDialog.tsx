@@ -9,7 +9,7 @@ import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { SplitFeature } from '../../collaboration/splitView/SplitFeature.tsx';
 import { createParticipantsService } from '../../participants/participantsService.ts';
-import { createDesk } from '../drawing/desk.ts';
+import { deskOf } from '../drawing/desk.ts';
 import { availableColors } from '../drawing/tools.ts';
 import type { Session } from '../session.ts';
 import { WhiteboardCanvas } from './WhiteboardCanvas.tsx';
@@ -26,7 +26,7 @@ function firstColor({ callControl, service }: Shell): string {
 export function WhiteboardDialog({ locals: session, cancel }: DialogProps<Session>) {
   const shell = useShell();
   const t = useTexts();
-  const [desk] = useState(() => createDesk(session, firstColor(shell)));
+  const [desk] = useState(() => deskOf(session, () => firstColor(shell)));
   const [picture, setPicture] = useState<HTMLImageElement | 'loading' | 'failed'>('loading');
 
   useEffect(() => {

@@ -1,4 +1,5 @@
 import { isAgreed } from '../../../core/overlays/question.ts';
+import { isRefusal } from '../../../core/server/http.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { uploaderId } from '../../collaboration/uploaderId.ts';
 import { asSaved } from '../board.ts';
@@ -13,22 +14,38 @@ type Needs = Pick<
 
 const QUALITY = 0.92;
 
-/** A drawing must not be lost to another dialog that happens to open. */
-function askToSave({ dialogs, texts: { t } }: Needs, text: string, ok: string) {
+/** A drawing must not be lost to another dialog that happens to open, nor keep the next board from opening. */
+async function askToSave(shell: Needs, text: string, ok: string): Promise<boolean> {
+  const { broadcasts, dialogs, texts } = shell;
+  const { t } = texts;
   const question = {
     title: t('dialog.whiteboard.confirm.title'),
     text: t(text),
     ok: t(ok),
     cancel: t('general.button.noSave'),
   };
-  return isAgreed(dialogs, question, { outlastsOthers: true });
+  const life = new AbortController();
+  const { signal } = life;
+  let isCovered = false;
+  broadcasts.on(
+    'syncfeature:started',
+    () => {
+      isCovered = true;
+      life.abort();
+    },
+    { signal },
+  );
+  const isSaved = await isAgreed(dialogs, question, { outlastsOthers: true, signal });
+  life.abort();
+  // Asked anew, it lies above what has just opened.
+  return isCovered ? askToSave(shell, text, ok) : isSaved;
 }
 
 /** Stores the whole board, however it is zoomed. After a failure it offers to try again. */
 export async function saveWhiteboard(shell: Needs, session: Session): Promise<void> {
   const { auth, broadcasts, callControl, http, logger, toast } = shell;
   const board = session.board.get();
-  const callID = callControl.getCallID();
+  const { callID } = session;
   try {
     const picture = await session.picture;
     const size = savedSize(picture);
@@ -36,7 +53,13 @@ export async function saveWhiteboard(shell: Needs, session: Session): Promise<vo
     const context = canvas.getContext('2d');
     if (context) drawBoard(context, picture, board.shapes, size);
     const data = canvas.toDataURL('image/jpeg', QUALITY);
-    await http.call('POST /api/snapshots/save', { body: { callID, id: uploaderId(auth), data } });
+    const save = (call: string) =>
+      http.call('POST /api/snapshots/save', { body: { callID: call, id: uploaderId(auth), data } });
+    await save(callID).catch((error: unknown) => {
+      // Not every server adds to a call that was left: then it goes to the person's own files.
+      if (callID === callControl.getCallID() || !isRefusal(error)) throw error;
+      return save('');
+    });
   } catch (error) {
     logger.error('###whiteboard - could not save whiteboard', error);
     const triesAgain = await askToSave(

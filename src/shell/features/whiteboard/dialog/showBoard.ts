@@ -1,25 +1,25 @@
+import { BACK_BUTTON } from '../../../core/overlays/dialogs.ts';
 import type { Shell } from '../../../core/shell.ts';
 import type { Session } from '../session.ts';
 import { WhiteboardDialog } from './WhiteboardDialog.tsx';
 
 export { offerToSave } from './saving.ts';
 
-/** Resolves when the dialog has gone, for whatever reason. */
-export async function showBoard(
-  { broadcasts, callControl, dialogs }: Shell,
-  session: Session,
-  multiple: boolean,
-) {
+/** Resolves when the dialog has gone, for whatever reason: true when the person closed it with the phone's button. */
+export async function showBoard({ broadcasts, callControl, dialogs }: Shell, session: Session) {
   const options = {
     plain: true,
     fullscreen: true,
     isShared: true,
     escapeToClose: false,
-    multiple,
+    multiple: session.multiple,
     signal: session.life.signal,
   };
   const dialog = dialogs.show(WhiteboardDialog, session, options);
   broadcasts.send('syncfeature:started', 'WHITEBOARD');
   callControl.closeAllSidenavs();
-  await dialog.catch(() => {});
+  return dialog.then(
+    () => false,
+    (reason) => reason === BACK_BUTTON,
+  );
 }

@@ -55,3 +55,12 @@ export function createDesk({ sendDrawing }: Pick<Session, 'sendDrawing'>, color:
     cancelTextEdit,
   };
 }
+
+const desks = new WeakMap<Session['board'], Desk>();
+
+/** A board that comes back with its line has the text that was being typed, and the pen. */
+export function deskOf(session: Pick<Session, 'board' | 'sendDrawing'>, firstColor: () => string): Desk {
+  const desk = desks.get(session.board) ?? createDesk(session, firstColor());
+  desks.set(session.board, desk);
+  return desk;
+}

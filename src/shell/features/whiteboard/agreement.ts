@@ -1,0 +1,89 @@
+import type { BoardStep, Drawing, Progress } from '../../../protocol/whiteboard.ts';
+import { applyStep, NOTHING_DRAWN } from './board.ts';
+
+/** What the server passed on: a step or, without one, a question for the whole board. Older clients give no id. */
+interface Heard {
+  id?: string;
+  step?: BoardStep;
+}
+
+type TracedDrawing = Drawing & Progress;
+
+/**
+ * What one member knows of a board. All hear the same in the same order, that of the server; their own steps lie on top
+ * until they have come back.
+ */
+export interface Agreement {
+  settled: TracedDrawing;
+  own: readonly Required<Heard>[];
+  /** The drawing before the oldest question that may still be answered, and all that was heard from then on. */
+  before: TracedDrawing;
+  since: readonly Heard[];
+}
+
+const START: TracedDrawing = { ...NOTHING_DRAWN, steps: 0, trace: 0 };
+export const NOTHING_AGREED: Agreement = { settled: START, own: [], before: START, since: [] };
+
+/** An answer comes long before so much more is drawn. */
+const MOST_KEPT = 500;
+
+const traceOf = (trace: number, { id = '' }: Heard) =>
+  [...id, '.'].reduce((sum, letter) => Math.imul(sum ^ letter.charCodeAt(0), 16_777_619), trace);
+
+function follow(drawing: TracedDrawing, heard: Heard): TracedDrawing {
+  if (!heard.step) return drawing;
+  const { steps, trace } = drawing;
+  return { ...applyStep(drawing, heard.step), steps: steps + 1, trace: traceOf(trace, heard) };
+}
+
+/** Above 0 when the first drawing is the one to keep: that with more steps, or the same one for everybody. */
+export const compare = (one: Progress, other: Progress) => one.steps - other.steps || one.trace - other.trace;
+
+/** Only questions need what was heard since. */
+function keep(before: TracedDrawing, since: readonly Heard[]): Pick<Agreement, 'before' | 'since'> {
+  const oldest = since.length > MOST_KEPT ? 1 : 0;
+  const question = since.findIndex(({ step }, place) => !step && place >= oldest);
+  const answered = question < 0 ? since.length : question;
+  return { before: since.slice(0, answered).reduce(follow, before), since: since.slice(answered) };
+}
+
+const named = <Step extends Heard>(heard: Step): Step =>
+  heard.step?.message === 'DRAW'
+    ? { ...heard, step: { ...heard.step, shape: { ...heard.step.shape, id: heard.id } } }
+    : heard;
+
+/** The own step shows at once. */
+export const propose = (agreement: Agreement, step: Required<Heard>): Agreement => ({
+  ...agreement,
+  own: [...agreement.own, named(step)],
+});
+
+export function hear({ settled, own, before, since }: Agreement, heard: Heard): Agreement {
+  const next = own.find(({ id }) => id === heard.id) ?? named(heard);
+  return {
+    settled: follow(settled, next),
+    own: own.filter((step) => step !== next),
+    ...keep(before, [...since, next]),
+  };
+}
+
+export const drawingOf = ({ settled, own }: Agreement): Drawing =>
+  own.reduce<Drawing>((drawing, { step }) => applyStep(drawing, step), settled);
+
+const placeOf = ({ since }: Agreement, question: string) =>
+  since.findIndex(({ id, step }) => id === question && !step);
+
+/** The drawing as it was when the question was heard. */
+export function drawingAt(agreement: Agreement, question: string): TracedDrawing | undefined {
+  const place = placeOf(agreement, question);
+  return place < 0 ? undefined : agreement.since.slice(0, place).reduce(follow, agreement.before);
+}
+
+/** Takes over what another member answered, if it is more than was known here. */
+export function complete(agreement: Agreement, question: string, whole: TracedDrawing): Agreement {
+  const known = drawingAt(agreement, question);
+  if (!known || compare(whole, known) <= 0) return agreement;
+  // With the question itself: a fuller answer may follow.
+  const since = agreement.since.slice(placeOf(agreement, question));
+  return { own: agreement.own, settled: since.reduce(follow, whole), before: whole, since };
+}
