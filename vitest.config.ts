@@ -11,6 +11,7 @@ export default defineConfig({
     setupFiles: 'scripts/testSetup.mjs',
     // Loading a whole app takes long on a busy machine.
     testTimeout: 30_000,
+    hookTimeout: 30_000,
     include: ['src/**/*.test.{ts,tsx}', '{platform,scripts}/**/*.test.{ts,mjs}'],
   },
 });

@@ -4,6 +4,7 @@ import { HTTPException } from 'hono/http-exception';
 import type { PathOf, Rest, RestKey } from '../../src/protocol/contract.ts';
 import { splitKey } from '../../src/shared/requests/rest.ts';
 import { closeAfterRefusal, limitRoute, type RouteLimits } from './limits/requestLimits.ts';
+import { sendPacked } from './packed.ts';
 import type { Platform } from './platform.ts';
 import { bodyOf, listOf } from './request.ts';
 import type { Shape, Shaped } from './shape.ts';
@@ -50,10 +51,13 @@ export class Instead {
   }
 }
 
-function respond(c: Context, answer: unknown): Response {
+/** Files and pages that a route answers with stay as they are: most are packed already, and some come in parts. */
+async function respond(c: Context, answer: unknown): Promise<Response> {
   if (answer instanceof Instead) return answer.response;
   if (answer instanceof Response) return answer;
-  return typeof answer === 'string' ? c.text(answer) : c.json(answer ?? {});
+  const isText = typeof answer === 'string';
+  c.header('Content-Type', isText ? 'text/plain; charset=UTF-8' : 'application/json');
+  return sendPacked(c, isText ? answer : JSON.stringify(answer ?? {}));
 }
 
 /** Answers hold tokens and personal data: no cache may keep them. */

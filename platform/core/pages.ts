@@ -3,9 +3,10 @@ import { join, normalize } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
 
-import { Hono } from 'hono';
+import { Hono, type Context } from 'hono';
 import { getMimeType } from 'hono/utils/mime';
 
+import { accepts } from './packed.ts';
 import { digest } from './people/secrets.ts';
 
 type Encoding = 'br' | 'gzip' | 'identity';
@@ -63,10 +64,10 @@ export function createPages(folder: string, ownNumber: () => string) {
     return fresh;
   }
 
-  function encodingFor(accepted: string, type: string): Encoding {
+  function encodingFor(c: Context, type: string): Encoding {
     if (!isCompressible(type)) return 'identity';
-    if (/\bbr\b/.test(accepted)) return 'br';
-    return /\bgzip\b/.test(accepted) ? 'gzip' : 'identity';
+    if (accepts(c, 'br')) return 'br';
+    return accepts(c, 'gzip') ? 'gzip' : 'identity';
   }
 
   const pages = new Hono();
@@ -98,7 +99,7 @@ export function createPages(folder: string, ownNumber: () => string) {
     c.header('Cache-Control', hasHashInName(path) ? 'public, max-age=31536000, immutable' : 'no-cache');
     if (c.req.header('If-None-Match')?.includes(page.etag)) return c.body(null, 304);
 
-    const encoding = encodingFor(c.req.header('Accept-Encoding') ?? '', page.type);
+    const encoding = encodingFor(c, page.type);
     page.bodies[encoding] ??= page.bodies.identity!.then(compress[encoding]);
     c.header('Content-Type', page.type);
     if (encoding !== 'identity') c.header('Content-Encoding', encoding);

@@ -39,7 +39,7 @@ export const instructionsApi: ApiFamily = (route, platform) => {
     (c) => {
       const user = signedIn(c, platform);
       const own = instructions.heads().filter((head) => has(head, user));
-      return own.map(instructions.read).map(instructions.describe);
+      return own.map(instructions.outline);
     },
     { work: 10 },
   );
@@ -50,7 +50,7 @@ export const instructionsApi: ApiFamily = (route, platform) => {
       const user = signedIn(c, platform);
       if (!instructions.mayMakeCourses(user)) throw forbidden();
       const offered = instructions.heads().filter((head) => instructions.mayTeach(head, user));
-      return offered.map(instructions.read).map(instructions.describe);
+      return offered.map(instructions.outline);
     },
     { work: 10 },
   );

@@ -127,6 +127,16 @@ test('people have what they created, and what is shared with them or their team'
   expect((await request(platform, '/api/instructions/')).status).toBe(401);
 });
 
+test('the pictures in the texts of steps come with the instruction, not with the list', async () => {
+  const content = { en: `<img src="data:image/png;base64,${'A'.repeat(9000)}">` };
+  const id = await expert.create(record({ steps: [step('open', { content, confirmation: true })] }));
+  const listed = await (await expert.send('instructions/')).json();
+  const { steps } = listed.find(({ _id }: Instruction) => _id === id);
+  expect(steps).toMatchObject([{ id: 'open', confirmation: true, content: {} }]);
+  expect(JSON.stringify(steps)).not.toContain('AAAA');
+  expect((await expert.read(id)).steps).toMatchObject([{ content }]);
+});
+
 test('a save keeps the ids of steps, and only the creator changes the sharing', async () => {
   const id = await expert.create(
     Object.assign(record(), { creator: 'lead', productReferences: [{ id: 'p' }] }),

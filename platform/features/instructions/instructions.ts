@@ -54,16 +54,23 @@ export function createInstructions({ records, service }: Pick<Platform, 'records
     return instruction;
   }
 
+  /** As runs get it. */
+  const describe = ({ creator, ...instruction }: StoredInstruction): Instruction => ({
+    ...instruction,
+    creator: { _id: creator, name: records.users.get(creator)?.name ?? '' },
+  });
+
   return {
     on: news.on,
     head: (id: string) => heads.get(id),
     heads: () => heads.all(),
     read,
-    /** As lists and runs get it. */
-    describe: ({ creator, ...instruction }: StoredInstruction): Instruction => ({
-      ...instruction,
-      creator: { _id: creator, name: records.users.get(creator)?.name ?? '' },
-    }),
+    describe,
+    /** As lists get it: without the steps' texts, whose pictures would weigh megabytes. */
+    outline(head: InstructionHead): Instruction {
+      const instruction = describe(read(head));
+      return { ...instruction, steps: instruction.steps.map((step) => ({ ...step, content: {} })) };
+    },
 
     /** Lets people read an instruction that they don't have. */
     openTo: (rule: ReadRule) => void readRules.push(rule),

@@ -23,16 +23,16 @@ export const productApi: ApiFamily = (route, platform) => {
   const links = service(createLinks);
   const files = service(createProductFiles);
 
-  function wholeInstruction(id: string) {
+  function linkedInstruction(id: string) {
     const head = instructions.head(id);
-    return head ? instructions.describe(instructions.read(head)) : [];
+    return head ? instructions.outline(head) : [];
   }
 
   const readForm = (product: StoredProduct): Product => ({
     ...product,
     sections: product.sections.map((section) => ({
       ...section,
-      instructions: section.instructions.flatMap(wholeInstruction),
+      instructions: section.instructions.flatMap(linkedInstruction),
     })),
     categories: product.categories.flatMap((id) => categories.get(id) ?? []),
   });
