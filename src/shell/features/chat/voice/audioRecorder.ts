@@ -10,12 +10,24 @@ interface Take {
   discard(): void;
 }
 
-const TYPES = ['audio/webm;codecs=opus', 'audio/webm', 'audio/ogg;codecs=opus', 'audio/ogg'];
+/** Older Safari knows the last one only. */
+const TYPES = [
+  'audio/webm;codecs=opus',
+  'audio/webm',
+  'audio/ogg;codecs=opus',
+  'audio/ogg',
+  'audio/mp4',
+] as const;
 
 const NATIVE_FILE = 'voice.m4a';
 const RUNNING = 2;
 
-const canRecord = () => navigator.mediaDevices?.getUserMedia !== undefined && 'MediaRecorder' in globalThis;
+const recordedType = () => TYPES.find((type) => MediaRecorder.isTypeSupported(type));
+
+const canRecord = () =>
+  navigator.mediaDevices?.getUserMedia !== undefined &&
+  'MediaRecorder' in globalThis &&
+  recordedType() !== undefined;
 
 async function recordInPage(): Promise<Take> {
   const stream = await navigator.mediaDevices.getUserMedia({
@@ -26,7 +38,7 @@ async function recordInPage(): Promise<Take> {
     for (const track of stream.getTracks()) track.stop();
   };
   try {
-    const mimeType = TYPES.find((type) => MediaRecorder.isTypeSupported(type));
+    const mimeType = recordedType();
     if (!mimeType) throw new Error('no supported mime type found');
     const options = { mimeType, audioBitsPerSecond: 64_000, ignoreMutedMedia: true };
     const recorder = new MediaRecorder(stream, options);
@@ -48,7 +60,7 @@ async function recordInPage(): Promise<Take> {
       release();
     };
     return {
-      ending: 'webm',
+      ending: mimeType === 'audio/mp4' ? 'm4a' : 'webm',
       discard,
       async finish() {
         discard();
