@@ -15,6 +15,7 @@ import {
 } from '../roads/chatRoads.ts';
 import { inspect } from '../roads/inspect.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
+import { mortalLine } from '../roads/mortalLine.ts';
 import { person, type Person } from '../roads/person.ts';
 import { arriveAs } from '../roads/roads.ts';
 
@@ -125,6 +126,40 @@ test('what was written without a line arrives once and in order, and what was mi
   await expect.poll(() => badgeOf(tara), PATIENT).toBe('');
 });
 
+test('a half text and a picture that could not leave outlast the chat and a reload; a dead line swallows nothing', async () => {
+  const line = mortalLine();
+  const lea = await person(platform.address, { standIns: [line.standIn] });
+  try {
+    await arriveAs(lea, 'lead');
+    await openChat(lea, 'Press line 4');
+    await openChat(tara, 'Press line 4');
+    await lea.page.route('**/messages/attachment', (route) => route.fulfill({ status: 503 }));
+    await press(lea, 'Attach files');
+    await lea.page.locator('input[type=file]').setInputFiles(PICTURE);
+    await write(lea, 'Late seal');
+    await message(lea, 'Late seal').getByText('Not sent yet').waitFor();
+    await messageField(lea).fill('Half a');
+    await leaveChat(lea);
+    const databases = () => lea.page.evaluate(async () => (await indexedDB.databases()).length);
+    await expect.poll(databases, PATIENT).toBe(1);
+    await lea.page.reload();
+    await openChat(lea, 'Press line 4');
+    await message(lea, 'Late seal').getByText('Not sent yet').waitFor();
+    expect(await messageField(lea).inputValue()).toBe('Half a');
+
+    await lea.page.unroute('**/messages/attachment');
+    await message(tara, 'Late seal').getByRole('button', { name: 'icon-192.png' }).waitFor();
+    line.die();
+    await write(lea, 'Into the dark');
+    await message(tara, 'Into the dark').waitFor();
+    await ticks(lea, 'Into the dark', 'Delivered');
+    for (const one of [lea, tara]) expect(await message(one, /Late seal|Into the dark/).count()).toBe(2);
+    await leaveChat(tara);
+  } finally {
+    await lea.leave();
+  }
+});
+
 test('a group is made, renamed, muted, left and deleted; its files are for members only', async () => {
   const { page } = erik;
   await chatEntry(erik).click();
@@ -146,7 +181,7 @@ test('a group is made, renamed, muted, left and deleted; its files are for membe
   await press(erik, 'Attach files');
   await page.locator('input[type=file]').setInputFiles(PICTURE);
   await press(erik, 'Send');
-  const address = new URL((await messages(erik).locator('img').getAttribute('src'))!).pathname;
+  const address = new URL((await messages(erik).locator('img[src*="/api/"]').getAttribute('src'))!).pathname;
   const token = await tokenOf(platform, 'technician');
   const statuses = () =>
     Promise.all(

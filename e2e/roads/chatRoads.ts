@@ -7,7 +7,7 @@ export const chatEntry = ({ page }: Person) =>
 export const chatRow = ({ page }: Person, name: string) =>
   page.locator('.chat-row').filter({ has: page.getByText(name, { exact: true }) });
 export const messages = ({ page }: Person) => page.getByRole('region', { name: 'Messages' });
-export const message = (person: Person, hasText: string) =>
+export const message = (person: Person, hasText: string | RegExp) =>
   messages(person).getByRole('listitem').filter({ hasText });
 export const messageField = ({ page }: Person) => page.getByRole('textbox', { name: 'Message' });
 

@@ -100,8 +100,8 @@ export interface MessagePage {
   count: number;
 }
 
-/** `offset` skips the newest messages; `anchor` asks for those around one. */
-export type PageQuery = { limit: number } & ({ offset: number } | { anchor: string });
+/** `offset` skips the newest messages; `anchor` asks for those around one. Whoever peeks hasn't read them. */
+export type PageQuery = { limit: number; peek?: true } & ({ offset: number } | { anchor: string });
 
 /** What a client tells about its chats. */
 export interface ChatBodies {
@@ -121,6 +121,8 @@ export interface ChatNews {
   'chat:message:user:state': { chat: string; id?: string; uuid?: string; metadata: MessageMetadata };
   'chat:message:user:typing': { chat: string; user: string; typing: boolean };
   'chat:message:deleted': { _id: string; chat: { _id: string } };
+  /** Who hears it is no member: they left or were removed, or the group was deleted. */
+  'chat:closed': { chat: string };
 }
 
 declare module './contract.ts' {
@@ -137,8 +139,11 @@ declare module './contract.ts' {
     /** Switches it for who asks. */
     'POST /api/chats/:id/actions/mute': { answer: ChatRecord };
     'GET /api/chats/:id/messages': { query: PageQuery; answer: MessagePage };
-    /** With `file[0]` …, `textContent` and perhaps `type`. The message comes as `chat:message`, to its author too. */
-    'POST /api/chats/:id/messages/attachment': { body: FormData; answer: unknown };
+    /**
+     * With `file[0]` …, `textContent` and perhaps `type`. The message comes as `chat:message`, to its author too. A
+     * server that reads the `uuid` stores it once, however often it comes.
+     */
+    'POST /api/chats/:id/messages/attachment': { body: FormData; answer: MessageRecord | undefined };
     'GET /api/chats/:id/messages/:message': { answer: MessageRecord };
     'DELETE /api/chats/:id/messages/:message': { answer: unknown };
     'GET /api/chats/:id/messages/:message/attachment/:file': { answer: Blob };

@@ -49,6 +49,9 @@ async function person(name: string) {
       rest('GET /api/chats/:id/messages', { id, query: { limit: 50, offset } }),
     async upload(chat: string, ...files: File[]) {
       const body = new FormData();
+      // A client that got no answer sends the same once more.
+      const again = files.find((file) => file.name.startsWith('again'));
+      if (again) body.append('uuid', again.name);
       for (const [place, file] of files.entries()) body.append(`file[${place}]`, file);
       const headers = { Authorization: `Bearer ${token}` };
       return (
@@ -152,6 +155,19 @@ test('what no member could have written is not stored', async () => {
   expect([count, docs.at(-1)?._id]).toEqual([6, id]);
 });
 
+test('who was removed from a group, or whose group was deleted, is told, and told again when they write', async () => {
+  const [erik, tara, lea] = await Promise.all([person('expert'), person('technician'), person('lead')]);
+  const group = await erik.chat(GROUP);
+  const participants = group.participants.filter(({ user }) => user?._id !== 'technician');
+  await erik.rest('PUT /api/chats', { body: { ...group, participants } });
+  expect(await tara.next('chat:closed')).toEqual({ chat: GROUP });
+  tara.say(GROUP, { uuid: 'late', textContent: 'Still here?' });
+  expect(await tara.next('chat:closed')).toEqual({ chat: GROUP });
+
+  await erik.rest('DELETE /api/chats/:id', { id: GROUP });
+  expect(await lea.next('chat:closed')).toEqual({ chat: GROUP });
+});
+
 test("a group is its owner's to change; who leaves says so once, and gets nothing more", async () => {
   const [erik, tara] = await Promise.all([person('expert'), person('technician')]);
   const group = await erik.chat(GROUP);
@@ -227,7 +243,9 @@ test('files go with their message, to members only, and stay for as long as a co
     await stored(),
   ]).toEqual([400, 403, before]);
 
-  await erik.upload(DIRECT, pdf());
+  const twice = new File(['%PDF'], 'again.pdf', { type: 'application/pdf' });
+  expect([await erik.upload(DIRECT, twice), await erik.upload(DIRECT, twice)]).toEqual([200, 200]);
+  expect([(await erik.page(DIRECT)).count, await stored()]).toEqual([121, before + 1]);
   const message = await erik.next('chat:message');
   const path = `/api/chats/${DIRECT}/messages/${message._id}`;
   const attachment = `${path}/attachment/${String(message.attachments?.[0]?.file)}`;

@@ -133,11 +133,13 @@ export const chatsApi: ApiFamily = (route, platform) => {
 
   route('DELETE /api/chats/:id', async (c) => {
     const { _id: id } = admitted.groupOwner(c, c.req.param('id')).chat;
+    const present = chats.membersOf(id);
     records.together(() => {
       for (const { _id } of tables.members.where('chat', id)) tables.members.remove(_id);
       tables.icons.remove(id);
       tables.chats.remove(id);
     });
+    for (const member of present) messages.tellClosed(member);
     await messages.remove(tables.messages.where('chat', id));
   });
 

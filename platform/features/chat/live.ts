@@ -3,10 +3,9 @@ import { fieldsOf, textOf } from '../../core/fieldsOf.ts';
 import type { LiveFamily } from '../../core/live.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { createChats } from './chats.ts';
-import { createMessages, type Content } from './messages.ts';
+import { createMessages, LONGEST_ID, type Content } from './messages.ts';
 import { memberId } from './table.ts';
 
-const LONGEST_ID = 100;
 const MOST_IDS = 500;
 
 const PROGRESS = [
@@ -52,8 +51,7 @@ export const chatting: LiveFamily = (live, { presence, service }) => {
     return { type, textContent, attachments, isForwarded: true, metadata: { originalMessage } };
   }
 
-  function store(body: Body, user: StoredUser, ids: Pick<Content, 'uuid' | 'origin'>) {
-    const chat = textOf(fieldsOf(body.chat)._id);
+  function store(chat: string, body: Body, user: StoredUser, uuid: string) {
     const member = tables.members.get(memberId(chat, user._id));
     const written = body.type === 'event' ? eventOf(body) : plainTextOf(body);
     const content = body.isForwarded === true ? forwardedOf(body, user) : written;
@@ -62,17 +60,17 @@ export const chatting: LiveFamily = (live, { presence, service }) => {
     const takesLeave = content.metadata.eventType === 'left_chat';
     if (takesLeave ? !member.mayTakeLeave : member.left) return undefined;
     if (takesLeave) tables.members.save({ ...member, mayTakeLeave: false });
-    return messages.post(chat, user, { ...content, ...ids });
+    return messages.post(chat, user, { ...content, uuid });
   }
 
   live.known('chat:message', (sent, { user }, client) => {
     if (!user || !chats.hasChat(user)) return;
     const body = fieldsOf(sent.body);
     const uuid = textOf(body.uuid, LONGEST_ID);
-    if (!uuid) return void store(body, user, {});
-    const origin = `${user._id}/${uuid}`;
-    const message = tables.messages.where('origin', origin)[0] ?? store(body, user, { uuid, origin });
-    if (message) client.emit('chat:message:server:received', { uuid, id: message._id });
+    const chat = textOf(fieldsOf(body.chat)._id);
+    const message = messages.sentAs(uuid, user) ?? store(chat, body, user, uuid);
+    if (message && uuid) client.emit('chat:message:server:received', { uuid, id: message._id });
+    if (!message && !chats.memberOf(chat, user._id)) client.emit('chat:closed', { chat });
   });
 
   for (const [event, progress] of PROGRESS) {

@@ -8,7 +8,10 @@ import { createFileStore } from '../files/fileStore.ts';
 import { createChats, metadataOf } from './chats.ts';
 import { filesOf, memberId, saveMessage, type Member, type StoredMessage } from './table.ts';
 
-export type Content = Omit<StoredMessage, '_id' | 'chat' | 'from' | 'states' | 'dateTime'>;
+export type Content = Omit<StoredMessage, '_id' | 'chat' | 'from' | 'origin' | 'states' | 'dateTime'>;
+
+/** Of a client's own id for a message. */
+export const LONGEST_ID = 100;
 
 /** "seen" is read as it arrived, so that there was never anything to notify of. */
 export type Progress = 'received' | 'read' | 'seen';
@@ -16,6 +19,9 @@ export type Progress = 'received' | 'read' | 'seen';
 type Needs = Pick<Platform, 'notifications' | 'presence' | 'records' | 'service'>;
 
 const READ_IN_A_STEP = 100;
+
+const originOf = (uuid: string | undefined, author: StoredUser) =>
+  uuid ? `${author._id}/${uuid}` : undefined;
 
 /** The life of a message: stored, delivered, read, taken back. */
 export function createMessages({ notifications, presence, records, service }: Needs) {
@@ -28,7 +34,9 @@ export function createMessages({ notifications, presence, records, service }: Ne
   function post(chat: string, author: StoredUser, content: Content): StoredMessage {
     const recipients = chats.readersOf(chat).filter(({ _id }) => _id !== author._id);
     const states = recipients.map(({ _id }) => ({ user: _id, received: false, read: false }));
-    const message = { ...content, _id: randomUUID(), chat, from: author._id, dateTime: inTime(0), states };
+    const uuid = content.uuid || undefined;
+    const ids = { _id: randomUUID(), uuid, origin: originOf(uuid, author) };
+    const message = { ...content, ...ids, chat, from: author._id, dateTime: inTime(0), states };
     const delivered = chats.asMessage(message);
     const { _id, from, type, textContent, attachments } = delivered;
     const msg = { _id, chat: delivered.chat, from, type, textContent, attachments };
@@ -70,6 +78,11 @@ export function createMessages({ notifications, presence, records, service }: Ne
     else if (notification) records.notifications.save({ ...notification, is_read: true });
   }
 
+  function tellClosed({ chat, user }: Member) {
+    const member = records.users.get(user);
+    if (member) presence.send(member.email, 'chat:closed', { chat });
+  }
+
   const unreadOf = (chat: string, user: string) => unread.where('member', memberId(chat, user));
 
   /** The newest at once and the others in steps: thousands would hold up the reader, and every call. */
@@ -106,13 +119,20 @@ export function createMessages({ notifications, presence, records, service }: Ne
 
   return {
     post,
+    /** What has come already, under its author's own id. */
+    sentAs(uuid: string | undefined, author: StoredUser) {
+      const origin = originOf(uuid, author);
+      return origin ? messages.where('origin', origin)[0] : undefined;
+    },
     mark,
     markChatRead,
     /** Resolves when what these members have opened, or all of them, counts as read. */
     caughtUp: (ids = [...catchingUp.keys()]) => Promise.all(ids.flatMap((id) => catchingUp.get(id) ?? [])),
+    tellClosed,
     /** Nothing waits any longer for somebody who is gone. */
     dismiss(member: Member, { mayTakeLeave = false } = {}) {
       members.save({ ...member, left: inTime(0), mayTakeLeave });
+      tellClosed(member);
       for (const { _id, message: id } of unreadOf(member.chat, member.user)) {
         unread.remove(_id);
         const message = messages.get(id);

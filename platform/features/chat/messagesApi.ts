@@ -12,13 +12,13 @@ import { partsOf, textOf } from '../files/multipart.ts';
 import { receiveFile, serveFile, signedInReader } from '../files/transfer.ts';
 import { createAdmission } from './admission.ts';
 import { createChats } from './chats.ts';
-import { createMessages } from './messages.ts';
+import { createMessages, LONGEST_ID } from './messages.ts';
 import { filesOf } from './table.ts';
 
 const LARGEST_PAGE = 500;
 
-/** The files, the text and the type. */
-const MOST_PARTS = MOST_ATTACHMENTS + 2;
+/** The files, the text, the type and the author's own id. */
+const MOST_PARTS = MOST_ATTACHMENTS + 3;
 
 const UPLOAD_TYPES = ['voice', 'image', 'media', '3dmodel', 'audio', 'video', 'file', 'document'];
 
@@ -78,7 +78,7 @@ export const messagesApi: ApiFamily = (route, platform) => {
       const limit = Math.min(wholeNumber(query.limit ?? '50'), LARGEST_PAGE);
       const offset = wholeNumber(query.offset);
       // Opening a chat sends nothing else.
-      messages.markChatRead(chat._id, user._id);
+      if (!query.peek) messages.markChatRead(chat._id, user._id);
       const page = query.anchor
         ? around(chat._id, query.anchor, limit)
         : tables.messages.latest('chat', chat._id, limit, offset);
@@ -91,6 +91,7 @@ export const messagesApi: ApiFamily = (route, platform) => {
     const { user } = admitted.member(c, chat);
     const files: FileRecord[] = [];
     const fields = new Map<string, string>();
+    const removeFiles = () => Promise.all(files.map(({ _id }) => fileStore.remove(_id)));
     try {
       let parts = 0;
       for await (const part of partsOf(c.req.raw)) {
@@ -109,6 +110,12 @@ export const messagesApi: ApiFamily = (route, platform) => {
 
       // A long upload may outlast the membership.
       admitted.member(c, chat);
+      const uuid = fields.get('uuid')?.slice(0, LONGEST_ID);
+      const known = messages.sentAs(uuid, user);
+      if (known) {
+        await removeFiles();
+        return chats.asMessage(known);
+      }
       const attachments = files.map(({ _id, contentType, filename, metadata }) => ({
         file: _id,
         thumbnail: metadata?.thumbnail ?? undefined,
@@ -116,12 +123,12 @@ export const messagesApi: ApiFamily = (route, platform) => {
         filename,
       }));
       const message = chats.asMessage(
-        messages.post(chat, user, { type, textContent, attachments, metadata: {} }),
+        messages.post(chat, user, { uuid, type, textContent, attachments, metadata: {} }),
       );
       presence.send(user.email, 'chat:message', message);
       return message;
     } catch (error) {
-      await Promise.all(files.map(({ _id }) => fileStore.remove(_id)));
+      await removeFiles();
       throw error;
     }
   }

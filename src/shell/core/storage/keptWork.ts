@@ -82,6 +82,8 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
     // What a guest has begun stays with the page: the next guest has no other name.
     if (key.startsWith(' ')) return;
     unwritten.add(key);
+    // The page may go soon, and can only write then what is open.
+    void open();
     timer ??= setTimeout(write, rest);
   }
 

@@ -10,13 +10,15 @@ import {
 import type { BodyOf } from '../../../protocol/contract.ts';
 import type { Shell } from '../../core/shell.ts';
 import { createChatService, isNotEnabled } from './chatService.ts';
+import { createOutbox } from './outbox.ts';
 import { asRecord, isSound, type Chat } from './rules.ts';
 
 type Needs = Pick<Shell, 'broadcasts' | 'http' | 'service' | 'toast'>;
 
 /** What people do with chats and messages. */
 export function createChatActions({ broadcasts, http, service, toast }: Needs) {
-  const { chats, sendChatMessage } = service(createChatService);
+  const { chats } = service(createChatService);
+  const outbox = service(createOutbox);
 
   const pauseChat = () => broadcasts.send('chat:pause');
   const resumeChat = () => broadcasts.send('chat:resume');
@@ -43,7 +45,7 @@ export function createChatActions({ broadcasts, http, service, toast }: Needs) {
     eventType: keyof typeof CHAT_EVENTS,
     details?: Pick<MessageMetadata, 'callID'>,
   ) =>
-    sendChatMessage({
+    outbox.sendChatMessage({
       chat,
       type: 'event',
       textContent: CHAT_EVENTS[eventType],
@@ -81,11 +83,13 @@ export function createChatActions({ broadcasts, http, service, toast }: Needs) {
     toggleMute: async (id: string) => changed(await http.call('POST /api/chats/:id/actions/mute', { id })),
     async leaveChat(id: string) {
       await http.call('POST /api/chats/:id/actions/leavegroup', { id });
+      outbox.forget(id);
       broadcasts.send('chat:update');
       tellEvent({ _id: id }, 'left_chat');
     },
     async deleteChat(id: string) {
       await http.call('DELETE /api/chats/:id', { id });
+      outbox.forget(id);
       broadcasts.send('chat:update');
     },
     deleteChatMessage: ({ _id: id }: ChatReference, message: string) =>
@@ -100,7 +104,7 @@ export function createChatActions({ broadcasts, http, service, toast }: Needs) {
         isForwarded: true,
         metadata: { ...kept, originalMessage },
       };
-      for (const chat of targets) sendChatMessage({ ...copy, chat });
+      for (const chat of targets) outbox.sendChatMessage({ ...copy, chat });
     },
     /** The chat leaves the keys alone until what stands above it has ended. */
     whilePaused<Result>(above: Promise<Result>): Promise<Result> {

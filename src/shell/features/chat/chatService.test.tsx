@@ -4,10 +4,8 @@ import { expect, test } from 'vitest';
 import { settle } from '../../core/fakes.ts';
 import { createChatActions } from './chatActions.ts';
 import { createChatDialogs } from './chatDialogs.ts';
-import { fromKim, ME, NEWEST, testChat, UPLOAD, WITH_KIM } from './testing.ts';
+import { fromKim, ME, testChat, WITH_KIM } from './testing.ts';
 import { UnreadBadge } from './UnreadBadge.tsx';
-
-const chat = { _id: 'kim' };
 
 test('the badge sums the chats that can be shown, and says 99+ for more', async () => {
   const chats = [{ ...WITH_KIM, unreadMessages: 150 }, { ...WITH_KIM, type: 'odd', unreadMessages: 7 }, null];
@@ -57,41 +55,6 @@ test('a burst of changes asks for the list twice, and its last answer counts', a
   answers['GET /api/chats'] = [{ ...WITH_KIM, unreadMessages: 100 }];
   await settle();
   expect([requests.length, service.chats.unread.get()]).toEqual([2, 100]);
-});
-
-test('what a lost line may have swallowed leaves once more, in order, unless the server has it', async () => {
-  const { service, shell, receive, register, answers, bodies } = await testChat();
-  const write = (textContent: string) => service.sendChatMessage({ chat, textContent });
-  const [confirmed, stored] = ['confirmed', 'stored', 'lost'].map(write);
-  await settle();
-  receive('chat:message:server:received', { uuid: confirmed!.uuid, id: '1' });
-  shell.app.trigger('disconnect');
-  write('offline');
-  shell.service(createChatActions).forwardChatMessage(fromKim('forwarded'), [chat]);
-  answers[NEWEST] = { docs: [{ _id: '2', uuid: stored!.uuid }] };
-  await settle();
-  expect(bodies('chat:message')).toHaveLength(3);
-
-  await register();
-  const texts = () => bodies('chat:message').map(({ textContent }) => textContent);
-  expect(texts().slice(3)).toEqual(['lost', 'offline', 'forwarded']);
-
-  shell.app.trigger('disconnect');
-  shell.broadcasts.send('AUTH:RESET');
-  await register();
-  expect(texts()).toHaveLength(6);
-});
-
-test.each([
-  [0, 2, 0],
-  [503, 2, 0],
-  [413, 1, 1],
-])('an upload that ends with %i is tried %i times, with %i error told', async (status, tries, errors) => {
-  const { service, register, requests, toasts } = await testChat({ answers: { [UPLOAD]: status } });
-  service.sendChatMessage({ chat, files: [new File(['x'], 'voice.webm')] });
-  await settle();
-  await register();
-  expect([requests.filter(({ call }) => call === UPLOAD).length, toasts().length]).toEqual([tries, errors]);
 });
 
 test('forwarded copies have ids of their own, and nothing of the delivery of the original', async () => {

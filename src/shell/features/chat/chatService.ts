@@ -9,24 +9,25 @@ import { state } from '../../../shared/state.ts';
 import { HttpError } from '../../core/server/http.ts';
 import type { Shell } from '../../core/shell.ts';
 import { createChats } from './chats.ts';
-import { createOutbox, type Outgoing } from './outbox.ts';
 import { getParticipant, isSound, stateOf } from './rules.ts';
 
 type Needs = Pick<
   Shell,
-  'app' | 'auth' | 'broadcasts' | 'feature' | 'http' | 'logger' | 'socket' | 'texts' | 'toast'
+  'app' | 'auth' | 'broadcasts' | 'feature' | 'http' | 'keptWork' | 'logger' | 'service' | 'socket' | 'texts'
 >;
+
+/** The name under which what isn't sent yet is kept. */
+export const OUTBOX = 'chat outbox';
 
 type Acknowledgement = `chat:message:user:${'received' | 'state' | 'read'}`;
 
 export const isNotEnabled = (error: unknown) =>
   error instanceof HttpError && error.data === FEATURE_NOT_ENABLED;
 
-/** Hears the server from the start: keeps the chats and what is unread, acknowledges arrivals, sends what waits. */
+/** Hears the server from the start: keeps the chats and what is unread, and acknowledges arrivals. */
 export function createChatService(needs: Needs) {
-  const { app, auth, broadcasts, feature, http, logger, socket } = needs;
+  const { app, auth, broadcasts, feature, http, keptWork, logger, service, socket } = needs;
   const chats = createChats(needs);
-  const outbox = createOutbox(needs, (body) => socket.emit('chat:message', { from: me(), body }));
   const activeChat = state<string | null>(null);
 
   function me(): Author {
@@ -37,6 +38,11 @@ export function createChatService(needs: Needs) {
   const isAccessable = () => feature.getFeature('CHAT').isAccessable();
   const isActive = (id: string | undefined) => id !== undefined && id === activeChat.get();
   const acknowledge = (event: Acknowledgement, id: string) => socket.emit(event, { from: me(), body: [id] });
+
+  async function openOutbox() {
+    const { createOutbox } = await import('./outbox.ts');
+    return service(createOutbox);
+  }
 
   async function initialize() {
     if (!auth.isLoggedIn() || auth.getRole() === 'admin' || !isAccessable()) return;
@@ -86,6 +92,12 @@ export function createChatService(needs: Needs) {
     else if (isAccessable()) chats.refresh();
   });
 
+  socket.on('chat:closed', ({ chat }) => {
+    const name = chats.find(chat)?.name;
+    chats.refresh();
+    openOutbox().then((outbox) => outbox.close(chat, name), logger.error);
+  });
+
   for (const event of ['connection:userConnected', 'connection:userDisconnected'] as const) {
     broadcasts.on(event, ({ email, onlineStatus }) =>
       chats.changePartner((partner) => partner.email === email, { onlineStatus }),
@@ -101,7 +113,11 @@ export function createChatService(needs: Needs) {
     wasAccessable = isAccessable();
     void initialize();
   };
-  app.onEvent('register', start);
+  app.onEvent('register', () => {
+    start();
+    // What an earlier page couldn't send leaves now.
+    keptWork.ready.then(() => keptWork.find(OUTBOX) && openOutbox()).catch(logger.error);
+  });
   broadcasts.on('features:updated', () => {
     if (app.state.registered && isAccessable() !== wasAccessable) start();
   });
@@ -110,7 +126,6 @@ export function createChatService(needs: Needs) {
 
   return {
     chats,
-    letters: outbox.letters,
     isAccessable,
     getActiveChat: activeChat.get,
     activeChat,
@@ -129,8 +144,6 @@ export function createChatService(needs: Needs) {
       // What was read by opening the chat doesn't count a second time.
       if (chats.find(chat?._id)?.unreadMessages !== 0) chats.countUnread(chat?._id, -1);
     },
-    /** Answers with the message as it leaves, which says nothing of its delivery. */
-    sendChatMessage: (message: Outgoing) => outbox.add({ ...message, from: me() }),
     sendTyping(notice: Omit<ChatBodies['chat:message:user:typing'], 'user'>) {
       // It would wait for the line, and be long untrue by then.
       if (app.state.offline) return;

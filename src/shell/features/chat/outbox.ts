@@ -1,9 +1,13 @@
-import type { ChatReference, MessageRecord } from '../../../protocol/chat.ts';
+import type { Author, ChatReference, MessageRecord } from '../../../protocol/chat.ts';
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { state } from '../../../shared/state.ts';
-import { uuid } from '../../../shared/uuid.ts';
-import { HttpError } from '../../core/server/http.ts';
+import { uuid as newId } from '../../../shared/uuid.ts';
+import { HttpError, isRefusal } from '../../core/server/http.ts';
 import type { Shell } from '../../core/shell.ts';
+import { createChatService, OUTBOX } from './chatService.ts';
+import { isSound } from './rules.ts';
 import { upload } from './upload.ts';
+import { createDrafts } from './writing/drafts.ts';
 
 export interface Outgoing extends MessageRecord {
   chat: ChatReference;
@@ -11,98 +15,290 @@ export interface Outgoing extends MessageRecord {
   files?: readonly File[];
 }
 
-interface Letter {
-  message: Outgoing;
-  /** "doubtful" left on a line that was lost before the server confirmed it. */
-  status: 'waiting' | 'sent' | 'doubtful';
+interface Written extends Outgoing {
+  uuid: string;
+  from: Author;
 }
 
-type Needs = Pick<Shell, 'app' | 'broadcasts' | 'http' | 'logger' | 'socket' | 'toast'>;
+/** It changes by giving way to another. */
+export interface Letter {
+  message: Written;
+  /** The chat's, in case that is gone. */
+  name?: string;
+  /** "doubtful" left without being confirmed; "refused" is for its author to send again or to give up. */
+  status: 'waiting' | 'sent' | 'doubtful' | 'refused';
+  /** How often a line that stood brought no confirmation. */
+  silences: number;
+}
 
-const NEWEST_PAGE = { limit: 50, offset: 0 };
+type Needs = Pick<
+  Shell,
+  'app' | 'auth' | 'broadcasts' | 'http' | 'keptWork' | 'logger' | 'service' | 'socket' | 'texts' | 'toast'
+>;
 
-const isWorthRepeating = (error: unknown) =>
-  !(error instanceof HttpError) || error.status === 0 || error.status >= 500;
+/** In ms. */
+const PATIENCE = 10_000;
+const SHORTEST_REST = 5000;
+const LONGEST_REST = 60_000;
+const READING_TIME = 10_000;
 
-/** What was written and isn't confirmed yet. It leaves in order, whenever there is a line. */
-export function createOutbox(needs: Needs, emit: (message: MessageRecord) => void) {
-  const { app, broadcasts, http, logger, socket, toast } = needs;
+const MOST_SILENCES = 3;
+
+/** Of an upload's progress; the rest stands for the server's work. */
+const UPLOAD_SHARE = 0.9;
+
+const PEEK = { limit: 50, offset: 0, peek: true } as const;
+
+/** Whoever is signed out is refused too, and comes back. */
+const isRefused = (error: unknown) =>
+  isRefusal(error) && !(error instanceof HttpError && error.status === 401);
+
+const isGone = (error: unknown) => error instanceof HttpError && [403, 404].includes(error.status);
+
+/**
+ * Not every server tells the `uuid` of an upload. A recording or a photo then has a name that nothing else has; any other
+ * file rather comes twice than never.
+ */
+const isSame = ({ uuid, attachments }: MessageRecord, { files, type, ...message }: Written) =>
+  uuid || !files || !type
+    ? uuid === message.uuid
+    : files.every(({ name }) => attachments?.some((attachment) => attachment?.filename === name));
+
+/** What was written and isn't confirmed yet. It leaves in order whenever there is a line, also after a reload. */
+export function createOutbox(needs: Needs) {
+  const { app, auth, broadcasts, http, keptWork, logger, service, socket, texts, toast } = needs;
+  const { activeChat, chats } = service(createChatService);
+  const drafts = service(createDrafts);
   const letters = state<readonly Letter[]>([]);
-  let isRegistered = false;
+  /** The upload that is under way, from 0 to 100. */
+  const progress = state<{ chat: string; percent: number } | null>(null);
+  const uploads = new Map<string, AbortController>();
+  let isRegistered = app.state.registered && !app.state.offline;
   let turn = Promise.resolve();
+  let rest = SHORTEST_REST;
+  let resting: ReturnType<typeof setTimeout> | undefined;
 
-  const drop = (id: string | undefined) =>
-    letters.set(letters.get().filter(({ message }) => message.uuid !== id));
-  const next = () =>
-    isRegistered && !app.state.offline ? letters.get().find(({ status }) => status !== 'sent') : undefined;
+  function put(next: readonly Letter[]) {
+    letters.set(next);
+    if (next.length > 0) keptWork.keep(OUTBOX, { letters: next });
+    else keptWork.drop(OUTBOX);
+  }
+
+  const holds = (letter: Letter) => letters.get().includes(letter);
+  /** What somebody wrote there. */
+  const lettersTo = (id: string) =>
+    letters.get().filter(({ message: { chat, type } }) => chat._id === id && type !== 'event');
+  const find = (id: string | undefined) => letters.get().find(({ message }) => message.uuid === id);
+
+  function change(letter: Letter, changes: Partial<Letter>) {
+    const changed = { ...letter, ...changes };
+    put(letters.get().map((one) => (one === letter ? changed : one)));
+    return changed;
+  }
+
+  function drop(letter: Letter | undefined) {
+    if (!letter) return;
+    uploads.get(letter.message.uuid)?.abort();
+    put(letters.get().filter((one) => one !== letter));
+  }
+
+  function restore() {
+    const { letters: kept = [] } = keptWork.find<{ letters: Letter[] }>(OUTBOX) ?? {};
+    letters.set(kept.map((one) => (one.status === 'sent' ? { ...one, status: 'doubtful' } : one)));
+  }
+
+  function tellLoss(name = '', text = '') {
+    const lost = { name, text: text || texts.t<string>('directive.chat.attachment') };
+    toast.show({ text: texts.t('directive.chat.error.refused', lost), type: 'error', delay: READING_TIME });
+  }
+
+  /** It stays with its chat as not sent, for as long as that can be opened. */
+  function refuse(letter: Letter, isClosed = false, detail?: unknown) {
+    const { chat, files, textContent, type } = letter.message;
+    const isSeen = activeChat.get() === chat._id;
+    // What happened is no loss to anybody.
+    if (type === 'event') return drop(letter);
+    if (isClosed && !isSeen) {
+      drop(letter);
+      return tellLoss(letter.name, textContent);
+    }
+    if (isClosed || !files) {
+      change(letter, { status: 'refused' });
+      if (!isSeen) tellLoss(letter.name, textContent);
+      return;
+    }
+    const reason = typeof detail === 'string' ? ` (${detail})` : '';
+    const text = texts.t(type ? 'directive.chat.error.notSent' : 'general.label.error') + reason;
+    toast.show({ text, type: 'error' });
+    if (type) return void change(letter, { status: 'refused' });
+    // Of several files one may be to blame, and is taken out there.
+    drop(letter);
+    drafts.giveBack(chat._id, { text: textContent ?? '', files });
+  }
+
+  function fail(letter: Letter, error: unknown) {
+    logger.error('Chat-Service:', error);
+    const isClosed = isGone(error);
+    if (isClosed) chats.refresh();
+    refuse(letter, isClosed, fieldsOf(error instanceof HttpError && error.data).detail);
+  }
+
+  function confirm({ message }: Letter, stored: MessageRecord) {
+    const { _id: id = '' } = stored;
+    // Its delivery may have gone into a line that was dead.
+    if (message.files) broadcasts.send('chat:message', stored);
+    broadcasts.send('chat:message:server:received', { uuid: message.uuid, id });
+    drop(find(message.uuid));
+  }
 
   async function sendFiles(letter: Letter, files: readonly File[]) {
-    const { chat, textContent, type = 'media', uuid } = letter.message;
+    const { chat, textContent, type, uuid } = letter.message;
+    const life = new AbortController();
+    const sent = change(letter, { status: 'sent' });
+    uploads.set(uuid, life);
     try {
-      logger.dev(
-        'Chat-Message with attachment sent.',
-        await upload(http, { chat, files, textContent, type }),
+      const stored = await upload(http, { chat, files, textContent, type, uuid }, life.signal, (percent) =>
+        progress.set({ chat: chat._id, percent: UPLOAD_SHARE * percent }),
       );
+      logger.dev('Chat-Message with attachment sent.', stored);
+      if (isSound(stored) && stored._id) confirm(sent, stored);
+      else drop(sent);
     } catch (error) {
+      if (!holds(sent)) return;
+      if (isRefused(error)) return fail(sent, error);
       logger.error('Chat-Service:', error);
-      if (isWorthRepeating(error)) return void (letter.status = 'waiting');
-      toast.show({ text: 'directive.chat.error.notSent', type: 'error' });
+      change(sent, { status: 'doubtful' });
+      flushLater();
+    } finally {
+      uploads.delete(uuid);
+      progress.set(null);
     }
-    drop(uuid);
+  }
+
+  function sendText(letter: Letter) {
+    const { from } = letter.message;
+    const sent = change(letter, { status: 'sent' });
+    socket.emit('chat:message', { from, body: letter.message });
+    setTimeout(() => {
+      if (!holds(sent)) return;
+      change(sent, { status: 'doubtful', silences: sent.silences + 1 });
+      flush();
+    }, PATIENCE);
   }
 
   /** A server may store the same message twice, so one that it has doesn't leave again. */
-  async function settleDoubt(letter: Letter) {
-    const { chat, uuid = '' } = letter.message;
+  async function hasArrived(letter: Letter) {
+    const { message } = letter;
     const page = await http
-      .call('GET /api/chats/:id/messages', { id: chat._id, query: NEWEST_PAGE })
-      .catch(() => undefined);
-    if (next() !== letter) return;
-    const id = page?.docs?.find((stored) => stored?.uuid === uuid)?._id;
-    drop(uuid);
-    if (id) broadcasts.send('chat:message:server:received', { uuid, id });
-    else emit(letter.message);
+      .call('GET /api/chats/:id/messages', { id: message.chat._id, query: PEEK })
+      .catch((error: unknown) => {
+        // Whoever tells that they left can't look any longer.
+        if (message.type !== 'event') throw error;
+      });
+    const stored = page?.docs?.find((one) => one?._id && isSame(one, message));
+    if (stored && holds(letter)) confirm(letter, stored);
+    return stored !== undefined;
   }
 
   async function sendAll() {
+    /** The server says nothing of these chats, and what waits in them keeps its order. */
+    const silent = new Set<string>();
+    const next = () =>
+      isRegistered && !app.state.offline
+        ? letters
+            .get()
+            .find(
+              ({ message, status }) =>
+                (status === 'waiting' || status === 'doubtful') && !silent.has(message.chat._id),
+            )
+        : undefined;
     for (let letter = next(); letter; letter = next()) {
-      const { message, status } = letter;
-      if (status === 'doubtful') await settleDoubt(letter);
-      else {
-        letter.status = 'sent';
-        if (message.files) void sendFiles(letter, message.files);
-        else emit(message);
+      const { message, silences, status } = letter;
+      try {
+        if (status === 'doubtful' && (await hasArrived(letter))) continue;
+        if (next() !== letter) continue;
+        if (silences >= MOST_SILENCES) refuse(letter);
+        else if (message.files) void sendFiles(letter, message.files);
+        else sendText(letter);
+      } catch (error) {
+        if (!holds(letter)) continue;
+        if (isRefused(error)) fail(letter, error);
+        else silent.add(message.chat._id);
       }
     }
+    if (silent.size > 0) flushLater();
   }
 
   function flush() {
     turn = turn.then(sendAll).catch(logger.error);
   }
 
+  function flushNow() {
+    rest = SHORTEST_REST;
+    flush();
+  }
+
+  function flushLater() {
+    clearTimeout(resting);
+    resting = setTimeout(flush, rest);
+    rest = Math.min(LONGEST_REST, 2 * rest);
+  }
+
   app.onEvent('register', () => {
     isRegistered = true;
-    flush();
+    if (letters.get().length === 0) restore();
+    flushNow();
   });
-  app.onEvent('online', flush);
+  app.onEvent('online', flushNow);
   app.onEvent('disconnect', () => {
     isRegistered = false;
     for (const letter of letters.get()) {
-      if (letter.status === 'sent' && !letter.message.files) letter.status = 'doubtful';
+      if (letter.status === 'sent' && !letter.message.files) change(letter, { status: 'doubtful' });
     }
   });
-  socket.on('chat:message:server:received', (receipt) => drop(receipt?.uuid));
-  broadcasts.on('AUTH:RESET', () => letters.set([]));
+  socket.on('chat:message:server:received', (receipt) => drop(find(receipt?.uuid)));
+  broadcasts.on('AUTH:RESET', () => {
+    for (const life of uploads.values()) life.abort();
+    letters.set([]);
+  });
+  restore();
+  flush();
 
   return {
     letters,
-    /** Gives it an id of its own and its time, and answers with it. */
-    add(written: Outgoing): Outgoing {
-      const { _id, type } = written.chat;
-      const message = { ...written, chat: { _id, type }, uuid: uuid(), dateTime: Date.now() };
-      letters.set([...letters.get(), { message, status: 'waiting' }]);
+    progress,
+    /** Gives the message an id of its own and its time, and answers with it as it leaves: that says nothing of its delivery. */
+    sendChatMessage(written: Outgoing): MessageRecord {
+      const { _id: author, email, name } = auth.getCurrentUser();
+      const { _id, type, name: chatName } = written.chat;
+      const message = {
+        ...written,
+        chat: { _id, type },
+        from: { _id: author, email, name },
+        uuid: newId(),
+        dateTime: Date.now(),
+      };
+      put([...letters.get(), { message, name: chatName, status: 'waiting', silences: 0 }]);
       flush();
       return message;
+    },
+    tryAgain(letter: Letter) {
+      if (holds(letter)) change(letter, { status: 'doubtful', silences: 0 });
+      flushNow();
+    },
+    giveUp: (letter: Letter) => drop(find(letter.message.uuid)),
+    /** Nobody can write there any longer, nor open the chat once it has been left. */
+    close(chat: string, name?: string) {
+      for (const letter of lettersTo(chat)) refuse(letter, true);
+      if (activeChat.get() === chat) return;
+      const { text, files } = drafts.of(chat).get();
+      drafts.drop(chat);
+      if (text.trim() || files.length > 0) tellLoss(name, text);
+    },
+    /** Whoever closes such a chat has seen what wasn't sent. */
+    forget(chat: string) {
+      for (const letter of lettersTo(chat)) drop(letter);
+      drafts.drop(chat);
     },
   };
 }

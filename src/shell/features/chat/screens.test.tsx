@@ -10,9 +10,10 @@ import NewGroupDialog from './group/NewGroupDialog.tsx';
 import { ChatButton } from './list/ChatButton.tsx';
 import ChatPage from './list/ChatPage.tsx';
 import PreviewDialog from './message/PreviewDialog.tsx';
-import { fromKim, KIM, ME, NEWEST, testChat, WITH_KIM } from './testing.ts';
+import { fromKim, KIM, ME, NEWEST, PEEK, testChat, UPLOAD, WITH_KIM } from './testing.ts';
 import ChatDialog from './view/ChatDialog.tsx';
 import { ChatMenu } from './writing/ChatMenu.tsx';
+import { createDrafts } from './writing/drafts.ts';
 
 afterEach(cleanup);
 
@@ -124,6 +125,48 @@ test.each([
     );
   },
 );
+
+test('what is being written, and a picture on its way, are there again when the chat opens', async () => {
+  const { shell, service, show } = await opened({}, { [UPLOAD]: 503 });
+  const files = [new File(['x'], 'seal.png', { type: 'image/png' })];
+  shell.service(createDrafts).of('kim').set({ text: 'The seal', files, isDropZoneVisible: true });
+  await press('Send');
+  const field = () => screen.getByRole<HTMLTextAreaElement>('textbox');
+  fireEvent.change(field(), { target: { value: 'Half a' } });
+  cleanup();
+
+  const locals = { chat: service.chats.find('kim')! };
+  await doing(() => show(<ChatDialog locals={locals} close={() => {}} cancel={() => {}} />));
+  expect(field().value).toBe('Half a');
+  expect(screen.getByRole('listitem').textContent).toContain('The seal');
+  expect(screen.getByRole('listitem').querySelector('img')?.src).toMatch(/^blob:/);
+  await press('Options for this message');
+  await doing(() => fireEvent.click(screen.getByRole('menuitem', { name: 'Delete' })));
+  expect(screen.queryByRole('listitem')).toBeNull();
+});
+
+test.each([
+  ['the server says so', true],
+  ['the server says nothing', false],
+])('who is put out of the open group reads it, and keeps what was typed, when %s', async (_, isTold) => {
+  const { answers, receive, register, shell } = await opened({ type: 'group', name: 'Hall' });
+  const field = screen.getByRole('textbox');
+  fireEvent.change(field, { target: { value: 'Hello' } });
+  await press('Send');
+  fireEvent.change(field, { target: { value: 'Half a' } });
+  Object.assign(answers, { 'GET /api/chats': [], [PEEK]: 403, [NEWEST]: 403 });
+  await doing(() => {
+    if (isTold) return receive('chat:closed', { chat: 'kim' });
+    shell.app.trigger('disconnect');
+    return register();
+  });
+  await vi.waitFor(() => expect(screen.getByRole('alert').textContent).toContain('no longer in this group'));
+  await vi.waitFor(() => expect(screen.getByRole('listitem').textContent).toContain('Not sent'));
+  expect([screen.queryByRole('textbox'), screen.queryByText('Half a')]).toMatchObject([null, {}]);
+  expect(screen.queryByRole('button', { name: 'More' })).toBeNull();
+  cleanup();
+  expect(shell.keptWork.isEmpty()).toBe(true);
+});
 
 test('a group that could not be saved keeps its editor, with all that was entered', async () => {
   const { show, toasts } = await testChat({ answers: { 'POST /api/chats': 500 } });

@@ -16,6 +16,8 @@ export const KIM = {
 } as const;
 
 export const NEWEST = 'GET /api/chats/kim/messages?limit=50&offset=0';
+/** What is asked before a message leaves once more. */
+export const PEEK = 'GET /api/chats/kim/messages?limit=50&offset=0&peek=true';
 export const UPLOAD = 'POST /api/chats/kim/messages/attachment';
 
 export const WITH_KIM: ChatRecord = {
@@ -39,7 +41,12 @@ export async function testChat({ answers, ...situation }: Situation = {}) {
     features: ['CHAT'],
     user: ME,
     tables: { en: english },
-    answers: { 'GET /api/chats': [WITH_KIM], [NEWEST]: { docs: [], count: 0 }, ...answers },
+    answers: {
+      'GET /api/chats': [WITH_KIM],
+      [NEWEST]: { docs: [], count: 0 },
+      [PEEK]: { docs: [] },
+      ...answers,
+    },
     ...situation,
   });
   const { shell, sent, said } = frame;

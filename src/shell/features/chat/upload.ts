@@ -6,14 +6,20 @@ export interface Upload {
   textContent?: string;
   /** Without one the server goes by the files. */
   type?: string;
+  uuid: string;
 }
 
 /** The server makes a message of it, and delivers that to the author too. */
-export function upload(http: Pick<Http, 'call'>, sending: Upload, onProgress = (_percent: number) => {}) {
-  const { chat, files, textContent = '', type } = sending;
+export function upload(
+  http: Pick<Http, 'call'>,
+  { chat, files, textContent = '', type, uuid }: Upload,
+  signal: AbortSignal,
+  onProgress: (percent: number) => void,
+) {
   const body = new FormData();
   for (const [place, file] of files.entries()) body.append(`file[${place}]`, file, file.name);
   body.append('textContent', textContent);
   if (type) body.append('type', type);
-  return http.call('POST /api/chats/:id/messages/attachment', { id: chat._id, body, onProgress });
+  body.append('uuid', uuid);
+  return http.call('POST /api/chats/:id/messages/attachment', { id: chat._id, body, signal, onProgress });
 }

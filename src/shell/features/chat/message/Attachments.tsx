@@ -1,4 +1,5 @@
 import type { Attachment, MessageRecord } from '../../../../protocol/chat.ts';
+import { ChosenFile } from '../../../../ui/files/ChosenFile.tsx';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { useKit } from '../../../../ui/kit.ts';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
@@ -57,3 +58,15 @@ export function Attachments({ chat, message }: { chat: string; message: MessageR
     );
   });
 }
+
+/** Of a message that the server doesn't have yet. */
+export const FilesOnTheWay = ({ files }: { files: readonly File[] }) =>
+  files.map((file, place) => {
+    const kind = kindOf({ file: '', contentType: file.type });
+    return (
+      <div key={place} className={kind === 'image' ? 'chat-picture' : 'chat-document'} title={file.name}>
+        {kind === 'sound' ? <Icon name="mic" size={40} /> : <ChosenFile file={file} />}
+        {kind !== 'image' && kind !== 'sound' && <span>{file.name}</span>}
+      </div>
+    );
+  });

@@ -8,16 +8,19 @@ import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { exactTime, messageTime } from '../dates.ts';
 import { eventLine } from '../list/rules.ts';
+import type { Letter } from '../outbox.ts';
 import { timeOf } from '../rules.ts';
 import { keyOf, type Message } from '../view/thread.ts';
-import { Attachments } from './Attachments.tsx';
-import { MessageMenu } from './MessageMenu.tsx';
+import { Attachments, FilesOnTheWay } from './Attachments.tsx';
+import { LetterMenu, MessageMenu } from './MessageMenu.tsx';
 import { canForward, deliveryOf } from './rules.ts';
 
 import './message.css';
 
 interface ChatMessageProps {
   message: Message;
+  /** It isn't confirmed yet. */
+  letter?: Letter;
   chat: ChatReference;
   /** The author's. */
   color?: string;
@@ -29,9 +32,12 @@ const TICKS = {
   serverReceived: 'done',
   partnerReceived: 'done_all',
   partnerRead: 'done_all',
+  refused: 'error',
 };
 
-export const ChatMessage = memo(({ message, chat, color, onDeleted }: ChatMessageProps) => {
+const MARKS: Partial<Record<keyof typeof TICKS, string>> = { partnerRead: 'is-read', refused: 'is-refused' };
+
+export const ChatMessage = memo(({ message, letter, chat, color, onDeleted }: ChatMessageProps) => {
   const { auth } = useShell();
   const t = useTexts();
   const { from, type, textContent, isForwarded, wasDeleted } = message;
@@ -53,12 +59,18 @@ export const ChatMessage = memo(({ message, chat, color, onDeleted }: ChatMessag
   const isOwn = from?._id === auth.getCurrentUser()._id;
   const isInGroup = chat.type === 'group';
   const showsAuthor = isInGroup || !from?.name;
-  const delivery = deliveryOf(message);
+  const delivery = letter?.status === 'refused' ? 'refused' : deliveryOf(message);
   const deliveryText = t(`directive.chat.message.${delivery}`);
+  const files = letter?.message.files;
+  // These take their time, and may need the person.
+  const isTold = delivery === 'refused' || files !== undefined;
   const forwardedText = t('directive.chat.message.isForwarded');
   const style: CSSProperties & { '--author'?: string } = { '--author': color };
   return (
-    <li className={isOwn ? 'chat-message is-own' : 'chat-message'} data-key={keyOf(message)}>
+    <li
+      className={`chat-message ${isOwn ? 'is-own' : ''} ${isTold ? 'is-waiting' : ''}`}
+      data-key={keyOf(message)}
+    >
       <div className="chat-bubble">
         {(showsAuthor || isForwarded) && (
           <div className="chat-bubble-head" style={style}>
@@ -71,21 +83,20 @@ export const ChatMessage = memo(({ message, chat, color, onDeleted }: ChatMessag
             {showsAuthor && <b>{from?.name || t('directive.chat.deletedUser')}</b>}
           </div>
         )}
-        <Attachments chat={chat._id} message={message} />
+        {files ? <FilesOnTheWay files={files} /> : <Attachments chat={chat._id} message={message} />}
         {wasDeleted && <p className="is-deleted">{t('directive.chat.message.messageDeleted')}</p>}
         {textContent && <Text text={textContent} />}
         <div className="chat-bubble-info">
           {time}
           {isOwn && !wasDeleted && (
-            <span
-              className={delivery === 'partnerRead' ? 'chat-ticks is-read' : 'chat-ticks'}
-              title={deliveryText}
-            >
-              <Icon name={TICKS[delivery]} size={16} label={deliveryText} />
+            <span className={`chat-ticks ${MARKS[delivery] ?? ''}`} title={deliveryText}>
+              <Icon name={TICKS[delivery]} size={16} label={isTold ? undefined : deliveryText} />
+              {isTold && (letter?.status === 'sent' ? t('directive.chat.sending') : deliveryText)}
             </span>
           )}
         </div>
       </div>
+      {letter && <LetterMenu letter={letter} />}
       {canForward(message) && (
         <MessageMenu chat={chat} message={message} isOwn={isOwn} onDeleted={onDeleted} />
       )}

@@ -5,6 +5,7 @@ import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
 import { createChatActions } from '../chatActions.ts';
 import { ChooseChatsDialog } from '../list/ChatsDialog.tsx';
+import { createOutbox, type Letter } from '../outbox.ts';
 import type { Message } from '../view/thread.ts';
 import { canDelete } from './rules.ts';
 
@@ -51,5 +52,21 @@ export function MessageMenu({ chat, message, isOwn, onDeleted }: MessageMenuProp
     return isOwn ? [forwarding, deleting] : [forwarding];
   }
 
+  return <ActionMenu label={t('directive.chat.message.button.menu')} actions={actions} />;
+}
+
+/** For a message that isn't sent yet. */
+export function LetterMenu({ letter }: { letter: Letter }) {
+  const { giveUp, tryAgain } = useService(createOutbox);
+  const t = useTexts();
+  const actions = () => [
+    {
+      icon: 'refresh',
+      text: t('general.button.tryAgain'),
+      isDisabled: letter.status === 'sent',
+      run: () => tryAgain(letter),
+    },
+    { icon: 'delete', text: t('directive.chat.message.button.delete'), run: () => giveUp(letter) },
+  ];
   return <ActionMenu label={t('directive.chat.message.button.menu')} actions={actions} />;
 }

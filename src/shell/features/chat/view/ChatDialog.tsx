@@ -13,8 +13,11 @@ import './chatView.css';
 
 export default function ChatDialog({ locals, close }: DialogProps<{ chat: Chat }>) {
   const { broadcasts } = useShell();
-  const chats = useValue(useService(createChatService).chats.list);
-  const chat = chats.find(({ _id }) => _id === locals.chat._id) ?? locals.chat;
+  const { chats } = useService(createChatService);
+  const listed = useValue(chats.list).find(({ _id }) => _id === locals.chat._id);
+  const chat = listed ?? locals.chat;
+  const isLoaded = useValue(chats.status) === 'ready';
+  const isClosed = chat.type === 'group' && !listed && isLoaded;
   const dragService = useService(createDragService);
   const [paused, setPaused] = useState(false);
 
@@ -32,8 +35,8 @@ export default function ChatDialog({ locals, close }: DialogProps<{ chat: Chat }
 
   return (
     <>
-      <ChatToolbar chat={chat} onClose={close} />
-      <ChatView chat={chat} paused={paused} />
+      <ChatToolbar chat={chat} isClosed={isClosed} onClose={close} />
+      <ChatView chat={chat} paused={paused} isClosed={isClosed} />
     </>
   );
 }

@@ -20,10 +20,12 @@ const GroupSettingsDialog = lazyPart(() => import('../group/GroupSettingsDialog.
 
 interface ChatToolbarProps {
   chat: Chat;
+  /** The person is no longer in it. */
+  isClosed: boolean;
   onClose(): void;
 }
 
-export function ChatToolbar({ chat, onClose }: ChatToolbarProps) {
+export function ChatToolbar({ chat, isClosed, onClose }: ChatToolbarProps) {
   const shell = useShell();
   const { auth, callControl, dialogs, feature, logger, service, toast } = shell;
   const { leaveChat, tellEvent, toggleMute, whilePaused } = useService(createChatActions);
@@ -33,7 +35,7 @@ export function ChatToolbar({ chat, onClose }: ChatToolbarProps) {
   const me = auth.getCurrentUser()._id;
   const members = membersOf(chat);
   // Not every role may start a call of several people.
-  const mayCall = type === 'direct' || feature.getFeature('LOBBY').isAccessable();
+  const mayCall = type === 'direct' || (!isClosed && feature.getFeature('LOBBY').isAccessable());
 
   function fail(error: unknown) {
     logger.error('Chat:', error);
@@ -111,7 +113,7 @@ export function ChatToolbar({ chat, onClose }: ChatToolbarProps) {
           onClick={call}
         />
       )}
-      {type === 'group' && <ActionMenu label={t('general.label.more')} actions={actions} />}
+      {type === 'group' && !isClosed && <ActionMenu label={t('general.label.more')} actions={actions} />}
     </header>
   );
 }

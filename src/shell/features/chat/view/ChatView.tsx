@@ -1,10 +1,11 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
+import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
-import { createChatService } from '../chatService.ts';
+import { createOutbox } from '../outbox.ts';
 import type { Chat } from '../rules.ts';
 import { ChatDropzone } from '../writing/ChatDropzone.tsx';
 import { createDraft, type Draft } from '../writing/draft.ts';
@@ -14,17 +15,25 @@ import { Messages } from './Messages.tsx';
 import { isUnavailable } from './rules.ts';
 import { createTyping, type Typing } from './typing.ts';
 
-/** One chat: what was said, and the place to say more. While it is `paused`, keys belong to what stands above it. */
-export function ChatView({ chat, paused }: { chat: Chat; paused: boolean }) {
+interface ChatViewProps {
+  chat: Chat;
+  /** The keys belong to what stands above it. */
+  paused: boolean;
+  /** The person is no longer in it. */
+  isClosed: boolean;
+}
+
+/** One chat: what was said, and the place to say more. */
+export function ChatView({ chat, paused, isClosed }: ChatViewProps) {
   const shell = useShell();
+  const outbox = useService(createOutbox);
   const t = useTexts();
   const [conversation] = useState(() => createConversation(shell, chat));
   const [typing] = useState(() => createTyping(shell, chat));
   const [draft] = useState(() =>
     createDraft(shell, chat, (message) => {
       typing.stop();
-      if (message) conversation.showOwn(message);
-      else conversation.scrollToLatest();
+      conversation.showOwn(message);
     }),
   );
 
@@ -32,22 +41,35 @@ export function ChatView({ chat, paused }: { chat: Chat; paused: boolean }) {
     const life = new AbortController();
     typing.listen(life.signal);
     shell.broadcasts.on('chat:dropzone', draft.showDropZone, life);
+    if (draft.written.get().isDropZoneVisible) draft.showDropZone();
     return () => {
       life.abort();
       draft.voice.cancel();
     };
   }, [shell, typing, draft]);
 
+  const wasClosed = useRef(isClosed);
+  useEffect(() => {
+    wasClosed.current = isClosed;
+    if (isClosed) draft.voice.cancel();
+  }, [isClosed, draft]);
+  useEffect(
+    () => () => {
+      if (wasClosed.current) outbox.forget(chat._id);
+    },
+    [outbox, chat._id],
+  );
+
   return (
     <>
       <Messages chat={chat} conversation={conversation} />
-      <Activity chat={chat._id} typing={typing} />
+      <Activity typing={typing} />
       <div className="chat-footer">
-        {chat.deletedPartner ? (
-          <p className="chat-notice">{t('directive.chat.partner.deleted')}</p>
-        ) : (
+        {isClosed && <Unsent draft={draft} />}
+        {chat.deletedPartner && <p className="chat-notice">{t('directive.chat.partner.deleted')}</p>}
+        {!isClosed && !chat.deletedPartner && (
           <>
-            <ChatDropzone draft={draft} />
+            <ChatDropzone chat={chat._id} draft={draft} />
             <PartnerNotice chat={chat} draft={draft} />
             <InputRow draft={draft} typing={typing} paused={paused} />
           </>
@@ -58,17 +80,33 @@ export function ChatView({ chat, paused }: { chat: Chat; paused: boolean }) {
 }
 
 /** Keeps its line when it has nothing to say, so that the messages don't move. */
-function Activity({ chat, typing }: { chat: string; typing: Typing }) {
+function Activity({ typing }: { typing: Typing }) {
   const t = useTexts();
   const user = useValue(typing.other);
-  const isSending = useValue(useService(createChatService).letters).some(
-    ({ message }) => message.files && message.chat._id === chat,
-  );
   return (
     <output className="chat-activity">
       <span className="chat-one-line">{user && t('directive.chat.userIsTyping', { user })}</span>
-      {isSending && t('directive.chat.sending')}
     </output>
+  );
+}
+
+/** What was being written when the chat closed can still be taken elsewhere. */
+function Unsent({ draft }: { draft: Draft }) {
+  const { app } = useShell();
+  const t = useTexts();
+  const { text } = useValue(draft.written);
+  return (
+    <>
+      <p className="chat-notice" role="alert">
+        {t('directive.chat.closed')}
+      </p>
+      {text.trim() && (
+        <div className="chat-input">
+          <p className="chat-unsent">{text}</p>
+          <IconButton icon="content_copy" label={t('general.button.copy')} onClick={() => app.copy(text)} />
+        </div>
+      )}
+    </>
   );
 }
 

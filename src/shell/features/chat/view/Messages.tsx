@@ -5,11 +5,12 @@ import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { ErrorBoundary } from '../../../../ui/notices/ErrorBoundary.tsx';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
-import { useShell } from '../../../core/useShell.ts';
+import { useService, useShell } from '../../../core/useShell.ts';
 import { ChatMessage } from '../message/ChatMessage.tsx';
+import { createOutbox } from '../outbox.ts';
 import type { Chat } from '../rules.ts';
 import type { Conversation } from './conversation.ts';
-import { keyOf } from './thread.ts';
+import { keyOf, type Message } from './thread.ts';
 import { useScrolling } from './useScrolling.ts';
 
 export function Messages({ chat, conversation }: { chat: Chat; conversation: Conversation }) {
@@ -19,7 +20,13 @@ export function Messages({ chat, conversation }: { chat: Chat; conversation: Con
   const reading = useValue(conversation.reading);
   const isAway = useScrolling(area, conversation, reading);
   const { status, unread } = reading;
-  const { messages } = conversation.windowOf(reading);
+  const letters = useValue(useService(createOutbox).letters);
+  const waiting = new Map(letters.map((letter) => [letter.message.uuid, letter]));
+  const letterOf = ({ _id, uuid = '' }: Message) => (_id ? undefined : waiting.get(uuid));
+  // What was given up is neither here nor there.
+  const messages = conversation
+    .windowOf(reading)
+    .messages.filter((message) => message._id || letterOf(message));
   const { participants } = chat;
   const colors = useMemo(() => {
     const palette = app.colors({ amount: participants.length });
@@ -51,6 +58,7 @@ export function Messages({ chat, conversation }: { chat: Chat; conversation: Con
             <ErrorBoundary key={keyOf(message)} onError={logger.error}>
               <ChatMessage
                 message={message}
+                letter={letterOf(message)}
                 chat={chat}
                 color={colors.get(message.from?._id)}
                 onDeleted={conversation.showDeleted}

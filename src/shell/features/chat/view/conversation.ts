@@ -1,8 +1,10 @@
 import type { PageQuery } from '../../../../protocol/chat.ts';
 import { state } from '../../../../shared/state.ts';
+import { isRefusal } from '../../../core/server/http.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { createChatActions } from '../chatActions.ts';
 import { createChatService } from '../chatService.ts';
+import { createOutbox } from '../outbox.ts';
 import type { Chat } from '../rules.ts';
 import {
   hasOlder,
@@ -42,7 +44,8 @@ function startOf({ thread: { messages }, start }: Pick<Reading, 'thread' | 'star
 /** An open chat's messages, and the window of them that is drawn. */
 export function createConversation(needs: Needs, chat: Pick<Chat, '_id' | 'anchor'>) {
   const { app, broadcasts, logger, service, toast } = needs;
-  const { letters, setActiveChat, getActiveChat } = service(createChatService);
+  const { chats, setActiveChat, getActiveChat } = service(createChatService);
+  const { letters } = service(createOutbox);
   const { getChatMessages } = service(createChatActions);
   const reading = state<Reading>({
     thread: { messages: [], count: 0 },
@@ -81,7 +84,9 @@ export function createConversation(needs: Needs, chat: Pick<Chat, '_id' | 'ancho
     } catch (error) {
       if (signal.aborted) return false;
       logger.error('Chat:', error);
-      toast.show({ text: 'general.label.error', type: 'error' });
+      // Whoever is no longer in the chat reads that there.
+      if (isRefusal(error)) chats.refresh();
+      else toast.show({ text: 'general.label.error', type: 'error' });
       if (reading.get().status === 'loading') update({ status: 'failed' });
       return false;
     } finally {
@@ -159,7 +164,7 @@ export function createConversation(needs: Needs, chat: Pick<Chat, '_id' | 'ancho
       ({ isScrolledAway } = view);
       setActiveChat(chat._id);
       for (const { message } of letters.get()) {
-        if (message.chat._id === chat._id && !message.files) take({ kind: 'message', message });
+        if (message.chat._id === chat._id) take({ kind: 'message', message });
       }
       app.onEvent('blur', () => (hasFocus = false), life);
       app.onEvent('focus', () => (hasFocus = true), life);

@@ -4,6 +4,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { settle } from '../../../core/fakes.ts';
 import { HttpError } from '../../../core/server/http.ts';
 import { fromKim, NEWEST, testChat, UPLOAD, WITH_KIM } from '../testing.ts';
+import { createAudioRecorder } from '../voice/audioRecorder.ts';
 import { createDraft } from '../writing/draft.ts';
 import { createConversation } from './conversation.ts';
 import { createTyping } from './typing.ts';
@@ -126,8 +127,9 @@ test('a refused file is told the limit that stopped it', async () => {
   expect(draft.written.get().files).toEqual([]);
 });
 
-class OggRecorder extends EventTarget {
-  static isTypeSupported = (type: string) => type === 'audio/ogg';
+class OneTypeRecorder extends EventTarget {
+  static type = 'audio/ogg';
+  static isTypeSupported = (type: string) => type === this.type;
   start = () => this.dispatchEvent(new Event('start'));
   stop() {
     this.dispatchEvent(Object.assign(new Event('dataavailable'), { data: new Blob(['sound']) }));
@@ -135,11 +137,27 @@ class OggRecorder extends EventTarget {
   }
 }
 
+test.each([
+  ['audio/ogg', true, 'webm'],
+  ['audio/mp4', true, 'm4a'],
+  ['audio/odd', false, undefined],
+])('a browser that records %s only is offered a microphone: %s', async (type, isOffered, ending) => {
+  const { shell } = await testChat();
+  OneTypeRecorder.type = type;
+  vi.stubGlobal('MediaRecorder', OneTypeRecorder);
+  vi.stubGlobal('navigator', { mediaDevices: { getUserMedia: async () => ({ getTracks: () => [] }) } });
+  const recorder = shell.service(createAudioRecorder);
+  expect(recorder.isSupported()).toBe(isOffered);
+  await recorder.record().catch(() => {});
+  expect((await recorder.stop())?.name.split('.').at(-1)).toBe(ending);
+});
+
 test('every end of a recording gives the microphone back, and only its limit or Send sends it', async () => {
   const { shell, requests, toasts } = await testChat();
   const stop = vi.fn<() => void>();
   const getUserMedia = vi.fn(async () => ({ getTracks: () => [{ stop }] }));
-  vi.stubGlobal('MediaRecorder', OggRecorder);
+  OneTypeRecorder.type = 'audio/ogg';
+  vi.stubGlobal('MediaRecorder', OneTypeRecorder);
   vi.stubGlobal('navigator', { mediaDevices: { getUserMedia } });
   useClock();
   const { voice } = createDraft(shell, WITH_KIM, () => {});

@@ -4,23 +4,24 @@ import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
-import { useShell } from '../../../core/useShell.ts';
+import { useService, useShell } from '../../../core/useShell.ts';
+import { createOutbox } from '../outbox.ts';
 import { acceptedTypes, type Draft } from './draft.ts';
 
 /** Collects the files that leave together with the text. */
-export function ChatDropzone({ draft }: { draft: Draft }) {
+export function ChatDropzone({ chat, draft }: { chat: string; draft: Draft }) {
   const t = useTexts();
   const rules = useValue(useShell().fileService.fileConfig);
   const { files, isDropZoneVisible } = useValue(draft.written);
-  const progress = useValue(draft.progress);
+  const progress = useValue(useService(createOutbox).progress);
 
   if (!isDropZoneVisible) {
     return (
-      progress > 0 && (
+      progress?.chat === chat && (
         <progress
           className="chat-upload"
           max={100}
-          value={progress}
+          value={progress.percent}
           aria-label={t('directive.chat.sending')}
         />
       )

@@ -1,24 +1,11 @@
-import {
-  LONGEST_MESSAGE,
-  MOST_ATTACHMENTS,
-  type ChatReference,
-  type MessageRecord,
-} from '../../../../protocol/chat.ts';
+import { LONGEST_MESSAGE, MOST_ATTACHMENTS, type MessageRecord } from '../../../../protocol/chat.ts';
 import type { FileConfig } from '../../../../protocol/files.ts';
-import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 import { isValidFileSize, limitOf, mimeTypeOf } from '../../../../shared/rules/uploadRules.ts';
-import { state } from '../../../../shared/state.ts';
-import { HttpError } from '../../../core/server/http.ts';
 import type { Shell } from '../../../core/shell.ts';
-import { createChatService } from '../chatService.ts';
-import { upload } from '../upload.ts';
+import { createOutbox } from '../outbox.ts';
+import type { Chat } from '../rules.ts';
+import { createDrafts, EMPTY, type Written } from './drafts.ts';
 import { createVoiceNote } from './voiceNote.ts';
-
-interface Written {
-  text: string;
-  files: readonly File[];
-  isDropZoneVisible: boolean;
-}
 
 export type Draft = ReturnType<typeof createDraft>;
 
@@ -29,7 +16,6 @@ type Needs = Pick<
   | 'broadcasts'
   | 'fileService'
   | 'host'
-  | 'http'
   | 'logger'
   | 'platform'
   | 'service'
@@ -37,12 +23,8 @@ type Needs = Pick<
   | 'toast'
 >;
 
-const EMPTY: Written = { text: '', files: [], isDropZoneVisible: false };
 const CATEGORIES = ['images', 'videos', 'documents'];
 const REFUSAL_TIME = 6000;
-
-/** The rest of the bar stands for the server's work. */
-const UPLOAD_SHARE = 0.9;
 
 export const isTooLong = (text: string) => text.length > LONGEST_MESSAGE;
 
@@ -54,20 +36,17 @@ export const acceptedTypes = (rules: FileConfig | null) =>
     typeof category === 'object' ? category.mimeTypes : [],
   );
 
-/** The message that is being written. `onSent` hears of each one that leaves; of a text, with the message. */
-export function createDraft(needs: Needs, chat: ChatReference, onSent: (message?: MessageRecord) => void) {
-  const { app, auth, broadcasts, fileService, host, http, logger, platform, service, texts, toast } = needs;
-  const { sendChatMessage } = service(createChatService);
-  const written = state(EMPTY);
-  const progress = state(0);
+/** The message that is being written. `onSent` hears of each one that leaves. */
+export function createDraft(needs: Needs, chat: Chat, onSent: (message: MessageRecord) => void) {
+  const { app, auth, broadcasts, fileService, host, logger, platform, service, texts, toast } = needs;
+  const outbox = service(createOutbox);
+  const written = service(createDrafts).of(chat._id);
 
   const change = (changes: Partial<Written>) => written.set({ ...written.get(), ...changes });
 
   function fail(error: unknown) {
     logger.error('Chat:', error);
-    const { detail } = fieldsOf(error instanceof HttpError && error.data);
-    const text = texts.t('general.label.error') + (typeof detail === 'string' ? ` (${detail})` : '');
-    toast.show({ text, type: 'error' });
+    toast.show({ text: 'general.label.error', type: 'error' });
   }
 
   function refusalOf(file: File, rules: FileConfig | null, held: number): string | undefined {
@@ -84,31 +63,12 @@ export function createDraft(needs: Needs, chat: ChatReference, onSent: (message?
     return texts.t('directive.dropzone.error.fileSizeTooLarge', { filename, maxsize });
   }
 
-  async function uploadFiles({ text, files }: Written) {
-    progress.set(1);
-    try {
-      await upload(http, { chat, files, textContent: text }, (percent) =>
-        progress.set(UPLOAD_SHARE * percent),
-      );
-    } catch (error) {
-      fail(error);
-      const since = written.get();
-      written.set({
-        text: [text, since.text].filter(Boolean).join('\n'),
-        files: [...files, ...since.files],
-        isDropZoneVisible: true,
-      });
-    } finally {
-      progress.set(0);
-    }
-  }
-
   /** A text that is too long to go with it stays where it is. */
   function sendFile(file: File, type: 'image' | 'voice') {
     const { text } = written.get();
-    sendChatMessage({ chat, type, files: [file], textContent: isTooLong(text) ? '' : text.trim() });
+    const textContent = isTooLong(text) ? '' : text.trim();
     if (!isTooLong(text)) change({ text: '' });
-    onSent();
+    onSent(outbox.sendChatMessage({ chat, type, files: [file], textContent }));
   }
 
   async function photograph(takePhoto: NonNullable<Shell['host']['takePhoto']>) {
@@ -123,8 +83,6 @@ export function createDraft(needs: Needs, chat: ChatReference, onSent: (message?
 
   return {
     written,
-    /** Of an upload from the drop zone, from 0 to 100. */
-    progress,
     voice: createVoiceNote(needs, (recording) => sendFile(recording, 'voice')),
     write: (text: string) => change({ text }),
     showDropZone() {
@@ -142,14 +100,10 @@ export function createDraft(needs: Needs, chat: ChatReference, onSent: (message?
     },
     detach: (file: File) => change({ files: written.get().files.filter((one) => one !== file) }),
     send() {
-      const message = written.get();
-      if (!isSendEnabled(message)) return;
+      const { text, files } = written.get();
+      if (!isSendEnabled(written.get())) return;
       written.set(EMPTY);
-      if (message.files.length > 0) {
-        void uploadFiles(message);
-        return onSent();
-      }
-      onSent(sendChatMessage({ chat, textContent: message.text.trim() }));
+      onSent(outbox.sendChatMessage({ chat, textContent: text.trim(), ...(files.length > 0 && { files }) }));
       broadcasts.send('chat:message:update');
     },
     async sendPhoto() {
