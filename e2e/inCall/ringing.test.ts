@@ -18,10 +18,14 @@ import {
   isInConference,
   ringAndAccept,
 } from '../roads/roads.ts';
+import { openRun, press as pressInside, sees } from '../roads/runRoads.ts';
 
 const ERIK = 'Erik Expert';
 const TARA = 'Tara Technician';
 const CORA = 'Cora Company';
+/** Two of the demo's colleagues, who are always there. */
+const AIKO = 'Aiko Okafor';
+const AMARA = 'Amara Fischer';
 
 let platform: LocalPlatform;
 beforeEach(async () => {
@@ -320,4 +324,44 @@ test('an expert starts a group call, and a colleague follows the invitation', as
   await technician.widgets.getByRole('button', { name: 'Agree' }).click();
   await isInConference(technician);
   await technician.hearsTone();
+});
+
+test('whoever follows an instruction on full screen sees who rings, and goes on with the step', async () => {
+  const [caller, technician] = await Promise.all([client('expert'), come('technician')]);
+  await openRun(technician, 'Change the hydraulic filter');
+  await pressInside(technician, 'Start');
+  await technician.widgets.getByRole('checkbox').check();
+  await pressInside(technician, 'Next', 'Fullscreen mode');
+  const isOnFullscreen = () => technician.page.waitForFunction(() => document.fullscreenElement);
+  await isOnFullscreen();
+
+  for (const answer of ['Decline', 'Accept']) {
+    caller.emit('callControl:CALLINVITE', to('technician'));
+    await press(technician, answer);
+    await callDialog(technician, ERIK).waitFor({ state: 'hidden' });
+    if (answer === 'Accept') break;
+    await isOnFullscreen();
+    await sees(technician, 'Release the pressure');
+  }
+  await isInConference(technician);
+});
+
+test('a call from the contacts shows at once, and is the only one, however late the machines come', async () => {
+  const expert = await come('expert');
+  const { page } = expert;
+  await expert.visit('/contacts');
+  let answer = () => {};
+  await page.route('**/api/machines/', async (route) => {
+    await new Promise<void>((resolve) => {
+      answer = resolve;
+    });
+    await route.fulfill({ json: [{ _id: 'm', name: 'Robot 3' }] }).catch(() => {});
+  });
+
+  await callButton(expert, AIKO).click();
+  await callDialog(expert, AIKO).getByRole('button', { name: 'Hang up' }).click();
+  await callButton(expert, AMARA).click();
+  await callDialog(expert, AMARA).waitFor();
+  answer();
+  await expect.poll(() => page.getByRole('dialog').allInnerTexts()).toEqual([expect.stringContaining(AMARA)]);
 });

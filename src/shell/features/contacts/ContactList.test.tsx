@@ -6,6 +6,9 @@ import { lateAnswer, settle } from '../../core/fakes.ts';
 import { testShell, type Situation } from '../../testing.tsx';
 import { createChatDialogs } from '../chat/chatDialogs.ts';
 import { createMachines } from '../masterdata/machines/machines.ts';
+// A call doesn't wait long for their code.
+import '../../frame/hosts/DialogWindow.tsx';
+import '../masterdata/machines/SelectMachineDialog.tsx';
 import { ContactList } from './ContactList.tsx';
 
 afterEach(cleanup);
@@ -67,10 +70,13 @@ it('calls whoever can be reached, about a machine when one is chosen', async () 
   ).toEqual([false, true]);
   choose.mockImplementationOnce(async ([machine]) => machine!);
   await press(/Kim@/);
-  expect(openDialogAndCallUser).toHaveBeenCalledWith(kim, expect.objectContaining({ name: 'Press 4' }));
+  await vi.waitFor(() =>
+    expect(openDialogAndCallUser).toHaveBeenCalledWith(kim, expect.objectContaining({ name: 'Press 4' })),
+  );
 
   choose.mockRejectedValueOnce(undefined);
   await press(/Kim@/);
+  await vi.waitFor(() => expect(choose).toHaveBeenCalledTimes(2));
   expect(openDialogAndCallUser).toHaveBeenCalledTimes(1);
 });
 

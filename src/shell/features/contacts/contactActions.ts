@@ -2,14 +2,13 @@ import type { NewGroup } from '../../../protocol/chat.ts';
 import type { ContactRecord } from '../../../protocol/contacts.ts';
 import type { Shell } from '../../core/shell.ts';
 import { createChatDialogs } from '../chat/chatDialogs.ts';
-import { callAboutMachine } from '../masterdata/machines/callAboutMachine.ts';
+import { createMachineCalls } from '../masterdata/machines/callAboutMachine.ts';
 import { isAbleToCall } from './rules.ts';
 
 type Needs = Pick<Shell, 'callControl' | 'feature' | 'platform' | 'service'>;
 
 /** What one can do with a contact. */
-export function createContactActions(needs: Needs) {
-  const { callControl, feature, platform, service } = needs;
+export function createContactActions({ callControl, feature, platform, service }: Needs) {
   const mayChat = () => feature.getFeature('CHAT').isAccessable();
 
   return {
@@ -20,7 +19,7 @@ export function createContactActions(needs: Needs) {
       if (!isAbleToCall(contact)) return;
       // On glasses a call is one word or one key away.
       if (platform.vuzix) callControl.openDialogAndCallUser(contact, null);
-      else await callAboutMachine(needs, contact);
+      else await service(createMachineCalls).call(contact);
     },
     async chat(contact: ContactRecord) {
       if (mayChat()) await service(createChatDialogs).openChatWith(contact);

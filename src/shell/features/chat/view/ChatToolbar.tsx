@@ -10,7 +10,7 @@ import { isAgreed } from '../../../core/overlays/question.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
 import { createLobby } from '../../lobby/lobby.ts';
-import { callAboutMachine } from '../../masterdata/machines/callAboutMachine.ts';
+import { createMachineCalls } from '../../masterdata/machines/callAboutMachine.ts';
 import { createChatActions } from '../chatActions.ts';
 import { ChatIcon } from '../ChatIcon.tsx';
 import type { Chat } from '../rules.ts';
@@ -52,7 +52,7 @@ export function ChatToolbar({ chat, isClosed, onClose }: ChatToolbarProps) {
 
   function call() {
     setCalling(true);
-    (partner ? whilePaused(callAboutMachine(shell, partner)) : callGroup())
+    (partner ? whilePaused(service(createMachineCalls).call(partner)) : callGroup())
       .catch(fail)
       .finally(() => setCalling(false));
   }

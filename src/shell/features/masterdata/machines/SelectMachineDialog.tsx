@@ -9,10 +9,10 @@ import { MachineWords } from './MachineWords.tsx';
 
 /** Asks which machine a call is about; null for none. */
 export default function SelectMachineDialog({
-  locals: { localMachines },
+  locals: { localMachines, callee },
   close,
   cancel,
-}: DialogProps<{ localMachines: Machine[] }, Machine | null>) {
+}: DialogProps<{ localMachines: Machine[]; callee: string }, Machine | null>) {
   const { platform } = useShell();
   const t = useTexts();
   const text = (name: string) => t(`views.dialog.machine.select.${name}`);
@@ -29,6 +29,7 @@ export default function SelectMachineDialog({
         </>
       }
     >
+      <p>{t('dialog.contacts.hmt1.call', { name: callee })}</p>
       <RecordList
         list={{ records: localMachines }}
         emptyIcon="maps:local_laundry_service"

@@ -1,14 +1,62 @@
 import type { ContactRecord } from '../../../../protocol/contacts.ts';
+import type { Machine } from '../../../../protocol/machines.ts';
+import { topmostDialog } from '../../../../ui/dialogs/leaveDialog.ts';
+import { isTabletScreen } from '../../../core/isSmallScreen.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { createMachines } from './machines.ts';
+import { PreparedCall } from './PreparedCall.tsx';
 
-type Needs = Pick<Shell, 'callControl' | 'feature' | 'service'>;
+/** Longer than this a call doesn't wait for the machines, which it can do without. */
+const MOMENT = 1500;
+/** Most answers are there before this, and nothing needs to flash up. */
+const BLINK = 150;
+
+type Needs = Pick<Shell, 'callControl' | 'dialogs' | 'feature' | 'router' | 'service'>;
 
 /** Calls somebody; a team with machines is asked first which one it is about, and may turn back there. */
-export async function callAboutMachine(needs: Needs, contact: ContactRecord): Promise<void> {
-  const { callControl, feature, service } = needs;
+export function createMachineCalls({ callControl, dialogs, feature, router, service }: Needs) {
   const machines = service(createMachines);
-  const known = feature.isEnabled('MACHINES') ? await machines.get().catch(() => []) : [];
-  const machine = known.length > 0 ? await machines.choose(known).catch(() => undefined) : null;
-  if (machine !== undefined) callControl.openDialogAndCallUser(contact, machine);
+  let latest = new AbortController();
+
+  /** The person sees meanwhile whom they call, and can turn back. */
+  async function fetchMachines(callee: string, life: AbortController): Promise<Machine[]> {
+    const wait = new AbortController();
+    const signal = AbortSignal.any([life.signal, wait.signal]);
+    // The plain window is there at once, but cannot take the focus from one of the other kind.
+    const look = { plain: !topmostDialog(document), multiple: true, fullscreen: isTabletScreen() };
+    const timer = setTimeout(() => {
+      dialogs.show(PreparedCall, { callee }, { ...look, signal }).catch(() => signal.aborted || life.abort());
+    }, BLINK);
+    try {
+      return await machines.get(AbortSignal.any([life.signal, AbortSignal.timeout(MOMENT)]));
+    } catch {
+      return [];
+    } finally {
+      clearTimeout(timer);
+      wait.abort();
+    }
+  }
+
+  return {
+    /** One at a time: the last press counts. */
+    async call(contact: ContactRecord): Promise<void> {
+      latest.abort();
+      if (!feature.isEnabled('MACHINES')) return callControl.openDialogAndCallUser(contact, null);
+      const life = new AbortController();
+      const { signal } = life;
+      latest = life;
+      // Whoever goes on, also into another call, has given this one up.
+      const forget = router.current.watch(() => life.abort());
+      try {
+        const known = await fetchMachines(contact.name, life);
+        if (signal.aborted) return;
+        const machine = known.length > 0 ? await machines.choose(known, contact.name, signal) : null;
+        callControl.openDialogAndCallUser(contact, machine);
+      } catch {
+        // They turned back at the choice.
+      } finally {
+        forget();
+      }
+    },
+  };
 }

@@ -1,7 +1,8 @@
 import type { Machine } from '../../../../protocol/machines.ts';
-import { lazyPart } from '../../../../ui/lazyPart.tsx';
+import { lazyPart, loadPart } from '../../../../ui/lazyPart.tsx';
 import { isTabletScreen } from '../../../core/isSmallScreen.ts';
 import type { Shell } from '../../../core/shell.ts';
+import { DialogWindow } from '../../../frame/hosts/DialogHost.tsx';
 import { readableFields } from '../fields/rules.ts';
 
 const SelectMachineDialog = lazyPart(() => import('./SelectMachineDialog.tsx'));
@@ -19,14 +20,19 @@ export function createMachines({ dialogs, http, texts }: Pick<Shell, 'dialogs' |
 
   return {
     prepare,
-    /** Rejects when there are none. */
-    async get(): Promise<Machine[]> {
-      const machines = prepare(await http.call('GET /api/machines/'));
+    /** With the code of their choice. Rejects when there are none. */
+    async get(signal: AbortSignal): Promise<Machine[]> {
+      const answer = http.call('GET /api/machines/', { signal });
+      const code = [loadPart(SelectMachineDialog), loadPart(DialogWindow)];
+      const tooLate = new Promise<never>((_, reject) => signal.addEventListener('abort', reject));
+      const [machines] = await Promise.race([Promise.all([answer.then(prepare), ...code]), tooLate]);
       if (machines.length === 0) throw new Error('There are no machines.');
       return machines;
     },
-    /** Asks which one a call is about: null for none. Rejects when there shall be no call. */
-    choose: (localMachines: Machine[]): Promise<Machine | null> =>
-      dialogs.show(SelectMachineDialog, { localMachines }, { multiple: true, fullscreen: isTabletScreen() }),
+    /** Asks which one the call to `callee` is about: null for none. Rejects when there shall be no call. */
+    choose(localMachines: Machine[], callee: string, signal: AbortSignal): Promise<Machine | null> {
+      const options = { multiple: true, fullscreen: isTabletScreen(), signal };
+      return dialogs.show(SelectMachineDialog, { localMachines, callee }, options);
+    },
   };
 }
