@@ -12,6 +12,7 @@ import { usualLayout, type OpenDialog } from '../../core/overlays/dialogs.ts';
 import { isAgreed } from '../../core/overlays/question.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
+import { useSightOfDialogs } from './useSightOfDialogs.ts';
 
 // The control kit's windows arrive with the first dialog, not with the first page.
 export const DialogWindow = lazyPart(() => import('./DialogWindow.tsx'));
@@ -21,6 +22,7 @@ export function DialogHost() {
   const asking = useValue(dialogs.asking);
   const isSmall = isCallSmall(platform, useWindowSize().width);
   const open = useValue(dialogs.open);
+  useSightOfDialogs(open.at(-1)?.id);
   const waiting = useValue(dialogs.waiting);
   return [...waiting, ...open].map((dialog) => {
     const place = open.indexOf(dialog);

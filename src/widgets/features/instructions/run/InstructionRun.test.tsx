@@ -174,7 +174,8 @@ it('offers another try after a failed fetch, and leads back to the product that 
   expect(widgets.router.path.get()).toBe('/products?state=history-state-service');
   expect(historyStateService.get()).toEqual({ from: 'instructions', catalogState: { product: 'P' } });
   unmount();
-  expect(shell.heard.map(({ content }) => content)).toEqual([{ enabled: true }, { enabled: false }]);
+  const wishes = shell.heard.filter(({ eventName }) => eventName === 'instructions:set-fullscreen');
+  expect(wishes.map(({ content }) => content)).toEqual([{ enabled: true }, { enabled: false }]);
 });
 
 it.each([

@@ -36,13 +36,15 @@ export function useFullscreen(
   const { shellBridge } = useWidgets();
   const [fullscreenEnabled, setEnabled] = useState(false);
 
+  // The platform's own means end it, and a call that rings interrupts it.
   useEffect(() => {
-    if (!fullscreenEnabled) return;
     const life = new AbortController();
     const look = () => {
-      if (isOnFullscreen()) return;
-      setEnabled(false);
-      shellBridge.send(message, { enabled: false });
+      // A video may have the screen for itself too.
+      const isWhole = page.fullscreenElement === page.documentElement;
+      if (fullscreenEnabled ? isOnFullscreen() : !isWhole) return;
+      setEnabled(!fullscreenEnabled);
+      shellBridge.send(message, { enabled: !fullscreenEnabled });
     };
     for (const event of ['fullscreenchange', 'webkitfullscreenchange']) {
       page.addEventListener(event, look, { signal: life.signal });
