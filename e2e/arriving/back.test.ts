@@ -177,3 +177,56 @@ test('a sign-out on that page reaches the identity provider, and Back does not l
   await back(page);
   await isOn(page, '/get-service');
 });
+
+test('inside an embedded screen Back goes one step back, then out; what was left by its own button stays closed', async () => {
+  const { page, widgets } = expert;
+  const press = (name: string) => widgets.getByRole('button', { name, exact: true }).first().click();
+  const sees = (heading: string) => widgets.getByRole('heading', { name: heading }).first().waitFor();
+  await signInAndWait(expert);
+  await chooseFromMenu(page, 'Instructions');
+  await isOn(page, '/instructions');
+  // The first imports one.
+  await widgets.getByRole('button', { name: 'Add content' }).last().click();
+  await sees('New instruction');
+  await back(page);
+  await sees('Instructions');
+  await page.goForward();
+  await sees('New instruction');
+  await page.reload();
+  await sees('New instruction');
+  await press('Cancel');
+  await sees('Instructions');
+  await back(page);
+  await isOn(page, '/');
+});
+
+test("the phone's own button goes back inside an embedded screen too, and closes the menu", async () => {
+  other = await person(platform.address, { host: 'android', width: 390, height: 780 });
+  const { page, widgets, visit } = other;
+  const press = () => page.evaluate(() => window.standIns.tell('backbutton'));
+  await open(other);
+  await signInAndWait(other);
+  await visit('/instructions');
+  await widgets.getByRole('button', { name: 'Add content' }).last().click();
+  await widgets.getByRole('heading', { name: 'New instruction' }).waitFor();
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await press();
+  await page.getByRole('dialog', { name: 'Menu' }).waitFor({ state: 'hidden' });
+  await press();
+  await widgets.getByRole('heading', { name: 'Instructions' }).waitFor();
+  await press();
+  await page.getByText('Press Back again to leave the app.').waitFor();
+});
+
+test('in the console Back leads out of an editor, and then to the former view', async () => {
+  const { page, widgets } = expert;
+  await signIn(expert, 'admin@example.com');
+  await page.getByRole('button', { name: 'Content', exact: true }).click();
+  await widgets.getByRole('button', { name: 'privacy', exact: true }).click();
+  await widgets.getByRole('button', { name: 'Save' }).waitFor();
+  await back(page);
+  await widgets.getByRole('button', { name: 'privacy', exact: true }).waitFor();
+  await back(page);
+  await page.getByRole('button', { name: 'Add user' }).waitFor();
+  await isOn(page, '/admin');
+});

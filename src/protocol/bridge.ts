@@ -166,6 +166,12 @@ export interface MediaPreferences {
   callID?: string;
 }
 
+/** Screens of the widgets app, as its routes name them. */
+export interface ScreenChange {
+  from: string;
+  to: string;
+}
+
 export interface FullscreenRequest {
   enabled: boolean;
 }
@@ -199,6 +205,8 @@ declare module './contract.ts' {
     /** For the phone apps, in whose frames a download comes to nothing. */
     'file:save': { content: Blob; name: string };
     route: string;
+    /** The app has gone from one of its screens to another, by itself. */
+    'route:changed': ScreenChange;
     'redirect-to-dashboard': Empty;
     'redirect-to-login': Empty;
     'reload-app': Empty | void;

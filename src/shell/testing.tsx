@@ -4,7 +4,7 @@ import { vi } from 'vitest';
 
 import type { UserRecord } from '../protocol/user.ts';
 import { clientVersion } from './core/buildProfile.ts';
-import { fakeHttp, fakePlatform, fakeSocket } from './core/fakes.ts';
+import { fakeAddressBar, fakeHttp, fakePlatform, fakeSocket } from './core/fakes.ts';
 import type { Host } from './core/host/host.ts';
 import type { Platform } from './core/platform.ts';
 import { joinPlugins, type Plugin } from './core/plugin.ts';
@@ -72,7 +72,7 @@ export async function testShell(situation: Situation = {}) {
     },
     joinPlugins([...plugins, blanks(['DASHBOARD', page, ...features], plugins)]),
     {
-      createAddressBar: () => ({ read: () => '/', write() {}, catchBack() {}, onMove() {} }),
+      createAddressBar: () => fakeAddressBar(),
       createHttp: ({ storage }) => (server = fakeHttp(storage, answers)).http,
       createLogger: (needs) =>
         createLogger({ ...needs, storage: { ...needs.storage, logging: { levels: [], disable: true } } }),

@@ -5,6 +5,7 @@ import type { SocketEvents } from '../../protocol/contract.ts';
 import { events } from '../../shared/events.ts';
 import { createCall } from '../../shared/requests/rest.ts';
 import { detectPlatform, type Platform } from './platform.ts';
+import type { AddressBar } from './router/router.ts';
 import { HttpError, isRefusal, type Http, type HttpOptions } from './server/http.ts';
 import { createInsistence } from './server/insistence.ts';
 import type { Socket } from './server/socket.ts';
@@ -16,6 +17,16 @@ interface FakeRequest {
   /** The sign-in that the request went out with. */
   token: string | null;
 }
+
+/** Always at `url`. */
+export const fakeAddressBar = (url = '/'): AddressBar => ({
+  read: () => url,
+  write() {},
+  steps: () => [],
+  step() {},
+  catchBack() {},
+  onMove() {},
+});
 
 /** Answers by "METHOD /path": data, a number for that status as a refusal, or a function for either or a promise. */
 export function fakeHttp(storage: Pick<Storage, 'data'>, answers: Record<string, unknown>) {

@@ -1,11 +1,16 @@
+import { answerBack } from '../core/router/back.ts';
 import type { Shell } from '../core/shell.ts';
 
 const SECOND_PRESS_TIME = 3000;
 
-type Needs = Pick<Shell, 'host' | 'logger' | 'toast'>;
+type Needs = Pick<Shell, 'callControl' | 'dialogs' | 'host' | 'logger' | 'rcMessenger' | 'router' | 'toast'>;
 
-/** The phone's own button leaves the app when it is pressed twice; it never moves between pages. */
-export function followBackButton({ host, logger, toast }: Needs, signal: AbortSignal): void {
+/**
+ * The phone's own button closes what lies above the page, and goes back inside an embedded screen. It never moves
+ * between pages: pressed twice, it leaves the app.
+ */
+export function followBackButton(shell: Needs, signal: AbortSignal): void {
+  const { host, logger, router, toast } = shell;
   let firstPress = -Infinity;
 
   const press = (event?: unknown) => {
@@ -13,6 +18,7 @@ export function followBackButton({ host, logger, toast }: Needs, signal: AbortSi
       event.preventDefault();
       event.stopPropagation();
     }
+    if (answerBack(shell) || router.screens.back()) return;
     const now = performance.now();
     if (now - firstPress < SECOND_PRESS_TIME) {
       firstPress = -Infinity;

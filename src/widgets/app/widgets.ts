@@ -35,9 +35,8 @@ export interface Widgets {
 }
 
 export function createWidgets(slices: Slice[], frame: Window = window): Widgets {
-  const router = createFrameRouter(frame);
   const shellBridge = createShellBridge(frame);
-  shellBridge.on('route', router.go);
+  const router = createFrameRouter(frame, shellBridge);
   const platformService = createPlatformService();
   const translationService = createTranslationService();
   const widgetsStore = createWidgetsStore(slices);

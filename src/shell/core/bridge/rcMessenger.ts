@@ -5,6 +5,7 @@ import {
   type CommunicationData,
   type KeptWork,
   type Saving,
+  type ScreenChange,
 } from '../../../protocol/bridge.ts';
 import type { On, Send, ToShell, ToWidgets } from '../../../protocol/contract.ts';
 import { subscription } from '../../../shared/events.ts';
@@ -14,6 +15,7 @@ import type { Broadcasts } from '../broadcasts.ts';
 import type { Connection } from '../connection.ts';
 import type { Host } from '../host/host.ts';
 import type { Logger } from '../reports/logger.ts';
+import { follow, type Steps } from '../router/steps.ts';
 import type { Socket } from '../server/socket.ts';
 import type { Storage } from '../storage/storage.ts';
 
@@ -30,6 +32,8 @@ export interface RcMessenger {
   register(frame: HTMLIFrameElement, place?: { isInDialog?: boolean }): boolean;
   /** The window of the frame on top. */
   currentView(): Window | null | undefined;
+  /** In a dialog's frame on top, leads to the screen from which the shown one was opened; false when there is none. */
+  stepBack(): boolean;
 }
 
 interface Needs {
@@ -67,7 +71,8 @@ export function createRcMessenger(needs: Needs): RcMessenger {
   let frames: HTMLIFrameElement[] = [];
   /** Whether the app in it has answered. A frame that goes on to the next page is registered again. */
   const greeted = new WeakMap<Document, boolean>();
-  const inDialogs = new WeakSet<HTMLIFrameElement>();
+  /** The screens that each has opened: only those of a page have entries in the history. */
+  const inDialogs = new WeakMap<HTMLIFrameElement, Steps>();
   let greeting: HTMLIFrameElement | null = null;
   const hooks = new Set<Hook>();
   let running: Hook | null = null;
@@ -80,13 +85,16 @@ export function createRcMessenger(needs: Needs): RcMessenger {
   /** The frame opened last; when a dialog with a frame closes, the page's frame below it again. */
   const currentView = () => viewOf(openFrames().at(-1));
 
+  function tell(frame: HTMLIFrameElement, detail: BridgeMessage) {
+    const view = viewOf(frame);
+    if (view) view.dispatchEvent(new CustomEvent(TO_WIDGETS, { detail }));
+    else logger.error('Cannot dispatch event to iframe');
+  }
+
   const send: Send<ToWidgets> = (eventName, ...[content]) => {
-    const detail: BridgeMessage = { eventName, content };
     const isMeant = (frame: HTMLIFrameElement) => !inDialogs.has(frame) || !FOR_THE_PAGE.test(eventName);
-    for (const view of (greeting ? [greeting] : openFrames().filter(isMeant)).map(viewOf)) {
-      if (view) view.dispatchEvent(new CustomEvent(TO_WIDGETS, { detail }));
-      else logger.error('Cannot dispatch event to iframe');
-    }
+    for (const frame of greeting ? [greeting] : openFrames().filter(isMeant))
+      tell(frame, { eventName, content });
   };
 
   function receive({ eventName, content }: BridgeMessage) {
@@ -186,6 +194,14 @@ export function createRcMessenger(needs: Needs): RcMessenger {
     hasListener: (eventName) => handlers.some((handler) => handler.eventName === eventName),
     send,
     currentView,
+    stepBack() {
+      const frame = openFrames().at(-1);
+      const steps = frame && inDialogs.get(frame);
+      if (!steps || steps.length < 2) return false;
+      inDialogs.set(frame, steps.slice(0, -1));
+      tell(frame, { eventName: 'route', content: steps.at(-2) });
+      return true;
+    },
     onReady(run) {
       const hook = { run };
       hooks.add(hook);
@@ -195,7 +211,7 @@ export function createRcMessenger(needs: Needs): RcMessenger {
       };
     },
     register(frame, { isInDialog } = {}) {
-      if (isInDialog) inDialogs.add(frame);
+      if (isInDialog) inDialogs.set(frame, inDialogs.get(frame) ?? []);
       frames = [...frames.filter((known) => known !== frame), frame];
       const { contentDocument } = frame;
       if (!contentDocument) return false;
@@ -205,6 +221,9 @@ export function createRcMessenger(needs: Needs): RcMessenger {
           if (message.eventName === 'communication:ready') {
             greeted.set(contentDocument, true);
             shakeHands();
+          } else if (message.eventName === 'route:changed' && inDialogs.has(frame)) {
+            const { steps } = follow(inDialogs.get(frame) ?? [], message.content as ScreenChange);
+            inDialogs.set(frame, steps);
           } else {
             receive(message);
           }

@@ -5,7 +5,7 @@ import type { UserRecord } from '../../../protocol/user.ts';
 import { events } from '../../../shared/events.ts';
 import { testShell } from '../../testing.tsx';
 import type { BroadcastMessages } from '../broadcasts.ts';
-import { fakeHttp, fakeSocket, lateAnswer, settle } from '../fakes.ts';
+import { fakeAddressBar, fakeHttp, fakeSocket, lateAnswer, settle } from '../fakes.ts';
 import { detectPlatform } from '../platform.ts';
 import { createRouter } from '../router/router.ts';
 import { createStorage } from '../storage/storage.ts';
@@ -30,7 +30,7 @@ function setUp(answers: Record<string, unknown> = {}) {
   const { socket, receive } = fakeSocket();
   const router = createRouter({
     routes: pages.map((name) => ({ name, path: `/${name}` })),
-    address: { read: () => '/GET_SERVICE', write: () => {}, catchBack: () => {}, onMove: () => {} },
+    address: fakeAddressBar('/GET_SERVICE'),
     fallback: { name: 'DASHBOARD', params: {} },
   });
   const appEvents = events<any>();

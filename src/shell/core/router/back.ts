@@ -12,6 +12,10 @@ function dialogOnTop({ rcMessenger }: Needs): Element | undefined {
   return topmostDialog(view.document) ?? own;
 }
 
+/** An embedded screen that has opened another one in the dialog. */
+export const stepBackIn = (dialog: Element, { rcMessenger }: Pick<Shell, 'rcMessenger'>): boolean =>
+  dialog.contains(rcMessenger.currentView()?.frameElement ?? null) && rcMessenger.stepBack();
+
 const isInCall = ({ callControl, router }: Needs) =>
   router.current.get()?.name === 'conference' && callControl.getCallID() !== '';
 
@@ -21,6 +25,7 @@ const holdsBack = (shell: Needs) =>
 /** Back closes what lies above the page before it leaves the page. True when the page stays. */
 export function answerBack(shell: Needs): boolean {
   const dialog = dialogOnTop(shell);
+  if (dialog && stepBackIn(dialog, shell)) return true;
   if (dialog) leaveDialog(dialog);
   // A gloved hand that brushes the edge of the screen must not end a call: the conference screen asks.
   else if (isInCall(shell)) shell.rcMessenger.send('conference:back-button');

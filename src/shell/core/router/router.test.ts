@@ -29,6 +29,8 @@ function addressBar(url = '/'): AddressBar & { back(url: string): void; entries:
       if (how === 'replace') entries.pop();
       entries.push(next);
     },
+    steps: () => [],
+    step() {},
     catchBack() {},
     onMove(holds, follow) {
       isHeld = holds;

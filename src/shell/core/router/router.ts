@@ -1,5 +1,7 @@
+import type { ScreenChange } from '../../../protocol/bridge.ts';
 import { fillPath, matchPath } from '../../../shared/patterns/pathPattern.ts';
 import { state, type Readable } from '../../../shared/state.ts';
+import { follow, isSamePlace, type StepKind, type Steps } from './steps.ts';
 
 export type RouteParams = Record<string, unknown>;
 
@@ -20,6 +22,17 @@ export interface Router {
   href(name: string, params?: RouteParams): string;
   before(guard: Guard): void;
   after(listener: (opened: Transition) => void): () => void;
+  /** The screens inside the page, which an embedded app shows. Each has an entry of its own in the history. */
+  screens: {
+    /** The one to open with the page, where it isn't the app's first. */
+    current(): string | undefined;
+    /** The app has gone to another by itself. */
+    changed(change: ScreenChange): void;
+    /** Leads to the one from which the shown one was opened; false when there is none. */
+    back(): boolean;
+    /** Hears where Back and Forward lead the app; undefined is its first screen. */
+    onMove(lead: (screen: string | undefined) => void): () => void;
+  };
   /** Opens what the page address names. Called once, when the services stand. */
   start(): void;
 }
@@ -40,6 +53,9 @@ export interface AddressBar {
   /** Empty when the address names no page. */
   read(): string;
   write(url: string, how: 'push' | 'replace'): void;
+  /** The screens that led to the one inside the page. */
+  steps(): Steps;
+  step(steps: Steps, kind: StepKind): void;
   /** Sees to it that the next Back stays in the client, so that it can be held. */
   catchBack(): void;
   /**
@@ -68,7 +84,9 @@ export function createRouter<Route extends RoutePattern>(needs: Needs<Route>): R
   const current = state<Transition | null>(null);
   const guards: Guard[] = [];
   const listeners = new Set<(opened: Transition) => void>();
+  const leaders = new Set<(screen: string | undefined) => void>();
   let latest = 0;
+  let steps = address.steps();
 
   const find = (name: string) => routes.find((route) => route.name === name);
   const isDeadEnd = (page: Transition | null) => page !== null && find(page.name)?.isDeadEnd === true;
@@ -116,6 +134,7 @@ export function createRouter<Route extends RoutePattern>(needs: Needs<Route>): R
       if (isOvertaken()) return 'overtaken';
       const url = urlOf(to);
       if (url !== address.read()) address.write(url, how);
+      steps = address.steps();
       if (isSame(to, current.get())) return 'opened';
       current.set(to);
       for (const tell of [...listeners]) tell(to);
@@ -129,6 +148,7 @@ export function createRouter<Route extends RoutePattern>(needs: Needs<Route>): R
 
   async function followAddress() {
     const former = current.get();
+    const formerSteps = steps;
     const url = address.read();
     const named = (url && parseUrl(routes, url)) || fallback;
     // Only its cause opens a dead end, not an entry that it left in the history.
@@ -138,8 +158,24 @@ export function createRouter<Route extends RoutePattern>(needs: Needs<Route>): R
     const shown = current.get();
     // The address names the page that shows again; at the start there is none, so the start page opens.
     if (!shown) return void (await open(fallback, 'replace'));
-    if (outcome === 'refused') address.write(urlOf(shown), 'replace');
-    if (former && urlOf(former) === urlOf(shown)) return 'unchanged';
+    if (outcome === 'refused') {
+      address.write(urlOf(shown), 'replace');
+      address.step(formerSteps, 'again');
+    }
+    if (!former || urlOf(former) !== urlOf(shown)) return;
+    steps = address.steps();
+    if (isSamePlace(formerSteps, steps)) return 'unchanged';
+    lead();
+  }
+
+  function lead() {
+    for (const show of [...leaders]) show(steps.at(-1));
+  }
+
+  function changeScreen(change: ScreenChange) {
+    const next = follow(steps, change);
+    steps = next.steps;
+    address.step(steps, next.kind);
   }
 
   return {
@@ -158,6 +194,23 @@ export function createRouter<Route extends RoutePattern>(needs: Needs<Route>): R
       return () => {
         listeners.delete(listener);
       };
+    },
+    screens: {
+      current: () => steps.at(-1),
+      changed: changeScreen,
+      back() {
+        const [to, from] = steps.slice(-2);
+        if (!to || !from) return false;
+        changeScreen({ from, to });
+        lead();
+        return true;
+      },
+      onMove(show) {
+        leaders.add(show);
+        return () => {
+          leaders.delete(show);
+        };
+      },
     },
     start() {
       address.onMove((isBack) => holds?.() || (isBack && isDeadEnd(current.get())), followAddress);

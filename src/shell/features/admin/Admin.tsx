@@ -48,23 +48,25 @@ function useEntries(): ConsoleView[] {
 
 /** The administrators' console: a menu of views, and the one that was chosen. */
 export default function Admin() {
-  const { panels } = useShell();
+  const { panels, router } = useShell();
   const dragService = useService(createDragService);
   const t = useTexts();
   const feature = useAccess();
   const entries = useEntries();
-  const [active, setActive] = useState('users');
+  // Each view has an entry in the history.
+  const active = String(useValue(router.current)?.params.view ?? 'users');
   // Choosing the view that is open loads it anew.
   const [visit, setVisit] = useState(0);
   const isWide = useWindowSize().width >= WIDE;
   const isCovered = useValue(panels.open) !== null;
 
-  useEffect(() => dragService.block(), [dragService]);
+  // Every move ends the block, also one to another view.
+  useEffect(() => dragService.block());
   usePageFocus(`${active} ${visit}`, 'main');
 
   const choose = (id: string) => {
-    setActive(id);
-    setVisit(visit + 1);
+    if (id === active) setVisit(visit + 1);
+    else void router.go('ADMIN', { view: id });
     panels.close();
   };
   const view = entries.find((entry) => entry.id === active && mayOpen(feature, entry)) ?? entries[0];

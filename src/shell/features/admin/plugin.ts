@@ -6,6 +6,7 @@ export default {
     {
       name: 'ADMIN',
       path: '/admin',
+      query: ['view'],
       page: () => import('./Admin.tsx'),
       isFrameless: true,
       enter: ({ auth }) => auth.hasAdminPrivileges() || goTo('login'),

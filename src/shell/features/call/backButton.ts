@@ -1,5 +1,7 @@
+import { topmostDialog } from '../../../ui/dialogs/leaveDialog.ts';
 import { isCallSmall } from '../../core/isSmallScreen.ts';
 import { BACK_BUTTON, usualLayout } from '../../core/overlays/dialogs.ts';
+import { stepBackIn } from '../../core/router/back.ts';
 import type { Shell } from '../../core/shell.ts';
 
 const SECOND_PRESS_TIME = 3000;
@@ -11,8 +13,9 @@ export function answerBackButton(
     host,
     panels,
     platform,
+    rcMessenger,
     toast,
-  }: Pick<Shell, 'dialogs' | 'host' | 'panels' | 'platform' | 'toast'>,
+  }: Pick<Shell, 'dialogs' | 'host' | 'panels' | 'platform' | 'rcMessenger' | 'toast'>,
   hangUpCall: () => void,
   signal: AbortSignal,
 ): void {
@@ -25,6 +28,8 @@ export function answerBackButton(
       event.stopPropagation();
     }
     if (panels.open.get() === 'chat') return panels.close();
+    const top = topmostDialog(document);
+    if (top && stepBackIn(top, { rcMessenger })) return;
     // One that makes room for a question is not what the person sees.
     const situation = { isSmall: isCallSmall(platform), asking: dialogs.asking.get() };
     const dialog = dialogs.open

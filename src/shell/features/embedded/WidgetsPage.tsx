@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react';
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { answerFrame } from '../../components/embedding/answerFrame.ts';
 import RcWrapper from '../../components/embedding/RcWrapper.tsx';
+import { useInnerScreens } from '../../components/embedding/useInnerScreens.ts';
 import type { Transition } from '../../core/router/router.ts';
 import { useShell } from '../../core/useShell.ts';
 import { prepareCall } from '../call/prepareCall.ts';
@@ -21,6 +22,7 @@ export function WidgetsScreen({ page: { name, params } }: { page: Transition }) 
   // A link may have brought the call that the address doesn't name.
   const [joinID] = useState(() => params.joinID || shell.intent.getIntentState().params.joinID);
   const wanted = record?.route(record.isJoin ? { ...params, joinID } : params) ?? '/';
+  const opened = useInnerScreens(wanted);
   const [asked, setAsked] = useState<string>();
 
   useEffect(() => {
@@ -44,5 +46,5 @@ export function WidgetsScreen({ page: { name, params } }: { page: Transition }) 
     };
   }, [shell, record, name, joinID]);
 
-  return <RcWrapper path={asked ?? wanted} />;
+  return <RcWrapper path={asked ?? opened} />;
 }

@@ -1,4 +1,5 @@
 import { state, type Readable } from '../../../shared/state.ts';
+import type { ShellBridge } from '../bridge.ts';
 
 export interface FrameRouter {
   /** The route with its query: "/join/1/2", "/provide?refdata=…". */
@@ -9,17 +10,25 @@ export interface FrameRouter {
 const BASE = '/widgets';
 
 /** The frame's route: in the app builds behind the "#" of the start page, in the browser the path below "/widgets". */
-export function createFrameRouter({ location, history }: Window = window): FrameRouter {
+export function createFrameRouter({ location, history }: Window, shellBridge: ShellBridge): FrameRouter {
   const inFragment = location.hash.length > 1;
   const path = state(
     inFragment ? location.hash.slice(1) : location.pathname.replace(BASE, '') + location.search,
   );
+  function show(next: string) {
+    // An entry of the frame's own would stay behind when the frame goes, and one press of Back would do nothing.
+    history.replaceState(null, '', inFragment ? `#${next}` : BASE + next);
+    path.set(next);
+  }
+  // Back and Forward lead here too.
+  shellBridge.on('route', show);
   return {
     path,
-    go(next) {
-      // An entry of its own would make one press of Back do nothing in the shell.
-      history.replaceState(null, '', inFragment ? `#${next}` : BASE + next);
-      path.set(next);
+    go(to) {
+      const from = path.get();
+      show(to);
+      // The shell gives each screen an entry in the window's history.
+      if (to !== from) shellBridge.send('route:changed', { from, to });
     },
   };
 }

@@ -43,7 +43,10 @@ function OpenProduct({ state, update }: StateProps) {
         instructionFeatureEnabled={state.instructionFeatureEnabled}
         cadFeatureEnabled={state.cadFeatureEnabled}
         shareFileInConference={(fileID, fileType) => catalog.shareFileInConference({ fileID, fileType })}
-        startInstruction={(id) => router.go(handOverToRun(id, state))}
+        startInstruction={(id) => {
+          catalog.leave(state);
+          router.go(handOverToRun(id, state));
+        }}
         startModel={(modelID, qualitySetting) => catalog.openCadViewer({ modelID, qualitySetting })}
         onClose={close}
       />
@@ -63,6 +66,7 @@ export default function ProductCatalog({
   const hasLevel = useWidgetsState((store) => catalogSlice.of(store).loadedFilters !== undefined);
   const [state, setState] = useState(() => ({
     ...initialCatalogState(features, authorization),
+    ...catalog.comeBack(),
     ...takeBackFromRun(query),
   }));
   const update = useCallback<StateProps['update']>(

@@ -5,6 +5,7 @@ import type { Widgets } from '../../../app/widgets.ts';
 import { isSamePath } from '../categoryPath.ts';
 import { createProductServer } from '../productServer.ts';
 import { catalogSlice } from './catalogSlice.ts';
+import type { CatalogState } from './catalogState.ts';
 
 type Needs = Pick<Widgets, 'createLogger' | 'service' | 'shellBridge' | 'widgetsStore'>;
 
@@ -17,6 +18,7 @@ export function createCatalog({ createLogger, service, shellBridge, widgetsStore
   const logger = createLogger('Store/Products/Catalog/Actions');
   const failures = events<{ level: void }>();
   const current = () => catalogSlice.of(getState());
+  let left: Partial<CatalogState> = {};
   let latestLevel = 0;
   let latestTree = 0;
 
@@ -60,6 +62,16 @@ export function createCatalog({ createLogger, service, shellBridge, widgetsStore
   }
 
   return {
+    /** Keeps what is open while a run has the screen, for whoever presses Back there. */
+    leave(state: CatalogState): void {
+      left = state;
+    },
+    comeBack(): Partial<CatalogState> {
+      const state = left;
+      left = {};
+      return state;
+    },
+
     requestCategoriesAndProducts,
     failures: { on: failures.on },
 

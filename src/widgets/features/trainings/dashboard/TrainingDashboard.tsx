@@ -6,7 +6,7 @@ import { Tabs } from '../../../../ui/Tabs.tsx';
 import type { ScreenProps } from '../../../app/addresses/routes.ts';
 import { Themed } from '../../../app/screen/Themed.tsx';
 import { isFeatureEnabled } from '../../../app/user/userSlice.ts';
-import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
+import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { TrainingCardsView } from './cards/TrainingCardsView.tsx';
 import { TrainingDashboardHome } from './home/TrainingDashboardHome.tsx';
 import { TrainingProtocolsTab } from './protocols/TrainingProtocolsTab.tsx';
@@ -34,6 +34,7 @@ function navigationOf(query: URLSearchParams): string {
 export default function TrainingDashboard({ query, authorization, featureRoles }: TrainingDashboardProps) {
   const t = useTexts();
   const panelId = useId();
+  const { router } = useWidgets();
   const trainingView = useService(createTrainingView);
   const features = useWidgetsState((state) => state.features);
   const [isTrainer] = useState(() => isFeatureEnabled(features, featureRoles.trainer));
@@ -46,6 +47,8 @@ export default function TrainingDashboard({ query, authorization, featureRoles }
   useEffect(() => void trainingView.requestTrainings(), [trainingView]);
   function open(tab: string) {
     setNavigation(tab);
+    // The way back leads to this tab.
+    router.go(`/training?navigation=${tab}`);
     void trainingView.requestTrainings();
   }
 
