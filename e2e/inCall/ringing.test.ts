@@ -18,7 +18,7 @@ import {
   isInConference,
   ringAndAccept,
 } from '../roads/roads.ts';
-import { openRun, press as pressInside, sees } from '../roads/runRoads.ts';
+import { openRun, press as pressInside, screenOf, sees } from '../roads/runRoads.ts';
 
 const ERIK = 'Erik Expert';
 const TARA = 'Tara Technician';
@@ -344,6 +344,9 @@ test('whoever follows an instruction on full screen sees who rings, and goes on 
     await sees(technician, 'Release the pressure');
   }
   await isInConference(technician);
+  await hangUpButton(technician).click();
+  await technician.page.waitForURL('**/instructions');
+  await expect.poll(() => screenOf(technician)?.url()).toContain('/instructions/run/');
 });
 
 test('a call from the contacts shows at once, and is the only one, however late the machines come', async () => {

@@ -102,7 +102,7 @@ test('a joined call opens its page with the media settings stored', () => {
   expect(sent('joinCall')).toEqual([{ id: guest.id, callID: 'c1', name: guest.name, role: 'receiver' }]);
 
   answer('callJoined', joined);
-  expect(go).toHaveBeenCalledWith('conference', {}, { replace: true });
+  expect(go).toHaveBeenCalledWith('conference', {}, { replace: true, interrupts: true });
   expect(storage.fsConfig.sipURL).toBe('ws://127.0.0.1:8080/sip');
 });
 
@@ -181,7 +181,7 @@ test('a confirmation that comes after the hang-up brings nobody back', () => {
 
   join();
   answer('callJoined', joined);
-  expect(go).toHaveBeenCalledWith('conference', {}, { replace: true });
+  expect(go).toHaveBeenCalledWith('conference', {}, { replace: true, interrupts: true });
 });
 
 test.each([
@@ -198,7 +198,7 @@ test.each([
   answer(event, payload);
   expect(callControl.getCallID()).toBe('');
   expect(toast.show).toHaveBeenCalledTimes(1);
-  expect(go).toHaveBeenLastCalledWith('DASHBOARD');
+  expect(go).toHaveBeenLastCalledWith('DASHBOARD', {}, { resumes: true });
 });
 
 test.each([
@@ -229,7 +229,7 @@ test('a join that nobody answers ends in words after 30 s', () => {
   vi.advanceTimersByTime(1);
   expect(callControl.getCallID()).toBe('');
   expect(toast.show).toHaveBeenCalledTimes(1);
-  expect(go).toHaveBeenCalledWith('DASHBOARD');
+  expect(go).toHaveBeenCalledWith('DASHBOARD', {}, { resumes: true });
 });
 
 test('a service session opens the join page of its call', () => {

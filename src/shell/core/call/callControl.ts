@@ -110,12 +110,13 @@ export function createCallControl(needs: Needs): CallControl {
   function endWith(text: string) {
     hangUp();
     toast.show({ text, icon: 'communication:call_end' });
-    void router.go(storage.features.state.default.all);
+    void router.go(storage.features.state.default.all, {}, { resumes: true });
   }
 
   async function enter(joined: CallJoined, isMultipoint: boolean) {
     // Going back later must not lead into the call again.
-    await router.go('conference', isMultipoint ? { multipointPartnerJoined: true } : {}, { replace: true });
+    const params = isMultipoint ? { multipointPartnerJoined: true } : {};
+    await router.go('conference', params, { replace: true, interrupts: true });
     // Without its page a call could neither be seen nor ended.
     if (getCallID() === joined.callID && router.current.get()?.name !== 'conference') hangUp();
   }

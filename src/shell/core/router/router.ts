@@ -1,7 +1,7 @@
 import type { ScreenChange } from '../../../protocol/bridge.ts';
 import { fillPath, matchPath } from '../../../shared/patterns/pathPattern.ts';
 import { state, type Readable } from '../../../shared/state.ts';
-import { follow, isSamePlace, type StepKind, type Steps } from './steps.ts';
+import { follow, isAtWork, isSamePlace, type StepKind, type Steps } from './steps.ts';
 
 export type RouteParams = Record<string, unknown>;
 
@@ -13,11 +13,19 @@ export interface Transition {
 /** Answers before a move: go on, stay, or go elsewhere; a promise holds the move meanwhile. */
 export type Guard = (to: Transition) => true | false | Transition | Promise<true | false | Transition>;
 
+export interface MoveOptions {
+  /** Back won't lead to the page that shows now. */
+  replace?: boolean;
+  /** For a call: whoever is at work in an embedded screen comes back to it with `resumes`. */
+  interrupts?: boolean;
+  resumes?: boolean;
+}
+
 /** The page that shows, by state name; the plugins bring the routes. */
 export interface Router {
   current: Readable<Transition | null>;
   /** Resolves true when the page opened, false when it was refused or replaced by a later move. */
-  go(name: string, params?: RouteParams, options?: { replace?: boolean }): Promise<boolean>;
+  go(name: string, params?: RouteParams, options?: MoveOptions): Promise<boolean>;
   has(name: string): boolean;
   href(name: string, params?: RouteParams): string;
   before(guard: Guard): void;
@@ -87,6 +95,7 @@ export function createRouter<Route extends RoutePattern>(needs: Needs<Route>): R
   const leaders = new Set<(screen: string | undefined) => void>();
   let latest = 0;
   let steps = address.steps();
+  let interrupted: { page: Transition; steps: Steps } | undefined;
 
   const find = (name: string) => routes.find((route) => route.name === name);
   const isDeadEnd = (page: Transition | null) => page !== null && find(page.name)?.isDeadEnd === true;
@@ -122,6 +131,7 @@ export function createRouter<Route extends RoutePattern>(needs: Needs<Route>): R
   async function open(
     wanted: Transition,
     how: 'push' | 'replace',
+    inner?: Steps,
   ): Promise<'opened' | 'refused' | 'overtaken'> {
     const move = ++latest;
     const isOvertaken = () => move !== latest;
@@ -134,6 +144,7 @@ export function createRouter<Route extends RoutePattern>(needs: Needs<Route>): R
       if (isOvertaken()) return 'overtaken';
       const url = urlOf(to);
       if (url !== address.read()) address.write(url, how);
+      if (inner) address.step(inner, 'again');
       steps = address.steps();
       if (isSame(to, current.get())) return 'opened';
       current.set(to);
@@ -180,9 +191,18 @@ export function createRouter<Route extends RoutePattern>(needs: Needs<Route>): R
 
   return {
     current,
-    async go(name, params = {}, { replace = false } = {}) {
-      const how = replace || !current.get() ? 'replace' : 'push';
-      return (await open({ name, params }, how)) === 'opened';
+    async go(name, params = {}, { replace, interrupts, resumes } = {}) {
+      const page = current.get();
+      const left = resumes ? interrupted : undefined;
+      if (interrupts && page?.name !== name)
+        interrupted = page && isAtWork(steps) ? { page, steps } : undefined;
+      const how = replace || left || !page ? 'replace' : 'push';
+      const isOpen = (await open({ name, params }, how)) === 'opened';
+      if (!isOpen || !left) return isOpen;
+      // Only now, for most pages stay closed to whoever is still on the page of a call.
+      interrupted = undefined;
+      await open(left.page, 'replace', left.steps);
+      return true;
     },
     has: (name) => find(name) !== undefined,
     href: (name, params = {}) => urlOf({ name, params }),

@@ -14,6 +14,9 @@ const depthOf = (steps: Steps) => Math.max(steps.length, 1);
 export const isSamePlace = (one: Steps, other: Steps): boolean =>
   depthOf(one) === depthOf(other) && (one.length < 2 || nameOf(one.at(-1)) === nameOf(other.at(-1)));
 
+/** A call interrupts what people do in an inner screen; one that led into the call has nothing to come back for. */
+export const isAtWork = (steps: Steps): boolean => steps.length > 1 && !steps.at(-1)?.startsWith('/join/');
+
 /** Where the app stands after a change: a step further, or again on a screen that led to the one it has left. */
 export function follow(steps: Steps, { from, to }: ScreenChange): { steps: Steps; kind: StepKind } {
   const known = steps.length > 0 ? steps : [from];

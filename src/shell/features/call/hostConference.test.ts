@@ -49,7 +49,7 @@ test("the screen's hang-up ends the call, stops the camera and opens the start p
   report('hang_up');
   expect(hangUp).toHaveBeenCalledTimes(1);
   expect(sent).toEqual(['conference:cleanup']);
-  expect(go).toHaveBeenCalledExactlyOnceWith('DASHBOARD');
+  expect(go).toHaveBeenCalledExactlyOnceWith('DASHBOARD', {}, { resumes: true });
 });
 
 test("the page's own hang-up takes the screen along", async () => {

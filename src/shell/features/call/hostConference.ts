@@ -48,7 +48,7 @@ export function hostConference(
     if (!callControl.getCallID()) return;
     callControl.hangUp();
     toast.show({ text: 'views.conference.notification.callEnded', icon: 'communication:call_end' });
-    void router.go(pageAfterwards);
+    void router.go(pageAfterwards, {}, { resumes: pageAfterwards === storage.features.state.default.all });
   }
 
   /** The screen leaves the conference on the server and lets go of camera and microphone. */
