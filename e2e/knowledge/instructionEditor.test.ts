@@ -152,7 +152,7 @@ test('two experts take turns, and neither loses or overwrites anything', async (
   await chooseOnCard(lead, FILTER, 'Edit');
   await lead.widgets.getByText('is currently being edited and cannot be accessed').waitFor();
   await press(lead, 'OK');
-  await press(expert, 'Delete power-unit.svg', 'Delete: Step 2', 'Cancel');
+  await press(expert, 'Delete power-unit.svg', 'Delete: Step 2', 'Delete', 'Cancel');
   // His list is back before the server has heard that he is done.
   const released = expert.page.waitForResponse('**/instructions/filter-change');
   await press(expert, 'Discard changes');

@@ -11,6 +11,8 @@ export interface QuestionProps {
   content: ReactNode;
   agreeText: ReactNode;
   onAgree(): void;
+  /** What is agreed to destroys something: on glasses it never gets the focus by itself. */
+  isFinal?: boolean;
   /** What was agreed to is being done. */
   isBusy?: boolean;
   /** Without it there is one answer only. */
@@ -20,7 +22,7 @@ export interface QuestionProps {
 
 /** What stands inside a dialog that tells or asks something: title, text and the answers. */
 export function Question(props: QuestionProps) {
-  const { title, content, agreeText, onAgree, isBusy, disagreeText, onDisagree } = props;
+  const { title, content, agreeText, onAgree, isFinal, isBusy, disagreeText, onDisagree } = props;
   return (
     <>
       <DialogBar title={title} className="question-title" />
@@ -34,6 +36,7 @@ export function Question(props: QuestionProps) {
         <DialogButton
           variant="contained"
           aria-busy={isBusy}
+          isFinal={isFinal}
           onClick={() => onAgree()}
           autoFocus={!onDisagree}
         >

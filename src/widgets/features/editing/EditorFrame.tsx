@@ -90,6 +90,12 @@ function FlowDialog(props: { dialog: EditorDialog; texts: OwnTexts; answer(isAgr
       onDisagree={agree}
     />
   ) : (
-    <AgreeDisagreeDialog open {...words} onAgree={agree} onDisagree={disagree} />
+    <AgreeDisagreeDialog
+      open
+      {...words}
+      isFinal={dialog.question === 'unsaved'}
+      onAgree={agree}
+      onDisagree={disagree}
+    />
   );
 }

@@ -176,6 +176,19 @@ describe('a stored instruction', () => {
     expect([deleted(), sent[SAVE]]).toEqual([['DELETE files/new'], { instruction: null }]);
   });
 
+  test('loses a step or an answer that says something, in whichever language, only after a question', async () => {
+    const question = aQuestion('A');
+    question.answers[2]!.title = { fr: 'Trois' };
+    const silent = { title: { en: '', fr: 'Un' }, multiplechoice: question };
+    const { record } = await edit({}, { steps: [aStep('One', silent)] });
+    await press('Add a step at the end', 'Delete: Step 2', 'Expand: Step 1', 'Delete: Answer 3', 'Cancel');
+    expect(record().steps[0]?.multiplechoice?.answers).toHaveLength(3);
+    await press('Delete: Answer 3', 'Delete', 'Delete: Step 1', 'Cancel');
+    expect(record().steps.map(({ multiplechoice }) => multiplechoice?.answers.length)).toEqual([2]);
+    await press('Delete: Step 1', 'Delete');
+    expect(record().steps).toEqual([]);
+  });
+
   test('never has answers that are all wrong', async () => {
     const { notify, record } = await edit({}, { steps: [aStep('One', { multiplechoice: aQuestion('A') })] });
     await press('Expand: Step 1');
@@ -187,7 +200,8 @@ describe('a stored instruction', () => {
     expect(notify).toHaveBeenCalledTimes(2);
     expect(record().steps[0]?.multiplechoice?.answers).toHaveLength(4);
 
-    await press('Delete: Answer 4', 'Delete: Answer 3');
+    await press('Delete: Answer 4', 'Delete: Answer 3', 'Delete');
+    await button('New text field');
     expect(screen.queryByRole('button', { name: /^Delete: Answer/ })).toBeNull();
   });
 });

@@ -1,4 +1,4 @@
-import { memo, type ReactNode } from 'react';
+import { memo, useState, type ReactNode } from 'react';
 
 import type { Answer, MultipleChoice } from '../../../../protocol/instructions.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
@@ -9,6 +9,8 @@ import { DragHandle, SortableList } from '../../../../ui/inputs/SortableList.tsx
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { useKit } from '../../../../ui/kit.ts';
 import { useTexts } from '../../../app/useWidgets.ts';
+import { DeletionQuestion } from '../../editing/DeletionQuestion.tsx';
+import { hasText } from '../../editing/localization.ts';
 import { areAlike, marked, withoutAnswer } from './stepRules.ts';
 import { useEditorActions } from './useEditor.ts';
 
@@ -36,6 +38,7 @@ export const MultipleChoiceEditor = memo(function MultipleChoiceEditor({
   const t = useTexts();
   const { notify } = useKit();
   const { answers } = block;
+  const [asked, setAsked] = useState<number>();
   const step = { id: stepID };
   const nameOf = (index: number) => `${t(`${STEP}.answer`)} ${index + 1}`;
 
@@ -46,8 +49,9 @@ export const MultipleChoiceEditor = memo(function MultipleChoiceEditor({
     else actions.setCorrect({ stepID, answerID, correct });
   }
 
-  function remove(answerID: string) {
+  function tryRemove({ id: answerID, title }: Answer, index: number) {
     if (block.multVariant === 'normal' && areAlike(withoutAnswer(answers, answerID))) refuse();
+    else if (hasText(title)) setAsked(index);
     else actions.deleteMultipleChoice({ stepID, answerID });
   }
 
@@ -62,28 +66,43 @@ export const MultipleChoiceEditor = memo(function MultipleChoiceEditor({
       />
     ));
 
-  const row = ({ id: answerID, title }: Answer, index: number, controls: ReactNode, sign?: ReactNode) => (
-    <fieldset key={answerID} className="instruction-answer" aria-label={nameOf(index)}>
-      {answers.length > 2 && (
-        <IconButton
-          className="instruction-step-delete"
-          icon="delete"
-          label={`${t('general.button.delete')}: ${nameOf(index)}`}
-          onClick={() => remove(answerID)}
+  const row = (answer: Answer, index: number, controls: ReactNode, sign?: ReactNode) => {
+    const { id: answerID, title } = answer;
+    return (
+      <fieldset key={answerID} className="instruction-answer" aria-label={nameOf(index)}>
+        {answers.length > 2 && (
+          <IconButton
+            className="instruction-step-delete"
+            icon="delete"
+            label={`${t('general.button.delete')}: ${nameOf(index)}`}
+            onClick={() => tryRemove(answer, index)}
+          />
+        )}
+        {controls}
+        <StyledTextField
+          label={t('join.information.text.title')}
+          value={title[locale] ?? ''}
+          onChange={({ target }) =>
+            actions.changeMultipleChoiceText({ stepID, answerID, title: target.value })
+          }
+          slotProps={{ input: { endAdornment: sign } }}
         />
-      )}
-      {controls}
-      <StyledTextField
-        label={t('join.information.text.title')}
-        value={title[locale] ?? ''}
-        onChange={({ target }) => actions.changeMultipleChoiceText({ stepID, answerID, title: target.value })}
-        slotProps={{ input: { endAdornment: sign } }}
-      />
-    </fieldset>
-  );
+      </fieldset>
+    );
+  };
 
   return (
     <div className="instruction-question">
+      {asked !== undefined && (
+        <DeletionQuestion
+          name={nameOf(asked)}
+          onAgree={() => {
+            actions.deleteMultipleChoice({ stepID, answerID: answers[asked]!.id });
+            setAsked(undefined);
+          }}
+          onClose={() => setAsked(undefined)}
+        />
+      )}
       <div className="instruction-step-options">
         <h3>{t(`${STEP}.input.type.multipleChoice`)}</h3>
         <CheckLine

@@ -6,8 +6,10 @@ import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { DragHandle, type Handle } from '../../../../ui/inputs/SortableList.tsx';
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { useTexts } from '../../../app/useWidgets.ts';
+import { DeletionQuestion } from '../../editing/DeletionQuestion.tsx';
 import { MultipleChoiceEditor } from './MultipleChoiceEditor.tsx';
 import { filledSections, SECTIONS, STEP_LOOKS, type Section } from './sections.ts';
+import { holdsSomething } from './stepRules.ts';
 import { FilesSection, TextSection, TypeSection } from './StepSections.tsx';
 import { useEditor, useEditorActions } from './useEditor.ts';
 
@@ -49,6 +51,7 @@ function StepCard({ step, number, handle }: Omit<StepFormProps, 'id'> & { step: 
   const t = useTexts();
   const locale = useEditor(({ currentLocale }) => currentLocale);
   const [isOpen, setOpen] = useState(false);
+  const [isAsking, setAsking] = useState(false);
   const { shown, toggle } = useSections(step, locale);
   const { id, type, multiplechoice } = step;
   const name = `${t(`${STEP}.text.title.default`)} ${number}`;
@@ -62,7 +65,7 @@ function StepCard({ step, number, handle }: Omit<StepFormProps, 'id'> & { step: 
           className="instruction-step-delete"
           icon="delete"
           label={`${t('general.button.delete')}: ${name}`}
-          onClick={() => removeStep(id)}
+          onClick={() => (holdsSomething(step) ? setAsking(true) : removeStep(id))}
         />
         {/* Keys have the arrow. */}
         <button type="button" className="instruction-step-name" tabIndex={-1} {...fold}>
@@ -84,6 +87,9 @@ function StepCard({ step, number, handle }: Omit<StepFormProps, 'id'> & { step: 
           {...fold}
         />
       </div>
+      {isAsking && (
+        <DeletionQuestion name={name} onAgree={() => removeStep(id)} onClose={() => setAsking(false)} />
+      )}
       {isOpen && (
         <div className="instruction-step-content">
           <StyledTextField

@@ -3,9 +3,7 @@ import { filesOf } from '../../../../shared/rules/instructionFiles.ts';
 import { fileDifference } from '../../editing/fileDifference.ts';
 import { isEqualBySortedKeys } from '../../editing/isEqualBySortedKeys.ts';
 import { emptyText, hasText } from '../../editing/localization.ts';
-
-/** What the rich-text editor holds when nothing is written. */
-const EMPTY_PARAGRAPH = '<p><br></p>';
+import { withoutEmptyParagraphs } from './stepRules.ts';
 
 export const newInstruction = (language: string): EditedInstruction => ({
   avatar: [],
@@ -39,13 +37,10 @@ export function withoutLanguage(record: EditedInstruction, code: string): Edited
   };
 }
 
-export function withoutEmptyParagraphs(record: EditedInstruction): EditedInstruction {
-  const tidied = (content: LocalizedText) =>
-    Object.fromEntries(
-      Object.entries(content).map(([code, html]) => [code, html === EMPTY_PARAGRAPH ? '' : html]),
-    );
-  return { ...record, steps: record.steps.map((step) => ({ ...step, content: tidied(step.content) })) };
-}
+export const tidied = (record: EditedInstruction): EditedInstruction => ({
+  ...record,
+  steps: record.steps.map((step) => ({ ...step, content: withoutEmptyParagraphs(step.content) })),
+});
 
 /** What keeps a record from being saved. */
 export function faultOf({ title, steps }: EditedInstruction): 'noTitle' | 'noSteps' | undefined {

@@ -11,7 +11,7 @@ import { slice } from '../../../app/store/slice.ts';
 import { localize, publishedOr, type LocalizationChange } from '../../editing/localization.ts';
 import type { ContactsOutcome, Opening, ProgressCheck } from '../../editing/recordEditor.ts';
 import { toggleSharing, type SharingChange } from '../../editing/sharing.ts';
-import { isUntouched, newInstruction, withoutEmptyParagraphs, withoutLanguage } from './editorRules.ts';
+import { isUntouched, newInstruction, tidied, withoutLanguage } from './editorRules.ts';
 import {
   embedding,
   isBlank,
@@ -185,7 +185,7 @@ export const editorSlice = slice('instruction.editor', instructionEditorInitialS
   MULTIPLE_CHOICE_DRAGGED: (state, { result, step }: { result: Drop; step: { id: string } }) =>
     withBlock(state, step.id, (block) => ({ ...block, answers: afterDrop(block.answers, result) })),
 
-  REQUEST_SUBMIT_INSTRUCTION: (state) => withRecord(state, withoutEmptyParagraphs(state.instruction)),
+  REQUEST_SUBMIT_INSTRUCTION: (state) => withRecord(state, tidied(state.instruction)),
   REQUEST_IN_PROGRESS: (state) => ({ ...state, requestingIsUserInProcess: true }),
   RESPONSE_IN_PROGRESS: (state, outcome: ProgressCheck) => ({
     ...state,

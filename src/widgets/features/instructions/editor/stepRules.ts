@@ -1,6 +1,19 @@
-import type { Answer, InstructionStep, MultipleChoice } from '../../../../protocol/instructions.ts';
+import type {
+  Answer,
+  InstructionStep,
+  LocalizedText,
+  MultipleChoice,
+} from '../../../../protocol/instructions.ts';
 import { uuid } from '../../../../shared/uuid.ts';
 import { emptyText, hasText } from '../../editing/localization.ts';
+
+/** What the rich-text editor holds when nothing is written. */
+const EMPTY_PARAGRAPH = '<p><br></p>';
+
+export const withoutEmptyParagraphs = (content: LocalizedText): LocalizedText =>
+  Object.fromEntries(
+    Object.entries(content).map(([code, html]) => [code, html === EMPTY_PARAGRAPH ? '' : html]),
+  );
 
 export const newStep = (): InstructionStep => ({
   id: uuid(),
@@ -26,6 +39,13 @@ export const newBlock = (): MultipleChoice => ({
 
 /** No answer has a text in any language. */
 export const isBlank = ({ answers }: MultipleChoice): boolean => !answers.some(({ title }) => hasText(title));
+
+/** Whether somebody would lose something with the step. */
+export const holdsSomething = ({ title, content, files, multiplechoice }: InstructionStep): boolean =>
+  hasText(title) ||
+  hasText(withoutEmptyParagraphs(content)) ||
+  files.length > 0 ||
+  (multiplechoice !== null && !isBlank(multiplechoice));
 
 export const withAnswers = (block: MultipleChoice, answers: Answer[]): MultipleChoice => ({
   ...block,

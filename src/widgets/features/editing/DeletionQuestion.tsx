@@ -1,0 +1,26 @@
+import { AgreeDisagreeDialog } from '../../../ui/dialogs/QuestionDialog.tsx';
+import { useTexts } from '../../app/useWidgets.ts';
+
+interface DeletionQuestionProps {
+  /** Of what would go. */
+  name: string;
+  onAgree(): void;
+  onClose(): void;
+}
+
+/** Asks before a part of a record goes that holds something: one press is too easy, and other languages don't show. */
+export function DeletionQuestion({ name, onAgree, onClose }: DeletionQuestionProps) {
+  const t = useTexts();
+  return (
+    <AgreeDisagreeDialog
+      open
+      isFinal
+      title={`${t('general.button.delete')}: ${name}`}
+      content={t('general.delete.withTexts')}
+      agreeText={t('general.button.delete')}
+      onAgree={onAgree}
+      disagreeText={t('general.button.cancel')}
+      onDisagree={onClose}
+    />
+  );
+}
