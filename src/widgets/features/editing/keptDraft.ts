@@ -13,16 +13,25 @@ interface Form<Edited> {
   restore(record: Edited, base?: Edited): void;
 }
 
+const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : value === null ? 'none' : typeof value);
+
+/** What a new record has, with the kept values that still fit: an earlier version of the client may have kept them. */
+function fitted<Edited extends object>(kept: Partial<Edited> | undefined, blank: Edited): Edited {
+  const fits = ([field, value]: [string, unknown]) => kindOf(value) === kindOf(Reflect.get(blank, field));
+  return { ...blank, ...Object.fromEntries(Object.entries(kept ?? {}).filter(fits)) };
+}
+
 /** What somebody writes in an editor. It outlives its screen, until the server has it or it is given up. */
 export function createKeptDraft<Edited extends object>(
   keptWork: Widgets['keptWork'],
   name: string,
   form: Form<Edited>,
 ) {
+  const blank = form.blank();
   let following = new AbortController();
   let sent: Edited[] = [];
 
-  const now = (): Draft<Edited> => ({ record: form.record(), base: form.loaded() ?? form.blank(), sent });
+  const now = (): Draft<Edited> => ({ record: form.record(), base: form.loaded() ?? blank, sent });
   const read = () => (form.isBegun() ? now() : null);
 
   return {
@@ -42,13 +51,9 @@ export function createKeptDraft<Edited extends object>(
       const { record, base, sent: attempts = [] } = keptWork.find<Draft<Edited>>(name) ?? {};
       sent = [];
       if (!record) return { isRestored: false, isOvertaken: false };
-      // An earlier version of the client may have kept it.
-      const [whole, begunFrom] = [record, base].map((one) => ({ ...form.blank(), ...one })) as [
-        Edited,
-        Edited,
-      ];
+      const kept = { record: fitted(record, blank), base: fitted(base, blank), sent: attempts };
       const loaded = form.loaded();
-      const next = catchUp({ record: whole, base: begunFrom, sent: attempts }, loaded ?? begunFrom);
+      const next = catchUp(kept, loaded ?? kept.base);
       ({ sent } = next);
       form.restore(next.record, loaded && next.base);
       const isRestored = form.isBegun();

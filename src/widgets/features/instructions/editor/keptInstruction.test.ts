@@ -179,3 +179,12 @@ test.each(['while it is open', 'while it is kept'])(
     expect(server.stored[0]).toMatchObject({ title: { en: 'Pump' }, description: { en: 'By a colleague' } });
   },
 );
+
+test('what an earlier version has kept breaks nothing', async () => {
+  playServer();
+  kept.set('instruction new', { record: { title: { en: 'Filter' }, steps: null, tags: 3 } });
+  const editor = await open();
+  expect(editor.form()).toMatchObject({ title: { en: 'Filter' }, steps: [], locales: ['en'] });
+  expect(editor.form()).not.toHaveProperty('tags');
+  kept.clear();
+});
