@@ -93,6 +93,21 @@ describe('a new course', () => {
     expect(sent['POST training/']).toMatchObject({ course: { dependencies: ['Basics'] } });
   });
 
+  test('is made once, though the answer gets lost', async () => {
+    const made: Course[] = [];
+    const { open, sent, isBack } = await start({
+      'POST training/': (body: { course: Course }) => {
+        made.push(aCourse('made', { ...body.course, unknownUsers: [], sharedWithUsers: ['tom', 'eve'] }));
+      },
+      'GET training/': () => ({ courses: made, optionalDependencies: [] }),
+    });
+    open();
+    retitle('Line');
+    await press('Create');
+    await isBack();
+    expect([made.length, 'GET training/' in sent]).toEqual([1, true]);
+  });
+
   test('is restored with its languages, in the profile language, only once it was touched', async () => {
     const { open, rerender, dispatch, course, deleted } = await start({});
     const user = { _id: 'eve', name: 'Eve', email: '', role: 'expert', language: 'de' } as const;

@@ -43,7 +43,9 @@ export function createTrainingEditorActions(needs: RecordEditorNeeds, id = '') {
     update: (which, edited, { isReset, work }) => lock.save(which, { ...edited, note: isReset }, { work }),
     async find(sent) {
       const { courses } = refusePage(await restClient.call('GET /api/training/'));
-      return listIn(courses).find((course) => holds(editableOf(course), sent))?._id;
+      // Which of the people are unknown is the server's own view.
+      const written = { ...sent, unknownUsers: undefined };
+      return listIn(courses).find((course) => holds(editableOf(course), written))?._id;
     },
     leave,
   });
