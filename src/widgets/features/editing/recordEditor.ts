@@ -70,7 +70,7 @@ interface Form<Record> extends RecordCalls<Record> {
 export function createRecordEditor<Record extends Edited>(
   { restClient, widgetsStore, translationService, keptWork }: RecordEditorNeeds,
   id: string,
-  lock: Pick<EditLock<unknown, Record>, 'release' | 'hold' | 'regain'>,
+  lock: Pick<EditLock<unknown, Record>, 'acquire' | 'release' | 'hold' | 'regain'>,
   form: Form<Record>,
 ) {
   const mode: EditorMode = id ? 'edit' : 'create';
@@ -147,16 +147,19 @@ export function createRecordEditor<Record extends Edited>(
     isReady,
     /** Begins the visit, and answers with its end. */
     open(): () => void {
-      if (mode === 'edit' && !form.loaded()) {
-        form.leave();
-        return () => {};
-      }
+      const life = (visit = new AbortController());
       // A lock that arrived after its list was left.
       if (mode === 'create') form.clear();
-      const life = (visit = new AbortController());
-      // An earlier visit may still be saving it.
-      if (mode === 'create' && draft.isThere()) void restClient.ended(draft.name).then(() => begin(life));
-      else begin(life);
+      const start = () => begin(life);
+      if (mode === 'edit' && !form.loaded()) {
+        // A page comes back to the screen on which it was left.
+        if (draft.isThere())
+          lock.acquire(id, life.signal).then(start, () => life.signal.aborted || form.leave());
+        else form.leave();
+      } else if (mode === 'create' && draft.isThere()) {
+        // An earlier visit may still be saving it.
+        void restClient.ended(draft.name).then(start);
+      } else start();
       return () => {
         life.abort();
         isReady.set(false);

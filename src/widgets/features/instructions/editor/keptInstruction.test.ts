@@ -75,10 +75,10 @@ const keptWork = {
 };
 
 /** A frame of its own, as each page gets one. */
-async function open(id?: string) {
+async function open(id?: string, isFromList = true) {
   const { widgets, shell } = startWidgets();
   shell.send('communication:data', { keptWork });
-  if (id) await widgets.service(createInstructionLock).acquire(id);
+  if (id && isFromList) await widgets.service(createInstructionLock).acquire(id);
   const editor = createInstructionEditorActions(widgets, id);
   const close = editor.open();
   await vi.waitFor(() => expect(editor.isReady.get()).toBe(true));
@@ -146,6 +146,15 @@ test('an update whose answer gets lost has succeeded', async () => {
   server.lostAnswers = 1;
   expect(await editor.steps.save(false)).toBe(true);
   expect([server.saves, server.stored[0]!.title.en]).toEqual([1, 'Pump']);
+});
+
+test('an edit goes on when its page comes back, and has its lock again', async () => {
+  const server = playServer([anInstruction('Valve')]);
+  (await open('Valve')).changeTitle('Pump');
+  server.holder = 'nobody';
+  const again = await open('Valve', false);
+  expect([again.form().title.en, again.steps.news?.(), server.holder]).toEqual(['Pump', undefined, 'me']);
+  again.steps.tryCleanup();
 });
 
 test('who has lost the lock saves all the same, unless somebody else is at work', async () => {
