@@ -361,6 +361,7 @@ describe('a line that was dead without a word', () => {
   const unmute = () => tell({ name: 'unmute_session', params: { type: 'audio', content: 'microphone' } });
   const closeBoard = () => tell({ name: 'feature', params: { feature: 'whiteboard', open: false } });
   const write = () => tell({ name: 'chat', params: { message: 'ok' } });
+  const publish = (filename: string) => () => tell({ name: 'publish_snapshot', params: { filename } });
   const speaking = (muted: boolean) =>
     present([withLive({ audio: { ...eve.live.audio, send: true, content: 'microphone', muted } })]);
   const written = (count: number) =>
@@ -383,6 +384,13 @@ describe('a line that was dead without a word', () => {
       [closeBoard],
       present([eve], whiteboard),
       ['feature'],
+    ],
+    [
+      'the one of two snapshots that nobody lists',
+      present([eve]),
+      [publish('a.jpg'), publish('b.jpg')],
+      present([withLive({ files: [{ name: 'b.jpg' }] })]),
+      ['publish_snapshot'],
     ],
     ['the messages that the history lacks', written(1), [write, write, write], written(2), ['chat', 'chat']],
   ])('repeats %s', (_, before, deeds, after, repeated) => {

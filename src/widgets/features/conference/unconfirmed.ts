@@ -63,6 +63,11 @@ const DEEDS: { [Name in ActionName]?: Deed<ConferenceActions[Name]> } = {
     isDone: ({ feature, open }, sight) => openFeature(sight, feature) === open,
     isBrief: ({ open }) => open,
   },
+  publish_snapshot: {
+    about: ({ filename }) => `snapshot ${filename}`,
+    isDone: ({ filename }, { targets }) =>
+      targets.every(({ live }) => live.files.some(({ name }) => name === filename)),
+  },
   stop_recording: {
     about: () => 'recording',
     isDone: (_, { targets }) => targets.every(({ live }) => !live.metadata.isRecording),
