@@ -95,4 +95,12 @@ test('the sender publishes one photo to each viewer who asks for it', async () =
     deliver('publish_snapshot', { originId });
     await expect.poll(sent).toEqual([['publish_snapshot', originId, { filename: 'photo.jpg' }]]);
   }
+
+  // Carl's next question is lost with his line: he must not get the photo of another moment.
+  deliver('trigger_snapshot', { originId: 'carl' });
+  deliver('publish_snapshot', { originId: 'carl' });
+  await expect.poll(sent).toHaveLength(1);
+  deliver('trigger_snapshot', { originId: 'zoe' });
+  for (const originId of ['carl', 'zoe']) deliver('publish_snapshot', { originId });
+  await expect.poll(sent).toEqual([['publish_snapshot', 'zoe', { filename: 'photo.jpg' }]]);
 });

@@ -86,8 +86,13 @@ export function followPhotoRequests(
   const { received } = service(createConference);
   const logger = createLogger('Conference Actions');
   const current = () => conferenceSlice.of(widgetsStore.getState());
+  /** The viewers who have asked for a photo and not got it. Not every server names them. */
+  const askers = new Set<string>();
+  let areAskersNamed = false;
 
-  async function takePhoto(): Promise<void> {
+  async function takePhoto(asker?: string): Promise<void> {
+    areAskersNamed = asker !== undefined;
+    if (asker) askers.add(asker);
     if (!current().currentParticipant.live.video.send) {
       widgetsStore.dispatch(conferenceSlice.action('CONFERENCE/CONFERENCE_DECACHE_SNAPSHOT'));
       return;
@@ -100,12 +105,15 @@ export function followPhotoRequests(
   }
 
   async function publishPhoto(target?: string): Promise<void> {
+    // Their first word went into a dead line: the photo that is kept shows another moment.
+    if (areAskersNamed && target && !askers.has(target)) return;
     const { image, promise } = current().cache.snapshot;
     const photo = image ?? (await promise);
     if (photo) await service(createSnapshots).takeConferenceSnapshot({ imageData: photo.src, target });
+    if (target) askers.delete(target);
   }
 
-  received.on('trigger_snapshot', () => takePhoto().catch(logger.error), { signal });
+  received.on('trigger_snapshot', ({ params }) => takePhoto(params.originId).catch(logger.error), { signal });
   received.on('publish_snapshot', ({ params }) => publishPhoto(params.originId).catch(logger.error), {
     signal,
   });
