@@ -18,6 +18,7 @@ import { dispatchNotifications } from './notices/dispatcher.ts';
 import { createNotices } from './notices/notices.ts';
 import plugin from './plugin.ts';
 import type { Tell } from './sessions/tell.ts';
+import { createUnconfirmed } from './unconfirmed.ts';
 
 const user = { id: 'eve@example.com', name: 'Eve Expert' };
 const eve: Participant = { ...initialConference.currentParticipant, ...user };
@@ -101,6 +102,7 @@ beforeEach(() => {
   ({ server, shell, widgets } = others);
   ({ frame, widgetsStore: store } = widgets);
   conference = widgets.service(createConference);
+  widgets.service(createUnconfirmed);
   handOver({ socketUser: { email: user.id, name: user.name } });
 });
 

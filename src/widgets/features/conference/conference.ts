@@ -15,7 +15,6 @@ import { conferenceSlice, type ConferenceSlice } from './conferenceSlice.ts';
 import { createLeaving } from './leaving.ts';
 import { departed } from './members.ts';
 import { trace } from './trace.ts';
-import { createUnconfirmed } from './unconfirmed.ts';
 
 type Needs = Pick<
   Widgets,
@@ -50,27 +49,18 @@ export function createConference({
   let hasLeft = false;
   /** The action sent last, until the state changes. */
   let clientActionRequest: SentAction | undefined;
-  const unconfirmed = createUnconfirmed();
-  /** The line is a new one, and its first complete state has not come. */
-  let isBack = false;
 
   const current = () => conferenceSlice.of(getState());
 
-  function request(action: SentAction) {
+  function sendConferenceAction(action: SentAction): void {
     const envelope = {
       callID: current().call.callID,
       action: { ...action, timestamp: new Date().toISOString() },
     };
     trace('⬆', action);
-    socketService.emit('conference:action-request', envelope);
-    return envelope;
-  }
-
-  function sendConferenceAction(wanted: SentAction): void {
-    const action = joined ? unconfirmed.note(wanted, current()) : wanted;
     sent.send(action.name, action);
     clientActionRequest = action;
-    const envelope = request(action);
+    socketService.emit('conference:action-request', envelope);
     shellBridge.send('conference:react-conference-action', envelope);
   }
 
@@ -109,7 +99,6 @@ export function createConference({
     if (hasLeft) return;
     hasLeft = true;
     joined = undefined;
-    unconfirmed.clear();
     const isWaiting = leaving.begin(() => {
       mediaStreams.removeStreams();
       lastWord();
@@ -144,7 +133,6 @@ export function createConference({
     dispatch(update);
     const { call, currentParticipant } = current();
     reportAudio(before, current());
-    unconfirmed.compare(current());
     if (call.hasEnded) return hangupConference();
     if (currentParticipant.isTimedOut && !before.currentParticipant.isTimedOut) tellPresence();
     for (const id of departed(before.call, call)) conferenceCacheClearRemoteaccess({ id });
@@ -165,10 +153,7 @@ export function createConference({
         socketUser: socketService.user,
       }),
     );
-    if (!joined) return;
-    if (isBack) unconfirmed.lacking(current()).forEach(request);
-    isBack = false;
-    states.send('complete', current().call);
+    if (joined) states.send('complete', current().call);
   });
 
   socketService.on('conference:state-partial', (update) => {
@@ -249,15 +234,11 @@ export function createConference({
     isJoined: () => Boolean(joined),
     /** Says again that this client is there, on a connection that is back. */
     rejoinConference(): void {
-      isBack = true;
       // The server may never have heard the first word.
       if (joined && current().call.version === null) sendConferenceAction(joined);
       tellPresence();
     },
     requestCompleteState,
-    /** Chat messages that the history doesn't hold yet. */
-    unconfirmedMessages: unconfirmed.messages,
-    isClosing: unconfirmed.isClosing,
     clientActionRequest: () => clientActionRequest,
     /** Each complete state, once it is stored. */
     states: { on: states.on },

@@ -6,8 +6,10 @@ import type {
   SentAction,
 } from '../../../protocol/conference.ts';
 import { state } from '../../../shared/state.ts';
-import { uuid } from '../../../shared/uuid.ts';
-import type { ConferenceSlice } from './conferenceSlice.ts';
+import type { Widgets } from '../../app/widgets.ts';
+import { createConference } from './conference.ts';
+import { conferenceSlice, type ConferenceSlice } from './conferenceSlice.ts';
+import { joinAction } from './members.ts';
 
 type Conference = Pick<ConferenceSlice, 'call' | 'currentParticipant'>;
 
@@ -150,13 +152,25 @@ function isWanted({ action, at }: Kept, now: number) {
   return now - at < (deedOf(action)!.isBrief?.(action.params) ? SURPRISING_AFTER : OUTDATED_AFTER);
 }
 
+const REJOIN_ON_IOS_AFTER = 2000;
+
 /**
  * What this member has done and the conference's state doesn't show yet: a line can be dead for a while before anybody
- * notices, and what was sent over it is gone.
+ * notices, and what was sent over it is gone. It goes out again when the state that came over the next line lacks it.
  */
-export function createUnconfirmed() {
-  let kept: Kept[] = [];
+export function createUnconfirmed({
+  platformService,
+  service,
+  shellBridge,
+  socketService,
+  widgetsStore: { getState, subscribe },
+}: Pick<Widgets, 'platformService' | 'service' | 'shellBridge' | 'socketService' | 'widgetsStore'>) {
+  const { isJoined, sendConferenceAction, sent, states } = service(createConference);
+  /** Chat messages that the history doesn't hold yet. */
   const messages = state<UnconfirmedMessage[]>([]);
+  const conference = () => conferenceSlice.of(getState());
+  let kept: Kept[] = [];
+  let isBack = false;
 
   function keep(next: Kept[]): void {
     if (next.length === kept.length && next.every((entry, place) => entry === kept[place])) return;
@@ -164,60 +178,72 @@ export function createUnconfirmed() {
     messages.set(
       kept.flatMap(({ action, at }) =>
         action.name === 'chat'
-          ? { id: action.params.id!, message: action.params.message, timestamp: new Date(at).toISOString() }
+          ? {
+              id: action.params.id ?? String(at),
+              message: action.params.message,
+              timestamp: new Date(at).toISOString(),
+            }
           : [],
       ),
     );
   }
 
-  return {
-    messages,
+  function note(action: SentAction): void {
+    if (!isJoined()) return;
+    const key = `${String(action.destination)} ${deedOf(action)!.about(action.params)}`;
+    const ahead = kept.filter((entry) => entry.key === key).length;
+    const before = action.name === 'chat' ? countOf(action.params.message, conference()) + ahead : 0;
+    keep([...kept, { action, key, at: Date.now(), before }]);
+  }
 
-    /** Answers with the action as it is to be sent. */
-    note(sent: SentAction, conference: Conference): SentAction {
-      const deed = deedOf(sent);
-      if (!deed) return sent;
-      // By its id a server can tell a message that it gets twice.
-      const action = sent.name === 'chat' ? { ...sent, params: { ...sent.params, id: uuid() } } : sent;
-      const key = `${String(action.destination)} ${deed.about(action.params)}`;
-      const ahead = kept.filter((entry) => entry.key === key).length;
-      const before = action.name === 'chat' ? countOf(action.params.message, conference) + ahead : 0;
-      keep([...kept, { action, key, at: Date.now(), before }]);
-      return action;
-    },
+  /** Forgets what the state shows. Decisions on the same thing show one after the other. */
+  function compare(): void {
+    if (kept.length === 0) return;
+    const open = new Set<string>();
+    const isOpen = (entry: Kept) => {
+      if (!open.has(entry.key) && isDone(entry, conference())) return false;
+      open.add(entry.key);
+      return true;
+    };
+    keep(isJoined() ? kept.filter(isOpen) : []);
+  }
 
-    /** Forgets what the state shows. Decisions on the same thing show one after the other. */
-    compare(conference: Conference): void {
-      const open = new Set<string>();
-      keep(
-        kept.filter((entry) => {
-          if (!open.has(entry.key) && isDone(entry, conference)) return false;
-          open.add(entry.key);
-          return true;
-        }),
-      );
-    },
+  function repeatLost(): void {
+    const last = new Map(kept.map((entry) => [entry.key, entry]));
+    const isLost = (entry: Kept) =>
+      (entry.action.name === 'chat' || last.get(entry.key) === entry) &&
+      isWanted(entry, Date.now()) &&
+      !isDone(entry, conference());
+    keep(kept.filter(isLost));
+    const timestamp = new Date().toISOString();
+    const { callID } = conference().call;
+    for (const { action } of kept)
+      socketService.emit('conference:action-request', { callID, action: { ...action, timestamp } });
+  }
 
-    /** What the state lacks that came over a new line, as far as it is still wanted. */
-    lacking(conference: Conference): SentAction[] {
-      const last = new Map(kept.map((entry) => [entry.key, entry]));
-      keep(
-        kept.filter(
-          (entry) =>
-            (entry.action.name === 'chat' || last.get(entry.key) === entry) &&
-            isWanted(entry, Date.now()) &&
-            !isDone(entry, conference),
-        ),
-      );
-      return kept.map(({ action }) => action);
-    },
+  /** The member has closed it, though the state may still list it. */
+  function isClosing(feature: string): boolean {
+    const last = kept.findLast(({ key }) => key === `me feature ${feature}`)?.action;
+    return last?.name === 'feature' && !last.params.open;
+  }
 
-    /** The member has closed it, though the state may still list it. */
-    isClosing(feature: string): boolean {
-      const last = kept.findLast(({ key }) => key === `me feature ${feature}`)?.action;
-      return last?.name === 'feature' && !last.params.open;
-    },
+  function rejoinFeatures(): void {
+    if (!isJoined()) return;
+    const { call, currentParticipant } = conference();
+    for (const feature of call.activeArea.features)
+      if (!isClosing(feature.name)) sendConferenceAction(joinAction(feature, currentParticipant));
+  }
 
-    clear: () => keep([]),
-  };
+  for (const name of Object.keys(DEEDS) as ActionName[]) sent.on(name, note);
+  subscribe(compare);
+  shellBridge.on('register', () => (isBack = isJoined()));
+  states.on('complete', () => {
+    if (!isBack) return;
+    isBack = false;
+    repeatLost();
+    if (platformService.isIOS()) setTimeout(rejoinFeatures, REJOIN_ON_IOS_AFTER);
+    else rejoinFeatures();
+  });
+
+  return { messages };
 }

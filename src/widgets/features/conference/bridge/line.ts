@@ -1,38 +1,25 @@
 import { isIrreplaceable } from '../../../../media/streams.ts';
-import type { ConferenceState } from '../../../../protocol/conference.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
-import { joinAction } from '../members.ts';
 
 type Needs = Pick<
   Widgets,
-  | 'createLogger'
-  | 'platformService'
-  | 'service'
-  | 'settingsActions'
-  | 'shellBridge'
-  | 'socketService'
-  | 'widgetsStore'
+  'createLogger' | 'service' | 'settingsActions' | 'shellBridge' | 'socketService' | 'widgetsStore'
 >;
-
-const REJOIN_ON_IOS_AFTER = 2000;
 
 /** Lets the media rest while the socket is gone, and takes the conference up again when it is back. */
 export function followLine({
   createLogger,
-  platformService,
   service,
   settingsActions,
   shellBridge,
   socketService,
-  widgetsStore: { dispatch, getState },
+  widgetsStore: { dispatch },
 }: Needs): void {
   const conference = service(createConference);
   const { isJoined, mediaStreams, sendConferenceAction } = conference;
   const logger = createLogger('Conference Actions');
-  const own = () => conferenceSlice.of(getState()).currentParticipant;
-  let rejoinPending = false;
 
   socketService.on('disconnect', () => {
     logger.info('Disconnected via socket disconnect event, invalidating media server information.');
@@ -48,24 +35,10 @@ export function followLine({
   shellBridge.on('register', () => {
     if (!isJoined()) return;
     logger.info('Connected via Angular register event, requesting new media server information.');
-    rejoinPending = true;
     dispatch(conferenceSlice.action('CONFERENCE/CONFERENCE_LOCAL_COUPLE'));
     conference.rejoinConference();
     // The state comes first, so that the sessions are dialled once, in the right direction.
     conference.requestCompleteState();
     sendConferenceAction({ name: 'request_media_information', params: {}, destination: 'me' });
-  });
-
-  function rejoinFeatures({ activeArea }: ConferenceState): void {
-    if (!isJoined()) return;
-    for (const feature of activeArea.features)
-      if (!conference.isClosing(feature.name)) sendConferenceAction(joinAction(feature, own()));
-  }
-
-  conference.states.on('complete', (state) => {
-    if (!rejoinPending) return;
-    rejoinPending = false;
-    if (platformService.isIOS()) setTimeout(rejoinFeatures, REJOIN_ON_IOS_AFTER, state);
-    else rejoinFeatures(state);
   });
 }

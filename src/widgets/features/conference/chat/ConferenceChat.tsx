@@ -2,12 +2,14 @@ import { useState, type KeyboardEvent, type MouseEvent, type SyntheticEvent } fr
 
 import type { HistoryEntry } from '../../../../protocol/conference.ts';
 import { encodeChatText } from '../../../../shared/texts/chatText.ts';
+import { uuid } from '../../../../shared/uuid.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { useKit } from '../../../../ui/kit.ts';
 import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { BadgeIconButton } from '../controls/BadgeIconButton.tsx';
+import { createUnconfirmed } from '../unconfirmed.ts';
 import { ChatInput } from './ChatInput.tsx';
 import { ConferenceChatDivider, ConferenceChatEntry } from './ConferenceChatEntry.tsx';
 import { EntryMenu } from './EntryMenu.tsx';
@@ -20,12 +22,13 @@ import './chat.css';
 
 /** It shows what the server's history holds, and below it the own messages that have not arrived there. */
 export default function ConferenceChat() {
-  const { sendConferenceAction, unconfirmedMessages } = useService(createConference);
+  const { sendConferenceAction } = useService(createConference);
+  const { messages } = useService(createUnconfirmed);
   const { isMobile } = useKit();
   const t = useTexts();
   const { history, activeArea, type } = useWidgetsState((state) => conferenceSlice.of(state).call);
   const { id: ownId = '', name } = useWidgetsState(({ user }) => user.me.socket);
-  const sending = useValue(unconfirmedMessages).map(({ id, message, timestamp }): HistoryEntry => ({
+  const sending = useValue(messages).map(({ id, message, timestamp }): HistoryEntry => ({
     id,
     user: { id: ownId ?? '', name },
     action: { name: 'chat', params: { message }, timestamp },
@@ -46,7 +49,9 @@ export default function ConferenceChat() {
   const menuEntry = menu && withMenu(menu.id);
 
   function send(text: string) {
-    sendConferenceAction({ name: 'chat', params: { message: encodeChatText(text) }, destination: 'me' });
+    // By its id a server can tell a message that it gets twice.
+    const params = { message: encodeChatText(text), id: uuid() };
+    sendConferenceAction({ name: 'chat', params, destination: 'me' });
     scrollToEnd();
   }
 

@@ -17,6 +17,7 @@ import { followRecording } from '../recording/followRecording.ts';
 import { RecordingConsentDialogs } from '../recording/RecordingConsentDialogs.tsx';
 import { SnapshotPlace } from '../snapshots/SnapshotPlace.tsx';
 import { followPhotoRequests } from '../snapshots/snapshots.ts';
+import { createUnconfirmed } from '../unconfirmed.ts';
 
 /**
  * Drawn as long as the conference shows. Each follows the conference by itself and draws nothing until it has
@@ -43,4 +44,5 @@ export const followers: ((widgets: Widgets, signal: AbortSignal) => void)[] = [
   followQuestions,
   followRecording,
   saveBeforeLeaving,
+  ({ service }) => void service(createUnconfirmed),
 ];
