@@ -5,6 +5,7 @@ import { arrive } from '../roads/arrivals.ts';
 import { inspect } from '../roads/inspect.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import type { person, Person } from '../roads/person.ts';
+import { hangUpButton, ringAndAccept } from '../roads/roads.ts';
 
 let platform: LocalPlatform;
 beforeAll(async () => {
@@ -163,4 +164,88 @@ test("on a phone a colleague's files outlive a discard and a refused save, and g
   const after = await stored();
   expect([after.avatar?.id, after.categories]).toEqual([kept, before.categories]);
   expect(after.sections.slice(0, 2).toReversed()).toMatchObject(before.sections.slice(0, 2));
+});
+
+const restored = ({ widgets }: Person) =>
+  widgets.getByRole('dialog').filter({ hasText: 'Your unsaved changes were restored.' });
+
+test('a product and a category that somebody writes outlive a call, Back and a reload', async () => {
+  const [expert, technician] = await Promise.all([
+    openCatalogue('expert'),
+    arrive(platform, { as: 'technician' }),
+  ]);
+  const { page, widgets } = expert;
+  const goOn = () => restored(expert).getByRole('button', { name: 'Continue editing' }).click();
+
+  await create(expert, 'Category');
+  await field(expert, 'Title').fill('Coolers');
+  await button(expert, 'Drives').click();
+  await widgets.getByText('Parent category: Drives').waitFor();
+  await page.goBack();
+  await page.goto('/products');
+
+  await create(expert, 'Product');
+  await field(expert, 'Title').fill('Roof fan');
+  await widgets.getByRole('checkbox', { name: 'Drives' }).check();
+  await field(expert, 'Description').fill('Blows.');
+  await ringAndAccept(technician, expert, ['Tara Technician', 'Erik Expert']);
+  await hangUpButton(expert).click();
+  await page.goto('/products');
+  await button(expert, 'Add content').click();
+  await button(expert, 'Product').click();
+  await goOn();
+  await field(expert, 'Description').getByText('Blows.').waitFor();
+
+  await page.reload();
+  await button(expert, 'Add content').click();
+  await button(expert, 'Product').click();
+  await restored(expert).waitFor();
+  await look(expert, 'what was restored');
+  await goOn();
+  await widgets.getByRole('img', { name: ICON.name }).waitFor();
+  expect(await field(expert, 'Title').inputValue()).toBe('Roof fan');
+  await expect.poll(() => widgets.getByRole('checkbox', { name: 'Drives' }).isChecked()).toBe(true);
+  await button(expert, 'Create').click();
+  await button(expert, 'To the product catalog').click();
+
+  await button(expert, 'Add content').click();
+  await button(expert, 'Category').click();
+  await goOn();
+  await widgets.getByText('Parent category: Drives').waitFor();
+  expect(await field(expert, 'Title').inputValue()).toBe('Coolers');
+  await button(expert, 'Create').click();
+  await button(expert, 'Create another category').click();
+  expect(await field(expert, 'Title').inputValue()).toBe('');
+});
+
+test('a save whose answer is lost, pressed again and discarded leaves one product with its files', async () => {
+  const token = await signIn(platform, 'lead');
+  const lead = await openCatalogue('lead');
+  const { page, widgets } = lead;
+  await create(lead, 'Product');
+  await field(lead, 'Title').fill('Bad line pump');
+  // The server gets each, and nobody hears of it.
+  await page.route(
+    (url) => url.pathname === '/api/product',
+    async (route) => {
+      if (route.request().method() === 'POST') await route.fetch();
+      await route.abort();
+    },
+  );
+  for (let press = 0; press < 2; press++) {
+    await button(lead, 'Create').click();
+    await widgets.getByText('An error occurred during creation.').waitFor();
+    await button(lead, 'OK').click();
+  }
+  await page.unrouteAll();
+  const asked = page.waitForResponse((response) => new URL(response.url()).pathname === '/api/product');
+  await button(lead, 'Cancel').click();
+  await widgets.getByRole('dialog').getByRole('button', { name: 'Discard changes' }).click();
+  await (await asked).finished();
+
+  const pumps = (await restOf(platform, token)('GET /api/product/')).filter(
+    ({ name }) => name.en === 'Bad line pump',
+  );
+  expect(pumps).toHaveLength(1);
+  expect((await request(platform, `/api/files/get/${pumps[0]?.avatar?.id}`, { token })).status).toBe(200);
 });

@@ -1,6 +1,5 @@
 import type { MediaFile } from '../../../protocol/files.ts';
 import type { LinkButton } from '../../../protocol/products.ts';
-import { fileDifference } from '../editing/fileDifference.ts';
 import {
   emptyCategory,
   emptyProduct,
@@ -17,22 +16,16 @@ export const categoryEquals = haveSameJson<EditedCategory>;
 export const productEmpty = (product: EditedProduct): boolean => productEquals(product, emptyProduct());
 export const categoryEmpty = (category: EditedCategory): boolean => categoryEquals(category, emptyCategory());
 
-type CategoryFiles = Pick<EditedCategory, 'avatar'>;
-type ProductFiles = CategoryFiles & { sections: { files: MediaFile[] }[] };
+export interface Files {
+  avatar: MediaFile | null;
+  sections?: { files: MediaFile[] }[];
+}
 
-export const filesOfCategory = ({ avatar }: CategoryFiles): MediaFile[] => (avatar ? [avatar] : []);
-
-export const filesOfProduct = (product: ProductFiles): MediaFile[] => [
-  ...filesOfCategory(product),
-  ...product.sections.flatMap(({ files }) => files),
+/** Of a product or a category. */
+export const filesOf = ({ avatar, sections = [] }: Files): MediaFile[] => [
+  ...(avatar ? [avatar] : []),
+  ...sections.flatMap(({ files }) => files),
 ];
-
-/** Of the record as loaded and as edited: a save deletes `removedFiles`, a discard `addedFiles`. */
-export const getProductFileDifference = (older: ProductFiles, newer: ProductFiles) =>
-  fileDifference(filesOfProduct(newer), filesOfProduct(older));
-
-export const getCategoryFileDifference = (older: CategoryFiles, newer: CategoryFiles) =>
-  fileDifference(filesOfCategory(newer), filesOfCategory(older));
 
 /** A list that the previous record didn't have counts as unchanged. */
 const listChanged = <Entry>(

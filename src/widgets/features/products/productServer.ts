@@ -1,3 +1,4 @@
+import type { SavedWork } from '../../../protocol/bridge.ts';
 import type { CadModelFile } from '../../../protocol/cadModels.ts';
 import type { Category, WrittenCategory, WrittenProduct } from '../../../protocol/products.ts';
 import { listIn } from '../../../shared/checks/listIn.ts';
@@ -24,9 +25,10 @@ export function createProductServer({ restClient: { call } }: Pick<Widgets, 'res
         readProducts,
       ),
     getProduct: (id: string) => call('GET /api/product/:id', { id }).then(readProduct),
-    createProduct: (product: WrittenProduct) => call('POST /api/product', { body: { product } }),
-    updateProduct: (id: string, product: WrittenProduct) =>
-      call('PUT /api/product/:id', { id, body: { product } }),
+    createProduct: (product: WrittenProduct, work: SavedWork) =>
+      call('POST /api/product', { body: { product }, work }),
+    updateProduct: (id: string, product: WrittenProduct, work: SavedWork) =>
+      call('PUT /api/product/:id', { id, body: { product }, work }),
     deleteProduct: (id: string) => call('DELETE /api/product/:id', { id }),
 
     /** The direct children of a category; without one the top level. */
@@ -37,9 +39,10 @@ export function createProductServer({ restClient: { call } }: Pick<Widgets, 'res
       ).then(readCategories),
     getAllCategories: () => call('GET /api/productCategory', { query: { all: true } }).then(readCategories),
     getCategory: (id: string) => call('GET /api/productCategory/:id', { id }).then(readCategory),
-    createCategory: (category: WrittenCategory) => call('POST /api/productCategory', { body: { category } }),
-    updateCategory: (id: string, category: WrittenCategory) =>
-      call('PUT /api/productCategory/:id', { id, body: { category } }),
+    createCategory: (category: WrittenCategory, work: SavedWork) =>
+      call('POST /api/productCategory', { body: { category }, work }),
+    updateCategory: (id: string, category: WrittenCategory, work: SavedWork) =>
+      call('PUT /api/productCategory/:id', { id, body: { category }, work }),
     deleteCategory: (id: string) => call('DELETE /api/productCategory/:id', { id }),
 
     /** Also those that can't be viewed yet. */

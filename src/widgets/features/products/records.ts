@@ -9,6 +9,7 @@ import type {
   WrittenCategory,
   WrittenProduct,
 } from '../../../protocol/products.ts';
+import { withoutLeftovers } from '../editing/emptiedText.ts';
 import { emptyText } from '../editing/localization.ts';
 
 /** While a dialog of the editor is open, it changes the pending lists only. */
@@ -47,6 +48,8 @@ const readTexts = (map: LanguageMap | undefined): LanguageMap =>
     ? Object.fromEntries(Object.entries(map).map(([code, text]) => [code, textOf(text)]))
     : {};
 
+const readHtml = (map: LanguageMap | undefined) => withoutLeftovers(readTexts(map));
+
 const readAvatar = (avatar: MediaFile | null | undefined) => (avatar?.id ? avatar : null);
 
 /** The `read…` functions fill in what a stored record lacks, so that no screen stumbles over it. */
@@ -69,7 +72,7 @@ export const readInstruction = (instruction: LinkedInstruction): LinkedInstructi
 const readSection = (section: Section): Section => ({
   id: section.id,
   name: readTexts(section.name),
-  description: readTexts(section.description),
+  description: readHtml(section.description),
   files: entriesOf(section.files),
   instructions: entriesOf(section.instructions).map(readInstruction),
   models: entriesOf(section.models),
@@ -84,42 +87,22 @@ export const readProduct = (product: Product): Product => ({
   avatar: readAvatar(product.avatar),
   name: readTexts(product.name),
   description: readTexts(product.description),
-  detailedDescription: readTexts(product.detailedDescription),
+  detailedDescription: readHtml(product.detailedDescription),
   sections: entriesOf(product.sections).map(readSection),
   categories: entriesOf(product.categories).map(readCategory),
 });
 
-type Linked = string | { _id: string };
-
-interface SectionToWrite extends Omit<Section, 'instructions' | 'models'> {
-  instructions: Linked[];
-  models: Linked[];
-}
-
-/** What the rich-text editor holds once it is emptied. */
-const EMPTY_DOCUMENT = '<p><br></p>';
-
-const idOf = (linked: Linked) => (typeof linked === 'string' ? linked : linked._id);
-
-/** The write form: links as ids, and nothing of what the editor adds. */
+/** The write form: links as ids. */
 export const writeProduct = (
-  product: Omit<EditedProduct, 'sections'> & { sections: SectionToWrite[] },
-  categories: string[],
+  product: Omit<WrittenProduct, 'sections'> & { sections: Section[] },
 ): WrittenProduct => ({
   avatar: product.avatar,
   name: product.name,
   description: product.description,
   detailedDescription: product.detailedDescription,
-  sections: product.sections.map(({ id, name, description, files, instructions, models, linkButtons }) => ({
-    id,
-    name,
-    description: Object.fromEntries(
-      Object.entries(description).map(([code, html]) => [code, html === EMPTY_DOCUMENT ? '' : html]),
-    ),
-    files,
-    instructions: instructions.map(idOf),
-    models: models.map(idOf),
-    linkButtons,
+  sections: product.sections.map((section) => ({
+    ...section,
+    instructions: section.instructions.map(({ _id }) => _id),
   })),
-  categories,
+  categories: product.categories,
 });

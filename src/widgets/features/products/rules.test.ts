@@ -3,17 +3,11 @@ import { expect, test } from 'vitest';
 import type { Product } from '../../../protocol/products.ts';
 import { changePath, pathTo, stepBack } from './categoryPath.ts';
 import { addressToOpen, URLREGEXP } from './linkRule.ts';
-import {
-  getCategoryFileDifference,
-  getProductFileDifference,
-  productEmpty,
-  sectionChanged,
-} from './productHelpers.ts';
+import { productEmpty, sectionChanged } from './productHelpers.ts';
 import { emptyProduct, readProduct, writeProduct } from './records.ts';
 
 const below = (parentCategory: string | null, _id: string) => ({ _id, parentCategory });
 const [a, b, c] = [below(null, 'a'), below('a', 'b'), below('b', 'c')];
-const file = (id: string) => ({ id, fileType: 'image', name: id });
 
 test.each([
   ['steps into', [a, b], c, [a, b, c]],
@@ -57,21 +51,6 @@ test('a form is empty again when its text is erased', () => {
   expect([fresh, named('Pumpe'), named('')].map(productEmpty)).toEqual([true, false, true]);
 });
 
-test('files differ by id, wherever they stand', () => {
-  const product = (...sections: string[][]) => ({
-    avatar: file('icon'),
-    sections: sections.map((ids) => ({ files: ids.map(file) })),
-  });
-  expect(getProductFileDifference(product(['1', '2'], ['3']), product(['3', '4'], ['1']))).toEqual({
-    addedFiles: [file('4')],
-    removedFiles: [file('2')],
-  });
-  expect(getCategoryFileDifference({ avatar: file('1') }, { avatar: null })).toEqual({
-    addedFiles: [],
-    removedFiles: [file('1')],
-  });
-});
-
 test('a section has changed when an entry of a list has, not when the list was copied', () => {
   const section = { name: {}, pendingLinkButtons: [{ label: 'Shop', url: 'a.de' }] };
   const linking = (url: string) => ({ ...section, pendingLinkButtons: [{ label: 'Shop', url }] });
@@ -83,9 +62,9 @@ test('a section has changed when an entry of a list has, not when the list was c
 test('a stored product that lacks texts and lists is read as empty, and written back with ids', () => {
   const stored: Product = JSON.parse(`{
     "_id": "p", "name": { "en": 7 }, "categories": null,
-    "sections": [null, { "id": "s", "description": { "de": "<p><br></p>" }, "instructions": [{ "_id": "i" }] }]
+    "sections": [null, { "id": "s", "description": { "de": "<ul><li><br></li></ul>", "fr": "<ul><li>a</li></ul>" }, "instructions": [{ "_id": "i" }] }]
   }`);
-  expect(writeProduct(readProduct(stored), ['a'])).toEqual({
+  expect(writeProduct({ ...readProduct(stored), categories: ['a'] })).toMatchObject({
     avatar: null,
     name: { en: '' },
     description: {},
@@ -94,7 +73,7 @@ test('a stored product that lacks texts and lists is read as empty, and written 
       {
         id: 's',
         name: {},
-        description: { de: '' },
+        description: { de: '', fr: '<ul><li>a</li></ul>' },
         files: [],
         instructions: ['i'],
         models: [],

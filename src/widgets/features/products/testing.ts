@@ -9,6 +9,7 @@ interface Asked {
   line: string;
   body: unknown;
   end(response: Response): void;
+  lose(error: Error): void;
 }
 
 export function startEditing() {
@@ -16,22 +17,35 @@ export function startEditing() {
   const open = new Set<Asked>();
   vi.stubGlobal('fetch', (address: string, { method, body }: RequestInit) => {
     const line = `${method} ${new URL(address).pathname.replace('/api/', '')}`;
-    return new Promise<Response>((end) => {
-      const request = { line, body: typeof body === 'string' ? JSON.parse(body) : undefined, end };
+    return new Promise<Response>((end, lose) => {
+      const request = { line, body: typeof body === 'string' ? JSON.parse(body) : undefined, end, lose };
       asked.push(request);
       open.add(request);
     });
   });
   onTestFinished(() => void vi.unstubAllGlobals());
 
+  const app = startWidgets();
+  const kept = new Map<string, object>();
+  app.handOver({
+    keptWork: {
+      find: (name: string) => kept.get(name),
+      keep: (name: string, work: object) => kept.set(name, work),
+      drop: (name: string) => kept.delete(name),
+    },
+  });
+
   return {
-    ...startWidgets(),
+    ...app,
     asked,
+    /** What the shell keeps, by name. */
+    kept,
     deletedFiles: () => asked.flatMap(({ line }) => /^DELETE files\/(.*)/.exec(line)?.[1] ?? []),
     /** Answers the oldest open request of that line; a number is a failure's status. */
-    async answer(line: string, answer: object | number = {}): Promise<void> {
+    async answer(line: string, answer: object | number | 'lost' = {}): Promise<void> {
       const request = await vi.waitUntil(() => [...open].find((one) => one.line === line), { interval: 1 });
       open.delete(request);
+      if (answer === 'lost') request.lose(new TypeError('Failed to fetch'));
       const isRefused = typeof answer === 'number';
       request.end(isRefused ? new Response('', { status: answer }) : Response.json(answer));
       // All that follows from it runs before the next task.

@@ -1,4 +1,5 @@
 import { parseInert, toHtml } from '../../../../ui/editor/parseInert.ts';
+import { withoutLeftover } from '../../editing/emptiedText.ts';
 
 /** The frame that a template is edited in. Its policy lets nothing of the template run, send or embed anything. */
 export const emptyPage = (server: string): string =>
@@ -28,9 +29,6 @@ function rename(root: ParentNode, from: string, to: string): void {
   }
 }
 
-/** What the browser leaves of a deleted text. Stored, it would hide the English one from that language's readers. */
-const LEFTOVER = /^(?:<\/?(?:p|div|br|h\d)>|\s)*$/;
-
 /** Lets the user edit `text` in the empty page. Answers with the area, and the way to read the whole text again. */
 export function edit(page: Document, text: string) {
   const { before, body, after } = splitPage(text);
@@ -46,8 +44,7 @@ export function edit(page: Document, text: string) {
   function read(): string {
     const edited = parseInert(area.innerHTML);
     rename(edited, PARKED, REFRESH);
-    const html = toHtml(edited);
-    return before + (LEFTOVER.test(html) ? '' : html) + after;
+    return before + withoutLeftover(toHtml(edited)) + after;
   }
   return { area, read };
 }

@@ -5,6 +5,7 @@ import { expect, test, vi } from 'vitest';
 import { historyStateService } from '../../../app/addresses/historyStateService.ts';
 import { featuresSlice } from '../../../app/user/userSlice.ts';
 import { button, press, showScreen } from '../../instructions/testing.tsx';
+import { createProductEditorActions } from '../editor/productEditor.ts';
 import { productEditorSlice } from '../editor/productEditorSlice.ts';
 import { category } from '../testing.ts';
 import ProductCatalog from './ProductCatalog.tsx';
@@ -127,8 +128,8 @@ test('a copy takes what was ticked into the create form', async () => {
   fireEvent.click(screen.getByRole('checkbox', { name: 'Product sections' }));
   await press('Copy');
   await expect.poll(widgets.router.path.get).toBe('/products/create/product');
-  expect(productEditorSlice.of(widgets.widgetsStore.getState()).product).toMatchObject({
-    name: SAW.name,
-    sections: [],
-  });
+  widgets.service(createProductEditorActions).open();
+  await expect
+    .poll(() => productEditorSlice.of(widgets.widgetsStore.getState()).product)
+    .toMatchObject({ name: SAW.name, sections: [] });
 });

@@ -21,7 +21,6 @@ export function CategoryBrowser() {
 
   useEffect(() => {
     void browser.requestCategoriesFromHierarchy({ withSelection: true });
-    return browser.clearState;
   }, [browser]);
 
   return (

@@ -6,7 +6,6 @@ import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/
 import { hasText } from '../../editing/localization.ts';
 import { EditorFrame } from '../editing/EditorFrame.tsx';
 import { IconDropzone, LanguageChoice } from '../editing/fields.tsx';
-import { categoryEmpty } from '../productHelpers.ts';
 import { ParentCategoryBrowser } from './CategoryBrowsers.tsx';
 import { categoryBrowserSlice } from './categoryBrowserSlice.ts';
 import { createCategoryEditorActions } from './categoryEditor.ts';
@@ -17,10 +16,8 @@ export default function CategoryEditor({ params: { id } }: ScreenProps) {
   const { translationService, widgetsStore } = useWidgets();
   const editor = useService(createCategoryEditorActions);
   const t = useTexts();
-  const { category, originalCategory, locales, selectedLocale, requestingAddCategory, error } =
-    useWidgetsState(categoryEditorSlice.of);
+  const { category, locales, selectedLocale, error } = useWidgetsState(categoryEditorSlice.of);
   const parent = useWidgetsState((state) => categoryBrowserSlice.of(state).filters.at(-1));
-  const form = () => categoryEditorSlice.of(widgetsStore.getState()).category;
 
   useLayoutEffect(() => editor.open(id), [editor, id]);
 
@@ -30,15 +27,15 @@ export default function CategoryEditor({ params: { id } }: ScreenProps) {
       kind="category"
       mode={id ? 'edit' : 'create'}
       heading={t(`products.categoryEditor.${id ? 'editCategory' : 'addCategory'}`)}
-      isReady={originalCategory?._id === id}
+      form={editor.form}
       hasFailed={Boolean(error)}
-      isSaving={Boolean(requestingAddCategory)}
-      retry={() => id && editor.requestCategoryForEdit(id)}
-      findFault={() => (hasText(form().name) ? undefined : 'products.categoryEditor.popup.submit.noTitle')}
-      isEmpty={() => categoryEmpty(form())}
-      save={editor.requestAddUpdateCategory}
+      findFault={() =>
+        hasText(categoryEditorSlice.of(widgetsStore.getState()).category.name)
+          ? undefined
+          : 'products.categoryEditor.popup.submit.noTitle'
+      }
       failure="products.categoryEditor.popup.add.fail"
-      discard={editor.clearState}
+      titleOf={editor.titleOf}
     >
       <div className="product-editor-form">
         <div className="product-editor-form-left">

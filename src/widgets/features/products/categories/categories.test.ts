@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { describe, expect, test } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 
 import { category, file, startEditing } from '../testing.ts';
 import { createCategoryBrowserActions } from './categoryBrowser.ts';
@@ -52,7 +52,7 @@ describe('the tree', () => {
 describe('the browsers', () => {
   test('one failed level does not hold back the others, and is told', async () => {
     const { browser, browsed, answer } = start();
-    browser.setCategories([c, b, a, x]);
+    browser.setCategories(['c', 'b', 'a', 'x']);
     void browser.requestCategoriesFromHierarchy({ withSelection: true });
     await answer('GET productCategory', [a, x]);
     for (const [id, level] of Object.entries({ c: [], x: 500, b: [c], a: [b] }))
@@ -93,28 +93,43 @@ describe('the browsers', () => {
 });
 
 describe('the editor', () => {
+  const all = [a, b, c, x];
+
   async function editC() {
     const app = start();
     const close = app.editor.open('c');
-    await app.answer('GET productCategory/c', { ...c, avatar: file('old') });
-    expect(app.form().originalCategory).toBeUndefined();
-    await app.answer('GET productCategory/b', b);
-    await app.answer('GET productCategory/a', a);
+    const load = async (stored?: object) => {
+      await app.answer('GET productCategory/c', { ...c, avatar: file('old'), ...stored });
+      await app.answer('GET productCategory', all);
+    };
+    await load();
     await app.editor.removeAvatar();
     app.editor.addAvatar(file('new'));
-    return { ...app, close };
+    return {
+      ...app,
+      close,
+      load,
+      /** What "Update" does, while the server holds `stored`. */
+      async compare(stored?: object) {
+        const asked = app.editor.form.mustChoose();
+        await load(stored);
+        return (await asked) ? app.editor.form.visit.get().conflicts : [];
+      },
+    };
   }
 
   test('a category opened by its address keeps its parent, and loses its old icon only with the update', async () => {
-    const { editor, browsed, answer, asked, deletedFiles } = await editC();
+    const { editor, browsed, answer, asked, deletedFiles, compare } = await editC();
     expect(ids(browsed().filters)).toBe('ab');
     editor.changeName('Pumps');
 
-    const refused = editor.requestAddUpdateCategory();
+    await compare();
+    const refused = editor.form.save();
     await answer('PUT productCategory/c', 500);
     expect([await refused, deletedFiles()]).toEqual([false, []]);
 
-    const stored = editor.requestAddUpdateCategory();
+    await compare();
+    const stored = editor.form.save();
     expect(asked.at(-1)?.body).toMatchObject({
       category: { parentCategory: 'b', name: { en: 'Pumps', de: '' }, avatar: { id: 'new' } },
     });
@@ -122,18 +137,39 @@ describe('the editor', () => {
     expect([await stored, deletedFiles()]).toEqual([true, ['old']]);
   });
 
+  test('a category that a colleague has moved stays there, unless both have moved it', async () => {
+    const { editor, browser, browsed, answer, compare, asked } = await editC();
+    expect(await compare({ parentCategory: 'x' })).toEqual([]);
+    expect(ids(browsed().filters)).toBe('x');
+    browser.changeFilters(null);
+    await answer('GET productCategory', [a, x]);
+    expect(await compare({ parentCategory: 'a' })).toMatchObject([
+      { path: ['parentCategory'], mine: null, theirs: 'a' },
+    ]);
+    editor.form.choose([]);
+    void editor.form.save();
+    expect(asked.at(-1)?.body).toMatchObject({ category: { parentCategory: null } });
+  });
+
   test('a discard deletes only the new icon', async () => {
     const { editor, deletedFiles } = await editC();
-    editor.clearState();
+    editor.form.discard();
     expect(deletedFiles()).toEqual(['new']);
   });
 
-  test('a new category never starts from an edit that was left', async () => {
-    const { editor, close, form, deletedFiles } = await editC();
-    close?.();
-    editor.open();
+  test('a new category never starts from an edit that was left, which returns with its record', async () => {
+    const { editor, close, load, form, answer, deletedFiles } = await editC();
+    editor.changeName('Pumps');
+    close();
+    const isReady = () => vi.waitUntil(() => editor.form.visit.get().isReady, { interval: 1 });
+    const closeNew = editor.open();
+    await isReady();
     expect(form().category.name.en).toBe('');
-    editor.clearState();
+    await answer('GET productCategory', [a, x]);
+    closeNew();
+    editor.open('c');
+    await load();
+    expect(form().category).toMatchObject({ name: { en: 'Pumps' }, avatar: { id: 'new' } });
     expect(deletedFiles()).toEqual([]);
   });
 

@@ -67,10 +67,9 @@ export function createCategoryBrowserActions({
     },
 
     selectCategory: (category: Category) => dispatch(action('CATEGORY_BROWSER/SELECT_CATEGORY', category)),
-    setCategories: (categories: Category[]) =>
-      dispatch(
-        action('CATEGORY_BROWSER/SET_CATEGORIES', { selectedCategories: categories.map(({ _id }) => _id) }),
-      ),
+    /** `original` is what `resetCategories` returns to. */
+    setCategories: (selectedCategories: string[], original = selectedCategories) =>
+      dispatch(action('CATEGORY_BROWSER/SET_CATEGORIES', { selectedCategories, original })),
     unselectCategories: () => dispatch(action('CATEGORY_BROWSER/UNSELECT_CATEGORIES')),
     resetCategories: () => dispatch(action('CATEGORY_BROWSER/RESET_CATEGORIES')),
     clearState: () => void dispatch(action('CATEGORY_BROWSER/CLEAR_STATE')),

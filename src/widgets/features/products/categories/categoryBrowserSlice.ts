@@ -75,8 +75,10 @@ export const categoryBrowserSlice = slice('product.categoryBrowser', initial, {
   'CATEGORY_BROWSER/SELECT_CATEGORY': (state, { _id }: Category) =>
     selecting(state, toggleCategory(state.hierarchy, state.selectedCategories, _id)),
   'CATEGORY_BROWSER/UNSELECT_CATEGORIES': (state) => selecting(state, []),
-  'CATEGORY_BROWSER/SET_CATEGORIES': (state, { selectedCategories }: { selectedCategories: string[] }) =>
-    selecting({ ...state, originalSelectedCategories: selectedCategories }, selectedCategories),
+  'CATEGORY_BROWSER/SET_CATEGORIES': (
+    state,
+    { selectedCategories, original }: Record<'selectedCategories' | 'original', string[]>,
+  ) => selecting({ ...state, originalSelectedCategories: original }, selectedCategories),
   'CATEGORY_BROWSER/RESET_CATEGORIES': (state) => selecting(state, state.originalSelectedCategories ?? []),
   'CATEGORY_BROWSER/CLEAR_STATE': (state) => ({ ...state, ...initial }),
 });

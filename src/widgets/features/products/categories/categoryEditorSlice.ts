@@ -2,7 +2,6 @@ import type { MediaFile } from '../../../../protocol/files.ts';
 import type { Category } from '../../../../protocol/products.ts';
 import { LANGUAGE_CODES } from '../../../../shared/texts/texts.ts';
 import { slice } from '../../../app/store/slice.ts';
-import { withAllCodes } from '../../editing/localization.ts';
 import { emptyCategory, type EditedCategory } from '../records.ts';
 
 export interface CategoryEditorState {
@@ -17,7 +16,9 @@ export interface CategoryEditorState {
   error?: unknown;
 }
 
-type Answer = { category: Category } | { error: unknown };
+type Failure = { error: unknown };
+/** Without a stored category the form is that of a new one. */
+type Loaded = { category?: Category; form: EditedCategory };
 
 const categoryEditorInitialState: CategoryEditorState = {
   category: emptyCategory(),
@@ -40,18 +41,13 @@ export const categoryEditorSlice = slice('product.categoryEditor', categoryEdito
     ...fresh(state),
     requestingCategoryForEdit: true,
   }),
-  'CATEGORY_EDITOR/RESPONSE_CATEGORY_FOR_EDIT': (state, answer: Answer) => ({
+  'CATEGORY_EDITOR/RESPONSE_CATEGORY_FOR_EDIT': (state, answer: Loaded | Failure) => ({
     ...state,
-    ...('error' in answer
-      ? answer
-      : {
-          category: { ...answer.category, name: withAllCodes(answer.category.name) },
-          originalCategory: answer.category,
-        }),
+    ...('error' in answer ? answer : { category: answer.form, originalCategory: answer.category }),
     requestingCategoryForEdit: false,
   }),
   'CATEGORY_EDITOR/REQUEST_ADD_UPDATE_CATEGORY': (state) => ({ ...state, requestingAddCategory: true }),
-  'CATEGORY_EDITOR/RESPONSE_ADD_UPDATE_CATEGORY': (state, answer: Answer) => ({
+  'CATEGORY_EDITOR/RESPONSE_ADD_UPDATE_CATEGORY': (state, answer: Partial<Failure>) => ({
     ...('error' in answer ? { ...state, ...answer } : { ...fresh(state), error: null }),
     requestingAddCategory: false,
   }),

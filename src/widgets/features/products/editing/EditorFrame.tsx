@@ -2,14 +2,20 @@ import { useState, type ReactNode } from 'react';
 
 import { InfoDialog } from '../../../../ui/dialogs/QuestionDialog.tsx';
 import { RunningUploadsContext } from '../../../../ui/files/runningUploads.ts';
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { FloatingEditorActionButtons } from '../../../../ui/inputs/FloatingEditorActionButtons.tsx';
+import { useKit } from '../../../../ui/kit.ts';
 import { StatusPage, WayOut } from '../../../../ui/notices/StatusPage.tsx';
 import { Themed } from '../../../app/screen/Themed.tsx';
 import type { TextKey } from '../../../app/translations.ts';
 import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
+import { ConflictDialog } from '../../editing/ConflictDialog.tsx';
 import type { EditorMode } from '../../editing/editorFlow.ts';
+import { RestoredDialog } from '../../editing/RestoredDialog.tsx';
 import { useEditorFlow } from '../../editing/useEditorFlow.ts';
 import { DecisionDialog, type Decision } from '../parts/DecisionDialog.tsx';
+import { drawField, fieldName } from './conflictFields.tsx';
+import type { RecordForm } from './recordForm.ts';
 
 import './editorFrame.css';
 
@@ -17,56 +23,63 @@ interface EditorFrameProps {
   kind: 'product' | 'category';
   mode: EditorMode;
   heading: string;
-  /** The form holds the record that the route names. */
-  isReady: boolean;
+  form: Pick<
+    RecordForm,
+    'visit' | 'isBegun' | 'retry' | 'mustChoose' | 'choose' | 'save' | 'discard' | 'startOver'
+  >;
   hasFailed: boolean;
-  /** Also when an earlier visit began it. */
-  isSaving: boolean;
-  retry(): void;
   /** Why the form can't be saved. */
   findFault(): TextKey | undefined;
-  isEmpty(): boolean;
-  /** False when the server has not stored it: then `failure` is told. */
-  save(): Promise<boolean>;
   failure: TextKey;
-  discard(): void;
+  /** Of a section, or of a category that may be the parent. */
+  titleOf(id: string): string;
   children: ReactNode;
 }
 
 /** What the editors of products and categories have in common: the page, its two buttons, and their questions. */
 export function EditorFrame(props: EditorFrameProps) {
-  const { kind, mode, heading, isReady, hasFailed, isSaving, retry, failure, children } = props;
+  const { kind, heading, form, hasFailed } = props;
   const { router } = useWidgets();
   const t = useTexts();
-  const [isCreated, setCreated] = useState(false);
+  const { isReady } = useValue(form.visit);
+  if (isReady) return <OpenEditor {...props} />;
+  return (
+    <StatusPage
+      as="main"
+      icon={hasFailed ? 'cloud_off' : undefined}
+      title={heading}
+      text={hasFailed ? t('general.label.error') : undefined}
+      waysOut={
+        <>
+          {hasFailed && <WayOut onClick={form.retry}>{t('general.button.tryAgain')}</WayOut>}
+          <WayOut isPrimary={false} onClick={() => router.go('/products')}>
+            {t(`products.${kind}Editor.popup.decision.back`)}
+          </WayOut>
+        </>
+      }
+    />
+  );
+}
+
+function OpenEditor({ kind, mode, heading, form, findFault, failure, titleOf, children }: EditorFrameProps) {
+  const { router } = useWidgets();
+  const t = useTexts();
+  const { server } = useKit();
+  const { isCreated: wasCreated, isOvertaken, conflicts } = useValue(form.visit);
+  const [isCreated, setCreated] = useState(wasCreated);
   const leave = () => router.go('/products');
   const { flow, uploads, isBusy, dialog } = useEditorFlow({
-    fault: props.findFault,
-    save: props.save,
-    tryCancel: props.isEmpty,
-    tryCleanup: props.discard,
+    fault: findFault,
+    resetsProgress: form.mustChoose,
+    save: form.save,
+    tryCancel: () => mode === 'create' && !form.isBegun(),
+    tryCleanup: form.discard,
+    isRestored: () => form.visit.get().isRestored,
+    startOver: form.startOver,
     leave,
     afterSave: mode === 'create' ? () => setCreated(true) : leave,
   });
-  const back = t(`products.${kind}Editor.popup.decision.back`);
-
-  if (!isReady)
-    return (
-      <StatusPage
-        as="main"
-        icon={hasFailed ? 'cloud_off' : undefined}
-        title={heading}
-        text={hasFailed ? t('general.label.error') : undefined}
-        waysOut={
-          <>
-            {hasFailed && <WayOut onClick={() => retry()}>{t('general.button.tryAgain')}</WayOut>}
-            <WayOut isPrimary={false} onClick={leave}>
-              {back}
-            </WayOut>
-          </>
-        }
-      />
-    );
+  const question = dialog && 'question' in dialog ? dialog.question : undefined;
 
   const goOn = { text: t('products.productEditor.popup.cancel.continue'), onClick: () => flow.answer() };
   const giveUp = {
@@ -83,16 +96,11 @@ export function EditorFrame(props: EditorFrameProps) {
       <main className="product-editor-wrapper">
         <h1 className="product-editor-heading">{heading}</h1>
         <RunningUploadsContext value={uploads}>
-          <div className="product-editor-content" inert={isBusy || isSaving}>
+          <div className="product-editor-content" inert={isBusy}>
             {children}
           </div>
         </RunningUploadsContext>
-        <FloatingEditorActionButtons
-          mode={mode}
-          isBusy={isBusy || isSaving}
-          cancel={() => isSaving || flow.cancel()}
-          confirm={flow.submit}
-        />
+        <FloatingEditorActionButtons mode={mode} isBusy={isBusy} cancel={flow.cancel} confirm={flow.submit} />
         {dialog && !('question' in dialog) && (
           <InfoDialog
             open
@@ -102,18 +110,36 @@ export function EditorFrame(props: EditorFrameProps) {
             onClose={() => flow.answer()}
           />
         )}
+        <RestoredDialog
+          open={question === 'restored'}
+          isOvertaken={isOvertaken}
+          onKeep={() => flow.answer()}
+          onDiscard={() => flow.answer(true)}
+        />
         <DecisionDialog
-          open={dialog !== null && 'question' in dialog}
+          open={question === 'unsaved'}
           title={t('products.productEditor.popup.cancel.title')}
           content={t('products.productEditor.popup.cancel.content')}
           decisions={asButtons(kind === 'product' ? [giveUp, goOn] : [goOn, giveUp])}
         />
+        {question === 'inProgress' && (
+          <ConflictDialog
+            conflicts={conflicts}
+            nameOf={({ path }) => fieldName(path, t, titleOf)}
+            draw={(value, { path }) => drawField(path, value, server, titleOf)}
+            onChoose={(theirs) => {
+              form.choose(theirs);
+              flow.answer(true);
+            }}
+            onClose={() => flow.answer()}
+          />
+        )}
         <DecisionDialog
           open={isCreated}
           title={t(`products.${kind}Editor.popup.decision.title`)}
           content={t(`products.${kind}Editor.popup.decision.content`)}
           decisions={asButtons([
-            { text: back, onClick: leave },
+            { text: t(`products.${kind}Editor.popup.decision.back`), onClick: leave },
             { text: t(`products.${kind}Editor.popup.decision.addMore`), onClick: () => setCreated(false) },
           ])}
         />

@@ -3,7 +3,6 @@ import { useLayoutEffect } from 'react';
 import type { ScreenProps } from '../../../app/addresses/routes.ts';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { EditorFrame } from '../editing/EditorFrame.tsx';
-import { productEmpty } from '../productHelpers.ts';
 import { ProductBaseForm } from './ProductBaseForm.tsx';
 import { createProductEditorActions } from './productEditor.ts';
 import { productEditorSlice } from './productEditorSlice.ts';
@@ -14,12 +13,10 @@ import './productEditor.css';
 
 /** Makes a product, or changes the one that the route names. */
 export default function ProductEditor({ params: { id } }: ScreenProps) {
-  const { widgetsStore } = useWidgets();
+  const { widgetsStore, translationService } = useWidgets();
   const editor = useService(createProductEditorActions);
   const t = useTexts();
-  const isReady = useWidgetsState((state) => productEditorSlice.of(state).originalProduct?._id === id);
   const hasFailed = useWidgetsState((state) => Boolean(productEditorSlice.of(state).error));
-  const isSaving = useWidgetsState((state) => Boolean(productEditorSlice.of(state).requestingAddProduct));
   const form = () => productEditorSlice.of(widgetsStore.getState()).product;
 
   useLayoutEffect(() => editor.open(id), [editor, id]);
@@ -30,15 +27,15 @@ export default function ProductEditor({ params: { id } }: ScreenProps) {
       kind="product"
       mode={id ? 'edit' : 'create'}
       heading={t(`products.productEditor.${id ? 'editProduct' : 'addProduct'}`)}
-      isReady={isReady}
+      form={editor.form}
       hasFailed={hasFailed}
-      isSaving={isSaving}
-      retry={() => id && editor.requestProductForEdit(id)}
       findFault={() => faultOf(form())}
-      isEmpty={() => productEmpty(form())}
-      save={editor.requestAddUpdateProduct}
       failure={`products.productEditor.popup.${id ? 'edit' : 'add'}.fail`}
-      discard={editor.clearState}
+      titleOf={(section) => {
+        const { sections } = form();
+        const place = sections.findIndex((one) => one.id === section);
+        return `${place + 1}. ${translationService.getTranslation(sections[place]?.name ?? {})}`;
+      }}
     >
       <ProductBaseForm isStored={id !== undefined} />
       <h2 className="product-editor-heading">{t('products.productEditor.manageContent')}</h2>

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { expect, test } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 
 import type { Product } from '../../../../protocol/products.ts';
 import { catalogSlice } from '../catalogue/catalogSlice.ts';
@@ -38,68 +38,198 @@ function start(products = [pump]) {
   const { dispatch, getState } = app.widgets.widgetsStore;
   const level = { config: { showAllProducts: true }, products, categories: [], models: [], isRoot: true };
   dispatch(catalogSlice.action('CATALOG/RESPONSE_CATEGORIES_AND_PRODUCTS', level));
+  const editor = app.widgets.service(createProductEditorActions);
   return {
     ...app,
     dispatch,
-    editor: app.widgets.service(createProductEditorActions),
+    editor,
     form: () => productEditorSlice.of(getState()),
     selection: () => categoryBrowserSlice.of(getState()).selectedCategories,
+    /** What "Update" does, while the server holds `stored`. Answers with the fields to choose in. */
+    async compare(stored = pump) {
+      const asked = editor.form.mustChoose();
+      await app.answer('GET product/pump', stored);
+      return (await asked) ? editor.form.visit.get().conflicts : [];
+    },
+    written: () => app.asked.at(-1)?.body,
   };
 }
 
-function changeFiles() {
+/** A colleague has changed the product since the catalogue was loaded. */
+const newer = { ...pump, description: { en: 'For water' } };
+
+async function edit(stored = pump) {
   const app = start();
   const close = app.editor.open('pump');
-  app.editor.removeSectionFile('care', 'plan');
-  void app.editor.removeAvatar();
-  app.editor.addSectionFile('care', file('new'));
+  await app.answer('GET product/pump', stored);
   return { ...app, close };
 }
 
-test('removed files go only once the update is stored, and the next edit starts from that', async () => {
-  const { editor, asked, answer, deletedFiles, form, close } = changeFiles();
-  expect(asked).toEqual([]);
-  const refused = editor.requestAddUpdateProduct();
+async function changeFiles() {
+  const app = await edit();
+  app.editor.removeSectionFile('care', 'plan');
+  await app.editor.removeAvatar();
+  app.editor.addSectionFile('care', file('new'));
+  return app;
+}
+
+test('an edit begins with what the server holds, and removed files go once the update is stored', async () => {
+  const { editor, answer, deletedFiles, compare, written, kept } = await changeFiles();
+  await compare();
+  const refused = editor.form.save();
   await answer('PUT product/pump', 500);
   expect([await refused, deletedFiles()]).toEqual([false, []]);
 
-  const stored = editor.requestAddUpdateProduct();
-  expect(asked.at(-1)?.body).toMatchObject({
+  await compare(newer);
+  const stored = editor.form.save();
+  expect(written()).toMatchObject({
     product: {
       name: { de: 'Pumpe', vi: '' },
+      description: { en: 'For water' },
       categories: ['b', 'a'],
       sections: [{ description: { en: '' }, instructions: ['oil'], files: [{ id: 'photo' }, { id: 'new' }] }],
     },
   });
+  expect([...kept.keys()]).toEqual(['product pump']);
   await answer('PUT product/pump', pump);
-  expect([await stored, deletedFiles()]).toEqual([true, ['icon', 'plan']]);
-
-  close?.();
-  editor.open('pump');
-  expect([form().originalProduct, asked.at(-1)?.line]).toEqual([undefined, 'GET product/pump']);
+  expect([await stored, deletedFiles(), [...kept]]).toEqual([true, ['icon', 'plan'], []]);
 });
 
-test('uploads that nothing will name are deleted, and no file of the stored product', () => {
-  const { editor, deletedFiles } = changeFiles();
+test('where two have written the same text, one chooses, and keeps all else of both', async () => {
+  const { editor, answer, dispatch, compare, written, deletedFiles } = await edit();
+  dispatch(action('PRODUCT_EDITOR/CHANGE_LOCALE', 'de'));
+  dispatch(action('PRODUCT_EDITOR/CHANGE_NAME', 'Kreiselpumpe'));
+  dispatch(action('PRODUCT_EDITOR/ADD_AVATAR', { avatar: file('mine') }));
+  editor.addSection(1);
+  const theirs = { ...newer, avatar: file('theirs'), name: { de: 'Wasserpumpe', en: 'Pump' } };
+  const conflicts = await compare(theirs);
+  expect(conflicts).toMatchObject([
+    { path: ['avatar'], mine: { id: 'mine' }, theirs: { id: 'theirs' } },
+    { path: ['name', 'de'], mine: 'Kreiselpumpe', theirs: 'Wasserpumpe' },
+  ]);
+
+  editor.form.choose(conflicts.slice(0, 1));
+  void editor.form.save();
+  expect(written()).toMatchObject({
+    product: {
+      avatar: { id: 'theirs' },
+      name: { de: 'Kreiselpumpe', en: 'Pump' },
+      description: { en: 'For water' },
+      sections: [{ id: 'care' }, {}],
+    },
+  });
+  await answer('PUT product/pump');
+  expect(deletedFiles()).toEqual(['mine']);
+});
+
+test('nothing is sent while nobody knows what it would overwrite', async () => {
+  const { editor, asked, answer } = await changeFiles();
+  const compared = editor.form.mustChoose();
+  await answer('GET product/pump', 'lost');
+  expect([await compared, await editor.form.save()]).toEqual([false, false]);
+  expect(asked.filter(({ line }) => line.startsWith('PUT'))).toEqual([]);
+});
+
+test('an edit that was left returns with its product, and takes over what others have changed', async () => {
+  const { editor, answer, dispatch, form, selection, close, kept } = await edit();
+  dispatch(action('PRODUCT_EDITOR/CHANGE_NAME', 'Valve'));
+  close();
+  expect([productEmpty(form().product), selection(), kept.size]).toEqual([true, [], 1]);
+
+  editor.open('pump');
+  await answer('GET product/pump', newer);
+  expect(editor.form.visit.get()).toMatchObject({ isRestored: true, isOvertaken: true });
+  expect(form().product).toMatchObject({ name: { en: 'Valve' }, description: { en: 'For water' } });
+  editor.form.startOver();
+  expect([form().product.name.en, kept.size]).toEqual(['', 0]);
+});
+
+test('a new product returns with its categories, also before a copy that was begun after it', async () => {
+  const { editor, dispatch, form, selection, kept } = start();
+  const visit = async () => {
+    const close = editor.open();
+    await vi.waitUntil(() => editor.form.visit.get().isReady, { interval: 1 });
+    return close;
+  };
+  const close = await visit();
+  expect(kept.size).toBe(0);
+  dispatch(action('PRODUCT_EDITOR/CHANGE_NAME', 'Fan'));
+  dispatch(categoryBrowserSlice.action('CATEGORY_BROWSER/SELECT_CATEGORY', category('a')));
+  close();
+
+  await editor.copyProduct({ id: 'pump', copyProductBase: true });
+  await visit();
+  expect([form().product.name.en, selection(), editor.form.visit.get().isRestored]).toEqual([
+    'Fan',
+    ['a'],
+    true,
+  ]);
+  editor.form.startOver();
+  expect(form().product.name.de).toBe('Pumpe');
+});
+
+describe('a new product whose answer was lost', () => {
+  async function lose() {
+    const app = start();
+    app.editor.open();
+    await vi.waitUntil(() => app.editor.form.visit.get().isReady, { interval: 1 });
+    app.dispatch(action('PRODUCT_EDITOR/CHANGE_NAME', 'Fan'));
+    app.dispatch(action('PRODUCT_EDITOR/ADD_AVATAR', { avatar: file('fan') }));
+    const saved = app.editor.form.save();
+    await app.answer('POST product', 'lost');
+    const fan = { ...pump, _id: 'fan', name: { en: 'Fan' }, avatar: file('fan'), sections: [] };
+    return { ...app, saved, fan };
+  }
+
+  test('is found on the server', async () => {
+    const { saved, fan, answer, kept } = await lose();
+    await answer('GET product', [pump, fan]);
+    expect([await saved, kept.size]).toEqual([true, 0]);
+  });
+
+  test('is not made twice, and keeps its files when its form is discarded', async () => {
+    const { editor, saved, fan, answer, dispatch, deletedFiles, asked } = await lose();
+    await answer('GET product', 'lost');
+    expect(await saved).toBe(false);
+
+    dispatch(action('PRODUCT_EDITOR/CHANGE_NAME', 'Roof fan'));
+    const again = editor.form.save();
+    await answer('GET product', [fan]);
+    await answer('PUT product/fan', 'lost');
+    await answer('GET product', 'lost');
+    expect([await again, asked.filter(({ line }) => line === 'POST product').length]).toEqual([false, 1]);
+
+    editor.form.discard();
+    await answer('GET product', [fan]);
+    await answer('GET product', [fan]);
+    expect(deletedFiles()).toEqual([]);
+  });
+});
+
+test('uploads that nothing will name are deleted, and no file of the stored product', async () => {
+  const { editor, deletedFiles } = await changeFiles();
   editor.addSectionFile('care', file('mistake'));
   editor.removeSectionFile('care', 'mistake');
   editor.addSectionFile('a removed section', file('late'));
-  editor.clearState();
+  editor.form.discard();
   expect(deletedFiles()).toEqual(['mistake', 'late', 'new']);
 });
 
 test('neither an edit that was left nor its late answer reaches the form of a new product', async () => {
-  const { editor, form, answer, selection } = start([]);
-  editor.open('pump')?.();
+  const { editor, form, answer, selection, asked } = start([]);
+  const close = editor.open('pump');
+  await vi.waitUntil(() => asked.length > 0, { interval: 1 });
+  close();
   editor.open();
   await answer('GET product/pump', pump);
   expect([productEmpty(form().product), selection()]).toEqual([true, []]);
 });
 
 test('the late answer of an update leaves the next form as it is', async () => {
-  const { editor, form, answer, dispatch, close } = changeFiles();
-  void editor.requestAddUpdateProduct();
-  close?.();
+  const { editor, form, answer, dispatch, close, compare } = await changeFiles();
+  await compare();
+  void editor.form.save();
+  close();
   dispatch(action('PRODUCT_EDITOR/CHANGE_NAME', 'Valve'));
   await answer('PUT product/pump', pump);
   expect(form().product.name.en).toBe('Valve');
@@ -109,19 +239,19 @@ test('a copy takes texts and categories, and shares nothing that could be delete
   const { editor, form, selection, deletedFiles } = start();
   await editor.copyProduct({ id: 'pump', copyProductBase: true, copySections: true, copyCategory: true });
   editor.open();
+  await vi.waitUntil(() => editor.form.visit.get().isReady, { interval: 1 });
   const { name, sections } = form().product;
   expect([name.de, selection()]).toEqual(['Pumpe', ['b', 'a']]);
   expect(sections).toMatchObject([{ name: { en: 'Care' }, instructions: [], models: [], linkButtons: [] }]);
   expect(sections[0]?.id).not.toBe('care');
 
-  editor.clearState();
+  editor.form.discard();
   expect(deletedFiles()).toEqual([]);
   await expect(editor.copyProduct({ id: 'gone' })).rejects.toThrow('No or malformed payload');
 });
 
-test("a dialog's ticks count only once they are applied", () => {
-  const { editor, form, dispatch } = start();
-  editor.open('pump');
+test("a dialog's ticks count only once they are applied", async () => {
+  const { form, dispatch } = await edit();
   const tick = (_id: string) =>
     dispatch(action('PRODUCT_EDITOR/CHANGE_SECTION_MODELS', { id: 'care', model: { _id } }));
   tick('gearbox');

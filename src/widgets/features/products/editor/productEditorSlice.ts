@@ -5,7 +5,7 @@ import { LANGUAGE_CODES } from '../../../../shared/texts/texts.ts';
 import { afterDrop, type Drop } from '../../../../ui/inputs/drop.ts';
 import { slice } from '../../../app/store/slice.ts';
 import { emptyProduct, type EditedProduct, type EditedSection } from '../records.ts';
-import { bareSection, formOf } from './productRules.ts';
+import { bareSection } from './productRules.ts';
 
 export interface ProductEditorState {
   product: EditedProduct;
@@ -27,7 +27,8 @@ export interface ProductEditorState {
 }
 
 type State = ProductEditorState;
-type Answer = { product: Product } | { error: unknown };
+type Loaded = { product: Product; form: EditedProduct };
+type Failure = { error: unknown };
 
 const initial: State = {
   product: emptyProduct(),
@@ -77,13 +78,13 @@ type OfModel = { model: Pick<CadModelFile, '_id'> };
 
 export const productEditorSlice = slice('product.productEditor', initial, {
   'PRODUCT_EDITOR/REQUEST_PRODUCT_FOR_EDIT': (state) => ({ ...fresh(state), requestingProductForEdit: true }),
-  'PRODUCT_EDITOR/RESPONSE_PRODUCT_FOR_EDIT': (state, answer: Answer) => ({
+  'PRODUCT_EDITOR/RESPONSE_PRODUCT_FOR_EDIT': (state, answer: Loaded | Failure) => ({
     ...state,
-    ...('error' in answer ? answer : { product: formOf(answer.product), originalProduct: answer.product }),
+    ...('error' in answer ? answer : { product: answer.form, originalProduct: answer.product }),
     requestingProductForEdit: false,
   }),
   'PRODUCT_EDITOR/REQUEST_ADD_UPDATE_PRODUCT': (state) => ({ ...state, requestingAddProduct: true }),
-  'PRODUCT_EDITOR/RESPONSE_ADD_UPDATE_PRODUCT': (state, answer: Answer) => ({
+  'PRODUCT_EDITOR/RESPONSE_ADD_UPDATE_PRODUCT': (state, answer: Partial<Failure>) => ({
     ...('error' in answer ? { ...state, ...answer } : { ...fresh(state), error: null }),
     requestingAddProduct: false,
   }),

@@ -1,6 +1,8 @@
 import type { Product, Section } from '../../../../protocol/products.ts';
 import type { TextKey } from '../../../app/translations.ts';
+import { withoutLeftovers } from '../../editing/emptiedText.ts';
 import { withAllCodes, hasText } from '../../editing/localization.ts';
+import { isSame } from '../../editing/versions.ts';
 import { emptyProduct, type EditedProduct, type EditedSection } from '../records.ts';
 
 /** A section with nothing in it but its texts. */
@@ -20,24 +22,76 @@ export const bareSection = (
   pendingLinkButtons: [],
 });
 
-const textsOf = ({ name, description, detailedDescription }: Product) => ({
+/** What is stored of a product, its categories as ids. */
+export type ProductContent = Omit<Product, '_id' | 'categories'> & { categories: string[] };
+
+/** All that the editor changes. */
+export type ProductDraft = EditedProduct & { categories: string[] };
+
+const textsOf = ({
+  name,
+  description,
+  detailedDescription,
+}: Pick<Product, 'name' | 'description' | 'detailedDescription'>) => ({
   name: withAllCodes(name),
   description: withAllCodes(description),
-  detailedDescription: withAllCodes(detailedDescription),
+  detailedDescription: withoutLeftovers(withAllCodes(detailedDescription)),
 });
 
-export const formOf = (product: Product): EditedProduct => ({
-  ...product,
-  ...textsOf(product),
-  sections: product.sections.map((section) => ({
+export const contentOf = ({ avatar, sections, categories, ...texts }: ProductContent): ProductContent => ({
+  avatar,
+  ...textsOf(texts),
+  sections: sections.map(({ id, name, description, files, instructions, models, linkButtons }) => ({
+    id,
+    name: withAllCodes(name),
+    description: withoutLeftovers(withAllCodes(description)),
+    files,
+    instructions,
+    models,
+    linkButtons,
+  })),
+  categories,
+});
+
+export const draftOf = (content: ProductContent): ProductDraft => ({
+  ...content,
+  sections: content.sections.map((section) => ({
     ...section,
-    name: withAllCodes(section.name),
-    description: withAllCodes(section.description),
     pendingInstructions: section.instructions,
     pendingModels: section.models,
     pendingLinkButtons: section.linkButtons,
   })),
 });
+
+const marksOf = ({
+  avatar,
+  name,
+  description,
+  sections,
+}: Pick<Product, 'avatar' | 'name' | 'description' | 'sections'>) => ({
+  icon: avatar?.id,
+  name: withAllCodes(name),
+  description: withAllCodes(description),
+  // Made by the client, and never twice.
+  sections: sections.map(({ id }) => id),
+});
+
+/** Whether the new product `content` has become this one. A server may tidy up the longer texts. */
+export const isMadeOf = (product: Product, content: ProductContent): boolean =>
+  isSame(marksOf(product), marksOf(content));
+
+/** Also in a language that isn't shown. */
+export const holdsSomething = ({
+  name,
+  description,
+  files,
+  instructions,
+  models,
+  linkButtons,
+}: Section): boolean =>
+  hasText(name) ||
+  hasText(withoutLeftovers(description)) ||
+  [files, instructions, models, linkButtons].some((list) => list.length > 0);
 
 export interface CopyOptions {
   copyProductBase?: boolean;

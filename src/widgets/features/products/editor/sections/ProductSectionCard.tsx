@@ -4,9 +4,11 @@ import { IconButton } from '../../../../../ui/icons/IconButton.tsx';
 import { DragHandle, type Handle } from '../../../../../ui/inputs/SortableList.tsx';
 import { useKit } from '../../../../../ui/kit.ts';
 import { useService, useTexts, useWidgetsState } from '../../../../app/useWidgets.ts';
+import { DeletionQuestion } from '../../../editing/DeletionQuestion.tsx';
 import { sectionChanged } from '../../productHelpers.ts';
 import { createProductEditorActions } from '../productEditor.ts';
 import { productEditorSlice } from '../productEditorSlice.ts';
+import { holdsSomething } from '../productRules.ts';
 import { SectionContent } from './SectionContent.tsx';
 
 /** One section of the product; it starts closed. */
@@ -15,6 +17,7 @@ export function ProductSectionCard({ id, index, handle }: { id: string; index: n
   const t = useTexts();
   const { updateKeyFocus } = useKit();
   const [sectionOpen, setSectionOpen] = useState(false);
+  const [isAsking, setAsking] = useState(false);
   const locale = useWidgetsState((state) => productEditorSlice.of(state).selectedLocale);
   const section = useWidgetsState(
     (state) => productEditorSlice.of(state).product.sections.find((one) => one.id === id),
@@ -33,7 +36,7 @@ export function ProductSectionCard({ id, index, handle }: { id: string; index: n
           className="color-error"
           label={`${t('general.button.delete')} ${title}`}
           vuzix-by-step="true"
-          onClick={() => editor.removeSection(id)}
+          onClick={() => (holdsSomething(section) ? setAsking(true) : editor.removeSection(id))}
         />
         <h3>{title}</h3>
         <DragHandle handle={handle} name={title} className="product-section-drag-handle" />
@@ -45,6 +48,13 @@ export function ProductSectionCard({ id, index, handle }: { id: string; index: n
           onClick={() => setSectionOpen(!sectionOpen)}
         />
       </div>
+      {isAsking && (
+        <DeletionQuestion
+          name={title}
+          onAgree={() => editor.removeSection(id)}
+          onClose={() => setAsking(false)}
+        />
+      )}
       {sectionOpen && <SectionContent section={section} locale={locale} title={title} />}
     </section>
   );
