@@ -1,8 +1,11 @@
+import type { SavedWork } from '../../../protocol/bridge.ts';
 import type { ContentAnswer, ContentTemplate, PreviewRequest } from '../../../protocol/contentManagement.ts';
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { RestError } from '../../app/server/restClient.ts';
 import { slice } from '../../app/store/slice.ts';
 import type { Widgets } from '../../app/widgets.ts';
+import { saveSurely } from '../editing/saveSurely.ts';
+import { holds } from '../editing/versions.ts';
 import { readTemplate } from './templateRules.ts';
 
 interface ContentManagement {
@@ -48,12 +51,15 @@ export const contentSlice = slice('contentManagement', initial, {
 
 const { action } = contentSlice;
 
+/** Under which an edit of the template is kept. */
+export const keptName = (id: string): string => `template ${id}`;
+
 export const isTooComplex = (error: unknown): boolean =>
   error instanceof RestError && fieldsOf(fieldsOf(error.response?.data).error).fileToComplex === true;
 
 /** What the screens of the content management ask of the server. */
 export function createContentManagementActions({
-  restClient: { call },
+  restClient: { call, ended },
   widgetsStore: { dispatch },
   createLogger,
 }: Pick<Widgets, 'restClient' | 'widgetsStore' | 'createLogger'>) {
@@ -76,10 +82,29 @@ export function createContentManagementActions({
     }
   }
 
+  /** As the server has it now. */
+  async function getTemplate(id: string): Promise<ContentTemplate | undefined> {
+    const answer = await unwrap(call('GET /api/contentmanagement/:id', { id }), readTemplate);
+    return answer.success ? answer.data : undefined;
+  }
+
   /** False when it was not stored. The answer's body counts only where it says so. */
-  const updateContent = (body: ContentTemplate): Promise<boolean> =>
-    call('POST /api/contentmanagement', { body }).then(
-      (answer) => fieldsOf(answer).success !== false,
+  const updateContent = (template: ContentTemplate, work: SavedWork): Promise<boolean> =>
+    saveSurely({
+      record: template,
+      sent: [],
+      onSent() {},
+      async send() {
+        const answer = await call('POST /api/contentmanagement', { body: template, work });
+        if (fieldsOf(answer).success === false) throw answer;
+        return template;
+      },
+      async find() {
+        const stored = await getTemplate(template._id);
+        return stored && holds(stored, template) ? stored : undefined;
+      },
+    }).then(
+      () => true,
       (error: unknown) => {
         logger.error(error);
         return false;
@@ -87,6 +112,7 @@ export function createContentManagementActions({
     );
 
   return {
+    getTemplate,
     updateContent,
     selectContent: (id: string) => dispatch(action('SELECT_CONTENT', id)),
 
@@ -100,13 +126,14 @@ export function createContentManagementActions({
     async requestContentById(id: string): Promise<void> {
       const load = ++latestLoad;
       dispatch(action('REQUEST_CONTENT_BY_ID'));
+      await ended(keptName(id));
       const answer = await unwrap(call('GET /api/contentmanagement/:id', { id }), readTemplate);
       if (load === latestLoad) dispatch(action('RESPONSE_CONTENT_BY_ID', answer));
     },
 
-    async resetContent(template: ContentTemplate): Promise<boolean> {
+    async resetContent(template: ContentTemplate, work: SavedWork): Promise<boolean> {
       dispatch(action('REQUEST_RESET'));
-      const isStored = await updateContent(template);
+      const isStored = await updateContent(template, work);
       dispatch(action('RESPONSE_RESET'));
       return isStored;
     },

@@ -1,11 +1,14 @@
 // @vitest-environment happy-dom
-import { expect, test } from 'vitest';
+import { describe, expect, test } from 'vitest';
 
 import { PRIVACY_TAGS, type ContentTemplate } from '../../../protocol/contentManagement.ts';
 import { splitPage } from './editor/editablePage.ts';
 import {
+  beginEdit,
   currentTemplateHasUnsavedChanges,
   entryOf,
+  hasUnsavedChanges,
+  joinEdit,
   privacyTogglesAreNotValid,
   removeTemplateTag,
   supportedLanguages,
@@ -40,8 +43,43 @@ test.each([
 ])('a whole page is looked for in what would be stored: %s, %s', (language, content, isRefused) => {
   const toStore = withEntry(template, { ...entryOf(template, language), content });
   expect(privacyTogglesAreNotValid(toStore)).toBe(isRefused);
-  const untagged = removeTemplateTag(toStore, PRIVACY_TAGS.included);
+  const untagged = { ...toStore, tags: removeTemplateTag(toStore.tags, PRIVACY_TAGS.included) };
   expect([untagged.tags, privacyTogglesAreNotValid(untagged)]).toEqual([['legal'], false]);
+});
+
+describe('two who edit a template', () => {
+  const legal = { ...template, tags: ['legal'] };
+  const english = entryOf(legal, 'en');
+  const write = (content: string, language = 'en') =>
+    withEntry(legal, { ...entryOf(legal, language), content });
+
+  test("keep each other's languages and tags", () => {
+    const now = { ...write('Neu', 'de'), tags: ['legal', 'new'] };
+    const edit = { base: legal, tags: [], edited: { ...english, title: 'Terms' } };
+    const { toStore, conflicts } = joinEdit(edit, now);
+    expect([toStore.tags, conflicts]).toEqual([['new'], []]);
+    expect(toStore.data.slice(0, 2)).toMatchObject([
+      { title: 'Terms', content: 'Default' },
+      { content: 'Neu' },
+    ]);
+  });
+
+  test.each([
+    [false, 'Mine'],
+    [true, 'Theirs'],
+  ])('choose where both have written: %s', (isTheirs, content) => {
+    const edit = { base: legal, tags: legal.tags, edited: { ...english, content: 'Mine' } };
+    const { conflicts } = joinEdit(edit, write('Theirs'));
+    expect(conflicts).toEqual([{ path: ['content'], mine: 'Mine', theirs: 'Theirs' }]);
+    const { toStore } = joinEdit(edit, write('Theirs'), isTheirs ? conflicts : []);
+    expect(toStore.data[0]?.content).toBe(content);
+  });
+
+  test('store no language that they have only looked at', () => {
+    const edit = { ...beginEdit(legal, 'en'), tags: ['new'] };
+    expect(hasUnsavedChanges(edit)).toBe(true);
+    expect(joinEdit(edit, legal).toStore).toEqual({ ...legal, tags: ['new'] });
+  });
 });
 
 test.each([

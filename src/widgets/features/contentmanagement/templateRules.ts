@@ -3,6 +3,8 @@ import {
   type ContentTemplate,
   type LanguageContent,
 } from '../../../protocol/contentManagement.ts';
+import { conflictsBetween, withTheirs, type Conflict } from '../editing/conflicts.ts';
+import { isSame, merge } from '../editing/versions.ts';
 
 const listOf = <Entry>(list: Entry[] | undefined): Entry[] =>
   Array.isArray(list) ? list.filter(Boolean) : [];
@@ -41,16 +43,53 @@ export function currentTemplateHasUnsavedChanges(
   return title !== edited.title || (content ?? '') !== (edited.content ?? '');
 }
 
-export const addTemplateTag = (template: ContentTemplate, tag: string): ContentTemplate => ({
-  ...template,
-  tags: [...template.tags, tag],
+/** What an edit changes of a template: its tags, and one language. */
+export interface TemplateEdit {
+  /** What it began from. */
+  base: ContentTemplate;
+  tags: string[];
+  edited: LanguageContent;
+}
+
+export const beginEdit = (base: ContentTemplate, language: string): TemplateEdit => ({
+  base,
+  tags: base.tags,
+  edited: entryOf(base, language),
 });
 
+export const hasUnsavedChanges = ({ base, tags, edited }: TemplateEdit): boolean =>
+  currentTemplateHasUnsavedChanges(base, edited) || !isSame(tags.toSorted(), base.tags.toSorted());
+
+/**
+ * The template as the server has it now, with the edit. `theirs` are the conflicts in which the stored version stays. A
+ * language that nobody has written in here goes back as it came.
+ */
+export function joinEdit(
+  { base, tags, edited }: TemplateEdit,
+  now: ContentTemplate,
+  theirs: Conflict[] = [],
+): { toStore: ContentTemplate; conflicts: Conflict[] } {
+  const { language } = edited;
+  const fieldsOf = (template: ContentTemplate, { title, content } = entryOf(template, language)) => ({
+    tags: template.tags,
+    title,
+    content: content ?? '',
+  });
+  const stored = fieldsOf(now);
+  const [before, mine] = [fieldsOf(base), fieldsOf({ ...base, tags }, edited)];
+  const merged = merge(before, mine, stored);
+  const conflicts = conflictsBetween(merged, merge(before, stored, mine));
+  const { tags: joinedTags, ...texts } = theirs.reduce(withTheirs, merged);
+  const isAsStored = texts.title === stored.title && texts.content === stored.content;
+  const toStore = isAsStored ? now : withEntry(now, { ...entryOf(now, language), ...texts });
+  return { toStore: { ...toStore, tags: joinedTags }, conflicts };
+}
+
+export const addTemplateTag = (tags: string[], tag: string): string[] => [...tags, tag];
+
 /** The main privacy tag takes the other three along. */
-export const removeTemplateTag = (template: ContentTemplate, tag: string): ContentTemplate => ({
-  ...template,
-  tags: template.tags.filter((other) => !other.includes(tag)),
-});
+export const removeTemplateTag = (tags: string[], tag: string): string[] =>
+  tags.filter((other) => !other.includes(tag));
 
 const textHasForbiddenHtmlTags = (text: string) => text.includes('<html>') || /<!DOCTYPE/i.test(text);
 

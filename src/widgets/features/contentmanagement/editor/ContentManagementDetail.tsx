@@ -1,21 +1,25 @@
-import { useLayoutEffect, useRef, useState } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 
-import { PRIVACY_TAGS, type ContentTemplate } from '../../../../protocol/contentManagement.ts';
+import type { ContentTemplate } from '../../../../protocol/contentManagement.ts';
 import { GenericButton } from '../../../../ui/bars/GenericButton.tsx';
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Loader } from '../../../../ui/notices/Loader.tsx';
+import { StoredHtml } from '../../../../ui/stored/StoredHtml.tsx';
 import { Themed } from '../../../app/screen/Themed.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { ConflictDialog } from '../../editing/ConflictDialog.tsx';
+import type { Conflict } from '../../editing/conflicts.ts';
+import { RestoredDialog } from '../../editing/RestoredDialog.tsx';
 import { contentSlice, createContentManagementActions } from '../contentManagement.ts';
 import { ErrorBox } from '../ErrorBox.tsx';
 import {
   currentTemplateHasUnsavedChanges,
-  entryOf,
-  privacyTogglesAreNotValid,
-  removeTemplateTag,
-  withEntry,
+  hasCode,
+  hasUnsavedChanges,
   wrapVariable,
 } from '../templateRules.ts';
 import { SwitchableEditor } from './SwitchableEditor.tsx';
+import { createTemplateEditor } from './templateEditor.ts';
 import { TemplateGeneralOptions } from './TemplateGeneralOptions.tsx';
 import type { TextInserter } from './textEditor.ts';
 import { useMessage } from './useMessage.ts';
@@ -63,6 +67,8 @@ export default function ContentManagementDetail() {
   );
 }
 
+const drawText = (text: string, isHtml: boolean) => (text && isHtml ? <StoredHtml html={text} /> : text);
+
 interface TemplateFormProps {
   loaded: ContentTemplate;
   language: string;
@@ -70,91 +76,115 @@ interface TemplateFormProps {
 }
 
 function TemplateForm({ loaded, language, onLanguage }: TemplateFormProps) {
-  const { router, widgetsStore } = useWidgets();
-  const actions = useService(createContentManagementActions);
+  const widgets = useWidgets();
+  const { router, widgetsStore } = widgets;
+  const { requestContentById } = useService(createContentManagementActions);
   const t = useTexts();
   const tell = useMessage();
-  const editor = useRef<TextInserter>(null);
+  const inserter = useRef<TextInserter>(null);
   const isResetting = useWidgetsState((state) => Boolean(contentSlice.of(state).resetInProgress));
   const [isSaving, setSaving] = useState(false);
-  /** As loaded, with the chosen tags and every language that was saved since. */
-  const [template, setTemplate] = useState(loaded);
-  const [edited, setEdited] = useState(() => entryOf(loaded, language));
+  const [editor] = useState(() => createTemplateEditor(widgets, loaded, language));
+  useEffect(() => editor.visit(), [editor]);
+  const [isAsking, setAsking] = useState(editor.isRestored);
+  const [conflicts, setConflicts] = useState<Conflict[]>([]);
+  const { base, tags, edited } = useValue(editor.edit);
+  const version = useValue(editor.version);
   const isBusy = isSaving || isResetting;
 
-  function mayLeave(): boolean {
-    const isPending = currentTemplateHasUnsavedChanges(template, edited);
+  function mayLeave(isPending: boolean): boolean {
     if (isPending) tell('contentmanagement.detail.unsaved-changes', 'error');
     return !isPending && !isResetting;
   }
 
   function selectedLanguageChanged(code: string) {
-    if (!mayLeave()) return;
+    if (!mayLeave(currentTemplateHasUnsavedChanges(base, edited))) return;
     onLanguage(code);
-    setEdited(entryOf(template, code));
+    editor.openLanguage(code);
   }
 
-  async function save() {
+  async function save(theirs?: Conflict[]) {
     if (isBusy) return;
-    const toStore = withEntry(template, edited);
-    if (privacyTogglesAreNotValid(toStore)) {
-      setTemplate(removeTemplateTag(template, PRIVACY_TAGS.included));
-      return tell('contentmanagement.detail.forbidden-html-tags', 'error', { isLong: true });
-    }
+    setConflicts([]);
     setSaving(true);
-    const isStored = await actions.updateContent(toStore);
+    const outcome = await editor.save(theirs);
     setSaving(false);
-    if (!isStored) return tell('general.label.error', 'error');
-    setTemplate((present) => withEntry(present, edited));
-    tell('contentmanagement.notification.saved', 'success');
+    if (Array.isArray(outcome)) setConflicts(outcome);
+    else if (outcome === 'failed') tell('general.label.error', 'error');
+    else if (outcome === 'saved') tell('contentmanagement.notification.saved', 'success');
+    else tell('contentmanagement.detail.forbidden-html-tags', 'error', { isLong: true });
   }
 
   async function resetContent() {
     if (isBusy) return;
-    const isStored = await actions.resetContent(
-      withEntry(template, { ...entryOf(template, language), content: null }),
-    );
-    if (!isStored) return tell('general.label.error', 'error');
+    if (!(await editor.reset())) return tell('general.label.error', 'error');
+    onLanguage(edited.language);
     const isStillOpen = contentSlice.of(widgetsStore.getState()).content === loaded;
-    if (isStillOpen) void actions.requestContentById(loaded._id);
+    if (isStillOpen) void requestContentById(loaded._id);
     tell('contentmanagement.notification.reset', 'success');
   }
 
   return (
     <>
-      <h1>{template.title}</h1>
+      <h1>{base.title}</h1>
       <TemplateGeneralOptions
-        template={template}
+        template={base}
+        tags={tags}
         edited={edited}
-        onTemplate={setTemplate}
+        onTags={editor.changeTags}
         onLanguage={selectedLanguageChanged}
-        onTitle={(title) => setEdited({ ...edited, title })}
+        onTitle={(title) => editor.changeEntry({ title })}
       />
       <SwitchableEditor
-        ref={editor}
-        template={template}
+        key={version}
+        ref={inserter}
+        template={base}
         edited={edited}
-        onChange={(content) => setEdited((present) => ({ ...present, content }))}
+        onChange={(content) => editor.changeEntry({ content })}
         onReset={resetContent}
       />
-      {template.variables.length > 0 && (
+      {base.variables.length > 0 && (
         <VariableList
-          names={template.variables}
-          insertVariable={(name) => editor.current?.insertData(wrapVariable(template, name))}
+          names={base.variables}
+          insertVariable={(name) => inserter.current?.insertData(wrapVariable(base, name))}
         />
       )}
       <div className="contentmanagement-buttons is-apart">
         <GenericButton
           type="secondary"
           text={t('contentmanagement.detail.button.back')}
-          onClick={() => mayLeave() && router.go(LIST)}
+          onClick={() => mayLeave(hasUnsavedChanges(editor.edit.get())) && router.go(LIST)}
         />
         <GenericButton
           icon={isSaving ? <span className="spinner" /> : 'save'}
           text={t('contentmanagement.detail.button.save')}
-          onClick={save}
+          onClick={() => save()}
         />
       </div>
+      <RestoredDialog
+        open={isAsking}
+        isOvertaken={editor.isOvertaken}
+        onKeep={() => setAsking(false)}
+        onDiscard={() => {
+          setAsking(false);
+          editor.startOver();
+        }}
+      />
+      {conflicts.length > 0 && (
+        <ConflictDialog
+          conflicts={conflicts}
+          nameOf={({ path }) =>
+            t(
+              path[0] === 'title'
+                ? 'contentmanagement.detail.language-specific-title'
+                : `general.language.${edited.language}`,
+            )
+          }
+          draw={(value, { path }) => drawText(String(value), path[0] === 'content' && !hasCode(base))}
+          onChoose={(theirs) => save(theirs)}
+          onClose={() => setConflicts([])}
+        />
+      )}
     </>
   );
 }

@@ -21,19 +21,20 @@ const BOXES = [
 
 interface TemplateGeneralOptionsProps {
   template: ContentTemplate;
+  tags: string[];
   edited: LanguageContent;
-  onTemplate(template: ContentTemplate): void;
+  onTags(tags: string[]): void;
   onLanguage(code: string): void;
   onTitle(title: string): void;
 }
 
 /** The privacy tags, the language to edit, and its title. */
 export function TemplateGeneralOptions(props: TemplateGeneralOptionsProps) {
-  const { template, edited, onTemplate, onLanguage, onTitle } = props;
+  const { template, tags, edited, onTags, onLanguage, onTitle } = props;
   const t = useTexts();
   const text = (key: string) => t(`contentmanagement.detail.${key}`) || 'not found';
   const nameOf = (code: string) => t(`general.language.${code}`);
-  const has = (tag: string) => template.tags.includes(tag);
+  const has = (tag: string) => tags.includes(tag);
 
   return (
     <>
@@ -46,7 +47,7 @@ export function TemplateGeneralOptions(props: TemplateGeneralOptionsProps) {
               label={text(key)}
               checked={has(tag)}
               disabled={tag !== PRIVACY_TAGS.included && !has(PRIVACY_TAGS.included)}
-              onChange={() => onTemplate((has(tag) ? removeTemplateTag : addTemplateTag)(template, tag))}
+              onChange={() => onTags((has(tag) ? removeTemplateTag : addTemplateTag)(tags, tag))}
             />
             {text(key)}
           </label>
