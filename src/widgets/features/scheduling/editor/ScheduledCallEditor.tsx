@@ -7,6 +7,7 @@ import { Loader } from '../../../../ui/notices/Loader.tsx';
 import type { ScreenProps } from '../../../app/addresses/routes.ts';
 import { Themed } from '../../../app/screen/Themed.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { RestoredDialog } from '../../editing/RestoredDialog.tsx';
 import { useFailure } from '../useFailure.ts';
 import { CallFields } from './CallFields.tsx';
 import { createEditor } from './editor.ts';
@@ -38,6 +39,7 @@ export default function ScheduledCallEditor({ params: { id: callID = '' } }: Scr
     const form = editorSlice.of(state);
     return form.callID === callID && (!callID || form.originalCall !== undefined);
   });
+  const restored = useWidgetsState((state) => editorSlice.of(state).restored);
   const [note, setNote] = useState({ open: false, content: '' });
   const mode = callID ? 'edit' : 'create';
 
@@ -84,6 +86,14 @@ export default function ScheduledCallEditor({ params: { id: callID = '' } }: Scr
           confirm={submit}
           canConfirm={isReady}
           isBusy={isSaving}
+        />
+        <RestoredDialog
+          open={restored !== undefined}
+          isOvertaken={restored?.isOvertaken ?? false}
+          onKeep={() =>
+            widgetsStore.dispatch(editorSlice.action('SCHEDULING/RESUMED', { restored: undefined }))
+          }
+          onDiscard={() => editor.startOver(callID)}
         />
         <InfoDialog
           {...note}

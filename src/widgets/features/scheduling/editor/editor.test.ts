@@ -100,19 +100,20 @@ describe('with a server', () => {
     const { widgets } = startWidgets();
     const find = (part: string) => asked.findLast(({ request }) => new RegExp(part).test(request));
     const { dispatch, getState } = widgets.widgetsStore;
-    return {
-      editor: widgets.service(createEditor),
-      asked,
-      find,
-      dispatch,
-      form: () => editorSlice.of(getState()),
-    };
+    const form = () => editorSlice.of(getState());
+    const editor = widgets.service(createEditor);
+    async function open(callID: string) {
+      const leave = editor.open(callID);
+      await vi.waitUntil(() => form().callID === callID);
+      return leave;
+    }
+    return { editor, open, asked, find, dispatch, form };
   }
 
   it('never holds one call in the form of another', async () => {
-    const { editor, find, form } = setUp();
-    editor.open('first');
-    editor.open('second');
+    const { open, find, form } = setUp();
+    await open('first');
+    await open('second');
     find('/first')!.answer(stored);
     find('/second')!.answer({}, 500);
     await vi.waitUntil(() => form().error);
@@ -120,8 +121,8 @@ describe('with a server', () => {
   });
 
   it('files contacts under the mode that asked, and has dates although they fail', async () => {
-    const { editor, find, form } = setUp();
-    editor.open('');
+    const { editor, open, find, form } = setUp();
+    await open('');
     const teams = editor.requestContacts({ contactsMode: 'Team' });
     find('alphabet')!.answer([tara]);
     await vi.waitUntil(() => form().contactsAZ.length);
@@ -133,8 +134,8 @@ describe('with a server', () => {
   });
 
   it('gives an unfinished call back to the next visit, on the call as it is by then', async () => {
-    const { editor, find, form, dispatch } = setUp();
-    const leave = editor.open('c');
+    const { editor, open, find, form, dispatch } = setUp();
+    const leave = await open('c');
     find('scheduling/c')!.answer(stored);
     await vi.waitUntil(() => form().originalCall);
     dispatch(editorSlice.action('SCHEDULING/TITLE_CHANGED', 'Valve'));
@@ -142,21 +143,21 @@ describe('with a server', () => {
     leave();
     // Its frame has gone, and somebody else has moved the call.
     dispatch(editorSlice.action('SCHEDULING/CLEAR_STATE'));
-    editor.open('c');
+    await open('c');
     find('scheduling/c')!.answer({ ...stored, location: 'Hall 5' });
     await vi.waitUntil(() => form().originalCall);
     expect(form()).toMatchObject({ title: 'Valve', location: 'Hall 5', externParticipant: 'jane@' });
 
     editor.close('c', { isSaved: false });
-    editor.open('c');
+    await open('c');
     find('scheduling/c')!.answer(stored);
     await vi.waitUntil(() => form().originalCall);
     expect(form().title).toBe('Pump');
   });
 
   it('plans a call once, though the answer got lost and somebody presses again', async () => {
-    const { editor, asked, find, dispatch } = setUp();
-    editor.open('');
+    const { editor, open, asked, find, dispatch } = setUp();
+    await open('');
     dispatch(editorSlice.action('SCHEDULING/TITLE_CHANGED', 'Pump'));
     const first = editor.save('');
     await vi.waitUntil(() => find('POST'));
@@ -170,8 +171,8 @@ describe('with a server', () => {
   });
 
   it('deletes a replaced picture, but only after the update has succeeded', async () => {
-    const { editor, find, form, dispatch } = setUp();
-    editor.open('c');
+    const { editor, open, find, form, dispatch } = setUp();
+    await open('c');
     find('scheduling/c')!.answer(stored);
     await vi.waitUntil(() => form().originalCall);
     const joinPreviewImage = { ...stored.joinPreviewImage!, _id: 'new' };

@@ -1,3 +1,4 @@
+import type { SavedWork } from '../../../../protocol/bridge.ts';
 import type { ScheduledCallRequest } from '../../../../protocol/sessions.ts';
 import { listIn } from '../../../../shared/checks/listIn.ts';
 import { refusePage } from '../../../../shared/requests/parseAnswer.ts';
@@ -5,6 +6,7 @@ import type { Widgets } from '../../../app/widgets.ts';
 import { saveSurely } from '../../editing/saveSurely.ts';
 import { isSame } from '../../editing/versions.ts';
 import {
+  areEqual,
   contactRows,
   formFields,
   formOf,
@@ -39,6 +41,7 @@ export function createEditor({
   createLogger,
 }: Pick<Widgets, 'restClient' | 'keptWork' | 'widgetsStore' | 'createLogger'>) {
   const logger = createLogger('Scheduling');
+  let visit = new AbortController();
   const form = () => editorSlice.of(getState());
   const deletePicture = (id: string) => restClient.call('DELETE /api/files/:id', { id });
 
@@ -63,7 +66,10 @@ export function createEditor({
     if (!begun || form().callID !== callID) return;
     const { base, externParticipant = '', sent, ...written } = begun;
     const changes = base ? ownChanges(written, base) : written;
-    dispatch(action('SCHEDULING/RESUMED', { ...changes, externParticipant, sent }));
+    const isOvertaken = base !== undefined && !areEqual(base, form().originalCall);
+    dispatch(
+      action('SCHEDULING/RESUMED', { ...changes, externParticipant, sent, restored: { isOvertaken } }),
+    );
   }
 
   async function requestCall(callID: string): Promise<void> {
@@ -78,7 +84,14 @@ export function createEditor({
     }
   }
 
+  /** Sent to its end, also when the person goes on meanwhile. */
+  const workOf = (callID: string): SavedWork => {
+    const { signal } = visit;
+    return { name: keptName(callID), title: form().title, isLeft: () => signal.aborted };
+  };
+
   async function requestAddCall(): Promise<void> {
+    const work = workOf('');
     dispatch(action('SCHEDULING/REQUEST_ADD_CALL'));
     try {
       await saveSurely<ScheduledCallRequest, { callID?: string }>({
@@ -88,8 +101,9 @@ export function createEditor({
         async send(made) {
           const body = requestOf(form());
           const callID = made?.callID;
-          if (callID) await restClient.call('POST /api/callControl-scheduling/:callID', { callID, body });
-          else await restClient.call('POST /api/callControl-scheduling', { body });
+          if (callID)
+            await restClient.call('POST /api/callControl-scheduling/:callID', { callID, body, work });
+          else await restClient.call('POST /api/callControl-scheduling', { body, work });
           return {};
         },
         find: async (sent) =>
@@ -105,6 +119,7 @@ export function createEditor({
   async function requestUpdateCall(callID: string): Promise<void> {
     const body = requestOf(form());
     const former = form().originalCall?.joinPreviewImage?._id;
+    const work = workOf(callID);
     dispatch(action('SCHEDULING/REQUEST_UPDATE_CALL'));
     try {
       await saveSurely<ScheduledCallRequest, object>({
@@ -112,7 +127,7 @@ export function createEditor({
         sent: undefined,
         onSent() {},
         async send() {
-          await restClient.call('POST /api/callControl-scheduling/:callID', { callID, body });
+          await restClient.call('POST /api/callControl-scheduling/:callID', { callID, body, work });
           return {};
         },
         async find(sent) {
@@ -127,6 +142,34 @@ export function createEditor({
     if (former && former !== body.joinPreviewImage?._id) deletePicture(former).catch(logger.error);
   }
 
+  function begun(callID: string): Begun | null {
+    const now = form();
+    const { originalCall: base, externParticipant, sent } = now;
+    const isHere = now.callID === callID && (!callID || base !== undefined);
+    if (!isHere || !(isBegun(now, base) || externParticipant)) return null;
+    return { ...formFields(now), base, externParticipant, sent };
+  }
+
+  function load(callID: string) {
+    dispatch(action('SCHEDULING/EDITOR_OPENED', { callID, now: Date.now() }));
+    void requestContacts(form());
+    if (callID) void requestCall(callID);
+    else resume('');
+  }
+
+  function forget(callID: string) {
+    dispatch(action('SCHEDULING/CLEAR_STATE'));
+    keptWork.drop(keptName(callID));
+  }
+
+  function giveUp(callID: string) {
+    const { joinPreviewImage: picture, originalCall, sent = [] } = form();
+    const isOwn = picture && picture._id !== originalCall?.joinPreviewImage?._id;
+    // A call that was made without an answer may show it.
+    if (isOwn && sent.length === 0) deletePicture(picture._id).catch(logger.error);
+    forget(callID);
+  }
+
   function participantsChanged({ data, input }: ParticipantChange): void {
     const isSelf = input && data.email === getState().user.me.user?.email;
     dispatch(action('SCHEDULING/PARTICIPANTS_CHANGED', { data, input, isSelf }));
@@ -139,30 +182,28 @@ export function createEditor({
 
     /** `callID` is empty for a new call. Answers with the end of the visit, which leaves what was begun for the next. */
     open(callID: string): () => void {
-      const visit = new AbortController();
-      dispatch(action('SCHEDULING/EDITOR_OPENED', { callID, now: Date.now() }));
-      void requestContacts(form());
-      if (callID) void requestCall(callID);
-      else resume('');
-      const read = () => {
-        const now = form();
-        const { originalCall: base, externParticipant, sent } = now;
-        const isHere = now.callID === callID && (!callID || base !== undefined);
-        if (!isHere || !(isBegun(now, base) || externParticipant)) return null;
-        return { ...formFields(now), base, externParticipant, sent } satisfies Begun;
+      const own = new AbortController();
+      visit = own;
+      const begin = () => {
+        if (own.signal.aborted) return;
+        load(callID);
+        keptWork.follow(keptName(callID), () => begun(callID), own);
       };
-      keptWork.follow(keptName(callID), read, visit);
-      return () => visit.abort();
+      // What was saved in leaving is not written a second time.
+      void restClient.ended(keptName(callID)).then(begin);
+      return () => own.abort();
     },
 
-    /** It was saved, or given up knowingly. */
+    /** Without what an earlier visit has left. */
+    startOver(callID: string): void {
+      giveUp(callID);
+      load(callID);
+    },
+
+    /** Ends the form knowingly. */
     close(callID: string, { isSaved }: { isSaved: boolean }): void {
-      const { joinPreviewImage: picture, originalCall, sent = [] } = form();
-      const isOwn = picture && picture._id !== originalCall?.joinPreviewImage?._id;
-      // A call that was made without an answer may show it.
-      if (isOwn && !isSaved && sent.length === 0) deletePicture(picture._id).catch(logger.error);
-      dispatch(action('SCHEDULING/CLEAR_STATE'));
-      keptWork.drop(keptName(callID));
+      if (isSaved) forget(callID);
+      else giveUp(callID);
     },
 
     /** Takes the address in the field among the participants. False when it is refused. */

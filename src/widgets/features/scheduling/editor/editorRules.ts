@@ -34,7 +34,7 @@ export const formFields = (form: CallForm): CallForm => ({
   joinPreviewImage: form.joinPreviewImage,
 });
 
-const areEqual = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
+export const areEqual = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
 
 /** Whether somebody would miss it. A new call has its dates and switches before anybody has touched them. */
 export const isBegun = (form: CallForm, loaded?: CallForm): boolean =>

@@ -28,6 +28,8 @@ export interface Editor extends CallForm {
   isSaving: boolean;
   /** What the server was asked to make, without an answer. */
   sent?: ScheduledCallRequest[];
+  /** What an earlier visit has left is in the form, and the person hasn't answered to that. */
+  restored?: { isOvertaken: boolean };
 }
 
 const NEVER = new Date(Number.NaN);
