@@ -19,10 +19,15 @@ type FieldOf<Calls, Part extends string> = Calls extends { [Name in Part]?: infe
     : never
   : never;
 
-/** What came with a request, by the contract's names. */
+/**
+ * What came with a request, by the contract's names. A body may come minutes after its head: a route that waits for it
+ * is run once more when it is there, so that everything the route has looked up is true when it writes.
+ */
 interface Sent<Calls> {
   /** A route gets the fields whose shape it names; a body that doesn't have it ends the request with 400. */
   body<const Form extends { [Field in FieldOf<Calls, 'body'>]?: Shape }>(shape: Form): Promise<Shaped<Form>>;
+  /** Nothing came but the head. */
+  isEmpty(): Promise<boolean>;
   query: { [Field in FieldOf<Calls, 'query'>]?: string };
   /** The entries of a list in the query; none when it wasn't sent. */
   list(name: FieldOf<Calls, 'query'>): unknown[];
@@ -60,6 +65,37 @@ async function respond(c: Context, answer: unknown): Promise<Response> {
   return sendPacked(c, isText ? answer : JSON.stringify(answer ?? {}));
 }
 
+/** Thrown at a route that waited for the body: what it knew is old. */
+const BODY_CAME = new Error('The route runs again');
+
+async function run<Key extends RestKey>(c: Context, handle: Handler<Key>) {
+  let hasCome = false;
+  async function arrival() {
+    if (hasCome) return;
+    await c.req.arrayBuffer().catch(() => undefined);
+    hasCome = true;
+    throw BODY_CAME;
+  }
+  const sent = {
+    async body(shape: Shape) {
+      await arrival();
+      return bodyOf(c, shape);
+    },
+    async isEmpty() {
+      await arrival();
+      return (await c.req.arrayBuffer()).byteLength === 0;
+    },
+    query: c.req.query(),
+    list: (name: string) => listOf(c, name),
+  } as Sent<Served<Key>>;
+  try {
+    return await handle(c, sent);
+  } catch (error) {
+    if (error !== BODY_CAME) throw error;
+    return handle(c, sent);
+  }
+}
+
 /** Answers hold tokens and personal data: no cache may keep them. */
 const privately: MiddlewareHandler = async (c, next) => {
   await next();
@@ -72,12 +108,9 @@ export function createApi(platform: Platform, families: ApiFamily[]) {
   const route: Route = (key, handle, limits = {}) => {
     const { method, path: asked } = splitKey(key);
     const path = asked.replace(/\/$/, '');
-    api.on(method, path, limitRoute(path, limits, platform), async (c: Context) => {
-      const body = <const Form extends Shape>(shape: Form) => bodyOf(c, shape);
-      const list = (name: string) => listOf(c, name);
-      const sent = { body, query: c.req.query(), list } as Sent<Served<typeof key>>;
-      return respond(c, await handle(c, sent));
-    });
+    api.on(method, path, limitRoute(path, limits, platform), async (c: Context) =>
+      respond(c, await run(c, handle)),
+    );
   };
 
   api.use('/api/*', privately, closeAfterRefusal);

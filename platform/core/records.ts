@@ -82,6 +82,8 @@ export interface Table<T extends { _id: string }> {
   /** The last `limit` of them before the last `offset`, without reading the others. */
   latest(field: keyof T & string, value: string, limit: number, offset?: number): T[];
   save(record: T): T;
+  /** Writes these fields onto the record as it is now; one that is gone meanwhile stays gone. */
+  change(id: string, fields: Partial<T>): T | undefined;
   remove(id: string): void;
   /** Removes all but the latest, without reading any. */
   keepLatest(count: number): void;
@@ -123,19 +125,27 @@ export function openRecords(folder: string) {
     );
     const read = (row: unknown) => JSON.parse((row as { record: string }).record) as T;
 
+    function get(id: string): T | undefined {
+      const row = one.get(id);
+      return row ? read(row) : undefined;
+    }
+
+    function save(record: T): T {
+      write.run(record._id, JSON.stringify(record));
+      return record;
+    }
+
     return {
-      get(id) {
-        const row = one.get(id);
-        return row ? read(row) : undefined;
-      },
+      get,
       all: () => every.all().map(read),
       where: (field, value) => byKey.get(field)!.all.all(value).map(read),
       count: (field, value) => (byKey.get(field)!.count.get(value) as { count: number }).count,
       latest: (field, value, limit, offset = 0) =>
         byKey.get(field)!.latest.all(value, limit, offset).map(read).toReversed(),
-      save(record) {
-        write.run(record._id, JSON.stringify(record));
-        return record;
+      save,
+      change(id, fields) {
+        const record = get(id);
+        return record && save({ ...record, ...fields });
       },
       remove(id) {
         erase.run(id);

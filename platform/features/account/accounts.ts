@@ -8,6 +8,7 @@ import { LANGUAGES } from '../../../src/shared/texts/texts.ts';
 import { hashDrawnPassword, hashPassword, newToken } from '../../core/people/secrets.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
+import { found } from '../../core/request.ts';
 import { DAY } from '../../core/time.ts';
 import { writeMail } from '../content/render.ts';
 import { createQrCodes, pictureOf } from './qrCodes.ts';
@@ -129,7 +130,7 @@ export function createAccounts({
       const drawn = generatePassword ? newPassword() : undefined;
       const hashed = drawn ? hashDrawnPassword(drawn) : typed && (await hashPassword(typed));
       // Somebody else may have changed it while the password was prepared.
-      const stored = before && users.get(before._id);
+      const stored = before && found(users.get(before._id));
       const next = {
         _id: randomUUID() as string,
         created: new Date().toISOString(),

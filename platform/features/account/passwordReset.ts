@@ -36,7 +36,7 @@ export const passwordReset: ApiFamily = (route, platform) => {
     const user = id && records.users.get(id);
     if (!user) throw new HTTPException(403, { message: 'InvalidToken' });
     const password = newPassword();
-    records.users.save({ ...user, password: await hashPassword(password) });
+    records.users.change(id, { password: await hashPassword(password) });
     accounts.signOut(user);
     await mails.send({
       to: user.email,

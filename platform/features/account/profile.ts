@@ -34,7 +34,7 @@ export const profile: ApiFamily = (route, platform) => {
   const signInAttempts = platform.service(createSignInAttempts);
 
   async function passwordFor(c: Context, user: StoredUser, { oldPassword, newPassword }: Profile) {
-    if (typeof newPassword !== 'string') return user.password;
+    if (typeof newPassword !== 'string') return undefined;
     const { isRight } = await signInAttempts.attempt(c, user.email, oldPassword ?? '', user.password);
     if (!isRight || user.federated) throw new HTTPException(403, { message: 'WrongPassword' });
     return hashPassword(newPassword);
@@ -47,9 +47,14 @@ export const profile: ApiFamily = (route, platform) => {
     if (errors.length > 0) return new Instead(c.json({ errors }, 422));
 
     const password = await passwordFor(c, user, body);
-    const name = user.federated ? user.name : String(body.name).trim().slice(0, LONGEST_NAME);
-    records.users.save({ ...user, name, language: String(body.language), password });
-    if (password !== user.password) {
+    // Meanwhile somebody may have ended this sign-in, just because of that password.
+    const { federated } = signedIn(c, platform);
+    records.users.change(user._id, {
+      language: String(body.language),
+      ...(!federated && { name: String(body.name).trim().slice(0, LONGEST_NAME) }),
+      ...(password && { password }),
+    });
+    if (password) {
       // Whoever else knows the old password may be signed in with it.
       const own = digest(tokenOf(c));
       accounts.signOut(user, (signIn) => signIn !== own);
@@ -63,7 +68,7 @@ export const profile: ApiFamily = (route, platform) => {
     if (id !== asker._id) administrator(c, platform);
     const user = found(records.users.get(id));
     // A request that names none means all.
-    if (!(await c.req.text())) return accounts.signOut(user);
+    if (await sent.isEmpty()) return accounts.signOut(user);
     const { token } = await sent.body({ token: 'text' });
     if (!token) throw invalidBody();
     const named = [token, digest(token)];

@@ -41,8 +41,8 @@ export const library: ApiFamily = (route, platform) => {
   route(
     'POST /api/cadModels',
     async (c) => {
-      const user = signedIn(c, platform);
-      return seen((await service(createUploads).receive(c, user, ['models']))._id, user);
+      const { _id } = await service(createUploads).receive(c, ['models']);
+      return seen(_id, signedIn(c, platform));
     },
     { largestBody: Infinity },
   );

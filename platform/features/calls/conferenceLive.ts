@@ -46,8 +46,7 @@ export const conference: LiveFamily = (live, { records, service }) => {
       if (name === 'join' || (name === 'timeout' && fieldsOf(params).isTimedOut === false))
         conferences.stay(running, sender.id);
       if (reinvites) invitations.inviteAgain(running, sender, reinvites);
-      const user = encryptionKey && sender.user && records.users.get(sender.user._id);
-      if (user) records.users.save({ ...user, encryptionKey });
+      if (encryptionKey && sender.user) records.users.change(sender.user._id, { encryptionKey });
     } else if (name === 'join_request') {
       client.emit('conference:action-response', refusal());
     }

@@ -2,7 +2,7 @@ import { HTTPException } from 'hono/http-exception';
 
 import type { Absence, Presence } from '../../../src/protocol/availability.ts';
 import type { ApiFamily } from '../../core/api.ts';
-import { dateOf, signedIn, tokenOf } from '../../core/request.ts';
+import { dateOf, found, signedIn, tokenOf } from '../../core/request.ts';
 import type { Shaped } from '../../core/shape.ts';
 import { ownRecord } from '../account/users.ts';
 import { createContacts } from './contacts.ts';
@@ -41,7 +41,7 @@ export const availability: ApiFamily = (route, platform) => {
       presence: 'presence' in body ? presenceOf(body.presence) : formerPresence,
       absence: 'absence' in body ? absenceOf(body.absence) : formerAbsence,
     };
-    const saved = records.users.save({ ...user, availability });
+    const saved = found(records.users.change(user._id, { availability }));
     for (const { email } of [saved, ...platform.service(createContacts).all(saved)]) {
       presence.send(email, 'availabilty:updated', { user: saved._id, availability });
     }

@@ -53,7 +53,7 @@ export const files: ApiFamily = (route, platform) => {
   });
 
   // Uploads have limits of their own, by the kind of file.
-  route('POST /api/files', (c) => uploads.receive(c, signedIn(c, platform)), { largestBody: Infinity });
+  route('POST /api/files', (c) => uploads.receive(c), { largestBody: Infinity });
 
   route('GET /api/files/photos', (c) => lists.ofUser(signedIn(c, platform), 'images'), LISTING);
   route('GET /api/files/videos', (c) => lists.ofUser(signedIn(c, platform), 'videos'), LISTING);

@@ -6,7 +6,7 @@ import { isRecord } from '../../../src/shared/checks/isRecord.ts';
 import { isModestJson } from '../../core/json.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
-import { notFound } from '../../core/request.ts';
+import { notFound, signedIn } from '../../core/request.ts';
 import { createFileAccess } from './fileAccess.ts';
 import { createFileStore } from './fileStore.ts';
 import { partsOf, textOf } from './multipart.ts';
@@ -34,7 +34,7 @@ function parseMetadata(text = '{}'): Record<string, unknown> {
 }
 
 /** Takes in the forms that carry one file. */
-export function createUploads({ service }: Pick<Platform, 'service'>) {
+export function createUploads({ signIns, service }: Pick<Platform, 'signIns' | 'service'>) {
   const fileStore = service(createFileStore);
   const access = service(createFileAccess);
   const takers: Taker[] = [];
@@ -57,7 +57,8 @@ export function createUploads({ service }: Pick<Platform, 'service'>) {
   return {
     takeOver: (taker: Taker) => void takers.push(taker),
     /** Stores the request's file if it is of one of the categories. Nothing stays of one that is refused. */
-    async receive(c: Context, user: StoredUser, categories = CATEGORIES): Promise<FileRecord> {
+    async receive(c: Context, categories = CATEGORIES): Promise<FileRecord> {
+      const { _id: owner } = signedIn(c, { signIns });
       const fields = new Map<string, string>();
       let record: FileRecord | undefined;
       try {
@@ -65,9 +66,11 @@ export function createUploads({ service }: Pick<Platform, 'service'>) {
         for await (const part of partsOf(c.req.raw)) {
           if (++parts > MOST_PARTS) throw new HTTPException(413, { message: 'TooLarge' });
           if (part.filename === undefined || record) fields.set(part.name, await textOf(part.content));
-          else record = await receiveFile(part, user._id, fileStore, categories);
+          else record = await receiveFile(part, owner, fileStore, categories);
         }
         if (!record) throw new HTTPException(400, { message: 'MissingFile' });
+        // The file may have come long after the question.
+        const user = signedIn(c, { signIns });
         record = fileStore.update(describe(record, fields, user));
         for (const take of takers) record = (await take(record, user)) ?? record;
         return record;

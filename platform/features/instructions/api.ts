@@ -115,9 +115,10 @@ export const instructionsApi: ApiFamily = (route, platform) => {
   route(
     'POST /api/instructions/import/zip',
     async (c) => {
-      const { _id: creator } = caretaker(c);
+      const creator = () => caretaker(c)._id;
+      const own = creator();
       const { unpack } = await import('./archive/unpack.ts');
-      return instructions.describe(instructions.add(await unpack(c.req.raw, creator, fileStore), creator));
+      return instructions.describe(instructions.add(await unpack(c.req.raw, creator, fileStore), own));
     },
     { largestBody: Infinity, work: 50 },
   );

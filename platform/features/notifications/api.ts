@@ -36,6 +36,6 @@ export const notifications: ApiFamily = (route, platform) => {
     // The sign-in token that comes along is nothing to keep.
     const device = { pushToken, pushType };
     const others = (user.pushInfo ?? []).filter((info) => info.pushToken !== device.pushToken);
-    users.save({ ...user, pushInfo: [...others, device].slice(-MOST_DEVICES) });
+    users.change(user._id, { pushInfo: [...others, device].slice(-MOST_DEVICES) });
   });
 };

@@ -38,7 +38,7 @@ export const recordingUploads: ApiFamily = (route, platform) => {
       // A recorder may deliver an empty slice: the count tells the closing request, not the empty body.
       if (index < numberIn(c, 'x-chunk-length')) {
         const chunk = await c.req.arrayBuffer().catch(() => Promise.reject(invalidBody()));
-        return uploads.append(user, id, index, new Uint8Array(chunk));
+        return uploads.append(signedIn(c, platform), id, index, new Uint8Array(chunk));
       }
       return uploads.close(user, id, index, {
         name: textIn(c, 'x-file-name'),

@@ -66,11 +66,8 @@ export const scheduling: ApiFamily = (route, platform) => {
   route(
     'POST /api/callControl-scheduling/:callID',
     async (c, sent) => {
-      owned(c, c.req.param('callID'));
-      const request = await sent.body(REQUEST);
-      // The call may have changed, or gone, while the body came.
       const { user, call } = owned(c, c.req.param('callID'));
-      return viewOf(await planning.save(user, request, call), { user });
+      return viewOf(await planning.save(user, await sent.body(REQUEST), call), { user });
     },
     WITH_PICTURES,
   );

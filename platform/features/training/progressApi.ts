@@ -16,8 +16,7 @@ export const progressApi: ApiFamily = (route, platform) => {
   route('POST /api/training/progress/:id', async (c, sent) => {
     const user = signedIn(c, platform);
     const course = found(courses.get(c.req.param('id')));
-    const isBeginning = (await c.req.arrayBuffer()).byteLength === 0;
-    if (isBeginning) return progress.begin(course, user);
+    if (await sent.isEmpty()) return progress.begin(course, user);
 
     const { progress: step } = await sent.body({ progress: PROGRESS });
     const given = step?.currentMultipleChoice;

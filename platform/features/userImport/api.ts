@@ -60,6 +60,8 @@ export const userImport: ApiFamily = (route, platform) => {
         if (part.filename === undefined) fields.set(part.name, await textOf(part.content));
         else file = await readWhole(part.content, LARGEST_FILE, () => refuse('FILE_TOO_LARGE'));
       }
+      // The file may have come long after the question.
+      administrator(c, platform);
       if (!file) throw refuse('FILE_MISSING');
       const rows = rowsOf(file);
       if (rows.length === 0) throw refuse('FILE_EMPTY');

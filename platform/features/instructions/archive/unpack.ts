@@ -85,17 +85,20 @@ async function store(entries: ZipEntry[], owner: string, fileStore: FileStore): 
   });
 }
 
-/** The instruction in an uploaded archive, its files stored as the `owner`'s. Nothing stays of one that is refused. */
+/**
+ * The instruction in an uploaded archive, its files stored as the owner's, who is asked for when the archive has come.
+ * Nothing stays of one that is refused.
+ */
 export async function unpack(
   request: Request,
-  owner: string,
+  owner: () => string,
   fileStore: FileStore,
 ): Promise<EditedInstruction> {
   const folder = await mkdtemp(join(tmpdir(), 'import-'));
   try {
     const path = join(folder, 'archive.zip');
     await receiveArchive(request, path);
-    return await store(ownEntries(await readZip(path)), owner, fileStore);
+    return await store(ownEntries(await readZip(path)), owner(), fileStore);
   } finally {
     await rm(folder, { recursive: true });
   }
