@@ -37,6 +37,9 @@ export function administrator(c: Context, platform: Pick<Platform, 'signIns'>): 
 export const callerIn = (c: Context<{ Bindings: HttpBindings }>, { settings }: Pick<Platform, 'settings'>) =>
   callerOf(c.env.incoming, settings);
 
+/** Whether the browser's page came over https, which ends at a proxy. */
+export const isSecure = (c: Context) => c.req.header('X-Forwarded-Proto') === 'https';
+
 export const invalidBody = () => new HTTPException(400, { message: 'InvalidBody' });
 export const forbidden = () => new HTTPException(403, { message: 'Forbidden' });
 export const conflict = (message: string) => new HTTPException(409, { message });

@@ -6,7 +6,7 @@ import { version as serverVersion } from '../../../package.json';
 import { Instead, type ApiFamily } from '../../core/api.ts';
 import { createPace } from '../../core/limits/pace.ts';
 import { NUMBER_LIFETIME } from '../../core/people/serviceNumbers.ts';
-import { callerIn, SERVICE_COOKIE } from '../../core/request.ts';
+import { callerIn, isSecure, SERVICE_COOKIE } from '../../core/request.ts';
 
 const OLDEST_CLIENT = '4.4.0';
 
@@ -36,7 +36,7 @@ export const connection: ApiFamily = (route, platform) => {
       path: '/api',
       httpOnly: true,
       sameSite: 'Lax',
-      secure: c.req.header('X-Forwarded-Proto') === 'https',
+      secure: isSecure(c),
       maxAge: NUMBER_LIFETIME / 1000,
     });
     const versions = { client: { version }, server: { version: serverVersion } };

@@ -2,7 +2,7 @@ import type { LanguageContent } from '../../../src/protocol/contentManagement.ts
 import { pickText } from '../../../src/shared/texts/templates.ts';
 import { languageOfTag, localeOf } from '../../../src/shared/texts/texts.ts';
 import type { ApiFamily } from '../../core/api.ts';
-import { notFound } from '../../core/request.ts';
+import { isSecure, notFound } from '../../core/request.ts';
 import { openTemplates } from './table.ts';
 
 /** The page stands at the clients' own address: what administrators write must not run there. */
@@ -22,9 +22,15 @@ const STYLE = [
   'table{width:100%;border-collapse:collapse}td,th{padding:.5rem;border:1px solid}img{max-width:100%}',
 ].join('');
 
+/** Browsers name a handful. */
+const MOST_LANGUAGES = 20;
+
 /** The first of the reader's languages that has a text, else English. */
-function languageFor(entries: LanguageContent[], accepted = ''): string {
-  const codes = accepted.split(/\s*[,;]\s*/).map((tag) => languageOfTag(tag) ?? tag);
+export function languageFor(entries: LanguageContent[], accepted = ''): string {
+  const codes = accepted
+    .split(/[,;]/, MOST_LANGUAGES)
+    .map((tag) => tag.trim())
+    .map((tag) => languageOfTag(tag) ?? tag);
   const written = entries.filter(({ content, defaultContent }) => content || defaultContent);
   return codes.find((code) => written.some(({ language }) => language === code)) ?? 'en';
 }
@@ -55,8 +61,9 @@ export const contentManagement: ApiFamily = (route, { records }) => {
   });
 
   // The help is one of these texts, too.
-  route(
-    'GET /api/helpsystem',
-    (c) => new URL('/api/contentmanagement/title/help_system/html', c.req.url).href,
-  );
+  route('GET /api/helpsystem', (c) => {
+    const page = new URL('/api/contentmanagement/title/help_system/html', c.req.url);
+    if (isSecure(c)) page.protocol = 'https:';
+    return page.href;
+  });
 };

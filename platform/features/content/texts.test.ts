@@ -5,6 +5,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import type { ContentTemplate } from '../../../src/protocol/contentManagement.ts';
 import { request, restOf, signIn, startPlatform, type TestPlatform } from '../../testing.ts';
+import { languageFor } from './api.ts';
 import plugin from './plugin.ts';
 
 let platform: TestPlatform;
@@ -37,6 +38,9 @@ test('anybody reads the texts, and their pages run no scripts', async () => {
     /; sandbox allow-same-origin(?!.*allow-scripts)/,
   );
   expect(await page.text()).toContain('<h1>Help</h1>');
+
+  const headers = { 'X-Forwarded-Proto': 'https' };
+  expect((await request(platform, '/api/helpsystem', { headers })).data).toMatch(/^https:/);
 });
 
 test('only administrators list, store and preview, and only what is theirs to write', async () => {
@@ -85,6 +89,11 @@ test('a page is in the first language of the reader that has a text', async () =
   const body = { ...(await templateOf('privacy')), data: [{ language: 'tw', title: '', content: '隱私' }] };
   await request(platform, '/api/contentmanagement', { token, body });
   expect(await page('zh-TW,en;q=0.8')).toContain('隱私');
+});
+
+test("a stranger's list of languages takes no time, however long its blanks", () => {
+  const written = [{ language: 'de', title: '', content: 'Hilfe', defaultContent: null }];
+  expect(languageFor(written, `xx${' '.repeat(500_000)}yy , de ; q=0.5`)).toBe('de');
 });
 
 test.each([
