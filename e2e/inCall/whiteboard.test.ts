@@ -16,7 +16,7 @@ import { tapCallMessages } from '../roads/inCall.ts';
 import { inspect } from '../roads/inspect.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import { person, type Person } from '../roads/person.ts';
-import { startCall } from '../roads/roads.ts';
+import { hangUpButton, startCall } from '../roads/roads.ts';
 
 let platform: LocalPlatform;
 beforeAll(async () => {
@@ -75,6 +75,13 @@ test('a snapshot goes onto the board, each side draws, and the whole picture is 
   await expert.seesMovingPicture();
   // The conference has learnt of the end: the next snapshot opens a board again.
   await openSnapshotOnBoard(expert, customer);
+
+  await drag(expert, [10, 80], [40, 80]);
+  await hangUpButton(expert).click();
+  const lateUpload = expert.page.waitForRequest('**/api/snapshots/save');
+  await press(expert, 'Save');
+  await expert.page.getByText('Whiteboard saved.').waitFor();
+  expect((await lateUpload).postDataJSON().callID).toMatch(/./);
 });
 
 test("on an empty board every tool lands on the same spot, by a guest's finger too, and the camera comes back", async () => {

@@ -5,7 +5,7 @@ import type { LiveMedia } from '../../../protocol/conference.ts';
 import type { ToShell } from '../../../protocol/contract.ts';
 import { events } from '../../../shared/events.ts';
 import { fakeFrame, settle } from '../../core/fakes.ts';
-import type { DialogOptions } from '../../core/overlays/dialogs.ts';
+import { BACK_BUTTON, type DialogOptions } from '../../core/overlays/dialogs.ts';
 import { testShell } from '../../testing.tsx';
 import { createSplitFeature } from '../collaboration/splitView/splitService.ts';
 import { createRemoteSettings } from '../remoteSettings/remoteSettings.ts';
@@ -188,11 +188,11 @@ test.each([
   expect(shell.dialogs.isOpen()).toBe(isOpen);
 });
 
-test("the phone's Back closes the chat at once, then a dialog and the call by two presses each", async () => {
+test("the phone's Back closes the chat at once, then a dialog, which learns why, and the call by two presses each", async () => {
   const { shell, pressBack } = await inCall();
   const { callControl, dialogs, panels } = shell;
   panels.toggle('chat');
-  dialogs.show(() => null, {}).catch(() => {});
+  const reason = dialogs.show(() => null, {}).catch((error: unknown) => error);
   const seen = Array.from({ length: 5 }, () => {
     pressBack();
     return [panels.open.get(), dialogs.isOpen(), callControl.getCallID()];
@@ -204,6 +204,7 @@ test("the phone's Back closes the chat at once, then a dialog and the call by tw
     [null, false, 'c1'],
     [null, false, ''],
   ]);
+  expect(await reason).toBe(BACK_BUTTON);
 });
 
 const phone = { android: true };

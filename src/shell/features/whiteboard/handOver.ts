@@ -1,21 +1,25 @@
 import type { Party } from '../../../protocol/connection.ts';
-import type { BoardQuestion, WhiteboardMessage, WholeBoard } from '../../../protocol/whiteboard.ts';
+import type { BoardQuestion, WholeBoard } from '../../../protocol/whiteboard.ts';
 import type { Shell } from '../../core/shell.ts';
 import { compare, complete, drawingAt, hear, NOTHING_AGREED, type Agreement } from './agreement.ts';
-import type { Session } from './session.ts';
+import { agree, type BoardLine, type Session } from './session.ts';
 
 /** In ms. So much later than the one before each member answers, if nobody has. */
 const NEXT_ANSWER = 1000;
 const LATEST_ANSWER = 5000;
 
-interface Board {
+interface Board extends BoardLine {
   /** The one that is open here, or will be again. */
   find(): Session | undefined;
   /** Whether it was the last that was closed for all. */
   isClosed(name: string): boolean;
-  agree(session: Session, agreement: Agreement): void;
-  send(body: WhiteboardMessage & { board?: string }): string;
 }
+
+/** Far below a pixel, and less than half as long. */
+const rounded = <Drawn>(drawing: Drawn): Drawn =>
+  JSON.parse(
+    JSON.stringify(drawing, (_, value) => (typeof value === 'number' ? Number(value.toFixed(3)) : value)),
+  );
 
 /** Who comes to a board late, or back to it, asks for all of it; one of those who have more answers. */
 export function createHandOver({ callControl }: Pick<Shell, 'callControl'>, board: Board) {
@@ -42,7 +46,9 @@ export function createHandOver({ callControl }: Pick<Shell, 'callControl'>, boar
     const isOther = name !== known.board;
     if (!drawing || (isOther && !invitation)) return;
     const more = isOther ? 1 : compare(drawing, known);
-    if (more > 0) board.send({ message: 'BOARD', at: question, board: name, data: invitation, ...drawing });
+    // Were it lost, another member would answer; and so large a message must not go out again and again.
+    if (more > 0)
+      board.tell({ message: 'BOARD', at: question, board: name, data: invitation, ...rounded(drawing) });
     if (more < 0) ask();
   }
 
@@ -67,7 +73,7 @@ export function createHandOver({ callControl }: Pick<Shell, 'callControl'>, boar
     /** Tells whether it was the own question: all that this client had missed has arrived by then. */
     hearQuestion(question: string, from: Party, known: BoardQuestion): boolean {
       const session = board.find();
-      if (session) board.agree(session, hear(session.agreement.get(), { id: question }));
+      if (session) agree(session, hear(session.agreement.get(), { id: question }));
       if (question === asked) unopened = hear(NOTHING_AGREED, { id: question });
       if (callControl.isOwn(from)) return question === asked;
       answerLater(question, from, known);
@@ -87,7 +93,7 @@ export function createHandOver({ callControl }: Pick<Shell, 'callControl'>, boar
       const agreement = session.agreement.get();
       const known = drawingAt(agreement, at);
       if (known && compare(known, whole) > 0) answerLater(at, from, whole);
-      else board.agree(session, complete(agreement, at, whole));
+      else agree(session, complete(agreement, at, whole));
       return undefined;
     },
 

@@ -1,7 +1,13 @@
-import type { WhiteboardShape, ZoomSync } from '../../../protocol/whiteboard.ts';
-import type { State } from '../../../shared/state.ts';
-import type { Agreement } from './agreement.ts';
-import type { Board } from './board.ts';
+import type {
+  BoardStep,
+  WhiteboardMessage,
+  WhiteboardShape,
+  ZoomSync,
+} from '../../../protocol/whiteboard.ts';
+import { state, type State } from '../../../shared/state.ts';
+import { drawingOf, propose, type Agreement } from './agreement.ts';
+import { lastStepOf, showing, type Board } from './board.ts';
+import { loadPicture } from './pictures.ts';
 
 /** How a board is opened, and again after a lost line. */
 export interface Opening {
@@ -35,4 +41,46 @@ export interface Session extends Opening {
   clearWhiteboard(): void;
   syncZoom(sync: ZoomSync): void;
   closeWhiteboard(): void;
+}
+
+/** What is drawn on a board; it outlasts the lost line that closes the session. */
+type Drawn = Pick<Session, 'board' | 'agreement'>;
+
+/** How a member reaches the others. */
+export interface BoardLine {
+  /** In the server's order, and until it has arrived. Answers the message's id. */
+  send(body: WhiteboardMessage & { board?: string }): string;
+  /** Once, as long as it is true. */
+  tell(body: WhiteboardMessage): void;
+}
+
+export function agree({ agreement, board }: Drawn, next: Agreement) {
+  agreement.set(next);
+  board.set(showing(board.get(), drawingOf(next)));
+}
+
+export function createSession(
+  opening: Opening & Pick<Session, 'callID' | 'closeWhiteboard'>,
+  { board, agreement }: Drawn,
+  { send, tell }: BoardLine,
+): Session {
+  function take(step: BoardStep) {
+    const id = send({ ...step, board: opening.name });
+    agree({ board, agreement }, propose(agreement.get(), { id, step }));
+  }
+  agree({ board, agreement }, agreement.get());
+  return {
+    ...opening,
+    board,
+    agreement,
+    picture: loadPicture(opening.address),
+    isShown: false,
+    life: new AbortController(),
+    receivedZoom: state<ZoomSync | undefined>(undefined),
+    sendDrawing: (shape) => take({ message: 'DRAW', shape }),
+    undoDrawing: () => take({ message: 'UNDO', of: lastStepOf(board.get()) }),
+    redoDrawing: () => take({ message: 'REDO' }),
+    clearWhiteboard: () => take({ message: 'CLEAR' }),
+    syncZoom: (syncObj) => tell({ message: 'ZOOM', syncObj }),
+  };
 }

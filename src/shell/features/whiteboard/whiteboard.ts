@@ -1,11 +1,5 @@
 import type { Party } from '../../../protocol/connection.ts';
-import type {
-  BoardQuestion,
-  BoardStep,
-  WhiteboardMessage,
-  WhiteboardShape,
-  ZoomSync,
-} from '../../../protocol/whiteboard.ts';
+import type { BoardQuestion } from '../../../protocol/whiteboard.ts';
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { loadCode } from '../../../shared/loadCode.ts';
 import { pause } from '../../../shared/pause.ts';
@@ -14,12 +8,12 @@ import type { Shell } from '../../core/shell.ts';
 import { muteOwnPicture } from '../collaboration/ownPicture.ts';
 import { addressToLoad } from '../collaboration/sharedAddress.ts';
 import { LONGEST_CROSSING } from '../collaboration/viewers/syncService.ts';
-import { drawingOf, hear, NOTHING_AGREED, propose, type Agreement } from './agreement.ts';
-import { EMPTY_BOARD, lastStepOf, showing } from './board.ts';
+import { hear, NOTHING_AGREED, type Agreement } from './agreement.ts';
+import { EMPTY_BOARD } from './board.ts';
 import { createHandOver } from './handOver.ts';
 import { readMessage } from './messages.ts';
-import { emptyPicture, loadPicture } from './pictures.ts';
-import type { Opening, Session } from './session.ts';
+import { emptyPicture } from './pictures.ts';
+import { agree, createSession, type BoardLine, type Opening, type Session } from './session.ts';
 
 declare module '../../core/broadcasts.ts' {
   interface BroadcastMessages {
@@ -56,21 +50,15 @@ export function createWhiteboard(shell: Shell) {
   let closed: { name: string; isOwn: boolean } | undefined;
   let hasMuted = false;
 
-  const tell = (body: WhiteboardMessage) =>
-    callControl.sendBroadcastCallMessage('whiteboard', 'MESSAGE', body);
-  const send = (body: WhiteboardMessage & { board?: string }) =>
-    callControl.sendLastingCallMessage('whiteboard', 'MESSAGE', body);
-
-  function agree({ agreement, board }: Session, next: Agreement) {
-    agreement.set(next);
-    board.set(showing(board.get(), drawingOf(next)));
-  }
+  const line: BoardLine = {
+    send: (body) => callControl.sendLastingCallMessage('whiteboard', 'MESSAGE', body),
+    tell: (body) => callControl.sendBroadcastCallMessage('whiteboard', 'MESSAGE', body),
+  };
 
   const handOver = createHandOver(shell, {
     find: () => current ?? interrupted,
     isClosed: (name) => closed?.name === name,
-    agree,
-    send,
+    ...line,
   });
 
   function fail(error: unknown) {
@@ -122,35 +110,22 @@ export function createWhiteboard(shell: Shell) {
     const last = current;
     const former = interrupted;
     const isBack = former?.name === opening.name;
-    const picture = loadPicture(opening.address);
-    picture.catch(logger.error);
-
-    const take = (step: BoardStep) => {
-      const id = send({ ...step, board: session.name });
-      agree(session, propose(session.agreement.get(), { id, step }));
-    };
-    const session: Session = {
-      ...opening,
-      callID: callControl.getCallID(),
-      picture,
-      isShown: false,
-      life: new AbortController(),
-      board: isBack ? former.board : state(EMPTY_BOARD),
-      agreement: isBack ? former.agreement : state(agreement),
-      receivedZoom: state<ZoomSync | undefined>(undefined),
-      sendDrawing: (shape: WhiteboardShape) => take({ message: 'DRAW', shape }),
-      undoDrawing: () => take({ message: 'UNDO', of: lastStepOf(session.board.get()) }),
-      redoDrawing: () => take({ message: 'REDO' }),
-      clearWhiteboard: () => take({ message: 'CLEAR' }),
-      syncZoom: (syncObj) => tell({ message: 'ZOOM', syncObj }),
-      closeWhiteboard() {
-        feature.broadcastFeatureClose('whiteboard');
-        send({ message: 'BYE', board: session.name });
-        closed = { name: session.name, isOwn: true };
-        end(session, 'closed');
+    const drawn = isBack ? former : { board: state(EMPTY_BOARD), agreement: state(agreement) };
+    const session = createSession(
+      {
+        ...opening,
+        callID: callControl.getCallID(),
+        closeWhiteboard() {
+          feature.broadcastFeatureClose('whiteboard');
+          line.send({ message: 'BYE', board: session.name });
+          closed = { name: session.name, isOwn: true };
+          end(session, 'closed');
+        },
       },
-    };
-    agree(session, session.agreement.get());
+      drawn,
+      line,
+    );
+    session.picture.catch(logger.error);
     current = session;
     interrupted = undefined;
     if (closed?.name === session.name) closed = undefined;
@@ -199,7 +174,7 @@ export function createWhiteboard(shell: Shell) {
       : addressToLoad(invitation, credentials.hostname, serviceToken);
     if (!address) return;
     const session = begin({ name: nameOf(invitation), address, invitation }, agreement);
-    tell({ message: 'READY' });
+    line.tell({ message: 'READY' });
     mute();
     void open(session, delay);
   }
@@ -256,7 +231,7 @@ export function createWhiteboard(shell: Shell) {
     });
     if (!session) return;
     if (mute()) callControl.setAutomaticMute(true);
-    tell({ message: 'READY' });
+    line.tell({ message: 'READY' });
     void open(session);
   });
 
@@ -279,7 +254,7 @@ export function createWhiteboard(shell: Shell) {
       toast.show({ text: 'dialog.whiteboard.text.pictureNotLoaded', type: 'error' });
       return end(session, 'closed');
     }
-    tell({ message: 'READY' });
+    line.tell({ message: 'READY' });
     await open(session);
   });
 
@@ -314,7 +289,7 @@ export function createWhiteboard(shell: Shell) {
     current.closeWhiteboard();
   });
 
-  broadcasts.on('callControl:userReconnected', () => tell({ message: 'RELOAD' }));
+  broadcasts.on('callControl:userReconnected', () => line.tell({ message: 'RELOAD' }));
   broadcasts.on('callControl:callEnded', () => {
     endForAll('callEnded');
     handOver.end();
