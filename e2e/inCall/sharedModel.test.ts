@@ -11,6 +11,7 @@ import { hangUpButton, isInConference, open, startCall } from '../roads/roads.ts
 import {
   dragMouse,
   isViewerReady,
+  library,
   modelCard,
   pictureOf,
   startButton,
@@ -158,7 +159,9 @@ test('who comes late through the lobby sees just the same, until the viewer goes
   await joinViewer(late, expert);
   await allSee([expert, late], bare);
 
-  await expert.page.close();
+  await tool(expert, 'Close').click();
+  await library(expert).getByRole('button', { name: 'Close', exact: true }).click();
+  await hangUpButton(expert).click();
   await viewerOf(late).waitFor({ state: 'detached', ...SLOWLY });
   for (const member of [guest, late]) await joinButton(member).waitFor({ state: 'detached' });
   await cameraButton(guest, false).click();

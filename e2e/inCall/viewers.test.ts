@@ -96,7 +96,7 @@ test('a guest and an expert read one manual, beside a conference that goes on', 
   await documentOf(guest).getByText('This document could not be opened.').waitFor();
 });
 
-test('a page turned and a manual closed on a dead line reach the others over the next', async () => {
+test('a page turned, a manual closed and the picture taken over on a dead line reach the others over the next', async () => {
   await colleague.share('manual.pdf');
   await Promise.all([hasDocument(guest), hasDocument(expert)]);
   await turnTo(guest, 3);
@@ -108,6 +108,9 @@ test('a page turned and a manual closed on a dead line reach the others over the
   line.die();
   await closeViewer(expert);
   await guest.page.getByRole('dialog').waitFor({ state: 'detached' });
+  line.die();
+  await expert.widgets.getByRole('button', { name: 'Video', exact: true }).click();
+  await guest.seesMovingPicture();
 });
 
 test('a video plays, jumps and pauses for both, and closes with the call', async () => {
