@@ -156,3 +156,44 @@ test("in the phone app a text is shared by the share sheet, and its links open i
     browsed: [['mailto:service@example.com', '_system']],
   });
 });
+
+test('a text that was left half written returns, and saving it keeps what a colleague has written meanwhile', async () => {
+  const lead = await person(platform.address);
+  onTestFinished(lead.leave);
+  const { page, widgets } = lead;
+  await arriveAs(lead, 'lead');
+  const text = widgets.frameLocator('.html-editor iframe').getByRole('textbox');
+  await lead.visit('/admin');
+  const openTerms = async () => {
+    await page.getByRole('button', { name: 'Content', exact: true }).click();
+    await button(lead, 'terms_of_use').click();
+    await text.waitFor();
+  };
+  await openTerms();
+  await widgets.getByRole('checkbox', { name: 'Show on HoloLens' }).check();
+  await text.press('ControlOrMeta+End');
+  await page.keyboard.type(' Half a sentence');
+  await page.getByRole('button', { name: 'Webhooks', exact: true }).click();
+  await page.getByRole('heading', { name: 'Webhooks' }).waitFor();
+
+  const terms = await templateOf('terms_of_use');
+  const data = terms.data.map((entry) =>
+    entry.language === 'de' ? { ...entry, content: 'Neue Bedingungen' } : entry,
+  );
+  const token = await signIn(platform, 'admin');
+  await request(platform, '/api/contentmanagement', { token, body: { ...terms, data } });
+
+  await openTerms();
+  const notice = widgets.getByRole('dialog').filter({ hasText: 'Your unsaved changes were restored.' });
+  await notice.getByText('Somebody else has saved changes').waitFor();
+  await notice.getByRole('button', { name: 'Continue editing' }).click();
+  await text.getByText('Half a sentence').waitFor();
+  await button(lead, 'Save').click();
+  await widgets.getByText('The template was saved.').waitFor();
+  const saved = await templateOf('terms_of_use');
+  expect(saved.tags).toEqual([...terms.tags, 'privacy-information-hololens']);
+  expect(saved.data.find(({ language }) => language === 'de')?.content).toBe('Neue Bedingungen');
+  expect(await englishOf('terms_of_use')).toContain('Half a sentence');
+  await button(lead, 'Back').click();
+  await button(lead, 'terms_of_use').waitFor();
+});

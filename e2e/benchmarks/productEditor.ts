@@ -11,9 +11,9 @@ const sections = Array.from({ length: 20 }, (_, place) => ({
 benchmark(import.meta.url, async (platform) => {
   const expert = await person(platform.address);
   const { page, widgets } = expert;
-  await page.route(/api\/product\??$/, (route) =>
-    route.fulfill({ json: [{ _id: 'p', name: { en: 'Pump' }, sections }] }),
-  );
+  const pump = { _id: 'p', name: { en: 'Pump' }, sections };
+  await page.route(/api\/product\??$/, (route) => route.fulfill({ json: [pump] }));
+  await page.route('**/api/product/p', (route) => route.fulfill({ json: pump }));
   await arriveAs(expert, 'expert');
   await page.goto('/products');
   await widgets.getByRole('button', { name: 'Options for Pump' }).click();

@@ -249,3 +249,45 @@ test('a save whose answer is lost, pressed again and discarded leaves one produc
   expect(pumps).toHaveLength(1);
   expect((await request(platform, `/api/files/get/${pumps[0]?.avatar?.id}`, { token })).status).toBe(200);
 });
+test('two who write the same product and category keep the work of both, or are asked', async () => {
+  const rest = restOf(platform, await signIn(platform, 'lead'));
+  const [expert, lead] = await Promise.all([
+    openCatalogue('expert'),
+    openCatalogue('lead', { width: 360, height: 740 }),
+  ]);
+  const edit = async (someone: Person, name: string) => {
+    await button(someone, `Options for ${name}`).click();
+    await button(someone, 'Edit').click();
+    await field(someone, 'Title').waitFor();
+  };
+  const update = async (someone: Person) => {
+    await button(someone, 'Update').click();
+    await someone.widgets.getByRole('list', { name: 'Products' }).waitFor();
+  };
+
+  await Promise.all([edit(expert, 'Drives'), edit(lead, 'Drives')]);
+  await lead.widgets.getByRole('button', { name: /^Delete .*svg/ }).click();
+  await lead.widgets.locator('input[type=file]').first().setInputFiles(ICON);
+  await lead.widgets.getByRole('img', { name: ICON.name }).waitFor();
+  await update(lead);
+  await field(expert, 'Title').fill('Drives and gears');
+  await update(expert);
+  const categories = await rest('GET /api/productCategory');
+  expect(categories.find(({ name }) => name.en === 'Drives and gears')?.avatar?.name).toBe(ICON.name);
+
+  const LATHE = 'Lathe T 250';
+  await Promise.all([edit(expert, LATHE), edit(lead, LATHE)]);
+  await field(expert, 'Title').fill('Lathe 2');
+  await field(expert, 'Short description').fill('Turns steel.');
+  await update(expert);
+  await field(lead, 'Short description').fill('Turns brass.');
+  await button(lead, 'Update').click();
+  const question = lead.widgets.getByRole('dialog', { name: 'Which version should stay?' });
+  await question.getByText('Turns steel.').waitFor();
+  await look(lead, 'the two versions');
+  await question.getByRole('radio', { name: 'Saved version' }).check();
+  await question.getByRole('button', { name: 'Save' }).click();
+  await lead.widgets.getByRole('list', { name: 'Products' }).waitFor();
+  const lathe = await rest('GET /api/product/:id', { id: 'lathe' });
+  expect([lathe.name.en, lathe.description.en]).toEqual(['Lathe 2', 'Turns steel.']);
+});

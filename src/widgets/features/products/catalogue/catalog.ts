@@ -7,12 +7,12 @@ import { createProductServer } from '../productServer.ts';
 import { catalogSlice } from './catalogSlice.ts';
 import type { CatalogState } from './catalogState.ts';
 
-type Needs = Pick<Widgets, 'createLogger' | 'service' | 'shellBridge' | 'widgetsStore'>;
+type Needs = Pick<Widgets, 'createLogger' | 'keptWork' | 'service' | 'shellBridge' | 'widgetsStore'>;
 
 const { action } = catalogSlice;
 
 /** Browses the categories level by level, deletes, and hands models and files to the shell. */
-export function createCatalog({ createLogger, service, shellBridge, widgetsStore }: Needs) {
+export function createCatalog({ createLogger, keptWork, service, shellBridge, widgetsStore }: Needs) {
   const { dispatch, getState } = widgetsStore;
   const server = service(createProductServer);
   const logger = createLogger('Store/Products/Catalog/Actions');
@@ -58,6 +58,8 @@ export function createCatalog({ createLogger, service, shellBridge, widgetsStore
     const request = kind === 'PRODUCT' ? server.deleteProduct(id) : server.deleteCategory(id);
     const answer = await request.then((data) => ({ response: { data }, id }), failed);
     dispatch(action(`CATALOG/RESPONSE_DELETE_${kind}`, answer));
+    // Nobody could open it again to go on with its edit.
+    if ('response' in answer) keptWork.drop(`${kind.toLowerCase()} ${id}`);
     return 'response' in answer;
   }
 

@@ -70,6 +70,7 @@ function OpenEditor({ kind, mode, heading, form, findFault, failure, titleOf, ch
   const leave = () => router.go('/products');
   const { flow, uploads, isBusy, dialog } = useEditorFlow({
     fault: findFault,
+    // What the flow asks before it sends is here which version stays.
     resetsProgress: form.mustChoose,
     save: form.save,
     tryCancel: () => mode === 'create' && !form.isBegun(),
