@@ -8,8 +8,8 @@ import type { Shell } from '../../core/shell.ts';
 import { testShell } from '../../testing.tsx';
 import { reportMedia } from '../call/testing.ts';
 import { DEFAULTS } from './messages.ts';
-import whiteboard from './plugin.ts';
 import type { Session } from './session.ts';
+import { createWhiteboard } from './whiteboard.ts';
 
 const stroke = (text: string): WhiteboardShape => ({ formName: 'text', ...DEFAULTS.text, text });
 
@@ -48,7 +48,7 @@ export function startCall({ bringsMissed = true, echoes = true } = {}) {
   async function enter(name: string): Promise<Member> {
     const id = `${name}@example.com`;
     const { shell, sent, receive, enterCall } = await testShell({
-      plugins: [whiteboard],
+      plugins: [{ atStart: [createWhiteboard] }],
       page: 'conference',
       user: { email: id, name, role: 'expert' },
     });

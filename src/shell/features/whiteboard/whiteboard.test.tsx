@@ -6,7 +6,7 @@ import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { BACK_BUTTON } from '../../core/overlays/dialogs.ts';
 import { senderInCall } from '../collaboration/testing.tsx';
 import { loadPicture } from './pictures.ts';
-import whiteboard from './plugin.ts';
+import { createWhiteboard } from './whiteboard.ts';
 
 vi.mock('./pictures.ts', () => ({
   emptyPicture: () => 'data:image/png;base64,empty',
@@ -29,7 +29,7 @@ beforeAll(
 afterEach(cleanup);
 
 async function inCall(situation: Parameters<typeof senderInCall>[0] = {}) {
-  const call = await senderInCall({ plugins: [whiteboard], ...situation });
+  const call = await senderInCall({ plugins: [{ atStart: [createWhiteboard] }], ...situation });
   return {
     ...call,
     invite: (data = 'https://other.example/a.jpg') => call.hear('whiteboard', 'INVITE', { data }),
