@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import { request, restOf, signIn as tokenOf } from '../../platform/testing.ts';
 import { arrive } from '../roads/arrivals.ts';
-import { openSnapshotOnBoard } from '../roads/boardRoads.ts';
+import { boardButton, boardOf, openSnapshotOnBoard } from '../roads/boardRoads.ts';
 import { inspect } from '../roads/inspect.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import type { Person } from '../roads/person.ts';
@@ -54,8 +54,8 @@ test('an instruction that an expert writes outlives a call, a board, Back and a 
   await technician.widgets.getByRole('button', { name: 'Claim video' }).click();
   await expert.seesMovingPicture();
   await openSnapshotOnBoard(expert, technician);
-  await page.keyboard.press('Escape');
-  await technician.page.close();
+  await boardButton(expert, 'Close').click();
+  await boardOf(expert).waitFor({ state: 'detached' });
   await hangUpButton(expert).click();
   await page.waitForURL((url) => !url.href.includes('/conference'));
   await expert.visit('/products');
@@ -144,6 +144,7 @@ test('a course outlives Back and a reload, with the tag that was being typed', a
   await field(expert, 'Title of the training').fill('Line 7');
   await widgets.locator('.training-form-tags input').fill('press');
   await page.goBack();
+  await buttonOf(expert, 'Create training').waitFor();
   await page.reload();
   await begin();
   await press(expert, 'No');

@@ -16,11 +16,12 @@ interface SureSave<Edited, Stored> {
 /**
  * Saves a record once, however often the answer gets lost: a request without a status may have done its work, so the
  * server is asked before anything is sent again or called failed. It rejects when the record is not saved, or nobody can
- * know; files of the draft may be deleted only where the server doesn't name them.
+ * know; files of the draft may be deleted only where the server doesn't name them. With `work`, the requests themselves
+ * go on when their screen doesn't.
  *
  *     const product = await saveSurely({
  *       record, sent: editor().sent, onSent: plain('SENT'),
- *       send: (made) => (made ? server.updateProduct(made._id, record) : server.createProduct(record)),
+ *       send: (made) => (made ? server.updateProduct(made._id, record, work) : server.createProduct(record, work)),
  *       find: async (sent) => (await server.getProducts([])).find((stored) => holds(stored, sent)),
  *     });
  */
