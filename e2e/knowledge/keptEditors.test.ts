@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import { request, restOf, signIn as tokenOf } from '../../platform/testing.ts';
 import { arrive } from '../roads/arrivals.ts';
-import { boardButton, boardOf, openSnapshotOnBoard } from '../roads/boardRoads.ts';
+import { boardOf, openSnapshotOnBoard, press as closeBoard } from '../roads/boardRoads.ts';
 import { inspect } from '../roads/inspect.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import type { Person } from '../roads/person.ts';
@@ -54,7 +54,7 @@ test('an instruction that an expert writes outlives a call, a board, Back and a 
   await technician.widgets.getByRole('button', { name: 'Claim video' }).click();
   await expert.seesMovingPicture();
   await openSnapshotOnBoard(expert, technician);
-  await boardButton(expert, 'Close').click();
+  await closeBoard(expert, 'Close', 'Yes');
   await boardOf(expert).waitFor({ state: 'detached' });
   await hangUpButton(expert).click();
   await page.waitForURL((url) => !url.href.includes('/conference'));

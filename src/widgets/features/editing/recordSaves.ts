@@ -37,7 +37,7 @@ interface Needs<Edited extends object> {
 const NOTE = 'instructions.editor.instructionForm.popup.note.content';
 
 /** With these the server says something else than that somebody is editing. */
-const OTHER_REFUSALS = [401, 403, 404];
+const OTHER_REFUSALS = [401, 403];
 
 /** True when the server has it; else a note on why not, or false for a refusal without one. */
 type SaveOutcome = boolean | TextKey;
@@ -50,35 +50,36 @@ export function createRecordSaves<Edited extends object>(needs: Needs<Edited>) {
   const { id, draft, lock, calls, restore, removeFiles } = needs;
   const unlock = () => void lock.release(id).catch(console.error);
 
+  async function create(sending: Sending): Promise<SaveOutcome> {
+    const { record, sent } = draft.now();
+    let isAnswered = false;
+    try {
+      await saveSurely({
+        record,
+        sent,
+        onSent: draft.setSent,
+        async send(made?: string) {
+          if (made) await lock.regain(made);
+          refusePage(await (made ? calls.update(made, record, sending) : calls.create(record, sending)));
+          return made ?? draft.name;
+        },
+        async find(attempt) {
+          isAnswered = false;
+          const made = await calls.find(attempt);
+          isAnswered = true;
+          return made;
+        },
+      });
+      return true;
+    } catch (error) {
+      console.error(error);
+      return statusOf(error) === undefined && !isAnswered && `${NOTE}.unanswered`;
+    }
+  }
+
   return {
     unlock,
-
-    async create(sending: Sending): Promise<SaveOutcome> {
-      const { record, sent } = draft.now();
-      let isAnswered = false;
-      try {
-        await saveSurely({
-          record,
-          sent,
-          onSent: draft.setSent,
-          async send(made?: string) {
-            if (made) await lock.regain(made);
-            refusePage(await (made ? calls.update(made, record, sending) : calls.create(record, sending)));
-            return made ?? draft.name;
-          },
-          async find(attempt) {
-            isAnswered = false;
-            const made = await calls.find(attempt);
-            isAnswered = true;
-            return made;
-          },
-        });
-        return true;
-      } catch (error) {
-        console.error(error);
-        return statusOf(error) === undefined && !isAnswered && `${NOTE}.unanswered`;
-      }
-    },
+    create,
 
     async update(sending: Sending): Promise<SaveOutcome> {
       for (const isLast of [false, true]) {
@@ -106,6 +107,8 @@ export function createRecordSaves<Edited extends object>(needs: Needs<Edited>) {
         } catch (error) {
           const status = statusOf(error);
           if (status === undefined) return `${NOTE}.unanswered`;
+          // Somebody has deleted it meanwhile. What was written since is a new one.
+          if (status === 404) return create(sending);
           return !OTHER_REFUSALS.includes(status) && `${NOTE}.beingEdited`;
         }
         const next = catchUp(draft.now(), theirs);

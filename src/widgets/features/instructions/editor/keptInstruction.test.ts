@@ -32,7 +32,8 @@ function playServer(stored: Instruction[] = []) {
       server.stored.push(anInstruction(`made${server.stored.length}`, body!.instruction!));
       return {};
     }
-    const instruction = server.stored.find(({ _id }) => _id === id)!;
+    const instruction = server.stored.find(({ _id }) => _id === id);
+    if (!instruction) return 404;
     if (step) {
       if (server.holder === 'a colleague') return 409;
       server.holder = 'me';
@@ -167,6 +168,15 @@ test('who has lost the lock saves all the same, unless somebody else is at work'
   server.holder = 'nobody';
   expect(await editor.steps.save(false)).toBe(true);
   expect(server.stored[0]!.title.en).toBe('Pump');
+});
+
+test('what is written in an instruction that somebody deletes meanwhile becomes a new one', async () => {
+  const server = playServer([anInstruction('Valve')]);
+  const editor = await open('Valve');
+  editor.changeTitle('Pump');
+  server.stored.length = 0;
+  expect(await editor.steps.save(false)).toBe(true);
+  expect([server.stored.map(({ title }) => title.en), kept.size]).toEqual([['Pump'], 0]);
 });
 
 test.each(['while it is open', 'while it is kept'])(
