@@ -1,9 +1,11 @@
 import { once } from 'node:events';
-import { connect } from 'node:net';
+import { createServer, request as open } from 'node:http';
+import { connect, type AddressInfo } from 'node:net';
 
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 
+import { shareConnections } from './core/limits/connectionLimits.ts';
 import { openRecords } from './core/records.ts';
 import { DAY } from './core/time.ts';
 import {
@@ -89,6 +91,53 @@ test('a connection that asks on and on without reading is cut', async () => {
   line.write('GET / HTTP/1.1\r\nHost: here\r\n\r\n'.repeat(1000));
   await new Promise((resolve) => line.once('close', resolve));
   expect(answers.split('HTTP/1.1').length).toBeLessThan(10);
+});
+
+test('no address takes the connections of all others', async ({ onTestFinished }) => {
+  const server = createServer((_, response) => response.end('served'));
+  onTestFinished(() => void server.closeAllConnections());
+  shareConnections(server, 2, { proxy: '127.0.0.9' });
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  const { port } = server.address() as AddressInfo;
+  const dial = (localAddress: string) => {
+    const line = connect({ port, host: '127.0.0.1', localAddress }).on('error', () => {});
+    line.write('GET / HTTP/1.1\r\nHost: here\r\n\r\n');
+    const isServed = new Promise<boolean>((resolve) => {
+      line.once('data', () => resolve(true)).once('close', () => resolve(false));
+    });
+    return { line, isServed };
+  };
+  const lines = [
+    '127.0.0.1',
+    '127.0.0.1',
+    '127.0.0.1',
+    '127.0.0.2',
+    '127.0.0.9',
+    '127.0.0.9',
+    '127.0.0.9',
+  ].map(dial);
+  const served = await Promise.all(lines.map(({ isServed }) => isServed));
+  expect(served).toEqual([true, true, false, true, true, true, true]);
+  lines[0]!.line.destroy();
+  await vi.waitFor(async () => expect(await dial('127.0.0.1').isServed).toBe(true));
+});
+
+test('what one stranger sends without an end leaves room for others', async ({ onTestFinished }) => {
+  const begin = (caller: string) => {
+    const headers = { ...from(caller), Expect: '100-continue', 'Content-Length': 20 * 1024 * 1024 };
+    const sending = open(`${platform.address}/api/snapshots`, { method: 'POST', headers }).on(
+      'error',
+      () => {},
+    );
+    onTestFinished(() => void sending.destroy());
+    sending.flushHeaders();
+    return once(sending, 'response').then(([{ statusCode }]) => statusCode as number);
+  };
+  const refused = await Promise.any(times(6, () => begin('10.0.0.1')));
+  expect(refused).toBe(429);
+  const headers = from('10.0.0.2');
+  const body = 'x'.repeat(1024 * 1024);
+  expect((await request(platform, '/api/snapshots', { body, headers })).status).toBe(400);
 });
 
 test('a flood of media lines keeps nobody else from a call', async () => {

@@ -10,7 +10,7 @@ import { SOCKET_PATH } from '../src/protocol/connection.ts';
 import { services } from '../src/shared/services.ts';
 import { createApi } from './core/api.ts';
 import { prepareDemo } from './core/demo.ts';
-import { createGate, limitUnanswered } from './core/limits/connectionLimits.ts';
+import { createGate, limitUnanswered, shareConnections } from './core/limits/connectionLimits.ts';
 import { limitRoute } from './core/limits/requestLimits.ts';
 import { socketOptions } from './core/limits/socketLimits.ts';
 import { listen } from './core/live.ts';
@@ -33,6 +33,10 @@ const MEDIA_PATHS = ['/sip', '/'];
 /** Somebody who enters a call opens two. */
 const MEDIA_LINES_A_SECOND = 25;
 const MOST_CONNECTIONS = 10_000;
+/** Two hundred people in one building, with all that their browsers open. */
+const MOST_OF_ONE_ADDRESS = 2000;
+/** The few lines before a body. Whoever doesn't get to their end only holds a connection. */
+const HEAD_TIMES = { headersTimeout: 20_000, connectionsCheckingInterval: 5000 };
 
 export const isThisMachine = (host: string) =>
   host === 'localhost' || host === '::1' || host.startsWith('127.');
@@ -60,10 +64,11 @@ export async function createPlatform(settings: Settings, plugins = PLUGINS) {
 
   // Clients write some paths with a slash at the end.
   const app = new Hono({ strict: false });
-  const server = createServer(limitUnanswered(getRequestListener(app.fetch)));
+  const server = createServer(HEAD_TIMES, limitUnanswered(getRequestListener(app.fetch)));
   // An idle line that ends just as the next request comes would lose it: whoever asks should close first.
   server.keepAliveTimeout = MINUTE;
   server.maxConnections = MOST_CONNECTIONS;
+  shareConnections(server, MOST_OF_ONE_ADDRESS, settings);
   const network = watchNetwork(server);
   const media = createMediaServer();
   const io: Sockets = new Server(server, {

@@ -1,7 +1,7 @@
-import type { IncomingMessage, RequestListener } from 'node:http';
+import type { IncomingMessage, RequestListener, Server } from 'node:http';
 import type { Socket } from 'node:net';
 
-import { callerOf } from '../caller.ts';
+import { callerOf, peerOf } from '../caller.ts';
 import type { Settings } from '../platform.ts';
 import { createPace } from './pace.ts';
 
@@ -19,6 +19,23 @@ export function createGate(aSecond: number, settings: Pick<Settings, 'proxy'>) {
     else if (backlog > UNNOTICED) setTimeout(answer, backlog - UNNOTICED, true).unref();
     else answer(true);
   };
+}
+
+/** Leaves connections for everybody else: each address but the proxy's gets so many at a time. */
+export function shareConnections(server: Server, most: number, { proxy }: Pick<Settings, 'proxy'>) {
+  const open = new Map<string, number>();
+  server.prependListener('connection', (socket: Socket) => {
+    const peer = peerOf(socket, proxy);
+    if (peer === undefined) return;
+    const count = open.get(peer) ?? 0;
+    if (count >= most) return void socket.destroy();
+    open.set(peer, count + 1);
+    socket.once('close', () => {
+      const left = open.get(peer)! - 1;
+      if (left > 0) open.set(peer, left);
+      else open.delete(peer);
+    });
+  });
 }
 
 /** Cuts a connection that keeps asking without reading: one packet can hold a thousand requests. */

@@ -28,6 +28,25 @@ const usualLimit = (path: string) => (path.startsWith('/auth/') ? 64 * 1024 : 10
 const lengthOf = ({ req }: Context) =>
   req.header('Transfer-Encoding') ? Infinity : Number(req.header('Content-Length') ?? 0);
 
+/** What one sender may have on its way at a time, over all routes: a body lies in memory until it is answered. */
+const MOST_UNDER_WAY = 100 * 1024 * 1024;
+const underWay = new Map<string, number>();
+
+async function whileUnderWay(sender: string, bytes: number, work: () => Promise<void>) {
+  const add = (more: number) => {
+    const sum = (underWay.get(sender) ?? 0) + more;
+    if (sum > 0) underWay.set(sender, sum);
+    else underWay.delete(sender);
+    return sum;
+  };
+  try {
+    if (add(bytes) > MOST_UNDER_WAY) throw new HTTPException(429, { message: 'TooManyRequests' });
+    await work();
+  } finally {
+    add(-bytes);
+  }
+}
+
 let latestTurn = Promise.resolve();
 
 /** On a busy machine many waits end at once: they go on one by one, with everything else in between. */
@@ -49,13 +68,14 @@ export function limitRoute(
   const paced: MiddlewareHandler = async (c, next) => {
     const token = tokenOf(c);
     const asker = (token && platform.signIns.find(token)?.user) || callerIn(c, platform);
-    const backlog = charge(asker, work + workFor(isStreamed ? 0 : Math.min(lengthOf(c), largestBody)));
+    const bytes = isStreamed ? 0 : Math.min(lengthOf(c), largestBody);
+    const backlog = charge(asker, work + workFor(bytes));
     if (backlog > PACE.longest) {
       c.header('Retry-After', String(PACE.longest / 1000));
       throw new HTTPException(429, { message: 'TooManyRequests' });
     }
     if (backlog > UNNOTICED) await holdBack(backlog - UNNOTICED);
-    await next();
+    await whileUnderWay(asker, bytes, next);
   };
   // The limit would hold a body of unknown length in memory to count it.
   return isStreamed ? paced : every(paced, bodyLimit({ maxSize: largestBody }));

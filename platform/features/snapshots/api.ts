@@ -31,6 +31,14 @@ export const snapshots: ApiFamily = (route, platform) => {
     return isTheirs && !known.sender.user ? id : undefined;
   }
 
+  /** A picture is large: who sends it is asked first, where anything but the picture's own record tells. */
+  function admit(c: Context, mayHaveNeither = false) {
+    if (tokenOf(c)) signedIn(c, platform);
+    else if (!mayHaveNeither && !platform.serviceNumbers.find(getCookie(c, SERVICE_COOKIE) ?? '')) {
+      throw forbidden();
+    }
+  }
+
   /** The call that the sender is a member of; `orWas` also when they have left it. */
   function callOf(c: Context, { callID, id, socketID }: Upload, orWas = false) {
     const sender = senderOf(c, id ?? '', socketID);
@@ -68,6 +76,7 @@ export const snapshots: ApiFamily = (route, platform) => {
   route(
     'POST /api/snapshots',
     async (c, sent) => {
+      admit(c, true);
       const body = await sent.body({ callID: 'text', socketID: 'text', id: 'text', data: 'text' });
       return store(c, body, 'snapshot', callOf(c, body));
     },
@@ -77,6 +86,7 @@ export const snapshots: ApiFamily = (route, platform) => {
   route(
     'POST /api/snapshots/save',
     async (c, sent) => {
+      admit(c);
       const body = await sent.body({ callID: 'text', id: 'text', data: 'text' });
       return store(c, body, 'whiteboard', body.callID ? callOf(c, body, true) : undefined);
     },

@@ -80,7 +80,7 @@ test("a saved board is among its owner's files and, for a member, the call's", a
     save(session.callID),
     save(''),
   ]);
-  expect(others.map(({ status }) => status)).toEqual([200, 403, 403, 401]);
+  expect(others.map(({ status }) => status)).toEqual([200, 403, 403, 403]);
 });
 
 test('a board that is saved after its member hung up belongs to their call', async () => {
