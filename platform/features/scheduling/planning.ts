@@ -109,7 +109,14 @@ export function createPlanning({ records, service }: Platform) {
       const picture = pictureOf(request, owner, before && details.get(before._id)?.picture);
       if (before) clear(before);
 
-      const call = calls.plan({ ...(before ?? calls.create(owner, {})), title, description, plan });
+      const links = new Set(plan.invitations.map(({ inviteID }) => inviteID));
+      const isSomebodyOut = before?.plan.invitations.some(({ inviteID }) => !links.has(inviteID));
+      const call = calls.plan({
+        ...(before ?? calls.create(owner, {})),
+        // All who are invited know the call's common link, too.
+        ...(isSomebodyOut && { defaultInvitationID: newToken() }),
+        ...{ title, description, plan },
+      });
       details.save({ _id: call._id, html: request.long_description_html ?? '', location, picture });
       await news.changed(call._id, before, call);
       return call;

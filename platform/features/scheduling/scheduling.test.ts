@@ -110,15 +110,23 @@ test('a change keeps the links of who stays, and only the owner changes or cance
     403, 403,
   ]);
 
-  await save({ ...at(HOUR), invitations: [{ user: 'expert' }, { user: 'technician' }] }, call.callID);
-  expect((await view(call, linkOf(call, 'technician'))).status).toBe(200);
-  expect((await view(call, linkOf(call, 'jane@example.org'))).status).toBe(404);
+  const [own, common] = [linkOf(call, 'technician'), call.defaultInvitationID];
+  const statusOf = async (link: string) => (await view(call, link)).status;
+  await save(at(HOUR), call.callID);
+  expect([await statusOf(own), await statusOf(common)]).toEqual([200, 200]);
+  const invitations = [{ user: 'expert' }, { user: 'technician' }];
+  const { data } = await save({ ...at(HOUR), invitations }, call.callID);
+  expect([await statusOf(own), await statusOf(common)]).toEqual([200, 404]);
+  expect(await statusOf((data as ScheduledCall).defaultInvitationID)).toBe(200);
+  expect(await statusOf(linkOf(call, 'jane@example.org'))).toBe(404);
   await cancel(expert);
   expect((await view(call, linkOf(call, 'technician'))).status).toBe(404);
   expect(await mails()).toEqual([
     'To: jane@example.org Subject: Cancelled: Pump',
+    'To: jane@example.org Subject: Changed: Pump',
     'To: jane@example.org Subject: Invitation: Pump',
     'To: technician@example.com Subject: Cancelled: Pump',
+    'To: technician@example.com Subject: Changed: Pump',
     'To: technician@example.com Subject: Changed: Pump',
     'To: technician@example.com Subject: Invitation: Pump',
   ]);
