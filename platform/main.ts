@@ -1,5 +1,6 @@
 import { fileURLToPath } from 'node:url';
 
+import { isNoSpace, tellNoSpace } from './core/space.ts';
 import { ACCOUNTS_TO_TRY } from './features/account/demo.ts';
 import { createIceServers } from './features/connectiontest/iceServers.ts';
 import { createPlatform, isThisMachine } from './server.ts';
@@ -31,6 +32,15 @@ console.log('A customer who only gets service needs no account.\n');
 if (!isThisMachine(HOST)) {
   console.log('Browsers give camera and microphone to https pages only: put this behind an https proxy.\n');
 }
+
+/** What nobody waited for could not be written. All else is a fault, and ends the platform as usual. */
+function surviveFullDisk(error: unknown) {
+  if (isNoSpace(error)) return tellNoSpace();
+  console.error(error);
+  process.exit(1);
+}
+process.on('uncaughtException', surviveFullDisk);
+process.on('unhandledRejection', surviveFullDisk);
 
 async function stop() {
   await platform.close();

@@ -1,3 +1,7 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+
 import { expect, onTestFinished, test, vi } from 'vitest';
 
 import { search } from '../src/shared/requests/rest.ts';
@@ -22,7 +26,8 @@ test.each([
   ['connection:ping', [anybody, known]],
   ['machines', [demo, demo]],
 ])('two features that both claim "%s" stop the start', async (name, plugins) => {
-  const { folder } = await start();
+  const folder = await mkdtemp(join(tmpdir(), 'platform-'));
+  onTestFinished(() => rm(folder, { recursive: true }));
   await expect(createPlatform({ data: folder, pages: folder }, plugins)).rejects.toThrow(`"${name}"`);
 });
 

@@ -1,5 +1,8 @@
-import { mkdir, writeFile } from 'node:fs/promises';
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { connect } from 'node:net';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
@@ -167,10 +170,31 @@ test('other machines never meet the demo password', async () => {
 });
 
 test('accounts follow a changed demo password', async () => {
-  const first = await startPlatform({ demoPassword: 'first' });
-  const again = await createPlatform({ data: first.folder, pages: first.folder, demoPassword: 'second' });
-  expect(await signIn(again, 'expert', 'first')).toBeUndefined();
-  expect(await signIn(again, 'expert', 'second')).toBeTypeOf('string');
-  await again.close();
-  await first.close();
+  const settings = { demoPassword: 'first' };
+  const platform = await startPlatform(settings);
+  settings.demoPassword = 'second';
+  await platform.restart();
+  expect(await signIn(platform, 'expert', 'first')).toBeUndefined();
+  expect(await signIn(platform, 'expert', 'second')).toBeTypeOf('string');
+  await platform.close();
+});
+
+test('a folder takes one platform at a time, and the next when that one was killed', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'platform-'));
+  const script = `
+    import Database from 'libsql';
+    import { writeFileSync } from 'node:fs';
+    globalThis.lock = new Database(process.argv[1] + '/lock');
+    lock.exec('BEGIN EXCLUSIVE');
+    writeFileSync(process.argv[1] + '/process', String(process.pid));
+    console.log('ready');
+    setInterval(() => {}, 1000);`;
+  const first = spawn(process.execPath, ['--input-type=module', '-e', script, folder]);
+  await once(first.stdout, 'data');
+  const start = () => createPlatform({ data: folder, pages: folder });
+  await expect(start()).rejects.toThrow(`process ${first.pid}`);
+  first.kill('SIGKILL');
+  await once(first, 'exit');
+  await (await start()).close();
+  await rm(folder, { recursive: true });
 });

@@ -17,6 +17,7 @@ import { listen } from './core/live.ts';
 import { createMails } from './core/mails.ts';
 import { watchNetwork } from './core/network.ts';
 import { createNotifications } from './core/notifications.ts';
+import { occupy } from './core/occupy.ts';
 import { createPages } from './core/pages.ts';
 import { createPresence } from './core/people/presence.ts';
 import { createServiceNumbers } from './core/people/serviceNumbers.ts';
@@ -58,6 +59,7 @@ export async function createPlatform(settings: Settings, plugins = PLUGINS) {
     );
   }
 
+  const release = occupy(data);
   const records = openRecords(data);
   const demos = plugins.map(({ demo }) => demo ?? {});
   await prepareDemo(records, demoPassword, demos);
@@ -141,6 +143,7 @@ export async function createPlatform(settings: Settings, plugins = PLUGINS) {
       await closed;
       await media.close();
       records.close();
+      release();
     },
   };
 }

@@ -8,6 +8,7 @@ import { sendPacked } from './packed.ts';
 import type { Platform } from './platform.ts';
 import { bodyOf, listOf } from './request.ts';
 import type { Shape, Shaped } from './shape.ts';
+import { isNoSpace, tellNoSpace } from './space.ts';
 
 /** One route serves a path however it is asked: with a slash at its end, or with a query that changes the answer. */
 type Served<Key extends RestKey> = Rest[Extract<RestKey, Key | `${Key}/` | `${Key}?${string}`>];
@@ -120,6 +121,10 @@ export function createApi(platform: Platform, families: ApiFamily[]) {
   api.all('/auth/*', (c) => c.json({ message: 'NotFound' }, 404));
   api.onError((error, c) => {
     if (error instanceof HTTPException) return error.res ?? c.json({ message: error.message }, error.status);
+    if (isNoSpace(error)) {
+      tellNoSpace();
+      return c.json({ message: 'NoSpace' }, 507);
+    }
     console.error(`${c.req.method} ${c.req.path}:`, error);
     return c.json({ message: 'InternalError' }, 500);
   });

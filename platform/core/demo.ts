@@ -20,7 +20,7 @@ export async function prepareDemo(records: Records, demoPassword: string, featur
   if (known && known !== password) {
     for (const user of records.users.where('password', known)) records.users.save({ ...user, password });
   }
-  records.facts.save({ _id: 'demoPassword', value: password });
+  if (known !== password) records.facts.save({ _id: 'demoPassword', value: password });
 
   for (const [name, run] of steps) {
     if (records.facts.get(`demo:${name}`)) continue;

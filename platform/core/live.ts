@@ -6,6 +6,7 @@ import { identify } from './people/identity.ts';
 import type { Sender } from './people/presence.ts';
 import type { Platform } from './platform.ts';
 import type { Client } from './sockets.ts';
+import { isNoSpace } from './space.ts';
 
 interface Live {
   /** An event that anybody connected may send. */
@@ -56,7 +57,7 @@ export function listen(platform: Platform, families: LiveFamily[]) {
         try {
           onAccountOf(client, () => handle(payload, client));
         } catch (error) {
-          console.error(`${event}:`, error);
+          if (!isNoSpace(error)) console.error(`${event}:`, error);
         }
       });
     }

@@ -5,6 +5,7 @@ import Database from 'libsql';
 
 import type { NotificationCategory } from '../../src/protocol/notifications.ts';
 import type { SsoInfo, UserRecord } from '../../src/protocol/user.ts';
+import { isNoSpace, tellNoSpace } from './space.ts';
 
 export interface StoredUser extends UserRecord {
   password: string;
@@ -91,6 +92,8 @@ export interface Table<T extends { _id: string }> {
 
 export type Records = ReturnType<typeof openRecords>;
 
+const WRITE_AGAIN_AFTER = 5000;
+
 /** The platform's memory: one SQLite file, a table a kind of record. What was saved survives a kill. */
 export function openRecords(folder: string) {
   mkdirSync(folder, { recursive: true });
@@ -98,6 +101,28 @@ export function openRecords(folder: string) {
   database.exec('PRAGMA journal_mode = WAL');
   // Waiting for the disk at every write would hold up all calls. A power cut costs the last writes, never the file.
   database.exec('PRAGMA synchronous = NORMAL');
+
+  /** By table and id: what couldn't be written yet; undefined for a record that is gone. */
+  const owed = new Map<string, Map<string, string | undefined>>();
+  const writers = new Map<string, (id: string, text?: string) => void>();
+  let isTogether = false;
+
+  function payBack() {
+    try {
+      for (const [name, texts] of owed) {
+        for (const [id, text] of texts) {
+          writers.get(name)!(id, text);
+          texts.delete(id);
+        }
+      }
+    } catch (error) {
+      if (!isNoSpace(error)) throw error;
+    }
+  }
+
+  const payments = setInterval(() => {
+    if ([...owed.values()].some(({ size }) => size > 0)) payBack();
+  }, WRITE_AGAIN_AFTER).unref();
 
   function table<T extends { _id: string }>(name: string, ...keys: (keyof T & string)[]): Table<T> {
     database.exec(`CREATE TABLE IF NOT EXISTS ${name} (id TEXT PRIMARY KEY, record TEXT NOT NULL)`);
@@ -124,14 +149,29 @@ export function openRecords(folder: string) {
       `DELETE FROM ${name} WHERE rowid IN (SELECT rowid FROM ${name} ORDER BY rowid DESC LIMIT -1 OFFSET ?)`,
     );
     const read = (row: unknown) => JSON.parse((row as { record: string }).record) as T;
+    writers.set(name, (id, text) => (text === undefined ? erase.run(id) : write.run(id, text)));
+
+    function put(id: string, text?: string) {
+      const late = owed.get(name);
+      try {
+        writers.get(name)!(id, text);
+        late?.delete(id);
+      } catch (error) {
+        if (!isNoSpace(error)) throw error;
+        tellNoSpace();
+        if (!late || isTogether) throw error;
+        late.set(id, text);
+      }
+    }
 
     function get(id: string): T | undefined {
-      const row = one.get(id);
-      return row ? read(row) : undefined;
+      const late = owed.get(name);
+      const row = late?.has(id) ? { record: late.get(id) } : one.get(id);
+      return (row as { record?: string } | undefined)?.record ? read(row) : undefined;
     }
 
     function save(record: T): T {
-      write.run(record._id, JSON.stringify(record));
+      put(record._id, JSON.stringify(record));
       return record;
     }
 
@@ -147,27 +187,44 @@ export function openRecords(folder: string) {
         const record = get(id);
         return record && save({ ...record, ...fields });
       },
-      remove(id) {
-        erase.run(id);
-      },
+      remove: (id) => put(id),
       keepLatest(count) {
         trim.run(count);
       },
     };
   }
 
+  /** A table of what goes on whether it can be written down or not: on a full disk that is made up for later. */
+  function lastingTable<T extends { _id: string }>(name: string, ...keys: (keyof T & string)[]): Table<T> {
+    if (!owed.has(name)) owed.set(name, new Map());
+    return table(name, ...keys);
+  }
+
   return {
     folder,
     users: table<StoredUser>('users', 'email', 'password', 'federationID'),
     teams: table<StoredTeam>('teams'),
-    signIns: table<SignIn>('signIns', 'user'),
-    services: table<ServiceIdentity>('services', 'number'),
-    notifications: table<StoredNotification>('notifications', 'user'),
+    signIns: lastingTable<SignIn>('signIns', 'user'),
+    services: lastingTable<ServiceIdentity>('services', 'number'),
+    notifications: lastingTable<StoredNotification>('notifications', 'user'),
     facts: table<Fact>('facts'),
     /** Opens a table of a feature's own, with the fields that `where` may ask for. */
     table,
+    lastingTable,
     /** Keeps all of it or, when it fails, nothing. */
-    together: (work: () => void) => database.transaction(work)(),
-    close: () => database.close(),
+    together(work: () => void) {
+      const isOutermost = !isTogether;
+      isTogether = true;
+      try {
+        database.transaction(work)();
+      } finally {
+        if (isOutermost) isTogether = false;
+      }
+    },
+    close() {
+      clearInterval(payments);
+      payBack();
+      database.close();
+    },
   };
 }

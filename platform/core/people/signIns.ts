@@ -1,5 +1,6 @@
 import type { SsoInfo } from '../../../src/protocol/user.ts';
 import type { Records, StoredUser } from '../records.ts';
+import { isNoSpace } from '../space.ts';
 import { deviceName } from './deviceName.ts';
 import type { Presence } from './presence.ts';
 import { digest, newToken } from './secrets.ts';
@@ -50,10 +51,11 @@ export function createSignIns(
         provider,
         ...deviceName(userAgent),
       });
-      const user = records.users.get(_id);
-      if (user) {
-        const numberOfLogins = (user.numberOfLogins ?? 0) + 1;
-        records.users.save({ ...user, lastLogin: new Date().toISOString(), numberOfLogins });
+      const numberOfLogins = (records.users.get(_id)?.numberOfLogins ?? 0) + 1;
+      try {
+        records.users.change(_id, { lastLogin: new Date().toISOString(), numberOfLogins });
+      } catch (error) {
+        if (!isNoSpace(error)) throw error;
       }
       return token;
     },

@@ -9,7 +9,7 @@ interface MissedCall {
   date: string;
 }
 
-export const openMissedCalls = (records: Records) => records.table<MissedCall>('missedCalls');
+export const openMissedCalls = (records: Records) => records.lastingTable<MissedCall>('missedCalls');
 
 /** Calls that nobody took. */
 export function createMissedCalls({ notifications, records }: Pick<Platform, 'notifications' | 'records'>) {

@@ -48,4 +48,4 @@ export interface StoredCall {
   participants: Party[];
 }
 
-export const openCalls = (records: Records) => records.table<StoredCall>('calls');
+export const openCalls = (records: Records) => records.lastingTable<StoredCall>('calls');

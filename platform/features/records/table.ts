@@ -46,6 +46,7 @@ export interface RecordedMessage {
   isHidden?: boolean;
 }
 
-export const openCallRecords = (records: Records) => records.table<CallRecord>('callRecords');
+export const openCallRecords = (records: Records) => records.lastingTable<CallRecord>('callRecords');
 
-export const openCallMessages = (records: Records) => records.table<RecordedMessage>('callMessages', 'call');
+export const openCallMessages = (records: Records) =>
+  records.lastingTable<RecordedMessage>('callMessages', 'call');

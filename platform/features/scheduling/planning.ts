@@ -111,13 +111,14 @@ export function createPlanning({ records, service }: Platform) {
 
       const links = new Set(plan.invitations.map(({ inviteID }) => inviteID));
       const isSomebodyOut = before?.plan.invitations.some(({ inviteID }) => !links.has(inviteID));
+      const stored = before ?? calls.create(owner, {});
+      details.save({ _id: stored._id, html: request.long_description_html ?? '', location, picture });
       const call = calls.plan({
-        ...(before ?? calls.create(owner, {})),
+        ...stored,
         // All who are invited know the call's common link, too.
         ...(isSomebodyOut && { defaultInvitationID: newToken() }),
         ...{ title, description, plan },
       });
-      details.save({ _id: call._id, html: request.long_description_html ?? '', location, picture });
       await news.changed(call._id, before, call);
       return call;
     },

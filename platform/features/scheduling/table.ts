@@ -18,4 +18,5 @@ export interface StoredProgress {
 }
 
 export const openDetails = (records: Records) => records.table<StoredDetails>('scheduledCallDetails');
-export const openProgress = (records: Records) => records.table<StoredProgress>('scheduledCallProgress');
+export const openProgress = (records: Records) =>
+  records.lastingTable<StoredProgress>('scheduledCallProgress');

@@ -1,0 +1,30 @@
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+
+import Database from 'libsql';
+
+/** A platform that was just told to stop needs a moment. */
+const PATIENCE = 3000;
+
+/**
+ * Keeps every other platform off the folder, which would spoil the records, until the returned function is called. The
+ * system itself holds the lock, so that it ends with the process, however that ends.
+ */
+export function occupy(folder: string): () => void {
+  mkdirSync(folder, { recursive: true });
+  const holder = join(folder, 'process');
+  const lock = new Database(join(folder, 'lock'), { timeout: PATIENCE });
+  try {
+    lock.exec('BEGIN EXCLUSIVE');
+  } catch {
+    lock.close();
+    const id = readFileSync(holder, 'utf8');
+    throw new Error(`Another platform (process ${id}) uses the folder "${folder}". Set DATA to another one.`);
+  }
+  try {
+    writeFileSync(holder, String(process.pid));
+  } catch {
+    // A full disk keeps nobody from a call.
+  }
+  return () => lock.close();
+}

@@ -1,0 +1,14 @@
+import { HOUR } from './time.ts';
+
+let toldUntil = -Infinity;
+
+/** Whether something failed because the disk is full. */
+export const isNoSpace = (error: unknown) =>
+  error instanceof Error && ['SQLITE_FULL', 'ENOSPC'].includes(String(Reflect.get(error, 'code')));
+
+/** Says so on the console, once in a while. */
+export function tellNoSpace() {
+  if (performance.now() < toldUntil) return;
+  toldUntil = performance.now() + HOUR;
+  console.error('The disk is full. Calls go on, but nothing can be saved until there is space.');
+}
