@@ -182,7 +182,6 @@ test('a product and a category that somebody writes outlive a call, Back and a r
   await button(expert, 'Drives').click();
   await widgets.getByText('Parent category: Drives').waitFor();
   await page.goBack();
-  await page.goto('/products');
 
   await create(expert, 'Product');
   await field(expert, 'Title').fill('Roof fan');
@@ -190,15 +189,10 @@ test('a product and a category that somebody writes outlive a call, Back and a r
   await field(expert, 'Description').fill('Blows.');
   await ringAndAccept(technician, expert, ['Tara Technician', 'Erik Expert']);
   await hangUpButton(expert).click();
-  await page.goto('/products');
-  await button(expert, 'Add content').click();
-  await button(expert, 'Product').click();
   await goOn();
   await field(expert, 'Description').getByText('Blows.').waitFor();
 
   await page.reload();
-  await button(expert, 'Add content').click();
-  await button(expert, 'Product').click();
   await restored(expert).waitFor();
   await look(expert, 'what was restored');
   await goOn();
