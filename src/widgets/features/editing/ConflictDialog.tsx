@@ -3,6 +3,7 @@ import { useState, type ReactNode } from 'react';
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { DialogWindow } from '../../../ui/dialogs/DialogWindow.tsx';
+import { useWindowSize } from '../../../ui/hooks/useWindowSize.ts';
 import { useTexts } from '../../app/useWidgets.ts';
 import type { Conflict } from './conflicts.ts';
 
@@ -20,6 +21,7 @@ interface ConflictDialogProps {
 /** Somebody else has changed the same fields: shows both versions of each, and asks which one stays. */
 export function ConflictDialog({ conflicts, nameOf, draw, onChoose, onClose }: ConflictDialogProps) {
   const t = useTexts();
+  const { height } = useWindowSize();
   const [theirs, setTheirs] = useState<Conflict[]>([]);
 
   const version = (conflict: Conflict, place: number, side: 'mine' | 'theirs') => {
@@ -43,7 +45,13 @@ export function ConflictDialog({ conflicts, nameOf, draw, onChoose, onClose }: C
   };
 
   return (
-    <DialogWindow id="presentation-modal" open className="conflict-dialog" onClose={onClose}>
+    <DialogWindow
+      id="presentation-modal"
+      open
+      className="conflict-dialog"
+      fullScreen={screen.width < 431 || height <= 420}
+      onClose={onClose}
+    >
       <DialogFrame
         title={t('editing.conflict.title')}
         actions={
