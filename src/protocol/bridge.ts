@@ -81,7 +81,8 @@ export interface CommunicationData {
   theme: 'light' | 'dark';
   /** What was begun in a frame stays with the shell. */
   keptWork: KeptWork;
-  saving: Saving;
+  /** Follows once the frame is shown. */
+  saving?: Saving;
   cordova?: unknown;
   plugins?: unknown;
   nodeRequire?: unknown;

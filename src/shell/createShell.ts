@@ -36,7 +36,6 @@ import { createAddressBar } from './core/router/addressBar.ts';
 import { answerBack, catchBackWhenNeeded } from './core/router/back.ts';
 import { createRouter, parseUrl, type Router } from './core/router/router.ts';
 import { createHttp } from './core/server/http.ts';
-import { createSaving } from './core/server/saving.ts';
 import { createSocket } from './core/server/socket.ts';
 import type { Shell } from './core/shell.ts';
 import type { PageRecords } from './core/start/pageRecords.ts';
@@ -161,7 +160,6 @@ export function createShell(
     broadcasts,
     host,
     keptWork,
-    saving: createSaving({ auth, keptWork, texts, toast }),
     logger,
   });
   const feature = createFeatures({

@@ -2,6 +2,7 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 
 import { Loader } from '../../../ui/notices/Loader.tsx';
 import { StatusPage, WayOut } from '../../../ui/notices/StatusPage.tsx';
+import { createSaving } from '../../core/server/saving.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { bequeathFrame, hasLoadedAhead, inheritFrame, takeFrameAhead } from './inheritFrame.ts';
@@ -40,6 +41,7 @@ export default function RcWrapper({ path, scale, isInDialog }: RcWrapperProps) {
 function WidgetsFrame({ path, scale, isInDialog, retry }: RcWrapperProps & { retry: () => void }) {
   const shell = useShell();
   const rcWrapperService = useService(createRcWrapperService);
+  const saving = useService(createSaving);
   const t = useTexts();
   const [phase, setPhase] = useState<Phase>('loading');
   const [held, setHeld] = useState<{ frame: HTMLIFrameElement; isInherited: boolean }>();
@@ -87,6 +89,7 @@ function WidgetsFrame({ path, scale, isInDialog, retry }: RcWrapperProps & { ret
     const life = new AbortController();
     const greet = () => {
       if (!rcMessenger.register(frame, { isInDialog })) return false;
+      rcMessenger.send('communication:data', { saving });
       if (isInherited) rcMessenger.send('route', path);
       if (scale) fitToContent(frame);
       if (isInDialog) passEscape(frame, life);
@@ -102,7 +105,7 @@ function WidgetsFrame({ path, scale, isInDialog, retry }: RcWrapperProps & { ret
     if (isInherited) greet();
     else if (hasLoadedAhead(frame)) open();
     return () => life.abort();
-  }, [shell, rcWrapperService, path, scale, isInDialog, held]);
+  }, [shell, rcWrapperService, saving, path, scale, isInDialog, held]);
 
   if (phase === 'failed') {
     return (

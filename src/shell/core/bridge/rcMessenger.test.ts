@@ -30,7 +30,6 @@ function setUp(serviceId = '123456789') {
     broadcasts,
     host: {},
     keptWork: { find: () => undefined, keep() {}, drop() {} },
-    saving: { send: () => Promise.reject(new Error('offline')), ended: async () => {} },
     logger: { error: () => {} },
   });
   const renew = (renewed: string) => {

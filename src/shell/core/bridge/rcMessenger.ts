@@ -4,7 +4,6 @@ import {
   type BridgeMessage,
   type CommunicationData,
   type KeptWork,
-  type Saving,
   type ScreenChange,
 } from '../../../protocol/bridge.ts';
 import type { On, Send, ToShell, ToWidgets } from '../../../protocol/contract.ts';
@@ -45,7 +44,6 @@ interface Needs {
   broadcasts: Pick<Broadcasts, 'on'>;
   host: Pick<Host, 'handOver'>;
   keptWork: KeptWork;
-  saving: Saving;
   logger: Pick<Logger, 'error'>;
 }
 
@@ -66,7 +64,7 @@ const FOR_THE_PAGE = /^(?:route$|conference:|angular:|mediastream:|settings:medi
 
 /** The shell's end of the bridge. Messages come in on a frame's document and go out on its window. */
 export function createRcMessenger(needs: Needs): RcMessenger {
-  const { socket, auth, connection, storage, app, broadcasts, host, keptWork, saving, logger } = needs;
+  const { socket, auth, connection, storage, app, broadcasts, host, keptWork, logger } = needs;
   let handlers: Handler[] = [];
   let frames: HTMLIFrameElement[] = [];
   /** Whether the app in it has answered. A frame that goes on to the next page is registered again. */
@@ -138,7 +136,6 @@ export function createRcMessenger(needs: Needs): RcMessenger {
       ...configuration(),
       theme,
       keptWork,
-      saving,
       ...host.handOver,
     };
     send('communication:data', data);
