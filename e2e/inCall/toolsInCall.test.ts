@@ -68,7 +68,6 @@ test('tools open over each other and outlast a lost line, and the camera comes b
   await erik.widgets.getByRole('button', { name: 'Start recording' }).click();
   await answerOnPhone();
   await press(erik, 'Close', 'Yes', 'Do not save');
-  await press(tara, 'Do not save');
   await Promise.all([erik.seesMovingPicture(), erik.hearsTone(), tara.hearsTone()]);
 
   // Whose screen gave way to a board shows it again, and can stop it.
@@ -78,6 +77,8 @@ test('tools open over each other and outlast a lost line, and the camera comes b
   await sharesScreen(true).waitFor();
   await openFromMenu(erik, 'Whiteboard');
   await boardOf(tara).waitFor();
+  // The last board's question doesn't keep the next one from her.
+  await press(tara, 'Do not save', 'Draw');
   await press(erik, 'Close', 'Yes');
   await sharesScreen(true).click();
   await sharesScreen(false).waitFor();

@@ -42,10 +42,13 @@ export interface ZoomSync {
   zoomsteps: number;
 }
 
-/** An UNDO takes away the last shape, or brings back what was cleared; `of` says what its sender saw as the last step. */
+/**
+ * An UNDO takes away the last shape, or brings back what was cleared. `of` says what its sender saw as the last step: what
+ * others have drawn since stays.
+ */
 export type BoardStep =
-  | { message: 'CLEAR' | 'REDO' }
-  | { message: 'UNDO'; of?: string }
+  | { message: 'REDO' }
+  | { message: 'CLEAR' | 'UNDO'; of?: string }
   | { message: 'DRAW'; shape: WhiteboardShape };
 
 /** All that is drawn on a board, and what undo and redo bring back. */

@@ -27,13 +27,15 @@ export const NOTHING_AGREED: Agreement = { settled: START, own: [], before: STAR
 /** An answer comes long before so much more is drawn. */
 const MOST_KEPT = 500;
 
-const traceOf = (trace: number, { id = '' }: Heard) =>
-  [...id, '.'].reduce((sum, letter) => Math.imul(sum ^ letter.charCodeAt(0), 16_777_619), trace);
+const LARGEST_MARK = 65_521;
+const markOf = ({ id = '' }: Heard) =>
+  [...id].reduce((mark, letter) => (mark * 31 + letter.charCodeAt(0)) % LARGEST_MARK, 1);
 
 function follow(drawing: TracedDrawing, heard: Heard): TracedDrawing {
   if (!heard.step) return drawing;
-  const { steps, trace } = drawing;
-  return { ...applyStep(drawing, heard.step), steps: steps + 1, trace: traceOf(trace, heard) };
+  const steps = drawing.steps + 1;
+  // Of two drawings the same one stays ahead, whatever both hear from then on.
+  return { ...applyStep(drawing, heard.step), steps, trace: drawing.trace + steps * markOf(heard) };
 }
 
 /** Above 0 when the first drawing is the one to keep: that with more steps, or the same one for everybody. */

@@ -24,11 +24,15 @@ export function applyStep(drawing: Drawing, step: BoardStep): Drawing {
   switch (step.message) {
     case 'DRAW':
       return { shapes: [...shapes, step.shape], undone: [], cleared: [] };
-    case 'CLEAR':
-      return { shapes: [], undone: [], cleared: shapes };
+    case 'CLEAR': {
+      const { of } = step;
+      if (of !== undefined && cleared.some(({ id }) => id === of)) return drawing;
+      const seen = shapes.findLastIndex(({ id }) => id !== undefined && id === of) + 1 || shapes.length;
+      return { shapes: shapes.slice(seen), undone: [], cleared: shapes.slice(0, seen) };
+    }
     case 'UNDO': {
       const { of = lastStepOf(drawing) } = step;
-      if (of === CLEARING) return cleared.length > 0 ? { shapes: cleared, undone, cleared: [] } : drawing;
+      if (of === CLEARING) return { shapes: [...cleared, ...shapes], undone, cleared: [] };
       const place = of === undefined ? shapes.length - 1 : shapes.findLastIndex(({ id }) => id === of);
       const [taken] = shapes.slice(place);
       if (place < 0 || !taken) return drawing;

@@ -81,9 +81,9 @@ function readAction(fields: Record<string, unknown>): ActingMessage | undefined 
   const [at, board] = [textIn(fields.at), textIn(fields.board)];
   switch (message) {
     case 'BYE':
-    case 'CLEAR':
     case 'REDO':
       return { message };
+    case 'CLEAR':
     case 'UNDO':
       return { message, of: textIn(fields.of) };
     case 'ZOOM':

@@ -80,7 +80,7 @@ export function createSession(
     sendDrawing: (shape) => take({ message: 'DRAW', shape }),
     undoDrawing: () => take({ message: 'UNDO', of: lastStepOf(board.get()) }),
     redoDrawing: () => take({ message: 'REDO' }),
-    clearWhiteboard: () => take({ message: 'CLEAR' }),
+    clearWhiteboard: () => take({ message: 'CLEAR', of: board.get().shapes.at(-1)?.id }),
     syncZoom: (syncObj) => tell({ message: 'ZOOM', syncObj }),
   };
 }

@@ -118,20 +118,26 @@ test.each(ways.slice(1))('who lost %s alone and opens it again has what the othe
   expect(call.boards()).toEqual(['a b', 'a b', 'a b']);
 });
 
-test('an undo that comes late takes back what its member saw, and not what others drew meanwhile', async () => {
-  const { call, ann, bob, cay } = await onBoard('an empty board');
-  ann.draw('a1', 'a2');
-  await call.passes();
-  for (const { line } of [ann, bob]) line.isDead = true;
-  ann.session()!.undoDrawing();
-  bob.session()!.undoDrawing();
-  cay.draw('c');
-  await call.passes();
-  await ann.comeBack();
-  await bob.comeBack();
-  await call.rests();
-  expect(call.boards()).toEqual(['a1 c', 'a1 c', 'a1 c']);
-});
+test.each([
+  ['undo', 'undoDrawing', 'a1 c'],
+  ['clearing', 'clearWhiteboard', 'c'],
+] as const)(
+  '%s that comes late takes away what was seen, and nothing that others drew meanwhile',
+  async (_, act, left) => {
+    const { call, ann, bob, cay } = await onBoard('an empty board');
+    ann.draw('a1', 'a2');
+    await call.passes();
+    for (const { line } of [ann, bob]) line.isDead = true;
+    ann.session()![act]();
+    bob.session()![act]();
+    cay.draw('c');
+    await call.passes();
+    await ann.comeBack();
+    await bob.comeBack();
+    await call.rests();
+    expect(call.boards()).toEqual([left, left, left]);
+  },
+);
 
 test('of two boards that are opened at the same moment all have the same one', async () => {
   const { call, ann, bob } = await onBoard('a snapshot');
