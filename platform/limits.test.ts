@@ -6,7 +6,6 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 
 import { shareConnections } from './core/limits/connectionLimits.ts';
-import { openRecords } from './core/records.ts';
 import { DAY } from './core/time.ts';
 import {
   connectClient,
@@ -173,17 +172,18 @@ test('a service number that nobody asks for again is forgotten', async () => {
   expect((await stranger.serviceInformation()).serviceId).not.toBe(stranger.serviceId);
 });
 
-test('only the latest problem reports are kept', async () => {
+test("only the latest problem reports are kept, and a user's whatever strangers send", async () => {
+  const token = await signIn(platform, 'technician');
+  await request(platform, '/api/problemreports', { token, body: { comments: 'real' } });
   for (let count = 0; count < 52; count++) {
     await request(platform, '/api/problemreports', {
       body: { comments: String(count) },
       headers: from(`10.0.0.${count}`),
     });
   }
-  const records = openRecords(platform.folder);
-  const kept = records.table<{ _id: string; comments: string }>('problemReports').all();
-  records.close();
-  expect(kept.map(({ comments }) => comments)).toEqual(times(50, (count) => String(count + 2)));
+  const { data } = await request(platform, '/api/problemreports', { token: await signIn(platform, 'admin') });
+  const kept = (data as { comments: string }[]).map(({ comments }) => comments);
+  expect(kept.slice(0, 51)).toEqual([...times(50, (count) => String(51 - count)), 'real']);
 });
 
 test('a client is told once to start anew, however often it is refused', async () => {

@@ -44,6 +44,14 @@ export async function startPlatform(settings: Partial<Settings> = {}, plugins?: 
   };
 }
 
+const steadily = performance.now.bind(performance);
+
+/** A `performance.now` for a test in which so many milliseconds have passed. */
+export function laterBy(time: number) {
+  const ahead = performance.now() - steadily() + time;
+  return () => steadily() + ahead;
+}
+
 export type TestPlatform = Awaited<ReturnType<typeof startPlatform>>;
 
 /** Any request, also one that no client would make. */

@@ -1,5 +1,6 @@
 import type { Records } from './records.ts';
 import { conflict } from './request.ts';
+import { steadyNow } from './time.ts';
 
 const LAPSES_AFTER = 30_000;
 
@@ -19,8 +20,10 @@ const isBeingEdited = () => conflict('BeingEdited');
 export function openEditLocks(records: Records, kind: string) {
   const locks = records.table<StoredLock>(`${kind}Locks`);
   const isHolder = (id: string, user: string) => locks.get(id)?.holder === user;
-  const isAlive = (id: string) => Date.now() - (locks.get(id)?.refreshed ?? -Infinity) < LAPSES_AFTER;
-  const take = (_id: string, holder: string) => void locks.save({ _id, holder, refreshed: Date.now() });
+  // The clock may have been set since another run of the platform wrote it.
+  const isAlive = (id: string) =>
+    Math.abs(steadyNow() - (locks.get(id)?.refreshed ?? -Infinity)) < LAPSES_AFTER;
+  const take = (_id: string, holder: string) => void locks.save({ _id, holder, refreshed: steadyNow() });
 
   function requireHolder(id: string, user: string) {
     if (!isHolder(id, user)) throw isBeingEdited();

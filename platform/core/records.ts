@@ -194,6 +194,31 @@ export function openRecords(folder: string) {
     };
   }
 
+  const forgetters: (() => void)[] = [];
+
+  /** A table that is asked for as a whole again and again is read once until something changes. */
+  function known<T extends { _id: string }>(kept: Table<T>): Table<T> {
+    let all: T[] | undefined;
+    const forget = () => (all = undefined);
+    forgetters.push(forget);
+    return {
+      ...kept,
+      all: () => [...(all ??= kept.all())],
+      save(record) {
+        forget();
+        return kept.save(record);
+      },
+      change(id, fields) {
+        forget();
+        return kept.change(id, fields);
+      },
+      remove(id) {
+        forget();
+        kept.remove(id);
+      },
+    };
+  }
+
   /** A table of what goes on whether it can be written down or not: on a full disk that is made up for later. */
   function lastingTable<T extends { _id: string }>(name: string, ...keys: (keyof T & string)[]): Table<T> {
     if (!owed.has(name)) owed.set(name, new Map());
@@ -202,7 +227,7 @@ export function openRecords(folder: string) {
 
   return {
     folder,
-    users: table<StoredUser>('users', 'email', 'password', 'federationID'),
+    users: known(table<StoredUser>('users', 'email', 'password', 'federationID')),
     teams: table<StoredTeam>('teams'),
     signIns: lastingTable<SignIn>('signIns', 'user'),
     services: lastingTable<ServiceIdentity>('services', 'number'),
@@ -217,6 +242,9 @@ export function openRecords(folder: string) {
       isTogether = true;
       try {
         database.transaction(work)();
+      } catch (error) {
+        for (const forget of forgetters) forget();
+        throw error;
       } finally {
         if (isOutermost) isTogether = false;
       }

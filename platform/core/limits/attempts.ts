@@ -1,5 +1,7 @@
+import { steadyNow } from '../time.ts';
+
 /** Counts wrong passwords a key (an e-mail, a caller) and blocks it for a while after too many. */
-export function createAttempts({ allowed = 5, blockFor = 120_000, now = () => Date.now() } = {}) {
+export function createAttempts({ allowed = 5, blockFor = 120_000, now = steadyNow } = {}) {
   const failures = new Map<string, { count: number; until: number }>();
   const current = (key: string) => {
     const entry = failures.get(key);

@@ -4,6 +4,7 @@ import type { FromServer } from '../../../src/protocol/contract.ts';
 import { ROLES } from '../../../src/protocol/user.ts';
 import type { Records, StoredUser } from '../records.ts';
 import { webSocketOf, type Client, type Payload, type Sockets } from '../sockets.ts';
+import { steadyNow } from '../time.ts';
 import { onlineStatusOf } from './onlineStatus.ts';
 
 const CONFIG: ClientConfig = {
@@ -35,7 +36,7 @@ export interface Sender extends Party {
 
 interface Registration {
   sender: Sender;
-  /** When the client came, in milliseconds. */
+  /** When the client came, by the steady clock. */
   since: number;
   serviceToken: string;
   /** Digest of the sign-in token. */
@@ -54,6 +55,7 @@ export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
   const registrations = new Map<Client, Registration>();
   const leavers: LeaveWatcher[] = [];
   const returners: ((id: string) => void)[] = [];
+  let places = 0;
 
   const clientOf = (id: string) => {
     for (const [client, registration] of registrations) {
@@ -92,6 +94,7 @@ export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
     },
     connected(client: Client) {
       let forGood = false;
+      client.data.place = ++places;
       const socket = webSocketOf(client.conn);
       const noteReason = (code: number) => (forGood = code === GOING_AWAY);
       socket.prependListener('close', noteReason);
@@ -111,7 +114,7 @@ export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
     register(client: Client, { sender, serviceToken, signIn }: Omit<Registration, 'since'>): boolean {
       const isOvertaken = [...registrations].some(
         ([other, { sender: known }]) =>
-          known.serviceId === sender.serviceId && other.handshake.issued > client.handshake.issued,
+          known.serviceId === sender.serviceId && other.data.place > client.data.place,
       );
       if (isOvertaken) {
         client.emit('connection:otherInstanceLoggedIn');
@@ -124,7 +127,7 @@ export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
         other.emit('connection:otherInstanceLoggedIn');
       }
       if (before && before.sender.id !== sender.id) leave(client);
-      const since = before?.sender.id === sender.id ? before.since : Date.now();
+      const since = before?.sender.id === sender.id ? before.since : steadyNow();
       registrations.set(client, { sender, serviceToken, signIn, since });
       if (sender.user && before?.sender.id !== sender.id) tellOthers(sender.user, true);
       return true;

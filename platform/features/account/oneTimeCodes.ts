@@ -1,7 +1,8 @@
 import { digest, newToken } from '../../core/people/secrets.ts';
+import { steadyNow } from '../../core/time.ts';
 
 /** Secrets that let their holder act for a user, once and for a short time. A new one replaces the user's last. */
-export function createOneTimeCodes(lifetime: number, now = () => Date.now()) {
+export function createOneTimeCodes(lifetime: number, now = steadyNow) {
   const issued = new Map<string, { code: string; expires: number }>();
 
   return {

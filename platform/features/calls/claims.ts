@@ -21,7 +21,7 @@ export const claims: LiveFamily = (live, { presence, service }) => {
   function claimOn(conference: Conference) {
     const claim = held.get(conference);
     const holds =
-      claim && conference.members.has(claim.holder) && Date.now() - claim.heardAt < LONGEST_SILENCE;
+      claim && conference.members.has(claim.holder) && performance.now() - claim.heardAt < LONGEST_SILENCE;
     return holds ? claim : undefined;
   }
 
@@ -42,7 +42,7 @@ export const claims: LiveFamily = (live, { presence, service }) => {
     client.emit('callControl:CLAIMANSWER', { allowed, content, time, waitTime: 0 });
     if (!conference || !allowed) return;
 
-    held.set(conference, { holder: id, content, heardAt: Date.now() });
+    held.set(conference, { holder: id, content, heardAt: performance.now() });
     if (content !== 'camera') return;
     for (const other of conference.state.activeArea.participants) {
       if (other.id !== id && other.live.video.send)
@@ -52,7 +52,7 @@ export const claims: LiveFamily = (live, { presence, service }) => {
 
   live.known(
     'callControl:CLAIMSTILLINPROGRESS',
-    onOwnClaim((claim) => (claim.heardAt = Date.now())),
+    onOwnClaim((claim) => (claim.heardAt = performance.now())),
   );
   live.known(
     'callControl:CLAIMENDED',

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 
+import { HOUR } from '../../core/time.ts';
 import {
   connectClient,
   request,
@@ -329,9 +330,14 @@ test('signing out makes the client a guest again; a later one takes over from an
   await second.next('connection:logout');
 });
 
-test('a page that went keeps nobody from the next one, however late its registration is read', async () => {
+test('a page that went keeps nobody from the next one, however late its registration is read', async ({
+  onTestFinished,
+}) => {
+  onTestFinished(() => void vi.useRealTimers());
   const token = await signIn(platform, 'expert');
   const page = await connectClient(platform, { token });
+  // Somebody sets the clock right meanwhile.
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - HOUR });
   const next = await connectClient(platform, { token });
   const { serviceId, serviceToken } = page;
   // As pages of one browser they have one number.

@@ -1,6 +1,7 @@
 import { deviceName } from '../../core/people/deviceName.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
+import { inTime, steadyNow } from '../../core/time.ts';
 
 interface ConnectedTime {
   /** The user's. */
@@ -14,7 +15,7 @@ interface ConnectedTime {
 /** How long each user has been connected, altogether and now. */
 export function createConnectedTime({ records, presence }: Pick<Platform, 'records' | 'presence'>) {
   const times = records.lastingTable<ConnectedTime>('connectedTimes');
-  const secondsSince = (since: number) => Math.round((Date.now() - since) / 1000);
+  const secondsSince = (since: number) => Math.round((steadyNow() - since) / 1000);
 
   presence.onLeave((_, __, { sender: { user }, since }) => {
     if (!user) return;
@@ -31,7 +32,7 @@ export function createConnectedTime({ records, presence }: Pick<Platform, 'recor
       return {
         secondsConnected: seconds + secondsSince(current.since),
         lastConnection: new Date().toISOString(),
-        connectedSince: new Date(current.since).toISOString(),
+        connectedSince: inTime(current.since - steadyNow()),
         device: `${browser}, ${os}`,
       };
     },

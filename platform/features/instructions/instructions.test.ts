@@ -13,7 +13,7 @@ import type { ApiFamily } from '../../core/api.ts';
 import { pagesOfPdf } from '../../core/documents/testing.ts';
 import { fieldsOf } from '../../core/fieldsOf.ts';
 import { PLUGINS } from '../../plugins.ts';
-import { request, restOf, signIn, startPlatform, type TestPlatform } from '../../testing.ts';
+import { laterBy, request, restOf, signIn, startPlatform, type TestPlatform } from '../../testing.ts';
 import { createInstructions } from './instructions.ts';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
@@ -66,7 +66,7 @@ beforeEach(async () => {
   ]);
 });
 afterEach(() => {
-  vi.useRealTimers();
+  vi.restoreAllMocks();
   return platform.close();
 });
 
@@ -103,8 +103,7 @@ const save = (who: typeof expert, id: string, instruction: EditedInstruction | n
   who.status('POST', `instructions/${id}`, { instruction });
 
 function later(seconds: number) {
-  const now = Date.now();
-  vi.useFakeTimers({ toFake: ['Date'], now: now + seconds * 1000 });
+  vi.spyOn(performance, 'now').mockImplementation(laterBy(seconds * 1000));
 }
 
 test('people have what they created, and what is shared with them or their team', async () => {

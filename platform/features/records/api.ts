@@ -4,6 +4,7 @@ import type { CallQuery, StoredCallEntry } from '../../../src/protocol/callRecor
 import type { ApiFamily } from '../../core/api.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { administrator, conflict, forbidden, invalidBody, signedIn } from '../../core/request.ts';
+import { steadyNow } from '../../core/time.ts';
 import { createMissedCalls } from '../calls/missedCalls.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { createCallRecords } from './callRecords.ts';
@@ -141,7 +142,7 @@ export const callHistory: ApiFamily = (route, platform) => {
     if (isEditing && isLockedFor(record, user)) throw conflict('Locked');
     // A lock that has lapsed is still its last holder's to refresh, until somebody else takes it.
     if (!isEditing && record.lock?.editor !== user.email) return;
-    const lock = isEditing === false ? undefined : { editor: user.email, refreshedAt: Date.now() };
+    const lock = isEditing === false ? undefined : { editor: user.email, refreshedAt: steadyNow() };
     callRecords.save({ ...record, lock });
   });
 };

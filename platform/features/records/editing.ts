@@ -4,7 +4,7 @@ import { CALL_TEXT_LIMITS } from '../../../src/protocol/callRecords.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { dateOf } from '../../core/request.ts';
 import type { Shaped } from '../../core/shape.ts';
-import { MINUTE } from '../../core/time.ts';
+import { MINUTE, steadyNow } from '../../core/time.ts';
 import { readNotes } from '../calls/calls.ts';
 import type { CallRecord } from './table.ts';
 
@@ -74,4 +74,4 @@ export function edited(record: CallRecord, form: Form, user: StoredUser, isLocke
 
 /** The e-mail address of who holds the record's lock. */
 export const editorOf = ({ lock }: CallRecord) =>
-  lock && Date.now() < lock.refreshedAt + LOCK_LIFETIME ? lock.editor : null;
+  lock && Math.abs(steadyNow() - lock.refreshedAt) < LOCK_LIFETIME ? lock.editor : null;

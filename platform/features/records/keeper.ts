@@ -2,6 +2,7 @@ import type { ConferenceState } from '../../../src/protocol/conference.ts';
 import type { Party } from '../../../src/protocol/connection.ts';
 import { decodeChatText } from '../../../src/shared/texts/chatText.ts';
 import type { Platform } from '../../core/platform.ts';
+import { steadyClock } from '../../core/time.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
 import type { StoredCall } from '../calls/table.ts';
 import { openDetails } from '../scheduling/table.ts';
@@ -28,23 +29,25 @@ export function createKeeper({ records, service }: Pick<Platform, 'records' | 's
   const table = openCallRecords(records);
   const messages = openCallMessages(records);
   const details = openDetails(records);
-  const running = new Set<string>();
+  /** The clock of each call that runs: a visit lasts as long as it lasted, whatever was done to the platform's. */
+  const running = new Map<string, () => number>();
 
   for (const record of table.all()) if (!record.endedAt) table.save(ended(record, record.aliveAt));
 
   /** Always on the stored record: people edit it while the call runs. */
-  function change(callID: string, how: (record: CallRecord) => CallRecord) {
-    const record = running.has(callID) && table.get(callID);
-    if (record) table.save({ ...how(record), aliveAt: Date.now() });
+  function change(callID: string, how: (record: CallRecord, now: number) => CallRecord) {
+    const now = running.get(callID)?.();
+    const record = now && table.get(callID);
+    if (record) table.save({ ...how(record, now), aliveAt: now });
   }
 
-  function firstRecord({ _id, owner, plan, title, description, tags }: StoredCall): CallRecord {
+  function firstRecord({ _id, owner, plan, title, description, tags }: StoredCall, now: number): CallRecord {
     return {
       _id,
       owner,
       isScheduled: plan !== undefined,
-      startedAt: Date.now(),
-      aliveAt: Date.now(),
+      startedAt: now,
+      aliveAt: now,
       members: [],
       title,
       short_description: plan ? description : '',
@@ -58,23 +61,22 @@ export function createKeeper({ records, service }: Pick<Platform, 'records' | 's
   }
 
   function came(call: StoredCall, { id, name }: Party) {
-    running.add(call._id);
-    const record = table.get(call._id) ?? firstRecord(call);
+    const clock = running.get(call._id) ?? steadyClock();
+    running.set(call._id, clock);
+    const now = clock();
+    const record = table.get(call._id) ?? firstRecord(call, now);
     const place = record.members.findIndex((member) => member.id === id);
     const earlier = record.members[place]?.visits ?? [];
-    const visits = [
-      ...earlier.slice(0, MOST_VISITS - 1),
-      { came: earlier[MOST_VISITS - 1]?.came ?? Date.now() },
-    ];
+    const visits = [...earlier.slice(0, MOST_VISITS - 1), { came: earlier[MOST_VISITS - 1]?.came ?? now }];
     const member = { id, name, user: records.users.where('email', id)[0]?._id, visits };
     const members = place < 0 ? [...record.members, member] : record.members.with(place, member);
-    table.save({ ...record, members, endedAt: undefined, aliveAt: Date.now() });
+    table.save({ ...record, members, endedAt: undefined, aliveAt: now });
   }
 
   function went({ _id }: StoredCall, { id }: Party) {
-    change(_id, (record) => ({
+    change(_id, (record, now) => ({
       ...record,
-      members: record.members.map((member) => (member.id === id ? gone(member, Date.now()) : member)),
+      members: record.members.map((member) => (member.id === id ? gone(member, now) : member)),
     }));
   }
 
@@ -109,7 +111,7 @@ export function createKeeper({ records, service }: Pick<Platform, 'records' | 's
   conferences.onChange(({ _id }, before) => {
     const state = conferences.find(_id)?.state;
     if (!state) {
-      change(_id, (record) => ended(record, Date.now()));
+      change(_id, ended);
       running.delete(_id);
       return;
     }
@@ -118,7 +120,7 @@ export function createKeeper({ records, service }: Pick<Platform, 'records' | 's
   });
 
   const beat = setInterval(() => {
-    for (const callID of running) change(callID, (record) => record);
+    for (const callID of running.keys()) change(callID, (record) => record);
   }, SIGN_OF_LIFE).unref();
 
   return { stop: () => clearInterval(beat) };

@@ -5,8 +5,16 @@ import type { CallQuery, StoredCallEntry } from '../../../src/protocol/callRecor
 import { search } from '../../../src/shared/requests/rest.ts';
 import { pagesOfPdf } from '../../core/documents/testing.ts';
 import { openRecords } from '../../core/records.ts';
-import { MINUTE } from '../../core/time.ts';
-import { request, restOf, signIn, startPlatform, startSession, type TestPlatform } from '../../testing.ts';
+import { HOUR, MINUTE } from '../../core/time.ts';
+import {
+  laterBy,
+  request,
+  restOf,
+  signIn,
+  startPlatform,
+  startSession,
+  type TestPlatform,
+} from '../../testing.ts';
 import { openCallRecords } from './table.ts';
 
 type Name = 'expert' | 'technician' | 'lead' | 'colleague' | 'admin';
@@ -21,7 +29,10 @@ beforeAll(async () => {
   // An expert of the service center, who took part in nothing.
   tokens.colleague = await signIn(platform, 'aiko.adler');
 });
-afterEach(() => void vi.useRealTimers());
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
 afterAll(() => platform.close());
 
 const as = (name: Name) => restOf(platform, tokens[name]);
@@ -124,7 +135,7 @@ test('a lock keeps all but the solved mark from others, until it lapses', async 
   });
 
   const editorAfter = async (minutes: number) => {
-    vi.setSystemTime(Date.now() + minutes * MINUTE);
+    vi.spyOn(performance, 'now').mockImplementation(laterBy(minutes * MINUTE));
     return (await as('lead')('GET /api/callControl/:callID/edit', { callID })).editor;
   };
   expect(await editorAfter(4)).toBe('expert@example.com');
@@ -194,4 +205,18 @@ test('the exports hold exactly the chosen calls, in every script', async () => {
   const sixteen = JSON.stringify(Array.from({ length: 16 }, (_, place) => `demo-call-${place}`));
   expect((await download(`export/pdf${search({ calls: sixteen })}`)).status).toBe(400);
   expect((await fetch(`${platform.address}/api/callControl/export/csv`)).status).toBe(401);
+});
+
+test('a call lasts as long as it lasted, although the clock is put back', async () => {
+  const { expert, customer, callID } = await startSession(platform);
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - HOUR });
+  for (const client of [customer, expert]) client.act(callID, 'hang_up');
+  const { startDate, endDate } = await vi.waitFor(async () => {
+    const record = await read(callID);
+    expect(record.endDate).toBeTruthy();
+    return record;
+  });
+  const length = Date.parse(endDate!) - Date.parse(startDate!);
+  expect(length).toBeGreaterThan(0);
+  expect(length).toBeLessThan(MINUTE);
 });

@@ -19,8 +19,8 @@ import { changeActive, joinInformation, newConference, participantIn } from './s
 
 export interface Member extends Party {
   serviceId?: string;
-  /** Of the line over which they entered, or last said that they are back: when it began. */
-  since?: number;
+  /** Of the client with which they entered, or last said that they are back. */
+  place?: number;
   /** Opens the media rooms of this call, and no others, while the active area shows the member. */
   account: { username: string; password: string };
 }
@@ -275,7 +275,7 @@ export function createConferences({
     // Nobody would notice when that one goes.
     if (!registered) return;
     const member = conference.members.get(id);
-    if (member) member.since = registered.client.handshake.issued;
+    if (member) member.place = registered.client.data.place;
     expect(conference, id);
     mark(conference, id, false);
   }
@@ -295,8 +295,8 @@ export function createConferences({
     leave,
     stay,
     /** What was written into a line that seemed dead may arrive after its client has come back over another. */
-    isOvertaken: ({ members }: Conference, id: string, { handshake }: Client) =>
-      handshake.issued < (members.get(id)?.since ?? 0),
+    isOvertaken: ({ members }: Conference, id: string, { data }: Client) =>
+      data.place < (members.get(id)?.place ?? 0),
     members,
     tellOthers,
     pass,

@@ -59,9 +59,9 @@ export function createDelivery() {
       drop(pid ? kept.findIndex(({ marks }) => marks.has(offset)) + 1 : kept.length);
       reach(client);
     }
-    while (sent > 0 && kept[0]!.sentAt < Date.now() - LONGEST_DOUBT) drop(1);
+    while (sent > 0 && kept[0]!.sentAt < performance.now() - LONGEST_DOUBT) drop(1);
     for (const entry of kept.slice(sent)) {
-      Object.assign(entry, { sentAt: Date.now(), marks: new Set() });
+      Object.assign(entry, { sentAt: performance.now(), marks: new Set() });
       sent += 1;
       entry.message.emit(client, randomUUID());
     }

@@ -47,7 +47,7 @@ export function createInvitations({ notifications, presence, records, service }:
   /** By the customer's id. */
   const justCalled = new Map<string, { callID: string; callerID: string; lapse: NodeJS.Timeout }>();
 
-  const accountOf = (email: string) => records.users.all().find((user) => user.email === email);
+  const accountOf = (email: string) => records.users.where('email', email).at(0);
   const all = () => [...open.values()].map(({ invitation }) => invitation);
 
   function close({ caller, callee }: Invitation) {
