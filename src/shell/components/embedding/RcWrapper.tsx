@@ -2,7 +2,7 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 
 import { Loader } from '../../../ui/notices/Loader.tsx';
 import { StatusPage, WayOut } from '../../../ui/notices/StatusPage.tsx';
-import { createSaving } from '../../core/server/saving.ts';
+import { createLateSaving } from '../../core/server/lateSaving.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { bequeathFrame, hasLoadedAhead, inheritFrame, takeFrameAhead } from './inheritFrame.ts';
@@ -41,7 +41,7 @@ export default function RcWrapper({ path, scale, isInDialog }: RcWrapperProps) {
 function WidgetsFrame({ path, scale, isInDialog, retry }: RcWrapperProps & { retry: () => void }) {
   const shell = useShell();
   const rcWrapperService = useService(createRcWrapperService);
-  const saving = useService(createSaving);
+  const saving = useService(createLateSaving);
   const t = useTexts();
   const [phase, setPhase] = useState<Phase>('loading');
   const [held, setHeld] = useState<{ frame: HTMLIFrameElement; isInherited: boolean }>();
