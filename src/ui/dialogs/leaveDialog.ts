@@ -9,11 +9,23 @@ const FORM = 'data-form';
 export const form = { [FORM]: true };
 
 export const isWayOut = (element: Element): boolean => element.closest(`[${WAY_OUT}]`) !== null;
-export const isUnfinished = (element: Element): boolean => element.closest(`[${FORM}]`) !== null;
+/** False once it was saved. */
+export const isUnfinished = (form: Element): boolean => form.isConnected && form.hasAttribute(FORM);
 
 /** One that fades out is inert, and doesn't count. */
 export const topmostDialog = (page: Document): Element | undefined =>
   [...page.querySelectorAll('[aria-modal="true"]')].filter((dialog) => !dialog.closest('[inert]')).at(-1);
+
+const CHOICES = '[role="switch"], [role="option"], [role="gridcell"]';
+
+/** The form that somebody has changed with this event, by typing or by a choice. */
+export function changedForm({ type, target }: Pick<Event, 'type' | 'target'>): Element | null | undefined {
+  if (!(target instanceof Element) || target.matches('[type="search"]')) return null;
+  if (type === 'click' && !target.closest(CHOICES)) return null;
+  // A list that drops down from a field stands elsewhere in the page.
+  const dialog = target.closest('[aria-modal]') ?? topmostDialog(document);
+  return dialog?.querySelector(`[${FORM}]`);
+}
 
 const LISTS = '[role="listbox"], [role="menu"]';
 

@@ -43,8 +43,8 @@ export interface Dialogs {
     options?: DialogOptions,
   ): Promise<Result>;
   isOpen(): boolean;
-  /** Something was written in this field of its form. */
-  markBegun(id: number, field: Element): void;
+  /** Something was written or chosen in its form. */
+  markBegun(id: number, form: Element): void;
   hasBegun(id: number): boolean;
   /** Nothing that waits comes back before the call has ended, unless it began in it. */
   setInCall(isInCall: boolean): void;
@@ -100,9 +100,8 @@ export function createDialogs(): Dialogs {
     });
 
   const hasBegun = (id: number) => {
-    const field = begun.get(id);
-    // What was saved stands in no form any more.
-    return field !== undefined && field.isConnected && isUnfinished(field);
+    const form = begun.get(id);
+    return form !== undefined && isUnfinished(form);
   };
 
   const cancelAll = () => {
@@ -148,7 +147,7 @@ export function createDialogs(): Dialogs {
       });
     },
     isOpen: () => open.get().length > 0,
-    markBegun: (id, field) => void begun.set(id, field),
+    markBegun: (id, form) => void begun.set(id, form),
     hasBegun,
     setInCall(isNow) {
       isInCall = isNow;

@@ -1,6 +1,6 @@
 import { Suspense, type MouseEvent, type SyntheticEvent } from 'react';
 
-import { isUnfinished, isWayOut } from '../../../ui/dialogs/leaveDialog.ts';
+import { changedForm, isWayOut } from '../../../ui/dialogs/leaveDialog.ts';
 import { PlainWindow, type CloseReason, type WindowProps } from '../../../ui/dialogs/PlainWindow.tsx';
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { useWindowSize } from '../../../ui/hooks/useWindowSize.ts';
@@ -67,12 +67,14 @@ function Dialog({ dialog, ...place }: DialogPlace) {
     if (mayClose && (await mayLoseWork())) cancel(reason);
   };
 
-  const noteWriting = ({ target }: SyntheticEvent) => {
-    if (target instanceof Element && isUnfinished(target)) dialogs.markBegun(id, target);
+  const noteChange = (event: SyntheticEvent) => {
+    const form = changedForm(event.nativeEvent);
+    if (form) dialogs.markBegun(id, form);
   };
 
   /** Also the phone's back button presses it. */
   const askBeforeLeaving = async (event: MouseEvent) => {
+    noteChange(event);
     const { target } = event;
     if (!dialogs.hasBegun(id) || !(target instanceof Element) || !isWayOut(target)) return;
     event.stopPropagation();
@@ -81,7 +83,7 @@ function Dialog({ dialog, ...place }: DialogPlace) {
 
   return (
     // The events of a window's content pass here, although it stands elsewhere in the page.
-    <div className="dialog-place" onInputCapture={noteWriting} onClickCapture={askBeforeLeaving}>
+    <div className="dialog-place" onInputCapture={noteChange} onClickCapture={askBeforeLeaving}>
       <Window fullScreen={options.fullscreen} {...place} onClose={(reason) => void leave(reason)}>
         {content}
       </Window>

@@ -1,9 +1,13 @@
 // @vitest-environment happy-dom
 import { act, cleanup, screen, waitFor } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
+import { useState } from 'react';
 import { afterEach, expect, it } from 'vitest';
 
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
+import { SearchBar } from '../../../ui/inputs/SearchBar.tsx';
+import { SelectList } from '../../../ui/inputs/SelectList.tsx';
+import { Toggle } from '../../../ui/inputs/Toggle.tsx';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { testShell } from '../../testing.tsx';
 import { DialogHost } from './DialogHost.tsx';
@@ -13,6 +17,24 @@ const Report = ({ close }: DialogProps) => (
     <input aria-label="What happened?" />
   </DialogFrame>
 );
+const options = ['Expert', 'Technician'].map((text) => ({ id: text, text }));
+function Account({ close }: DialogProps) {
+  const [page, setPage] = useState('data');
+  const [role, setRole] = useState(options[0]!);
+  return (
+    <DialogFrame
+      isForm
+      title="Account"
+      onClose={close}
+      actions={<Toggle label="Active" value onChange={() => {}} />}
+    >
+      {page === 'data' && <input aria-label="Name" />}
+      <SelectList items={options} selectedItem={role} onSelect={setRole} />
+      <SearchBar value="" onChange={() => {}} />
+      <button onClick={() => setPage('devices')}>Devices</button>
+    </DialogFrame>
+  );
+}
 const Board = ({ close }: DialogProps) => (
   <DialogFrame title="Board" onClose={close}>
     {null}
@@ -67,4 +89,34 @@ it('closes a form at once while it is empty, and asks when something was written
     await screen.findByRole('button', { name: 'dialog.filemanager.preview.ariaLabel.closeDialog' }),
   );
   await waitFor(() => expect(field()).toBeNull());
+});
+
+it.each<[what: string, isBegun: boolean, change: () => Promise<unknown>]>([
+  ['a switch beside the answers', true, () => userEvent.click(screen.getByRole('switch'))],
+  [
+    'another choice in a list',
+    true,
+    async () => {
+      await userEvent.click(screen.getByRole('combobox'));
+      await userEvent.click(screen.getByRole('option', { name: 'Technician' }));
+    },
+  ],
+  [
+    'a word on a page of the form that is no longer shown',
+    true,
+    async () => {
+      await userEvent.type(screen.getByLabelText('Name'), 'Kim');
+      await userEvent.click(screen.getByRole('button', { name: 'Devices' }));
+    },
+  ],
+  ['a search', false, () => userEvent.type(screen.getByRole('searchbox'), 'Kim')],
+])('leaving a form after %s asks: %s', async (_what, isBegun, change) => {
+  const { open } = await start();
+  await closeTop();
+  await open(Account);
+  await change();
+  await closeTop();
+  const asks = () => screen.queryByRole('button', { name: 'general.button.back' }) !== null;
+  const stays = () => screen.queryByText('Devices') !== null;
+  await waitFor(() => expect([asks(), stays()]).toEqual([isBegun, isBegun]));
 });

@@ -30,7 +30,8 @@ export function ApiUsers({ users, query, onSearch, members, onToggle }: ApiUsers
             <Icon name="assets/icons/api-user.svg" size={40} />
             <button
               type="button"
-              aria-pressed={isMember}
+              role="switch"
+              aria-checked={isMember}
               className="press-area record-row-words"
               onClick={() => onToggle(user, !isMember)}
               vuzix-focus="true"

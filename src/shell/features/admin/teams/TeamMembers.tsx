@@ -85,8 +85,9 @@ export function TeamMembers({ users, query, onSearch, members, onToggle, refresh
               />
               <button
                 type="button"
+                role="switch"
                 className="icon-button team-membership"
-                aria-pressed={isMember}
+                aria-checked={isMember}
                 aria-label={t('admin.team.addUserToTeam', { user: user.name })}
                 title={t(`admin.team.${isMember ? 'removeUserFromTeam' : 'addUserToTeam'}`, {
                   user: user.name,
