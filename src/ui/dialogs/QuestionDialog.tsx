@@ -31,10 +31,10 @@ export function InfoDialog({ onClose, ...props }: InfoDialogProps) {
   return <QuestionDialog {...props} onClose={onClose} onAgree={onClose} />;
 }
 
-type AgreeDisagreeDialogProps = Omit<QuestionDialogProps, 'onClose'> &
+type AgreeDisagreeDialogProps = QuestionDialogProps &
   Required<Pick<QuestionDialogProps, 'disagreeText' | 'onDisagree'>>;
 
-/** Asks something that wants an answer: only its two buttons act. */
+/** Asks something that wants an answer: only its two buttons act, unless one of them loses nothing. */
 export function AgreeDisagreeDialog(props: AgreeDisagreeDialogProps) {
   return <QuestionDialog {...props} />;
 }

@@ -9,7 +9,7 @@ interface RestoredDialogProps {
   onDiscard(): void;
 }
 
-/** Tells that work of an earlier visit is back in its form. Keeping it is the main answer. */
+/** Tells that work of an earlier visit is back in its form. Keeping it is the main answer, and that of Back. */
 export function RestoredDialog({ open, isOvertaken, onKeep, onDiscard }: RestoredDialogProps) {
   const t = useTexts();
   const restored = t('instructions.editor.instructionForm.popup.warning.content');
@@ -20,6 +20,7 @@ export function RestoredDialog({ open, isOvertaken, onKeep, onDiscard }: Restore
       content={isOvertaken ? `${t('editing.conflict.overtaken')} ${restored}` : restored}
       agreeText={t('products.productEditor.popup.cancel.continue')}
       onAgree={onKeep}
+      onClose={onKeep}
       disagreeText={t('products.productEditor.popup.cancel.cancel')}
       onDisagree={onDiscard}
     />

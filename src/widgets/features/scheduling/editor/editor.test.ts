@@ -13,7 +13,9 @@ const config = { timeSpanInMinutesCallDuration: 60, timeSpanInMinutesCallMinDura
 const on = (time: string) => new Date(`2025-10-${time}Z`);
 const tara = { _id: 'tara', name: 'Tara', email: 'tara@example.com', role: 'technician' as const };
 
+const owner = { _id: 'me', name: 'Erik', email: 'erik@example.com' };
 const stored = {
+  owner,
   title: 'Pump',
   short_description: 'Leaks',
   long_description_html: '<p>Gloves</p>',
@@ -58,6 +60,7 @@ describe('the dates', () => {
     expect(faultOf({ ...form, nowDate: on('27T09:00'), config })).toBe('start');
     expect(requestOf(form)).toEqual({
       ...stored,
+      owner: undefined,
       startDate: Date.parse(stored.startDate),
       targetEndDate: Date.parse(stored.targetEndDate!),
       invitations: [{ user: 'tara' }, { email: 'jane@example.org' }],
@@ -159,15 +162,43 @@ describe('with a server', () => {
     const { editor, open, asked, find, dispatch } = setUp();
     await open('');
     dispatch(editorSlice.action('SCHEDULING/TITLE_CHANGED', 'Pump'));
+    editor.participantsChanged({ data: tara });
     const first = editor.save('');
     await vi.waitUntil(() => find('POST'));
     const { body } = find('POST')!;
-    const made = { ...stored, ...body, startDate: new Date(body.startDate), callID: 'c', invitations: [] };
+    // The owner comes along without being asked.
+    const invitations = [{ user: owner }, { user: tara }];
+    const made = { ...stored, ...body, startDate: new Date(body.startDate), callID: 'c', invitations };
     find('POST')!.lose();
     await vi.waitUntil(() => find('GET .*scheduling$'));
     find('GET .*scheduling$')!.answer([{ ...made, targetEndDate: new Date(body.targetEndDate) }]);
     await first;
     expect(asked.filter(({ request }) => request.startsWith('POST'))).toHaveLength(1);
+  });
+
+  it.each([
+    ['has changed it', 'Hall 9', [tara], true],
+    ['has not changed the place', 'Hall 4', [tara], false],
+    ['still invites somebody who was removed', 'Hall 9', [tara, owner, { ...tara, _id: 'tom' }], false],
+  ])('an update without an answer is saved when the server %s', async (_, location, people, isSaved) => {
+    const { editor, open, find, form, dispatch } = setUp();
+    await open('c');
+    const before = { ...stored, invitations: [{ user: tara }] };
+    find('scheduling/c')!.answer(before);
+    await vi.waitUntil(() => form().originalCall);
+    dispatch(editorSlice.action('SCHEDULING/LOCATION_CHANGED', 'Hall 9'));
+    const saving = editor.save('c').then(
+      () => true,
+      () => false,
+    );
+    await vi.waitUntil(() => find('POST'));
+    find('POST')!.lose();
+    await vi.waitUntil(() => find('.')!.request.startsWith('GET'));
+    // A file's record grows on the server.
+    const joinPreviewImage = { ...stored.joinPreviewImage!, metadata: {} };
+    const invitations = people.map((user) => ({ user }));
+    find('.')!.answer({ ...before, location, joinPreviewImage, invitations });
+    expect(await saving).toBe(isSaved);
   });
 
   it('deletes a replaced picture, but only after the update has succeeded', async () => {

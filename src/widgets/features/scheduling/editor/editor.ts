@@ -4,7 +4,6 @@ import { listIn } from '../../../../shared/checks/listIn.ts';
 import { refusePage } from '../../../../shared/requests/parseAnswer.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { saveSurely } from '../../editing/saveSurely.ts';
-import { isSame } from '../../editing/versions.ts';
 import {
   areEqual,
   contactRows,
@@ -12,6 +11,7 @@ import {
   formOf,
   isBegun,
   isCallOf,
+  isUpdatedBy,
   ownChanges,
   requestOf,
   type CallForm,
@@ -132,7 +132,7 @@ export function createEditor({
         },
         async find(sent) {
           const call = await restClient.call('GET /api/callControl-scheduling/:callID', { callID });
-          return isSame(requestOf(formOf(call)), sent) ? call : undefined;
+          return isUpdatedBy(call, sent) ? call : undefined;
         },
       });
     } finally {

@@ -3,6 +3,7 @@ import type { FileRecord } from '../../../../protocol/files.ts';
 import type { ScheduledCall, ScheduledCallRequest, SchedulingConfig } from '../../../../protocol/sessions.ts';
 import { isPlainAddress } from '../../../../shared/patterns/addresses.ts';
 import { isFittingLength, LONGEST_CALL, wholeMinutes } from '../../../../shared/rules/callLength.ts';
+import { isSame } from '../../editing/versions.ts';
 import { participantsOf, type Participant } from '../people.ts';
 
 export interface CallForm {
@@ -129,13 +130,34 @@ export function searchContacts(rows: ContactListRow[], searchText: string): Cont
     : rows;
 }
 
+/** Also where the server invites the owner too, and knows an address as a member's. */
+function hasInvited({ invitations, owner }: ScheduledCall, sent: ScheduledCallRequest): boolean {
+  const stored = participantsOf(invitations).filter(({ _id }) => !_id || _id !== owner._id);
+  const asked = sent.invitations.filter((one) => !('user' in one) || one.user !== owner._id);
+  const isStored = (one: (typeof asked)[number]) =>
+    stored.some(({ _id, email }) =>
+      'user' in one ? one.user === _id : one.email.toLowerCase() === email.toLowerCase(),
+    );
+  return stored.length === asked.length && asked.every(isStored);
+}
+
 /** Whether the server has made the call of this request. It cleans descriptions, and adds to the rest. */
 export const isCallOf = (call: ScheduledCall, sent: ScheduledCallRequest): boolean =>
   call.title === sent.title &&
   call.location === sent.location &&
   Date.parse(call.startDate) === sent.startDate &&
   Date.parse(call.targetEndDate ?? '') === sent.targetEndDate &&
-  call.invitations.length === sent.invitations.length;
+  hasInvited(call, sent);
+
+/** Whether the last change of the call was this request. */
+export function isUpdatedBy(call: ScheduledCall, sent: ScheduledCallRequest): boolean {
+  const comparable = ({ joinPreviewImage, ...request }: ScheduledCallRequest) => ({
+    ...request,
+    invitations: [],
+    joinPreviewImage: joinPreviewImage?._id,
+  });
+  return hasInvited(call, sent) && isSame(comparable(requestOf(formOf(call))), comparable(sent));
+}
 
 // Not `setSeconds`: in the hour that the end of summer time repeats, it would move a date into the first one.
 const withoutSeconds = (date: Date) => date.getTime() - date.getUTCSeconds() * 1000;
