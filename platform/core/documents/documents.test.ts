@@ -44,6 +44,22 @@ test('a long table loses nothing and repeats its head on numbered pages', async 
   expect(pages.join().match(/word/g)).toHaveLength(2000 + 79 * 5);
 });
 
+test('nothing else stands still while an endless word is drawn', async () => {
+  await pdfOf('First', [{ text: 'loads the library' }]);
+  let longest = 0;
+  let last = performance.now();
+  const beat = setInterval(() => {
+    longest = Math.max(longest, performance.now() - last);
+    last = performance.now();
+  }, 1);
+  const started = performance.now();
+  const document = await pdfOf('Steps', [{ text: `a${'\u0301'.repeat(31_000)}` }]);
+  const took = performance.now() - started;
+  clearInterval(beat);
+  expect(longest).toBeLessThan(took / 3);
+  expect(await pagesOfPdf(document)).toHaveLength(1);
+});
+
 const runsOf = (text: string, setting: { width: number; isRightToLeft?: boolean }) =>
   typeset(text, { ...setting, font: 'regular', measure: (run) => run.text.length }).map(({ runs }) =>
     runs.map((run) => run.text),

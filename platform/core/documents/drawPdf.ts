@@ -113,7 +113,7 @@ export async function drawPdf(title: string, blocks: PdfBlock[], layout: PdfLayo
     for (let first = 0; first < all.length; first += 2) {
       makeRoom(PICTURE_HEIGHT);
       for (const [column, picture] of all.slice(first, first + 2).entries()) {
-        pdf.image(picture, MARGIN + PADDING + column * width, y, {
+        pdf.image(Buffer.from(picture), MARGIN + PADDING + column * width, y, {
           fit: [width - 2 * PADDING, PICTURE_HEIGHT],
         });
       }

@@ -1,7 +1,43 @@
+import { once } from 'node:events';
+import { Worker } from 'node:worker_threads';
+
+import drawerPath from 'program:./drawer.ts';
+
+import { createQueue } from '../limits/queue.ts';
+import { MINUTE } from '../time.ts';
 import type { PdfBlock, PdfLayout } from './pdfBlocks.ts';
+
+export interface Order {
+  title: string;
+  blocks: PdfBlock[];
+  layout: PdfLayout;
+}
+
+/** In characters. To start a drawer takes longer than so many. */
+const DRAWN_AT_ONCE = 2000;
+const MOST_WAITING = 100;
+const LONGEST = 5 * MINUTE;
+
+const inTurn = createQueue(MOST_WAITING);
+
+const isShort = (blocks: PdfBlock[]) =>
+  !blocks.some((block) => typeof block === 'object' && 'pictures' in block) &&
+  JSON.stringify(blocks).length <= DRAWN_AT_ONCE;
+
+/** A long text takes seconds, in which calls must go on. */
+async function drawBeside(order: Order): Promise<Buffer> {
+  const drawer = new Worker(drawerPath, { workerData: order });
+  try {
+    const [drawn] = (await once(drawer, 'message', { signal: AbortSignal.timeout(LONGEST) })) as [Uint8Array];
+    return Buffer.from(drawn);
+  } finally {
+    await drawer.terminate();
+  }
+}
 
 /** An A4 document with page numbers. The library and its fonts load with the first one. */
 export async function pdfOf(title: string, blocks: PdfBlock[], layout: PdfLayout = {}): Promise<Buffer> {
+  if (!isShort(blocks)) return inTurn('', () => drawBeside({ title, blocks, layout }));
   const { drawPdf } = await import('./drawPdf.ts');
   return drawPdf(title, blocks, layout);
 }
