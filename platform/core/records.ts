@@ -74,14 +74,19 @@ interface Fact {
   value: string;
 }
 
+/** A field, or one within it: `metadata.callID`. */
+type Key<T> = (keyof T & string) | `${keyof T & string}.${string}`;
+
 export interface Table<T extends { _id: string }> {
   get(id: string): T | undefined;
   all(): T[];
   /** Only fields that the table was opened with can be asked for. */
-  where(field: keyof T & string, value: string): T[];
-  count(field: keyof T & string, value: string): number;
+  where(field: Key<T>, value: string): T[];
+  count(field: Key<T>, value: string): number;
   /** The last `limit` of them before the last `offset`, without reading the others. */
-  latest(field: keyof T & string, value: string, limit: number, offset?: number): T[];
+  latest(field: Key<T>, value: string, limit: number, offset?: number): T[];
+  /** So many of them with `id` in the middle; the last ones when it isn't there. */
+  around(field: Key<T>, value: string, id: string, limit: number): T[];
   save(record: T): T;
   /** Writes these fields onto the record as it is now; one that is gone meanwhile stays gone. */
   change(id: string, fields: Partial<T>): T | undefined;
@@ -124,16 +129,22 @@ export function openRecords(folder: string) {
     if ([...owed.values()].some(({ size }) => size > 0)) payBack();
   }, WRITE_AGAIN_AFTER).unref();
 
-  function table<T extends { _id: string }>(name: string, ...keys: (keyof T & string)[]): Table<T> {
+  function table<T extends { _id: string }>(name: string, ...keys: Key<T>[]): Table<T> {
     database.exec(`CREATE TABLE IF NOT EXISTS ${name} (id TEXT PRIMARY KEY, record TEXT NOT NULL)`);
     const byKey = new Map(
       keys.map((key) => {
         const field = `json_extract(record, '$.${key}')`;
-        database.exec(`CREATE INDEX IF NOT EXISTS ${name}_${key} ON ${name} (${field})`);
+        database.exec(`CREATE INDEX IF NOT EXISTS ${name}_${key.replace('.', '_')} ON ${name} (${field})`);
         const fitting = `FROM ${name} WHERE ${field} = ?`;
         const questions = {
           all: database.prepare(`SELECT record ${fitting} ORDER BY rowid`),
           count: database.prepare(`SELECT count(*) AS count ${fitting}`),
+          before: database.prepare(
+            `SELECT record ${fitting} AND rowid < (SELECT rowid FROM ${name} WHERE id = ?) ORDER BY rowid DESC LIMIT ?`,
+          ),
+          from: database.prepare(
+            `SELECT record ${fitting} AND rowid >= (SELECT rowid FROM ${name} WHERE id = ?) ORDER BY rowid LIMIT ?`,
+          ),
           latest: database.prepare(`SELECT record ${fitting} ORDER BY rowid DESC LIMIT ? OFFSET ?`),
         };
         return [key, questions];
@@ -175,13 +186,24 @@ export function openRecords(folder: string) {
       return record;
     }
 
+    const latest: Table<T>['latest'] = (field, value, limit, offset = 0) =>
+      byKey.get(field)!.latest.all(value, limit, offset).map(read).toReversed();
+
     return {
       get,
+      latest,
+      around(field, value, id, limit) {
+        const { before, from } = byKey.get(field)!;
+        const earlier = before
+          .all(value, id, Math.floor(limit / 2))
+          .map(read)
+          .toReversed();
+        const later = from.all(value, id, limit - earlier.length).map(read);
+        return later[0]?._id === id ? [...earlier, ...later] : latest(field, value, limit);
+      },
       all: () => every.all().map(read),
       where: (field, value) => byKey.get(field)!.all.all(value).map(read),
       count: (field, value) => (byKey.get(field)!.count.get(value) as { count: number }).count,
-      latest: (field, value, limit, offset = 0) =>
-        byKey.get(field)!.latest.all(value, limit, offset).map(read).toReversed(),
       save,
       change(id, fields) {
         const record = get(id);
@@ -220,7 +242,7 @@ export function openRecords(folder: string) {
   }
 
   /** A table of what goes on whether it can be written down or not: on a full disk that is made up for later. */
-  function lastingTable<T extends { _id: string }>(name: string, ...keys: (keyof T & string)[]): Table<T> {
+  function lastingTable<T extends { _id: string }>(name: string, ...keys: Key<T>[]): Table<T> {
     if (!owed.has(name)) owed.set(name, new Map());
     return table(name, ...keys);
   }
@@ -238,7 +260,7 @@ export function openRecords(folder: string) {
     lastingTable,
     /** Keeps all of it or, when it fails, nothing. */
     together(work: () => void) {
-      const isOutermost = !isTogether;
+      if (isTogether) return work();
       isTogether = true;
       try {
         database.transaction(work)();
@@ -246,7 +268,7 @@ export function openRecords(folder: string) {
         for (const forget of forgetters) forget();
         throw error;
       } finally {
-        if (isOutermost) isTogether = false;
+        isTogether = false;
       }
     },
     close() {

@@ -137,10 +137,9 @@ export const chatsApi: ApiFamily = (route, platform) => {
     records.together(() => {
       for (const { _id } of tables.members.where('chat', id)) tables.members.remove(_id);
       tables.icons.remove(id);
-      tables.chats.remove(id);
     });
     for (const member of present) messages.tellClosed(member);
-    await messages.remove(tables.messages.where('chat', id));
+    await messages.removeChat(id);
   });
 
   route('GET /api/chats/:id/icon', (c) => {

@@ -19,6 +19,7 @@ export type Progress = 'received' | 'read' | 'seen';
 type Needs = Pick<Platform, 'notifications' | 'presence' | 'records' | 'service'>;
 
 const READ_IN_A_STEP = 100;
+const REMOVED_IN_A_STEP = 100;
 
 const originOf = (uuid: string | undefined, author: StoredUser) =>
   uuid ? `${author._id}/${uuid}` : undefined;
@@ -117,6 +118,30 @@ export function createMessages({ notifications, presence, records, service }: Ne
     return filesOf(message).filter((file) => uses.count('file', file) === 0);
   }
 
+  async function remove(gone: StoredMessage[]) {
+    let files: string[] = [];
+    records.together(() => {
+      files = gone.flatMap(erase);
+    });
+    await Promise.all(files.map(fileStore.remove));
+  }
+
+  /** In steps, as thousands of messages would hold up every call. The chat itself goes last. */
+  async function removeChat(id: string) {
+    for (;;) {
+      const some = messages.latest('chat', id, REMOVED_IN_A_STEP);
+      if (some.length === 0) break;
+      await remove(some);
+      await nextTurn();
+    }
+    chats.tables.chats.remove(id);
+  }
+
+  // A kill may have cut it off: only a chat that is being removed has no members at all.
+  for (const { _id } of chats.tables.chats.all()) {
+    if (members.count('chat', _id) === 0) removeChat(_id).catch(console.error);
+  }
+
   return {
     post,
     /** What has come already, under its author's own id. */
@@ -145,12 +170,7 @@ export function createMessages({ notifications, presence, records, service }: Ne
           );
       }
     },
-    async remove(gone: StoredMessage[]) {
-      let files: string[] = [];
-      records.together(() => {
-        files = gone.flatMap(erase);
-      });
-      await Promise.all(files.map(fileStore.remove));
-    },
+    remove,
+    removeChat,
   };
 }

@@ -58,17 +58,16 @@ export const messagesApi: ApiFamily = (route, platform) => {
     mayDelete: () => false,
   });
 
+  // A kill cut their messages off: to their sender they would stand among the own photos for ever.
+  for (const { _id } of tables.uploads.all()) {
+    tables.uploads.remove(_id);
+    if (tables.uses.count('file', _id) === 0) fileStore.remove(_id).catch(console.error);
+  }
+
   function messageIn(chat: string, id: string) {
     const message = tables.messages.get(id);
     if (message?.chat !== chat) throw notFound();
     return message;
-  }
-
-  function around(chat: string, anchor: string, limit: number) {
-    const all = tables.messages.where('chat', chat);
-    const place = all.findIndex(({ _id }) => _id === anchor);
-    const start = Math.max(0, place < 0 ? all.length - limit : place - Math.floor(limit / 2));
-    return all.slice(start, start + limit);
   }
 
   route(
@@ -80,7 +79,7 @@ export const messagesApi: ApiFamily = (route, platform) => {
       // Opening a chat sends nothing else.
       if (!query.peek) messages.markChatRead(chat._id, user._id);
       const page = query.anchor
-        ? around(chat._id, query.anchor, limit)
+        ? tables.messages.around('chat', chat._id, query.anchor, limit)
         : tables.messages.latest('chat', chat._id, limit, offset);
       return { docs: page.map(chats.asMessage), count: tables.messages.count('chat', chat._id) };
     },
@@ -97,9 +96,11 @@ export const messagesApi: ApiFamily = (route, platform) => {
       for await (const part of partsOf(c.req.raw)) {
         if (++parts > MOST_PARTS) throw new HTTPException(413, { message: 'TooLarge' });
         if (part.filename === undefined) fields.set(part.name, await textOf(part.content));
-        else if (part.name === `file[${files.length}]`)
-          files.push(await receiveFile(part, user._id, fileStore));
-        else throw invalidBody();
+        else if (part.name === `file[${files.length}]`) {
+          const file = await receiveFile(part, user._id, fileStore);
+          tables.uploads.save({ _id: file._id });
+          files.push(file);
+        } else throw invalidBody();
       }
       // A form makes two characters of every line's end.
       const textContent = fields.get('textContent')?.replaceAll('\r\n', '\n') ?? '';
@@ -130,6 +131,8 @@ export const messagesApi: ApiFamily = (route, platform) => {
     } catch (error) {
       await removeFiles();
       throw error;
+    } finally {
+      for (const { _id } of files) tables.uploads.remove(_id);
     }
   }
 

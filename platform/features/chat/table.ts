@@ -49,6 +49,8 @@ export const openChatTables = ({ table }: Pick<Records, 'table'>) => ({
   messages: table<StoredMessage>('chatMessages', 'chat', 'origin'),
   /** What a member has yet to read, so that nobody goes through a whole chat to count it. */
   unread: table<{ _id: string; member: string; message: string }>('chatUnread', 'member'),
+  /** Files whose message is still on its way. */
+  uploads: table<{ _id: string }>('chatUploads'),
   /** The chats in which a file stands; forwarding adds more. */
   uses: table<{ _id: string; file: string; chat: string }>('chatFiles', 'file'),
 });

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { createReadStream, mkdirSync, writeFileSync } from 'node:fs';
+import { createReadStream, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { rm, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { Readable } from 'node:stream';
@@ -20,7 +20,10 @@ export const thumbnailName = ({ _id }: Pick<FileRecord, '_id'>) => `thumb_${_id}
 function openFiles(records: Records) {
   const folder = join(records.folder, 'files');
   mkdirSync(folder, { recursive: true });
-  return { files: records.table<FileRecord>('files'), pathOf: (id: string) => join(folder, id) };
+  return {
+    files: records.table<FileRecord>('files', 'metadata.callID'),
+    pathOf: (id: string) => join(folder, id),
+  };
 }
 
 /** For the demo's steps, which cannot wait. */
@@ -49,6 +52,9 @@ export function createFileStore({ records }: Pick<Platform, 'records'>) {
   const { files, pathOf } = openFiles(records);
   const followers: ((file: FileRecord) => void | Promise<void>)[] = [];
   const shareFollowers: ((file: FileRecord, before: FileRecord) => void)[] = [];
+
+  // A kill may have left contents whose record was never written.
+  for (const name of readdirSync(pathOf(''))) if (!files.get(name)) rmSync(pathOf(name), { force: true });
 
   async function write(content: Content, details: Details): Promise<FileRecord> {
     const _id = randomBytes(12).toString('hex');
@@ -83,6 +89,8 @@ export function createFileStore({ records }: Pick<Platform, 'records'>) {
   return {
     get: (id: string) => files.get(id),
     all: () => files.all(),
+    ofCall: (callID: string) => files.where('metadata.callID', callID),
+    hasCall: (callID: string) => files.count('metadata.callID', callID) > 0,
     /** The file that a thumbnail shows; any other is its own. */
     baseOf: (record: FileRecord) => files.get(record.metadata?.baseFile ?? '') ?? record,
     update(record: FileRecord) {

@@ -1,11 +1,13 @@
-import { readdir } from 'node:fs/promises';
+import { readdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 
 import sharp from 'sharp';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 
 import type { FileRecord } from '../../../src/protocol/files.ts';
+import { openRecords } from '../../core/records.ts';
 import { signIn, startPlatform, type TestPlatform } from '../../testing.ts';
+import { openChatTables } from '../chat/table.ts';
 
 let platform: TestPlatform;
 let expert: string;
@@ -35,6 +37,24 @@ test('a drawing that calls itself a photo is never drawn', async () => {
   const { _id, metadata }: FileRecord = await (await upload(drawing, 'photo.png', 'image/png')).json();
   expect(metadata).toEqual({ owner: 'expert' });
   await fetch(`${platform.address}/api/files/${_id}`, { method: 'DELETE', headers: bearer(expert) });
+});
+
+test('a start clears what a kill left of uploads, and nothing else', async () => {
+  const idOf = async (name: string) => String((await (await upload(name, name, 'text/plain')).json())._id);
+  const [kept, unsent] = [await idOf('kept.txt'), await idOf('unsent.txt')];
+  const records = openRecords(platform.folder);
+  openChatTables(records).uploads.save({ _id: unsent });
+  records.close();
+  const folder = join(platform.folder, 'files');
+  await writeFile(join(folder, '0123456789abcdef01234567'), 'half a video');
+  const before = await readdir(folder);
+  await platform.restart();
+  const gone = ['0123456789abcdef01234567', unsent];
+  await vi.waitFor(async () =>
+    expect(await readdir(folder)).toEqual(before.filter((name) => !gone.includes(name))),
+  );
+  expect([(await open(kept)).status, (await open(unsent)).status]).toEqual([200, 404]);
+  await fetch(`${platform.address}/api/files/${kept}`, { method: 'DELETE', headers: bearer(expert) });
 });
 
 test('a picture comes back as it was, with a thumbnail, and goes with it', async () => {

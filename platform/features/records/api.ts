@@ -47,12 +47,9 @@ export const callHistory: ApiFamily = (route, platform) => {
   const chatOf = (callID: string) =>
     callRecords.chatOf(callID).map(({ date, from, chatMessage }) => ({ date, from, chatMessage }));
 
-  const callsWithFiles = () => new Set(fileStore.all().map(({ metadata }) => metadata?.callID));
-
   function list(c: Context, query: Partial<CallQuery>) {
     const found = callRecords.search(query, signedIn(c, platform));
-    const withFiles = callsWithFiles();
-    return found.map((record) => entryOf(record, withFiles.has(record._id)));
+    return found.map((record) => entryOf(record, fileStore.hasCall(record._id)));
   }
 
   function editable(callID: string, user: StoredUser) {
@@ -69,12 +66,11 @@ export const callHistory: ApiFamily = (route, platform) => {
     (c, sent) => {
       administrator(c, platform);
       const emails = new Set(sent.list('userList'));
-      const withFiles = callsWithFiles();
       return callRecords
         .all()
         .filter(({ members }) => members.some(({ id }) => emails.has(id)))
         .map((record) => ({
-          ...entryOf(record, withFiles.has(record._id)),
+          ...entryOf(record, fileStore.hasCall(record._id)),
           owner: record.owner.email,
           chatMessages: chatOf(record._id),
         }));
@@ -101,7 +97,7 @@ export const callHistory: ApiFamily = (route, platform) => {
     'GET /api/callControl/:callID',
     (c) => {
       const record = callRecords.require(c.req.param('callID'), signedIn(c, platform));
-      return { ...entryOf(record, callsWithFiles().has(record._id)), chatMessages: chatOf(record._id) };
+      return { ...entryOf(record, fileStore.hasCall(record._id)), chatMessages: chatOf(record._id) };
     },
     { work: 5 },
   );
@@ -124,7 +120,7 @@ export const callHistory: ApiFamily = (route, platform) => {
     if (!record.endedAt) throw conflict('CallInUse');
     if (isLockedFor(record, user)) throw conflict('Locked');
     callRecords.remove(record._id);
-    for (const file of fileStore.all().filter(({ metadata }) => metadata?.callID === record._id)) {
+    for (const file of fileStore.ofCall(record._id)) {
       fileStore.update({ ...file, metadata: { ...file.metadata, callID: undefined } });
     }
   });

@@ -30,9 +30,7 @@ export function createCallRecords({ records }: Pick<Platform, 'records'>) {
     sees: (callID: string, user: StoredUser) => seenBy(callID, user) !== undefined,
     /** The oldest first. */
     search: (query: Partial<CallQuery>, user: StoredUser) =>
-      table
-        .all()
-        .filter((record) => sees(record, user))
+      (isAdministrator(user) ? table.all() : table.seenBy(user))
         .filter(filterOf(query, user._id, chatOf))
         .toSorted((a, b) => a.startedAt - b.startedAt),
     /** Ids of the accounts that took part so far. */

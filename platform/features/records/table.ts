@@ -1,5 +1,5 @@
 import type { Party } from '../../../src/protocol/connection.ts';
-import type { Records } from '../../core/records.ts';
+import type { Records, StoredUser } from '../../core/records.ts';
 
 export interface RecordedMember extends Party {
   /** Id of the account; a guest has none. */
@@ -46,7 +46,49 @@ export interface RecordedMessage {
   isHidden?: boolean;
 }
 
-export const openCallRecords = (records: Records) => records.lastingTable<CallRecord>('callRecords');
+const teamKey = (id: string) => `team ${id}`;
+
+const seersOf = ({ owner, members, team }: CallRecord) =>
+  new Set([owner._id, ...members.flatMap(({ user }) => user ?? []), ...team.map(teamKey)]);
+
+/** With a list of who sees which, so that nobody's history is found by reading everybody's. */
+export function openCallRecords(records: Records) {
+  const table = records.lastingTable<CallRecord>('callRecords');
+  const seers = records.lastingTable<{ _id: string; who: string; call: string }>('callSeers', 'who');
+
+  function link(record: CallRecord, before?: CallRecord) {
+    const [now, then] = [seersOf(record), before ? seersOf(before) : new Set<string>()];
+    const idOf = (who: string) => `${record._id}/${who}`;
+    for (const who of now) if (!then.has(who)) seers.save({ _id: idOf(who), who, call: record._id });
+    for (const who of then) if (!now.has(who)) seers.remove(idOf(who));
+  }
+
+  // Older data folders have no such list.
+  if (!records.facts.get('callSeers')) {
+    records.together(() => {
+      for (const record of table.all()) link(record);
+      records.facts.save({ _id: 'callSeers', value: 'done' });
+    });
+  }
+
+  return {
+    ...table,
+    save(record: CallRecord) {
+      link(record, table.get(record._id));
+      return table.save(record);
+    },
+    remove(id: string) {
+      const record = table.get(id);
+      if (record) for (const who of seersOf(record)) seers.remove(`${id}/${who}`);
+      table.remove(id);
+    },
+    /** What a person and their teams may see. */
+    seenBy({ _id, teams }: Pick<StoredUser, '_id' | 'teams'>): CallRecord[] {
+      const links = [_id, ...teams.map(teamKey)].flatMap((who) => seers.where('who', who));
+      return [...new Set(links.map(({ call }) => call))].flatMap((call) => table.get(call) ?? []);
+    },
+  };
+}
 
 export const openCallMessages = (records: Records) =>
   records.lastingTable<RecordedMessage>('callMessages', 'call');
