@@ -90,8 +90,6 @@ test('a lesson of a new course is failed, repeated across a reload, and ends in 
   await sees(technician, 'Signs of wear');
   await buttonOf(technician, 'Milky oil').waitFor();
   await page.reload();
-  await openCourse(technician, 'Continue');
-  await startLesson(technician);
   await sees(technician, 'Signs of wear');
   await press(technician, 'Back');
   await widgets.getByRole('button', { name: 'In the middle', pressed: true, disabled: true }).waitFor();

@@ -133,6 +133,15 @@ it('goes on where another device has left the lesson, whatever this one still kn
   expect((await button(/^B Wrong/)).disabled).toBe(true);
 });
 
+it('leads whoever was called away back into the lesson, with a choice that was not confirmed yet', async () => {
+  const { rerender } = await showCourse();
+  await startLesson();
+  await press('Next', 'B');
+  rerender(<TrainingRun key="later" params={{ id: 'course' }} query={new URLSearchParams()} />);
+  await sees('Level');
+  expect((await button('B')).getAttribute('aria-pressed')).toBe('true');
+});
+
 it.each([
   ['neither the course nor the list answers', { [COURSE]: 500, [LIST]: 500 }],
   ['nobody knows whether it was begun', { known: null, [LIST]: 500 }],

@@ -61,7 +61,11 @@ export function createTrainingRun(
     if ('error' in outcome) return giveUp();
     dispatch(trainingRunActions.changeLocale(translationService.getInstructionLocale(run().course!) ?? 'en'));
     known = ownProgress(getState().user.me, courseID);
-    if (known?.progressReset && !isReview) change({ notice: { kind: 'reset' } });
+    if (isReview) return;
+    if (known?.progressReset) return change({ notice: { kind: 'reset' } });
+    // Whoever was called away in the middle of a lesson is back in it.
+    const begun = leftHere();
+    if (begun) start(begun.locale ?? run().locale);
   }
 
   /** After a post: the list tells what has become of the course. */
@@ -113,6 +117,36 @@ export function createTrainingRun(
     } else if (currentStep >= 0) await save({ matchInstruction: true });
   }
 
+  /** What this device holds of the lesson that is next, unless another one has gone on with it. */
+  function leftHere() {
+    const { currentInstruction, currentStep } = run();
+    const step = lessonOf(currentInstruction)?.lessonRef.steps[currentStep];
+    const begun = keptWork.find<RunProgress>(keptName);
+    return step && begun?.instruction === currentInstruction && begun?.step === step.id ? begun : undefined;
+  }
+
+  /** The lesson that is next, where it was left. */
+  function start(locale: string) {
+    const { currentInstruction, currentStep, currentMultipleChoice } = run();
+    const lesson = lessonOf(currentInstruction);
+    if (!lesson) return;
+    looking.abort();
+    const { _id, steps } = lesson.lessonRef;
+    const begun = leftHere();
+    dispatch(instructionRunActions.changeLocale(locale));
+    dispatch(
+      instructionRunActions.setState({
+        instruction: lesson,
+        stepIndex: steps[currentStep] ? currentStep : 0,
+        multipleChoice: answersOfLesson(currentMultipleChoice, _id),
+      }),
+    );
+    if (begun) dispatch(instructionRunActions.resume({ ...begun, locale }));
+    // Nothing to do is soon done.
+    if (steps.length === 0) dispatch(instructionRunActions.changeCurrentStep(0));
+    void followLesson();
+  }
+
   function look(next: Look) {
     const isOver = next.instruction.steps[next.currentStep] === undefined;
     change({ look: isOver ? undefined : next });
@@ -131,29 +165,7 @@ export function createTrainingRun(
       return () => life.abort();
     },
 
-    /** The lesson that is next, where it was left. */
-    start(locale: string) {
-      const { currentInstruction, currentStep, currentMultipleChoice } = run();
-      const lesson = lessonOf(currentInstruction);
-      if (!lesson) return;
-      looking.abort();
-      const { _id, steps } = lesson.lessonRef;
-      const begun = keptWork.find<RunProgress>(keptName);
-      dispatch(instructionRunActions.changeLocale(locale));
-      dispatch(
-        instructionRunActions.setState({
-          instruction: lesson,
-          stepIndex: steps[currentStep] ? currentStep : 0,
-          multipleChoice: answersOfLesson(currentMultipleChoice, _id),
-        }),
-      );
-      if (begun?.instruction === _id && begun.step === steps[currentStep]?.id) {
-        dispatch(instructionRunActions.resume({ ...begun, locale }));
-      }
-      // Nothing to do is soon done.
-      if (steps.length === 0) dispatch(instructionRunActions.changeCurrentStep(0));
-      void followLesson();
-    },
+    start,
     move(step: 1 | -1) {
       dispatch(instructionRunActions.changeCurrentStep(step));
       void followLesson();
