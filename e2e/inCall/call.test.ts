@@ -58,6 +58,14 @@ describe('a customer and an expert', () => {
     await isInConference(expert);
   });
 
+  test('keep their call when the platform is killed and starts anew', async () => {
+    await platform.kill();
+    await platform.restart();
+    await expert.page.waitForEvent('websocket');
+    await Promise.all([expert.seesMovingPicture(), expert.hearsTone(), customer.hearsTone()]);
+    await isInConference(expert);
+  });
+
   test('hang up with the server gone', async () => {
     // What the browser keeps only by chance may be gone, too.
     await expert.page.requestGC();

@@ -244,8 +244,8 @@ test('below a restricted catalogue on a phone the conference still takes another
   await expect.poll(() => sentCamera(technician), PATIENT).toMatchObject({ frameRate: 10 });
   await Promise.all([expert.seesMovingPicture(), expert.hearsTone(), technician.hearsTone()]);
 
-  // A platform that starts anew knows the call no more.
-  await restricted.kill();
+  // A platform that was stopped knows the call no more.
+  await restricted.stop();
   await restricted.restart();
   await technician.page.getByText('The call has ended.').waitFor();
   await dialog.waitFor({ state: 'detached' });

@@ -63,6 +63,8 @@ export async function startPlatform(settings: Record<string, string> = {}) {
       return mails.findLast((mail) => mail.startsWith(`To: ${reader}\n`)) ?? '';
     },
     kill: () => end('SIGKILL'),
+    /** Ends all calls, which a kill doesn't. */
+    stop: () => end('SIGTERM'),
     async restart() {
       process = await start();
     },

@@ -6,6 +6,7 @@ import type { Sender } from '../../core/people/presence.ts';
 import { newToken } from '../../core/people/secrets.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
+import { openSurvivors } from './conference/survivors.ts';
 import { isInvitation } from './plan.ts';
 import { openCalls, type PlannedCall, type StoredCall } from './table.ts';
 
@@ -45,8 +46,11 @@ export function createCalls({ records, presence, serviceNumbers }: Needs) {
 
   const end = (call: StoredCall) => calls.save({ ...renewPassword(call), endedAt: Date.now() });
 
-  // A call doesn't outlive the platform: whoever comes back to it reads that it is over.
-  for (const call of calls.all()) if (call.startedAt && !call.endedAt) end(call);
+  // Whoever comes back later to a call that ended with the platform reads that it is over.
+  const survivors = openSurvivors(records);
+  for (const call of calls.all()) {
+    if (call.startedAt && !call.endedAt && !survivors.has(call._id)) end(call);
+  }
 
   return {
     /** `called` is the client whose number was called. */

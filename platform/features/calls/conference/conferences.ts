@@ -16,6 +16,7 @@ import { changes } from './changes.ts';
 import { createDelivery, type Delivery, type Message } from './delivery.ts';
 import { about, newMemory, type Memory } from './memory.ts';
 import { changeActive, joinInformation, newConference, participantIn } from './state.ts';
+import { openSurvivors } from './survivors.ts';
 
 export interface Member extends Party {
   serviceId?: string;
@@ -51,6 +52,11 @@ export type Conferences = ReturnType<typeof createConferences>;
 /** Through an open door one link brings as many guests as somebody likes. The rest have to ask. */
 const MOST_UNASKED = 100;
 
+const KEPT_EVERY = 2000;
+/** In so many steps, also a call in which nothing changes is written down. */
+const SIGN_OF_LIFE = 5;
+const VERSIONS_LOST = 10_000;
+
 /** A guest names himself anew with every message: what counts is the name that was let in. */
 const asAdmitted = ({ admitted }: Conference, sender: Sender): Sender => ({
   ...sender,
@@ -61,10 +67,12 @@ const asAdmitted = ({ admitted }: Conference, sender: Sender): Sender => ({
 export function createConferences({
   media,
   presence,
+  records,
   service,
   settings: { patience = 90_000 },
-}: Pick<Platform, 'media' | 'presence' | 'service' | 'settings'>) {
+}: Pick<Platform, 'media' | 'presence' | 'records' | 'service' | 'settings'>) {
   const calls = service(createCalls);
+  const survivors = openSurvivors<Omit<Conference, 'call' | 'deadlines' | 'deliveries'>>(records);
   const running = new Map<string, Conference>();
   const watchers: ((call: StoredCall, before: ConferenceState) => void)[] = [];
   const memberWatchers: MemberWatcher[] = [];
@@ -85,6 +93,41 @@ export function createConferences({
       queueMicrotask(() => conference.deliveries.get(id)?.flush(presence.clientOf(id)?.client));
     }
   });
+
+  /** After a kill everybody is out of reach, and may come back as after a lost line. */
+  function resume() {
+    for (const { callID, kept } of survivors.all()) {
+      const call = calls.get(callID);
+      if (!call) continue;
+      // Clients may have heard of changes that nobody wrote down: they ask for the whole state.
+      const version = kept.version + VERSIONS_LOST;
+      const conference = { ...kept, call, version, deadlines: new Map(), deliveries: new Map() };
+      running.set(callID, conference);
+      nextRoom = Math.max(nextRoom, ...Object.values(kept.state.sip.rooms).map((room) => room + 1));
+      for (const [id, member] of conference.members) {
+        member.place = undefined;
+        grantRooms(conference, id);
+        for (const watch of memberWatchers) watch(call, member, true);
+      }
+      const waiting = kept.state.waitingArea.participants.map(({ id }) => id);
+      for (const id of [...conference.members.keys(), ...waiting]) miss(conference, id);
+    }
+  }
+  // When everybody who follows the calls is there, and before the first client.
+  queueMicrotask(resume);
+
+  let beats = 0;
+  const keptVersions = new WeakMap<Conference, number>();
+  const beat = setInterval(() => {
+    const isSignOfLife = beats++ % SIGN_OF_LIFE === 0;
+    for (const conference of running.values()) {
+      const { call, deadlines: _, deliveries: __, ...kept } = conference;
+      if (kept.members.size === 0) continue;
+      if (keptVersions.get(conference) === kept.version && !isSignOfLife) continue;
+      keptVersions.set(conference, kept.version);
+      survivors.keep(call._id, kept);
+    }
+  }, KEPT_EVERY).unref();
 
   /** The running conference of a call; the first to ask for it starts it. */
   function open(callID: string): Conference | undefined {
@@ -283,6 +326,7 @@ export function createConferences({
   function end(conference: Conference) {
     const { call } = conference;
     running.delete(call._id);
+    survivors.forget(call._id);
     conference.call = calls.end(call);
     for (const id of conference.members.keys()) presence.send(id, 'callControl:notFoundAnymore');
     for (const id of [...conference.members.keys()]) forget(conference, id);
@@ -367,6 +411,7 @@ export function createConferences({
     },
     /** Ends all calls with a word to everybody in them. */
     close() {
+      clearInterval(beat);
       for (const conference of [...running.values()]) close(conference);
     },
   };

@@ -1,0 +1,35 @@
+import { cp, rm } from 'node:fs/promises';
+
+import { expect, test, vi } from 'vitest';
+
+import { openRecords } from '../../../core/records.ts';
+import { createPlatform } from '../../../server.ts';
+import { request, startPlatform, startSession } from '../../../testing.ts';
+import { openSurvivors } from './survivors.ts';
+
+test('a platform that was killed takes its calls up again, and the customer keeps the password', async ({
+  onTestFinished,
+}) => {
+  const platform = await startPlatform();
+  onTestFinished(() => platform.close());
+  const { customer, callID, inviteID } = await startSession(platform);
+  const records = openRecords(platform.folder);
+  await vi.waitFor(() => expect(openSurvivors(records).has(callID)).toBe(true), 10_000);
+  records.close();
+
+  // What a kill leaves is what stands in the folder at that moment.
+  const data = `${platform.folder}-killed`;
+  await cp(platform.folder, data, { recursive: true });
+  onTestFinished(() => rm(data, { recursive: true }));
+  await rm(`${data}/lock`);
+  const next = await createPlatform({ data, pages: data });
+  onTestFinished(() => next.close());
+  const path = `/api/callControl-scheduling/invitation/${callID}/${inviteID}`;
+  expect((await request(next, path)).data).toMatchObject({
+    joinInformation: { numParticipants: 2, hasEnded: false },
+  });
+  const headers = { Cookie: `serviceToken=${customer.serviceToken}` };
+  expect((await request(next, '/api/connection', { headers })).data).toMatchObject({
+    password: customer.password,
+  });
+});
