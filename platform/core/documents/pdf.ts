@@ -1,8 +1,6 @@
 import { once } from 'node:events';
 import { Worker } from 'node:worker_threads';
 
-import drawerPath from 'program:./drawer.ts';
-
 import { createQueue } from '../limits/queue.ts';
 import { MINUTE } from '../time.ts';
 import type { PdfBlock, PdfLayout } from './pdfBlocks.ts';
@@ -26,7 +24,8 @@ const isShort = (blocks: PdfBlock[]) =>
 
 /** A long text takes seconds, in which calls must go on. */
 async function drawBeside(order: Order): Promise<Buffer> {
-  const drawer = new Worker(drawerPath, { workerData: order });
+  const { default: path } = await import('program:./drawer.ts');
+  const drawer = new Worker(path, { workerData: order });
   try {
     const [drawn] = (await once(drawer, 'message', { signal: AbortSignal.timeout(LONGEST) })) as [Uint8Array];
     return Buffer.from(drawn);
