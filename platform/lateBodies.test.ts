@@ -85,6 +85,15 @@ test("one's new password holds against an older request of one's own", async () 
   expect(await signIn(platform, 'owner', PASSWORD)).toBeTypeOf('string');
 });
 
+test('a sign-in that was judged by the former password comes too late', async () => {
+  const person = await addPerson('guessed');
+  const attempts = Array.from({ length: 5 }, () => signIn(platform, 'guessed', 'Old-1-password!'));
+  await person.change({ password: null, generatePassword: true });
+  const tokens = (await Promise.all(attempts)).filter(Boolean);
+  const answers = await Promise.all(tokens.map((token) => request(platform, '/api/users/me', { token })));
+  expect(answers.map(({ status }) => status)).toEqual(tokens.map(() => 401));
+});
+
 test.each([
   ['add', ['POST', '/api/users/', '{"email":"friend@example.com"}']],
   ['bring', ['POST', '/api/users/import', form('file', 'a.csv', 'x'), 'multipart/form-data; boundary=x']],

@@ -11,7 +11,7 @@ import { BLOCKED_ACCOUNT } from './demo.ts';
 const nobody = hashPassword(newToken());
 
 /** Wrong passwords count by account and caller: a stranger's guesses lock nobody else out. */
-export function createSignInAttempts(platform: Pick<Platform, 'settings'>) {
+export function createSignInAttempts(platform: Pick<Platform, 'records' | 'settings'>) {
   const attempts = createAttempts();
   const blockedAccounts = createAttempts();
   blockedAccounts.block(BLOCKED_ACCOUNT, HOUR);
@@ -26,7 +26,10 @@ export function createSignInAttempts(platform: Pick<Platform, 'settings'>) {
 
       // Counted before the slow comparison, or many guesses at once would pass.
       attempts.failed(key);
-      const isRight = await isPassword(password, stored ?? (await nobody), caller);
+      const wasRight = await isPassword(password, stored ?? (await nobody), caller);
+      // That takes long enough for somebody to set another password, just because of this caller.
+      const isRight =
+        wasRight && platform.records.users.where('email', email).some((user) => user.password === stored);
       if (isRight) attempts.succeeded(key);
       return { isRight, blockTime };
     },
