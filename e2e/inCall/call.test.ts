@@ -77,8 +77,9 @@ describe('a customer and an expert', () => {
       .poll(() => logo.evaluate((image: HTMLImageElement) => image.naturalWidth))
       .toBeGreaterThan(0);
     await platform.restart();
-    // The other one's call is over, and they are told so.
-    await customer.page.getByText('The call has ended.').waitFor();
+    // The other one is still in the call, as after a lost line.
+    await isInConference(customer);
+    await hangUpButton(customer).click();
     await customer.page.waitForURL(`${platform.address}/`);
     await expert.page.getByText('Provide Service').first().waitFor();
   });
