@@ -13,6 +13,7 @@ import { SidenavConference } from '../callPanel/SidenavConference.tsx';
 import { NativeMedia } from '../nativeMedia/NativeMedia.tsx';
 import { createScreenRecorder } from '../recordings/screenRecorder.ts';
 import { createScreenShareWindow } from '../screenShare/sessionScreenShareWindow.ts';
+import { createBoardEar } from '../whiteboard/boardEar.ts';
 import { createWhiteboard } from '../whiteboard/whiteboard.ts';
 import { DeveloperStats } from './DeveloperStats.tsx';
 import { hostConference, type ConferenceHost } from './hostConference.ts';
@@ -35,6 +36,7 @@ export default function Conference() {
     shell.service(createArService).init();
     shell.service(createScreenShareWindow);
     shell.service(createScreenRecorder);
+    shell.service(createBoardEar).stop();
     shell.service(createWhiteboard);
     const conference = hostConference(shell, () => setJoined(true));
     host.current = conference;
