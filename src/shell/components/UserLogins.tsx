@@ -24,21 +24,24 @@ const when: Intl.DateTimeFormatOptions = { dateStyle: 'medium', timeStyle: 'medi
 
 /** Where somebody is signed in, each with a way to end it. */
 export function UserLogins({ user, logins, onChange, onSignOut }: UserLoginsProps) {
-  const { app, auth, dialogs, logger, toast } = useShell();
+  const { app, auth, dialogs, keptWork, logger, texts, toast } = useShell();
   const t = useTexts();
   const signOut = useSignOut();
 
   const logOff = async (token: string) => {
     const isThisDevice = token === auth.getToken();
+    const text = t(`views.profile.confirm.areYouSureToLogOffFromDevice${isThisDevice ? 'YourDevice' : ''}`);
     const question = {
       title: t('views.profile.confirm.logOffFromDevice'),
-      text: t(`views.profile.confirm.areYouSureToLogOffFromDevice${isThisDevice ? 'YourDevice' : ''}`),
+      text: isThisDevice ? withLoss(text, { keptWork, texts }) : text,
       ok: t('views.profile.confirm.logOffDevice'),
       cancel: t('general.button.cancel'),
     };
     if (!(await isAgreed(dialogs, question))) return;
     if (isThisDevice) {
       onSignOut();
+      // They know, and aren't asked again.
+      keptWork.forget();
       return void (await signOut({ isSure: true }));
     }
     await auth.deleteLogin(token, user?._id);
@@ -70,20 +73,22 @@ export function UserLogins({ user, logins, onChange, onSignOut }: UserLoginsProp
   );
 }
 
+/** A question before a sign-out also says that it costs what somebody has begun here. */
+const withLoss = (question: string, { keptWork, texts }: Pick<Shell, 'keptWork' | 'texts'>) =>
+  keptWork.isEmpty() ? question : `${question} ${texts.t('views.shell.confirm.logout.unfinished')}`;
+
 /** Ends every sign-in of the person, this one too, once they have agreed. */
 export async function logOffEverywhere(
-  {
-    app,
-    auth,
-    dialogs,
-    keptWork,
-    texts: { t },
-  }: Pick<Shell, 'app' | 'auth' | 'dialogs' | 'keptWork' | 'texts'>,
+  { app, auth, dialogs, keptWork, texts }: Pick<Shell, 'app' | 'auth' | 'dialogs' | 'keptWork' | 'texts'>,
   onDone: () => void,
 ): Promise<void> {
+  const { t } = texts;
   const question = {
     title: t('views.profile.confirm.dialogTitle.logOffFromAllDevices'),
-    text: t('views.profile.confirm.textContent.areYouSureToLogOffFromAllDevices'),
+    text: withLoss(t('views.profile.confirm.textContent.areYouSureToLogOffFromAllDevices'), {
+      keptWork,
+      texts,
+    }),
     ok: t('views.profile.confirm.button.logOffAllDevices'),
     cancel: t('general.button.cancel'),
   };

@@ -58,7 +58,7 @@ describe('signing out a device', () => {
       await settle();
     };
     const asked = (method: string) => requests.filter(({ call }) => call.startsWith(method));
-    return { asked, changed, left, press };
+    return { shell, asked, changed, left, press };
   }
 
   it('takes it from the list when the server agrees; this one is left as ever', async () => {
@@ -68,6 +68,17 @@ describe('signing out a device', () => {
     await press('here');
     expect(asked('DELETE').map(({ body }) => body)).toEqual([{ token: 'there' }]);
     expect([left.mock.calls.length, asked('POST /auth/local/logout').length]).toEqual([1, 1]);
+  });
+
+  it('says once what it costs to leave this one, and leaves nothing of it', async () => {
+    const { shell, press } = await setUp({});
+    shell.keptWork.keep('call new', { title: 'Pump' });
+    await press('here');
+    const questions = vi.mocked(shell.dialogs.show).mock.calls.map(([, question]) => question);
+    expect(questions).toEqual([
+      expect.objectContaining({ text: expect.stringContaining('views.shell.confirm.logout.unfinished') }),
+    ]);
+    expect(shell.keptWork.isEmpty()).toBe(true);
   });
 
   it('keeps the list when the server refuses', async () => {
