@@ -20,7 +20,7 @@ export function createSnapshotActions({
   service,
   widgetsStore,
 }: Pick<Widgets, 'createLogger' | 'platformService' | 'service' | 'widgetsStore'>) {
-  const { sendConferenceAction, mediaStreams, isJoined } = service(createConference);
+  const { beforeLeaving, sendConferenceAction, mediaStreams, isJoined } = service(createConference);
   const { addSnackbarToQueue, showCustomSnackbar } = service(createNotices);
   const { snapShot, closeSnapshotDialog, takeConferenceSnapshot, tellOthers } = service(createSnapshots);
   const logger = createLogger('Snapshot Dialog');
@@ -85,18 +85,27 @@ export function createSnapshotActions({
     async publish(quality: Quality, purpose: 'save' | 'whiteboard'): Promise<void> {
       const shown = snapShot.get();
       if (!shown?.image) return;
+      const imageData = shown.image.src;
       const isOpen = () => snapShot.get() === shown;
       const isWanted = () => current().call.callID === shown.callID && (isOpen() || purpose === 'save');
-      const arrives = (from: Quality) =>
-        deliver(shown, from).then(
+      let uploaded: Promise<unknown> | undefined;
+      function arrives(from: Quality) {
+        const delivery = deliver(shown!, from).then(
           () => true,
           (error: unknown) => logger.error(error),
         );
+        if (from === 'local') uploaded = delivery;
+        return delivery;
+      }
+      // Whoever hangs up can't wait for the sender's photo any longer.
+      const keepPicture = () => uploaded ?? takeConferenceSnapshot({ imageData });
+      const forget = purpose === 'save' ? beforeLeaving(keepPicture) : () => {};
 
       let isThere = await arrives(quality);
       // Who has closed the dialog can't choose the other quality any more.
       const isInstead = !isThere && quality === 'remote' && isWanted() && !isOpen();
       if (isInstead) isThere = await arrives('local');
+      forget();
       if (!isThere) {
         if (!isWanted()) return;
         if (!snapShot.get()) snapShot.set(shown);

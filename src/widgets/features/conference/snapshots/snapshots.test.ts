@@ -2,6 +2,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 
 import type { Participant } from '../../../../protocol/conference.ts';
+import { createConference } from '../conference.ts';
 import { connected, member, showPart } from '../controls/testing.tsx';
 import { createNotices } from '../notices/notices.ts';
 import { createSnapshotActions } from './snapshotActions.ts';
@@ -66,6 +67,16 @@ test.each([
   }
   await publishing;
   expect([told(), snapShot.get()]).toEqual([notice, canUpload ? undefined : taken]);
+});
+
+test('a snapshot whose photo is still on its way at the hang-up is saved as it was seen', async () => {
+  const { widgets, publish, close } = await lookAtSnapshot();
+  const upload = vi.spyOn(widgets.restClient, 'call').mockResolvedValue({ filename: 'seen.jpg' });
+  void publish('remote', 'save');
+  close();
+  widgets.service(createConference).hangupConference();
+  const body = expect.objectContaining({ callID: 'C1', data: image.src });
+  expect(upload).toHaveBeenCalledWith('POST /api/snapshots', expect.objectContaining({ body }));
 });
 
 test("another snapshot's file is not taken for the photo that is still on its way", async () => {
