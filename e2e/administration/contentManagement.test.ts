@@ -173,8 +173,8 @@ test('a text that was left half written returns, and saving it keeps what a coll
   await widgets.getByRole('checkbox', { name: 'Show on HoloLens' }).check();
   await text.press('ControlOrMeta+End');
   await page.keyboard.type(' Half a sentence');
-  await page.getByRole('button', { name: 'Webhooks', exact: true }).click();
-  await page.getByRole('heading', { name: 'Webhooks' }).waitFor();
+  // It is the first thing that this tab keeps, and the page goes at once.
+  await lead.visit('/admin');
 
   const terms = await templateOf('terms_of_use');
   const data = terms.data.map((entry) =>

@@ -40,6 +40,12 @@ export interface KeptWork {
   drop(name: string): void;
 }
 
+/** Kept with work for which files were uploaded. */
+export interface WithUploads {
+  /** The ids of those that nothing else names, with blanks between them. They go with the record. */
+  uploads: string;
+}
+
 /** What a request saves. */
 export interface SavedWork {
   /** Under which it is kept. */

@@ -35,6 +35,7 @@ const SHORTEST_REST = 300;
 export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): ShellKeptWork {
   // An app has one window, and systems end it when another app needs its memory.
   const tabs = platform.isPhoneApp || platform.desktopApp ? localStorage : sessionStorage;
+  const tab = tabs.getItem(TAB) ?? uuid();
   /** By owner and name. */
   const works = new Map<string, object>();
   const unwritten = new Set<string>();
@@ -49,7 +50,6 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
   function open() {
     device ??= (async () => {
       if (!globalThis.indexedDB) return undefined;
-      const tab = tabs.getItem(TAB) ?? uuid();
       tabs.setItem(TAB, tab);
       const { openWorkOnDevice } = await import('./workOnDevice.ts');
       return (opened = await openWorkOnDevice(tab));
@@ -60,6 +60,8 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
   async function write(): Promise<void> {
     clearTimeout(timer);
     timer = undefined;
+    // A page that goes can't wait for a promise first, and writes what an earlier call still waits with.
+    const device = opened ?? (await open());
     for (const key of unwritten) {
       const work = works.get(key);
       // A record of a frame's own would hold on to the whole frame.
@@ -69,8 +71,7 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
     unwritten.clear();
     const startedAt = performance.now();
     try {
-      // A page that goes can't wait for a promise first.
-      await (opened ?? (await open()))?.write(changes);
+      await device?.write(changes);
     } catch (error) {
       // It still outlives its screen.
       logger.error(error);
@@ -82,8 +83,6 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
     // What a guest has begun stays with the page: the next guest has no other name.
     if (key.startsWith(' ')) return;
     unwritten.add(key);
-    // The page may go soon, and can only write then what is open.
-    void open();
     timer ??= setTimeout(write, rest);
   }
 
@@ -95,11 +94,12 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
     for (const [key, work] of (await (await open())?.all()) ?? []) if (!works.has(key)) works.set(key, work);
   }
 
-  addEventListener('pagehide', () => void (timer && write()));
+  addEventListener('pagehide', () => void (unwritten.size > 0 && write()));
   broadcasts.on('AUTH:USER_LOGGED_IN', () => {
     const own = owner();
     remove((key) => !key.startsWith(`${own} `));
-    if (tabs.getItem(TAB)) void open().then((device) => device?.removeOthers(own));
+    // The page may go at the first word that somebody writes, and keeps that only when the device is open by then.
+    void open().then((device) => device?.removeOthers(own));
   });
 
   return {

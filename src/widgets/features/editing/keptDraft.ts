@@ -1,4 +1,6 @@
+import type { WithUploads } from '../../../protocol/bridge.ts';
 import type { Widgets } from '../../app/widgets.ts';
+import type { fileDifference } from './fileDifference.ts';
 import { catchUp, type Draft } from './versions.ts';
 
 interface Form<Edited> {
@@ -11,6 +13,7 @@ interface Form<Edited> {
   isBegun(): boolean;
   /** Puts in what somebody has begun; `base` is what the server has of it. */
   restore(record: Edited, base?: Edited): void;
+  getFileDifference(edited: Edited, loaded: Edited): ReturnType<typeof fileDifference>;
 }
 
 const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : value === null ? 'none' : typeof value);
@@ -32,7 +35,14 @@ export function createKeptDraft<Edited extends object>(
   let sent: Edited[] = [];
 
   const now = (): Draft<Edited> => ({ record: form.record(), base: form.loaded() ?? blank, sent });
-  const read = () => (form.isBegun() ? now() : null);
+
+  function read(): (Draft<Edited> & WithUploads) | null {
+    if (!form.isBegun()) return null;
+    const draft = now();
+    // What was sent may be stored, and names its files.
+    const uploads = sent.length > 0 ? [] : form.getFileDifference(draft.record, draft.base).addedFiles;
+    return { ...draft, uploads: uploads.map(({ id }) => id).join(' ') };
+  }
 
   return {
     name,

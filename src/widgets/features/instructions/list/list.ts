@@ -1,6 +1,7 @@
 import type { Instruction } from '../../../../protocol/instructions.ts';
 import { outcomeOf, type Outcome } from '../../../app/server/outcome.ts';
 import type { Widgets } from '../../../app/widgets.ts';
+import { endRecord } from '../../editing/deletion.ts';
 import { createInstructionLock } from '../lock.ts';
 import { fileNameOf } from '../requests.ts';
 import { saveAnswer } from '../saveAnswer.ts';
@@ -59,9 +60,8 @@ export function createList(widgets: Widgets) {
 
     async requestDeleteInstruction(id: string): Promise<Outcome<unknown>> {
       dispatch(action('REQUEST_DELETE_INSTRUCTION'));
-      const outcome = await outcomeOf(
-        restClient.call('DELETE /api/instructions/:id', { id }).then(() => ({ id })),
-      );
+      const deletion = restClient.call('DELETE /api/instructions/:id', { id });
+      const outcome = await outcomeOf(endRecord(widgets, `instruction ${id}`, deletion).then(() => ({ id })));
       dispatch(action('RESPONSE_DELETE_INSTRUCTION', outcome));
       return outcome;
     },

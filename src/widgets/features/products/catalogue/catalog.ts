@@ -2,17 +2,22 @@ import type { CadQuality } from '../../../../protocol/cadModels.ts';
 import type { Category } from '../../../../protocol/products.ts';
 import { events } from '../../../../shared/events.ts';
 import type { Widgets } from '../../../app/widgets.ts';
+import { endRecord } from '../../editing/deletion.ts';
 import { isSamePath } from '../categoryPath.ts';
 import { createProductServer } from '../productServer.ts';
 import { catalogSlice } from './catalogSlice.ts';
 import type { CatalogState } from './catalogState.ts';
 
-type Needs = Pick<Widgets, 'createLogger' | 'keptWork' | 'service' | 'shellBridge' | 'widgetsStore'>;
+type Needs = Pick<
+  Widgets,
+  'createLogger' | 'keptWork' | 'restClient' | 'service' | 'shellBridge' | 'widgetsStore'
+>;
 
 const { action } = catalogSlice;
 
 /** Browses the categories level by level, deletes, and hands models and files to the shell. */
-export function createCatalog({ createLogger, keptWork, service, shellBridge, widgetsStore }: Needs) {
+export function createCatalog(needs: Needs) {
+  const { createLogger, service, shellBridge, widgetsStore } = needs;
   const { dispatch, getState } = widgetsStore;
   const server = service(createProductServer);
   const logger = createLogger('Store/Products/Catalog/Actions');
@@ -55,11 +60,12 @@ export function createCatalog({ createLogger, keptWork, service, shellBridge, wi
   /** Resolves with whether the record is gone. */
   async function requestDelete(kind: 'PRODUCT' | 'CATEGORY', id: string): Promise<boolean> {
     dispatch(action(`CATALOG/REQUEST_DELETE_${kind}`));
-    const request = kind === 'PRODUCT' ? server.deleteProduct(id) : server.deleteCategory(id);
-    const answer = await request.then((data) => ({ response: { data }, id }), failed);
+    const deletion = kind === 'PRODUCT' ? server.deleteProduct(id) : server.deleteCategory(id);
+    const answer = await endRecord(needs, `${kind.toLowerCase()} ${id}`, deletion).then(
+      () => ({ response: {}, id }),
+      failed,
+    );
     dispatch(action(`CATALOG/RESPONSE_DELETE_${kind}`, answer));
-    // Nobody could open it again to go on with its edit.
-    if ('response' in answer) keptWork.drop(`${kind.toLowerCase()} ${id}`);
     return 'response' in answer;
   }
 

@@ -221,7 +221,12 @@ export function createRecordForm<Content extends Files, Draft extends Files, Sto
       return kind.notLoaded(error);
     }
     if (asked !== round) return;
-    const read = () => (isBegun() ? { ...kind.form(), loaded, sent } : null);
+    function read() {
+      if (!isBegun()) return null;
+      // What was sent may be stored, and names its files.
+      const ids = sent.length > 0 ? [] : uploads().map((file) => file.id);
+      return { ...kind.form(), loaded, sent, uploads: ids.join(' ') };
+    }
     const work = read();
     if (work) keptWork.keep(nameOf(id), work);
     else keptWork.drop(nameOf(id));

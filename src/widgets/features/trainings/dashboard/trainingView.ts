@@ -2,6 +2,7 @@ import type { CsvProtocol, PdfProtocol } from '../../../../protocol/training.ts'
 import { listIn } from '../../../../shared/checks/listIn.ts';
 import { outcomeOf, type Outcome } from '../../../app/server/outcome.ts';
 import type { Widgets } from '../../../app/widgets.ts';
+import { endRecord } from '../../editing/deletion.ts';
 import { saveAnswer } from '../../instructions/saveAnswer.ts';
 import { createTrainingLock } from '../editor/lock.ts';
 import { createTrainingRequests } from '../run/requests.ts';
@@ -40,9 +41,8 @@ export function createTrainingView(widgets: Widgets) {
 
     async requestDeleteTraining(id: string): Promise<Outcome<unknown>> {
       dispatch(action('REQUEST_DELETE_TRAINING'));
-      const outcome = await outcomeOf(
-        restClient.call('DELETE /api/training/:id', { id }).then(() => ({ id })),
-      );
+      const deletion = restClient.call('DELETE /api/training/:id', { id });
+      const outcome = await outcomeOf(endRecord(widgets, `course ${id}`, deletion).then(() => ({ id })));
       dispatch(action('RESPONSE_DELETE_TRAINING', outcome));
       if ('response' in outcome) setTimeout(trainingView.requestTrainings, RELOAD_AFTER_DELETION);
       return outcome;
