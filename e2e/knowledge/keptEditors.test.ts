@@ -6,7 +6,7 @@ import { boardOf, openSnapshotOnBoard, press as closeBoard } from '../roads/boar
 import { inspect } from '../roads/inspect.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import type { Person } from '../roads/person.ts';
-import { hangUpButton, ringAndAccept } from '../roads/roads.ts';
+import { hangUpButton, ringAndAccept, signIn } from '../roads/roads.ts';
 import { buttonOf, cardOf, press, screenOf, sees } from '../roads/runRoads.ts';
 
 const PICTURE = 'public/assets/icons/icon-192.png';
@@ -130,6 +130,31 @@ test('an instruction whose answers are lost, sent again and discarded is there o
   expect(stored).toHaveLength(1);
   const picture = await request(platform, `/api/files/get/${stored[0]?.avatar[0]?.id}`, { token });
   expect(picture.status).toBe(200);
+});
+
+test('whoever signs out gives up what they have begun, with its files, and the next person finds nothing of it', async () => {
+  const expert = await arrive(platform, { as: 'expert' });
+  const { page } = expert;
+  await expert.visit('/instructions');
+  const upload = page.waitForResponse('**/api/files/');
+  await beginInstruction(expert, 'Secret');
+  const { _id: picture } = await (await upload).json();
+  const token = await tokenOf(platform, 'expert');
+  const statusOfPicture = async () =>
+    (await request(platform, `/api/files/get/${picture}`, { token })).status;
+  expect(await statusOfPicture()).toBe(200);
+
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByRole('button', { name: 'Sign out' }).click();
+  const question = page.getByRole('dialog').filter({ hasText: 'You have begun something' });
+  await question.getByRole('button', { name: 'Sign out' }).click();
+  await expect.poll(statusOfPicture).toBe(404);
+
+  await signIn(expert, 'lead@example.com');
+  await page.waitForURL((url) => !url.href.includes('/login'));
+  await expert.visit('/instructions');
+  await buttonOf(expert, 'Add content').last().click();
+  expect(await field(expert, 'Title of the instruction').inputValue()).toBe('');
 });
 
 test('a course outlives Back and a reload, with the tag that was being typed', async () => {

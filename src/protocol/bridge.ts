@@ -42,7 +42,7 @@ export interface KeptWork {
 
 /** Kept with work for which files were uploaded. */
 export interface WithUploads {
-  /** The ids of those that nothing else names, with blanks between them. They go with the record. */
+  /** The ids of those that nothing else names, with blanks between them. A sign-out that somebody chose deletes them. */
   uploads: string;
 }
 

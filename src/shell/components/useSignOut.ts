@@ -6,7 +6,7 @@ import { useShell } from '../core/useShell.ts';
  * sure and nothing would be lost. Answers whether they left.
  */
 export function useSignOut(): (options?: { isSure?: boolean }) => Promise<boolean> {
-  const { auth, dialogs, keptWork, logger, texts } = useShell();
+  const { auth, dialogs, http, keptWork, logger, texts } = useShell();
   return async ({ isSure = false } = {}) => {
     const isUnfinished = !keptWork.isEmpty();
     if (!isSure || isUnfinished) {
@@ -27,7 +27,12 @@ export function useSignOut(): (options?: { isSure?: boolean }) => Promise<boolea
         logger.error('Error translating dialog', reason);
       }
     }
-    keptWork.forget();
+    const begun = keptWork.forget();
+    if (begun.length > 0) {
+      // Nobody is kept signed in by files either.
+      const drop = import('./dropUploads.ts').then(({ dropUploads }) => dropUploads(http, begun));
+      await drop.catch(logger.error);
+    }
     await auth.logout();
     return true;
   };

@@ -13,8 +13,8 @@ export interface ShellKeptWork extends KeptWork {
   ready: Promise<unknown>;
   /** Whether the person who is signed in has begun anything here. */
   isEmpty(): boolean;
-  /** The person leaves knowingly. */
-  forget(): void;
+  /** The person leaves knowingly. Answers with what they had begun. */
+  forget(): object[];
 }
 
 interface Needs {
@@ -119,8 +119,11 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
     isEmpty: () => ![...works.keys()].some((key) => key.startsWith(`${owner()} `)),
     forget() {
       const own = owner();
-      remove((key) => key.startsWith(`${own} `));
+      const isOwn = (key: string) => key.startsWith(`${own} `);
+      const begun = [...works].filter(([key]) => isOwn(key)).map(([, work]) => work);
+      remove(isOwn);
       if (tabs.getItem(TAB)) void open().then((device) => device?.removeOf(own));
+      return begun;
     },
   };
 }
