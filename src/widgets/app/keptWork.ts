@@ -45,6 +45,4 @@ export function createKeptWork(
 
 const isSame = (one: object | null, other: object | null) =>
   one === other ||
-  (one !== null &&
-    other !== null &&
-    Object.entries(one).every(([field, value]) => Object.is(value, Reflect.get(other, field))));
+  (one && other && Object.entries(one).every(([field, value]) => value === Reflect.get(other, field)));

@@ -1,3 +1,6 @@
+import type { WithUploads } from '../../../protocol/bridge.ts';
+import type { Widgets } from '../widgets.ts';
+import { statusOf } from './restClient.ts';
 /** How a request ended. */
 export type Outcome<Response = null> = { response: Response } | { error: unknown };
 
@@ -8,4 +11,22 @@ export async function outcomeOf<Response>(request: Promise<Response>): Promise<O
     console.error(error);
     return { error };
   }
+}
+
+/**
+ * Resolves once the record is gone, which it also is when an earlier request has deleted it whose answer was lost. What
+ * was begun in it goes too: nobody could open it again.
+ */
+export async function endRecord(
+  { keptWork, restClient }: Pick<Widgets, 'keptWork' | 'restClient'>,
+  keptName: string,
+  deletion: Promise<unknown>,
+): Promise<void> {
+  await deletion.catch((error: unknown) => {
+    if (statusOf(error) !== 404) throw error;
+  });
+  const { uploads = '' } = keptWork.find<WithUploads>(keptName) ?? {};
+  keptWork.drop(keptName);
+  for (const id of uploads.split(' ').filter(Boolean))
+    restClient.call('DELETE /api/files/:id', { id }).catch(console.error);
 }

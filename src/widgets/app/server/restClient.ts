@@ -95,7 +95,7 @@ export function createRestClient(bridge: Pick<ShellBridge, 'on'>): RestClient {
       throw new RestError(String(error));
     });
     if (answer.status >= 200 && answer.status < 400) return answer;
-    throw new RestError(`The server answered ${answer.status}.`, answer);
+    throw new RestError(`HTTP ${answer.status}`, answer);
   }
 
   const byPath = (

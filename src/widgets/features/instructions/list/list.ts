@@ -1,7 +1,6 @@
 import type { Instruction } from '../../../../protocol/instructions.ts';
-import { outcomeOf, type Outcome } from '../../../app/server/outcome.ts';
+import { endRecord, outcomeOf, type Outcome } from '../../../app/server/outcome.ts';
 import type { Widgets } from '../../../app/widgets.ts';
-import { endRecord } from '../../editing/deletion.ts';
 import { createInstructionLock } from '../lock.ts';
 import { fileNameOf } from '../requests.ts';
 import { saveAnswer } from '../saveAnswer.ts';

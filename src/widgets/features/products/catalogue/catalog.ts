@@ -1,8 +1,8 @@
 import type { CadQuality } from '../../../../protocol/cadModels.ts';
 import type { Category } from '../../../../protocol/products.ts';
 import { events } from '../../../../shared/events.ts';
+import { endRecord } from '../../../app/server/outcome.ts';
 import type { Widgets } from '../../../app/widgets.ts';
-import { endRecord } from '../../editing/deletion.ts';
 import { isSamePath } from '../categoryPath.ts';
 import { createProductServer } from '../productServer.ts';
 import { catalogSlice } from './catalogSlice.ts';

@@ -1,8 +1,7 @@
 import type { CsvProtocol, PdfProtocol } from '../../../../protocol/training.ts';
 import { listIn } from '../../../../shared/checks/listIn.ts';
-import { outcomeOf, type Outcome } from '../../../app/server/outcome.ts';
+import { endRecord, outcomeOf, type Outcome } from '../../../app/server/outcome.ts';
 import type { Widgets } from '../../../app/widgets.ts';
-import { endRecord } from '../../editing/deletion.ts';
 import { saveAnswer } from '../../instructions/saveAnswer.ts';
 import { createTrainingLock } from '../editor/lock.ts';
 import { createTrainingRequests } from '../run/requests.ts';

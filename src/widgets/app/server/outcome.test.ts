@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 
-import { RestError } from '../../app/server/restClient.ts';
-import { endRecord } from './deletion.ts';
+import { endRecord } from './outcome.ts';
+import { RestError } from './restClient.ts';
 
 const headers = new Headers();
 
