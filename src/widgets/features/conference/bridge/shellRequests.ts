@@ -3,7 +3,7 @@ import type { MediaType } from '../../../../protocol/conference.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
-import { voicesOf } from '../recording/recordingOptions.ts';
+import { voicesOf } from '../recording/voicesOf.ts';
 import type { Tell } from '../sessions/tell.ts';
 import { reportLiveMedia } from './liveMedia.ts';
 

@@ -3,12 +3,8 @@ import { state } from '../../../../shared/state.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { createNotices } from '../notices/notices.ts';
-import {
-  RECORDING_CHUNK_LENGTH,
-  recordingName,
-  recordingOptions,
-  voicesOf,
-} from '../recording/recordingOptions.ts';
+import { RECORDING_CHUNK_LENGTH, recordingName, recordingOptions } from '../recording/recordingOptions.ts';
+import { voicesOf } from '../recording/voicesOf.ts';
 
 type Needs = Pick<Widgets, 'createLogger' | 'service' | 'widgetsStore'>;
 

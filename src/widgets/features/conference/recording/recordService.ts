@@ -11,7 +11,8 @@ import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { captureStage } from './recordCanvas.ts';
 import { createRecordingCrypto } from './recordingCrypto.ts';
-import { RECORDING_CHUNK_LENGTH, recordingName, recordingOptions, voicesOf } from './recordingOptions.ts';
+import { RECORDING_CHUNK_LENGTH, recordingName, recordingOptions } from './recordingOptions.ts';
+import { voicesOf } from './voicesOf.ts';
 
 async function captureScreen(frameRate: number, logger: Logger): Promise<MediaStream> {
   const stream = await navigator.mediaDevices

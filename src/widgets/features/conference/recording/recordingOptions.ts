@@ -1,4 +1,3 @@
-import type { MediaStreamService } from '../../../../media/streams.ts';
 import type { RecordingType } from '../../../../protocol/conference.ts';
 import type { RecordingConfig } from '../../../../protocol/recordings.ts';
 import { dateToTimestamp } from '../../../app/utilities.ts';
@@ -24,9 +23,3 @@ export function recordingName(time: Date, mimeType: string): string {
   const [, subtype = 'webm'] = /\/([\w-]+)/.exec(mimeType) ?? [];
   return `recording_from_${dateToTimestamp(time)}.${EXTENSIONS[subtype] ?? subtype}`;
 }
-
-/** The own microphone, and everybody else. */
-export const voicesOf = ({ get, watch }: Pick<MediaStreamService, 'get' | 'watch'>) => ({
-  get: () => [get('audio', 'local'), get('audio', 'remote')].filter((stream) => stream !== undefined),
-  watch,
-});
