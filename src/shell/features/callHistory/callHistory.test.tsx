@@ -173,6 +173,14 @@ test('saving writes only what was changed, over what others stored meanwhile', a
   expect(titleField()).toBeNull();
 });
 
+test('nothing can be changed while a save runs, or it would vanish with the form', async () => {
+  const { answers } = await editing();
+  answers['GET /api/callControl/c/edit'] = new Promise(() => {});
+  await press('Save');
+  await press('Remove the tag pump');
+  expect(screen.getByRole('button', { name: 'Remove the tag pump' })).toBeTruthy();
+});
+
 test('a failed save keeps the form and takes the lock again', async () => {
   const { said, written } = await editing({ answers: { 'POST /api/callControl/c': 500 } });
   await press('Save');

@@ -78,6 +78,7 @@ export function EditForm({ editedEntry: call, stored, editing, teams, nowDate }:
         min={call.startDate ?? undefined}
         max={nowDate}
         value={call.endDate}
+        disabled={isBusy}
         error={!hasValidEnd}
         helperText={hasValidEnd ? undefined : t('dialog.callhistory.error.endDate')}
         onChange={(endDate) => edit({ endDate })}
@@ -85,7 +86,7 @@ export function EditForm({ editedEntry: call, stored, editing, teams, nowDate }:
       <StyledTextField {...readOnly} label={t(`${TEXT}.duration`)} value={call.duration} />
       <StyledTextField {...textField('location', t(`${TEXT}.location`))} />
       <StyledTextField {...textField('long_description', t(`${TEXT}.description`))} multiline rows={5} />
-      <fieldset tabIndex={-1}>
+      <fieldset tabIndex={-1} disabled={isBusy}>
         <legend>{t(`${TEXT}.tags`)}:</legend>
         <div className="call-tags">
           {call.tags?.length === 0 && <p>{t(`${TEXT}.noTags`)}</p>}
@@ -107,7 +108,7 @@ export function EditForm({ editedEntry: call, stored, editing, teams, nowDate }:
         </div>
       </fieldset>
       {isOwnCall(call, me) && (
-        <fieldset>
+        <fieldset disabled={isBusy}>
           <legend>{t('dialog.callhistory.text.sharedCallWithEditMode')}:</legend>
           {teams
             .toSorted((a, b) => String(a.name).localeCompare(b.name))

@@ -178,7 +178,8 @@ export function createEditing({ auth, dialogs, service, texts, toast }: Needs, s
     cancelEdit,
     edit(edits: Edits) {
       const { editedEntry: before } = screen.get();
-      if (!before) return;
+      // What is changed during a save would vanish with its success.
+      if (!before || isBusy.get()) return;
       const { callID, startDate, endDate } = { ...before, ...edits };
       const duration = calculateDuration(startDate, endDate, texts.t);
       screen.change({ editedEntry: { ...before, ...edits, duration } });
