@@ -115,7 +115,6 @@ export function createShell(
     offeredToken: accessToken?.token,
   });
   const keptWork = createKeptWork({ auth, broadcasts, platform, logger });
-  router.before(() => keptWork.ready.then(() => true));
   const app = createApp({ platform, host, storage, logger, texts, toast, socket, auth, warnOfLowPower });
   const sessionControl = createSessionControl({
     send: (name, ...content) => rcMessenger.send(name, ...content),
@@ -181,6 +180,7 @@ export function createShell(
   });
   // After the features' own guard, which holds the first move until it is known who is here.
   router.before(({ name }) => mayEnter(pages.routeOf(name), { auth, callControl, platform }));
+  router.before(() => keptWork.ready.then(() => true));
 
   const panels = createPanels({ broadcasts, router });
   const intent = createIntent({ logger, page, platform, router, storage });
