@@ -1,11 +1,9 @@
-import { useState, type KeyboardEvent } from 'react';
+import { useState } from 'react';
 
 import { DialogBar } from '../../../../ui/dialogs/DialogBar.tsx';
 import { Tabs } from '../../../../ui/Tabs.tsx';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
-import { isAgreed } from '../../../core/overlays/question.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
-import { useShell } from '../../../core/useShell.ts';
 import { PersonalData } from './PersonalData.tsx';
 import { RegisteredDevices } from './RegisteredDevices.tsx';
 
@@ -15,26 +13,9 @@ type Tab = 'data' | 'devices';
 
 /** What a person may see and change about their own account. */
 export default function Profile({ close }: DialogProps) {
-  const { dialogs } = useShell();
   const t = useTexts();
   const [tab, setTab] = useState<Tab>('data');
   const [isEditing, setEditing] = useState(false);
-
-  const leave = async () => {
-    const question = {
-      title: t('views.profile.confirm.unsavedChanges'),
-      text: t('views.profile.confirm.areYouSure'),
-      ok: t('dialog.filemanager.preview.ariaLabel.closeDialog'),
-      cancel: t('general.button.back'),
-    };
-    if (!isEditing || (await isAgreed(dialogs, question))) close();
-  };
-
-  const askBeforeEscape = (event: KeyboardEvent) => {
-    if (event.key !== 'Escape' || !isEditing) return;
-    event.stopPropagation();
-    void leave();
-  };
 
   const tabs: [Tab, string][] = [
     ['data', t('views.profile.label.userData')],
@@ -42,8 +23,8 @@ export default function Profile({ close }: DialogProps) {
   ];
   return (
     // Focusable, so that a press beside the fields doesn't take the keys elsewhere.
-    <div className="profile" role="presentation" tabIndex={-1} onKeyDown={askBeforeEscape}>
-      <DialogBar title={t('feature.title.account_settings')} onClose={() => void leave()} />
+    <div className="profile" role="presentation" tabIndex={-1}>
+      <DialogBar title={t('feature.title.account_settings')} onClose={() => close()} />
       <Tabs<Tab>
         tabs={tabs}
         value={tab}
