@@ -9,6 +9,8 @@ import { createSnapshotService } from './snapshotService.ts';
 
 /** For the server to list a picture that was uploaded. */
 const LONGEST_WAIT = 30_000;
+/** The sender's line may be dead without a word, and the question for their photo gone with it. */
+const ASK_EVERY = 20_000;
 
 /** "remote" is the sender's photo, "local" the picture that the dialog shows. */
 export type Quality = 'remote' | 'local';
@@ -64,8 +66,11 @@ export function createSnapshotActions({
     if (!photographer) throw new Error('Nobody was asked for a photo.');
     const before = new Set(files());
     const isNew = (name: string) => !before.has(name) && !knownFiles.has(name);
-    sendConferenceAction({ name: 'request_publish_snapshot', params: {}, destination: photographer });
-    return nextFile(isNew, LONGEST_UPLOAD + LONGEST_WAIT, photographer);
+    const ask = () =>
+      sendConferenceAction({ name: 'request_publish_snapshot', params: {}, destination: photographer });
+    ask();
+    const timer = setInterval(ask, ASK_EVERY);
+    return nextFile(isNew, LONGEST_UPLOAD + LONGEST_WAIT, photographer).finally(() => clearInterval(timer));
   }
 
   async function showCameraAgain(): Promise<void> {

@@ -52,6 +52,16 @@ test.each([
   expect([told(), snapShot.get()?.image]).toEqual(['SNAPSHOT_PHOTO_MISSING', image]);
 });
 
+test('a viewer asks for the photo again while it stays away', async () => {
+  const { publish, sent } = await lookAtSnapshot();
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  void publish('remote', 'save');
+  sent();
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(sent()).toEqual([['request_publish_snapshot', 'carl', {}]]);
+});
+
 test.each([
   ['is saved as it was seen', true, 'SAVED_SNAPSHOT_MEDIUM'],
   ['is shown again when that fails too', false, 'SNAPSHOT_FAILED'],
@@ -103,6 +113,8 @@ test('the sender publishes one photo to each viewer who asks for it', async () =
   followPhotoRequests(widgets, new AbortController().signal);
   deliver('trigger_snapshot', {});
   for (const originId of ['carl', 'zoe']) {
+    deliver('publish_snapshot', { originId });
+    // They ask again while it is on its way.
     deliver('publish_snapshot', { originId });
     await expect.poll(sent).toEqual([['publish_snapshot', originId, { filename: 'photo.jpg' }]]);
   }

@@ -89,10 +89,13 @@ export function followPhotoRequests(
   /** The viewers who have asked for a photo and not got it. Not every server names them. */
   const askers = new Set<string>();
   let areAskersNamed = false;
+  /** Whose photo is on its way: they ask again until it is there. */
+  const expecting = new Set<string | undefined>();
 
   async function takePhoto(asker?: string): Promise<void> {
     areAskersNamed = asker !== undefined;
     if (asker) askers.add(asker);
+    expecting.delete(asker);
     if (!current().currentParticipant.live.video.send) {
       widgetsStore.dispatch(conferenceSlice.action('CONFERENCE/CONFERENCE_DECACHE_SNAPSHOT'));
       return;
@@ -107,10 +110,16 @@ export function followPhotoRequests(
   async function publishPhoto(target?: string): Promise<void> {
     // Their first word went into a dead line: the photo that is kept shows another moment.
     if (areAskersNamed && target && !askers.has(target)) return;
-    const { image, promise } = current().cache.snapshot;
-    const photo = image ?? (await promise);
-    if (photo) await service(createSnapshots).takeConferenceSnapshot({ imageData: photo.src, target });
-    if (target) askers.delete(target);
+    if (expecting.has(target)) return;
+    expecting.add(target);
+    try {
+      const { image, promise } = current().cache.snapshot;
+      const photo = image ?? (await promise);
+      if (photo) await service(createSnapshots).takeConferenceSnapshot({ imageData: photo.src, target });
+      if (target) askers.delete(target);
+    } finally {
+      expecting.delete(target);
+    }
   }
 
   received.on('trigger_snapshot', ({ params }) => takePhoto(params.originId).catch(logger.error), { signal });
