@@ -11,6 +11,7 @@ import { createChatDialogs, loadChatDialog } from '../chatDialogs.ts';
 import { createChatService } from '../chatService.ts';
 import { ContactOffers } from '../ContactOffers.tsx';
 import type { Chat } from '../rules.ts';
+import { createDrafts } from '../writing/drafts.ts';
 import { ChatRow } from './ChatRow.tsx';
 import { listed } from './rules.ts';
 
@@ -30,7 +31,8 @@ export function ChatList({ selectedChats, onSelect }: ChatListProps) {
   const [search, setSearch] = useState('');
   const all = useValue(chats.list);
   const status = useValue(chats.status);
-  const viewer = { me: auth.getCurrentUser()._id, activeChat: useValue(activeChat), search };
+  const { isBegun } = useService(createDrafts);
+  const viewer = { me: auth.getCurrentUser()._id, activeChat: useValue(activeChat), search, isBegun };
   const shown = listed(all, viewer);
   const mayStart = !selectedChats && callControl.getCallID() === '';
 

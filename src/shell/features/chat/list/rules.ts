@@ -11,14 +11,16 @@ interface Viewer {
   me: string | undefined;
   activeChat: string | null;
   search: string;
+  /** Whether something half-written waits in the chat. */
+  isBegun?(chat: string): boolean;
 }
 
 /** The latest first. A direct chat that one has only looked into is no conversation yet. */
-export const listed = (chats: readonly Chat[], { me, activeChat, search }: Viewer): Chat[] =>
+export const listed = (chats: readonly Chat[], { me, activeChat, search, isBegun }: Viewer): Chat[] =>
   chats
     .filter(
       ({ _id, type, message, owner }) =>
-        _id !== activeChat && (type === 'group' || message || owner?._id !== me),
+        _id !== activeChat && (type === 'group' || message || owner?._id !== me || isBegun?.(_id)),
     )
     .filter((chat) => contains(chat, search.trim().toLowerCase()))
     .toSorted((one, other) => timeOf(other.message) - timeOf(one.message));
