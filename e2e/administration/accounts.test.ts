@@ -40,7 +40,7 @@ test('somebody new works with what their team has, until the account is switched
   await openView(admin, 'Teams');
   await page.getByRole('button', { name: 'Add team' }).click();
   await page.getByRole('textbox', { name: 'Name' }).fill('Night shift');
-  await page.getByRole('button', { name: /^Add Aiko Adler/ }).waitFor();
+  await page.getByRole('switch', { name: /^Add Aiko Adler/ }).waitFor();
   await inspect(page, 'a new team');
   await save(admin);
 

@@ -185,6 +185,8 @@ export function createCallControl(needs: Needs): CallControl {
 
   // The others must hear who has left, and the server believes only the member themselves.
   broadcasts.on('AUTH:SIGNING_OUT', hangUp);
+  // Nobody can repeat a goodbye for somebody else, and the next person finds no trace of them.
+  broadcasts.on('AUTH:RESET', () => farewells.forget());
 
   app.onEvent('register', () => {
     farewells.repeat();
