@@ -126,6 +126,16 @@ test('what was written without a line arrives once and in order, and what was mi
   await expect.poll(() => badgeOf(tara), PATIENT).toBe('');
 });
 
+/** What the device keeps of unfinished work. */
+const countKeptWork = () =>
+  new Promise<number>((resolve) => {
+    const opening = indexedDB.open('kept-work');
+    opening.addEventListener('success', () => {
+      const counting = opening.result.transaction('work').objectStore('work').count();
+      counting.addEventListener('success', () => resolve(counting.result));
+    });
+  });
+
 test('a half text and a picture that could not leave outlast the chat and a reload; a dead line swallows nothing', async () => {
   const line = mortalLine();
   const lea = await person(platform.address, { standIns: [line.standIn] });
@@ -140,8 +150,8 @@ test('a half text and a picture that could not leave outlast the chat and a relo
     await message(lea, 'Late seal').getByText('Not sent yet').waitFor();
     await messageField(lea).fill('Half a');
     await leaveChat(lea);
-    const databases = () => lea.page.evaluate(async () => (await indexedDB.databases()).length);
-    await expect.poll(databases, PATIENT).toBe(1);
+    // The picture and the half text.
+    await expect.poll(() => lea.page.evaluate(countKeptWork), PATIENT).toBe(2);
     await lea.page.reload();
     await openChat(lea, 'Press line 4');
     await message(lea, 'Late seal').getByText('Not sent yet').waitFor();

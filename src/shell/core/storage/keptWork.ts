@@ -43,6 +43,7 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
   let opened: WorkOnDevice | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let rest = SHORTEST_REST;
+  let writtenAt = -Infinity;
 
   const owner = () => auth.getCurrentUser()._id ?? '';
   const keyOf = (name: string) => `${owner()} ${name}`;
@@ -76,14 +77,15 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
       // It still outlives its screen.
       logger.error(error);
     }
-    rest = Math.max(SHORTEST_REST, (performance.now() - startedAt) * REST);
+    writtenAt = performance.now();
+    rest = Math.max(SHORTEST_REST, (writtenAt - startedAt) * REST);
   }
 
   function note(key: string) {
     // What a guest has begun stays with the page: the next guest has no other name.
     if (key.startsWith(' ')) return;
     unwritten.add(key);
-    timer ??= setTimeout(write, rest);
+    timer ??= setTimeout(write, writtenAt + rest - performance.now());
   }
 
   function remove(isMeant: (key: string) => boolean) {

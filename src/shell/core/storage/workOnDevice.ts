@@ -65,15 +65,18 @@ export async function openWorkOnDevice(tab: string): Promise<WorkOnDevice> {
         request.addEventListener('error', () => reject(request.error));
       });
     },
-    write: (changes) =>
-      change((store) => {
-        for (const [key, work] of changes) {
+    async write(changes) {
+      // Each by itself: of a page that goes, a picture may not get there in time, and would take the texts along.
+      const written = changes.map(([key, work]) =>
+        change((store) => {
           const id = `${tab} ${key}`;
           if (work) store.put({ id, tab, key, work, writtenAt: Date.now() } satisfies Entry);
           else store.delete(id);
-        }
-        store.transaction.commit?.();
-      }),
+          store.transaction.commit?.();
+        }),
+      );
+      await Promise.all(written);
+    },
     removeOf: (owner) => remove((entry) => isOwn(entry, owner)),
     removeOthers: (owner) => remove((entry) => !isOwn(entry, owner)),
   };
