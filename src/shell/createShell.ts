@@ -180,7 +180,8 @@ export function createShell(
   });
   // After the features' own guard, which holds the first move until it is known who is here.
   router.before(({ name }) => mayEnter(pages.routeOf(name), { auth, callControl, platform }));
-  router.before(() => keptWork.ready.then(() => true));
+  // The start page shows nothing that somebody has begun.
+  router.before(({ name }) => name === storage.features.state.default.all || keptWork.ready.then(() => true));
 
   const panels = createPanels({ broadcasts, router });
   const intent = createIntent({ logger, page, platform, router, storage });
