@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import type { ComponentType, ReactNode } from 'react';
 
 import { AgreeDisagreeDialog, InfoDialog } from '../../../ui/dialogs/QuestionDialog.tsx';
 import { RunningUploadsContext } from '../../../ui/files/runningUploads.ts';
@@ -6,6 +6,7 @@ import { FloatingEditorActionButtons } from '../../../ui/inputs/FloatingEditorAc
 import type { TextKey } from '../../app/translations.ts';
 import { useTexts } from '../../app/useWidgets.ts';
 import type { EditorDialog, EditorMode, EditorSteps } from './editorFlow.ts';
+import type { Contested } from './FieldConflicts.tsx';
 import { useEditorFlow } from './useEditorFlow.ts';
 
 import './editorFrame.css';
@@ -13,6 +14,7 @@ import './editorFrame.css';
 /** What the dialogs say in the words of one kind of record. */
 interface OwnTexts {
   inProgress: TextKey;
+  failure: TextKey;
   /** Where a save may concern others. */
   concernsOthers?: Record<'title' | 'content' | 'agreeText', string>;
 }
@@ -22,13 +24,15 @@ interface EditorFrameProps {
   /** Taken when the frame appears. */
   steps: EditorSteps;
   texts: OwnTexts;
+  /** Asks whose version stays. */
+  Conflicts: ComponentType<Contested>;
   children: ReactNode;
 }
 
 const POPUP = 'instructions.editor.instructionForm.popup';
 
 /** The page of an editor: its form, the two buttons below, and the dialogs of saving and cancelling. */
-export function EditorFrame({ mode, steps, texts, children }: EditorFrameProps) {
+export function EditorFrame({ mode, steps, texts, Conflicts, children }: EditorFrameProps) {
   const { flow, uploads, isBusy, dialog } = useEditorFlow(steps);
 
   return (
@@ -37,22 +41,38 @@ export function EditorFrame({ mode, steps, texts, children }: EditorFrameProps) 
       <div className="editor-frame-form" inert={isBusy}>
         <RunningUploadsContext value={uploads}>{children}</RunningUploadsContext>
       </div>
-      {dialog && <FlowDialog dialog={dialog} texts={texts} answer={flow.answer} />}
+      {dialog && <FlowDialog {...{ dialog, steps, texts, Conflicts }} answer={flow.answer} />}
       <FloatingEditorActionButtons mode={mode} cancel={flow.cancel} confirm={flow.submit} isBusy={isBusy} />
     </main>
   );
 }
 
-function FlowDialog(props: { dialog: EditorDialog; texts: OwnTexts; answer(isAgreed?: boolean): void }) {
-  const { dialog, texts, answer } = props;
+interface FlowDialogProps extends Pick<EditorFrameProps, 'steps' | 'texts' | 'Conflicts'> {
+  dialog: EditorDialog;
+  answer(isAgreed?: boolean): void;
+}
+
+function FlowDialog({ dialog, steps, texts, Conflicts, answer }: FlowDialogProps) {
   const t = useTexts();
   if (!('question' in dialog)) {
     return (
       <InfoDialog
         open
         title={t('note' in dialog ? `${POPUP}.note.title` : `${POPUP}.error.title`)}
-        content={t('note' in dialog ? dialog.note : `${POPUP}.error.content.server`)}
+        content={t('note' in dialog ? dialog.note : texts.failure)}
         agreeText={t(`${POPUP}.error.button.continue`)}
+        onClose={() => answer()}
+      />
+    );
+  }
+  if (dialog.question === 'conflicts') {
+    return (
+      <Conflicts
+        conflicts={steps.conflicts?.() ?? []}
+        onChoose={(theirs) => {
+          steps.choose?.(theirs);
+          answer(true);
+        }}
         onClose={() => answer()}
       />
     );

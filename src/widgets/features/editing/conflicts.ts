@@ -1,4 +1,4 @@
-import { isSame } from './versions.ts';
+import { areTexts, haveIds, idOf, isRecord, isSame } from './versions.ts';
 
 /** A field that two people have changed in different ways. The path holds the names of fields, and the ids of entries. */
 export interface Conflict {
@@ -7,25 +7,24 @@ export interface Conflict {
   theirs: unknown;
 }
 
-const idOf = (value: unknown): unknown =>
-  typeof value === 'object' && value ? (Reflect.get(value, 'id') ?? Reflect.get(value, '_id')) : undefined;
-
-/** By their names or ids; none for what counts as a whole. */
-function partsOf(value: unknown): Map<unknown, unknown> | undefined {
-  if (typeof value !== 'object' || !value) return undefined;
-  if (!Array.isArray(value)) return new Map(Object.entries(value));
-  return value.every((entry) => typeof idOf(entry) === 'string')
-    ? new Map(value.map((entry) => [idOf(entry), entry]))
-    : undefined;
+/** What a merge joins one by one; none for what counts as a whole. `isEntry`: the record itself, or one in its lists. */
+function partsOf(value: unknown, isEntry: boolean): Map<unknown, unknown> | undefined {
+  if (haveIds(value)) return new Map(value.map((entry) => [idOf(entry), entry]));
+  return (isEntry && isRecord(value)) || areTexts(value) ? new Map(Object.entries(value)) : undefined;
 }
 
 /** Where one merge has my version and the other theirs. */
-export function conflictsBetween(mine: unknown, theirs: unknown, path: string[] = []): Conflict[] {
+export function conflictsBetween(
+  mine: unknown,
+  theirs: unknown,
+  path: string[] = [],
+  isEntry = true,
+): Conflict[] {
   if (isSame(mine, theirs)) return [];
-  const [own, others] = [partsOf(mine), partsOf(theirs)];
-  if (!own || !others || idOf(mine) !== idOf(theirs)) return [{ path, mine, theirs }];
+  const [own, others] = [partsOf(mine, isEntry), partsOf(theirs, isEntry)];
+  if (!own || !others) return [{ path, mine, theirs }];
   return [...own].flatMap(([name, value]) =>
-    conflictsBetween(value, others.get(name), [...path, String(name)]),
+    conflictsBetween(value, others.get(name), [...path, String(name)], Array.isArray(mine)),
   );
 }
 
@@ -39,3 +38,16 @@ export function withTheirs<Value>(value: Value, { path: [name, ...path], theirs 
       : { ...value, [name]: change(Reflect.get(value as object, name)) }
   ) as Value;
 }
+
+const partAt = (value: unknown, name: string): unknown =>
+  Array.isArray(value)
+    ? value.find((entry) => idOf(entry) === name)
+    : isRecord(value)
+      ? value[name]
+      : undefined;
+
+/** Those that are left in `record`, which somebody has gone on writing. */
+export const conflictsLeft = (conflicts: Conflict[], record: unknown): Conflict[] =>
+  conflicts
+    .map((conflict) => ({ ...conflict, mine: conflict.path.reduce(partAt, record) }))
+    .filter(({ mine, theirs }) => mine !== undefined && !isSame(mine, theirs));

@@ -37,6 +37,20 @@ test('Cancel calls off a save that waits for an upload', async () => {
   expect(flow.dialog.get()).toEqual({ question: 'unsaved' });
 });
 
+test('whoever has to choose a version does so before the save', async () => {
+  const { flow, steps, ends } = start();
+  flow.cancel();
+  const conflict = { path: ['title', 'en'], mine: 'Pump', theirs: 'Valve' };
+  let conflicts = [conflict];
+  Object.assign(steps, { conflicts: () => conflicts });
+  await flow.submit();
+  expect(flow.dialog.get()).toEqual({ question: 'conflicts' });
+  conflicts = [];
+  flow.answer(true);
+  ends.upload(true);
+  await vi.waitFor(() => expect(steps.save).toHaveBeenCalledOnce());
+});
+
 test('a save that is sent cannot be discarded, and moves nobody who has gone elsewhere', async () => {
   const { flow, steps, ends, close, submitted } = start();
   ends.upload(true);

@@ -1,6 +1,7 @@
 import { state } from '../../../shared/state.ts';
 import type { RunningUploads } from '../../../ui/files/runningUploads.ts';
 import type { TextKey } from '../../app/translations.ts';
+import type { Conflict } from './conflicts.ts';
 
 export type EditorMode = 'create' | 'edit';
 
@@ -10,6 +11,9 @@ export interface EditorSteps {
   fault(): TextKey | undefined;
   /** Whether the save changes more than the record itself. */
   concernsOthers?(): boolean;
+  /** Where somebody else has changed the same: before a save, `choose` says in which of them the stored version stays. */
+  conflicts?(): Conflict[];
+  choose?(theirs: Conflict[]): void;
   /** Whether somebody may have to start again after the save. */
   resetsProgress?(): Promise<boolean>;
   /** Whether the server has stored it, or a note on why not. `isReset`: it was agreed that people start again. */
@@ -28,7 +32,7 @@ export interface EditorSteps {
   afterSave?(): void;
 }
 
-export type EditorQuestion = 'restored' | 'concernsOthers' | 'inProgress' | 'unsaved';
+export type EditorQuestion = 'restored' | 'conflicts' | 'concernsOthers' | 'inProgress' | 'unsaved';
 
 export type EditorDialog = { note: TextKey } | { question: EditorQuestion } | { hasFailed: true };
 
@@ -38,6 +42,8 @@ export function createEditorFlow(steps: EditorSteps, uploads: Pick<RunningUpload
   /** A save that still waits for uploads or the progress check can be called off; one that is sent cannot. */
   const saving = state<{ isSent: boolean } | null>(null);
 
+  const isContested = () => (steps.conflicts?.() ?? []).length > 0;
+
   async function send(isReset = false) {
     const attempt = { isSent: true };
     saving.set(attempt);
@@ -45,10 +51,12 @@ export function createEditorFlow(steps: EditorSteps, uploads: Pick<RunningUpload
     if (saving.get() !== attempt) return;
     saving.set(null);
     if (outcome === true) (steps.afterSave ?? steps.leave)();
+    else if (isContested()) dialog.set({ question: 'conflicts' });
     else dialog.set(outcome ? { note: outcome } : { hasFailed: true });
   }
 
   async function check() {
+    if (isContested()) return dialog.set({ question: 'conflicts' });
     const attempt = { isSent: false };
     saving.set(attempt);
     const haveArrived = await uploads.haveArrived();
@@ -62,6 +70,7 @@ export function createEditorFlow(steps: EditorSteps, uploads: Pick<RunningUpload
 
   const agreed: Record<EditorQuestion, () => void> = {
     restored: () => steps.startOver?.(),
+    conflicts: () => void check(),
     concernsOthers: () => void check(),
     inProgress: () => void send(true),
     unsaved() {

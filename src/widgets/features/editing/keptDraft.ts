@@ -1,7 +1,9 @@
 import type { WithUploads } from '../../../protocol/bridge.ts';
+import type { MediaFile } from '../../../protocol/files.ts';
 import type { Widgets } from '../../app/widgets.ts';
+import { catchUp, type Draft } from './catchUp.ts';
+import { conflictsLeft, withTheirs, type Conflict } from './conflicts.ts';
 import type { fileDifference } from './fileDifference.ts';
-import { catchUp, type Draft } from './versions.ts';
 
 interface Form<Edited> {
   record(): Edited;
@@ -25,7 +27,7 @@ function fitted<Edited extends object>(kept: Partial<Edited> | undefined, blank:
 }
 
 /** What somebody writes in an editor. It outlives its screen, until the server has it or it is given up. */
-export function createKeptDraft<Edited extends object>(
+export function createKeptDraft<Edited extends { avatar: MediaFile[] }>(
   keptWork: Widgets['keptWork'],
   name: string,
   form: Form<Edited>,
@@ -33,8 +35,14 @@ export function createKeptDraft<Edited extends object>(
   const blank = form.blank();
   let following = new AbortController();
   let sent: Edited[] = [];
+  let conflicts: Conflict[] = [];
 
-  const now = (): Draft<Edited> => ({ record: form.record(), base: form.loaded() ?? blank, sent });
+  const now = (): Draft<Edited> => ({
+    record: form.record(),
+    base: form.loaded() ?? blank,
+    sent,
+    conflicts,
+  });
 
   function read(): (Draft<Edited> & WithUploads) | null {
     if (!form.isBegun()) return null;
@@ -44,6 +52,11 @@ export function createKeptDraft<Edited extends object>(
     return { ...draft, uploads: uploads.map(({ id }) => id).join(' ') };
   }
 
+  function keep() {
+    const work = !following.signal.aborted && read();
+    if (work) keptWork.keep(name, work);
+  }
+
   return {
     name,
     now,
@@ -51,20 +64,33 @@ export function createKeptDraft<Edited extends object>(
     sent: () => sent,
     setSent(attempts: Edited[]) {
       sent = attempts;
-      const work = !following.signal.aborted && read();
-      if (work) keptWork.keep(name, work);
+      keep();
+    },
+    /** Goes on with what was joined with the server's record. */
+    take(next: Draft<Edited>) {
+      form.restore(next.record, next.base);
+      ({ sent, conflicts } = next);
+      keep();
+    },
+    /** Where somebody has to choose whose version stays. */
+    conflicts: () => conflictsLeft(conflicts, form.record()),
+    /** Theirs stays in these, and mine in all others. */
+    choose(theirs: Conflict[]) {
+      conflicts = [];
+      form.restore(theirs.reduce(withTheirs, form.record()), form.loaded());
     },
     isThere: () => keptWork.find(name) !== undefined,
 
     /** Brings back what an earlier visit has left. */
     restore(): { isRestored: boolean; isOvertaken: boolean } {
-      const { record, base, sent: attempts = [] } = keptWork.find<Draft<Edited>>(name) ?? {};
+      const { record, base, ...kept } = keptWork.find<Draft<Edited>>(name) ?? {};
       sent = [];
+      conflicts = [];
       if (!record) return { isRestored: false, isOvertaken: false };
-      const kept = { record: fitted(record, blank), base: fitted(base, blank), sent: attempts };
+      const draft = { sent, conflicts, ...kept, record: fitted(record, blank), base: fitted(base, blank) };
       const loaded = form.loaded();
-      const next = catchUp(kept, loaded ?? kept.base);
-      ({ sent } = next);
+      const next = catchUp(draft, loaded ?? draft.base);
+      ({ sent, conflicts } = next);
       form.restore(next.record, loaded && next.base);
       const isRestored = form.isBegun();
       if (!isRestored) keptWork.drop(name);
@@ -80,9 +106,10 @@ export function createKeptDraft<Edited extends object>(
     forget() {
       following.abort();
       sent = [];
+      conflicts = [];
       keptWork.drop(name);
     },
   };
 }
 
-export type KeptDraft<Edited extends object> = ReturnType<typeof createKeptDraft<Edited>>;
+export type KeptDraft<Edited extends { avatar: MediaFile[] }> = ReturnType<typeof createKeptDraft<Edited>>;

@@ -5,11 +5,12 @@ import type { TeamRecord } from '../../../protocol/user.ts';
 import { refusePage } from '../../../shared/requests/parseAnswer.ts';
 import { state } from '../../../shared/state.ts';
 import type { Outcome } from '../../app/server/outcome.ts';
-import { statusOf } from '../../app/server/restClient.ts';
 import type { TextKey } from '../../app/translations.ts';
 import type { Widgets } from '../../app/widgets.ts';
+import type { Conflict } from './conflicts.ts';
 import type { EditLock } from './editLock.ts';
 import type { EditorMode } from './editorFlow.ts';
+import { fileDifference } from './fileDifference.ts';
 import { isEqualBySortedKeys } from './isEqualBySortedKeys.ts';
 import { createKeptDraft } from './keptDraft.ts';
 import type { Locales } from './localization.ts';
@@ -93,9 +94,8 @@ export function createRecordEditor<Record extends Edited>(
       await restClient.call('DELETE /api/files/:id', { id: file.id });
       return true;
     } catch (error) {
-      const status = statusOf(error);
-      console.error('File not found', status);
-      return status === 404;
+      console.error(error);
+      return false;
     }
   }
 
@@ -105,7 +105,6 @@ export function createRecordEditor<Record extends Edited>(
     draft,
     lock,
     calls: form,
-    restore: form.restore,
     removeFiles,
   });
 
@@ -169,6 +168,15 @@ export function createRecordEditor<Record extends Edited>(
     isRestored: () => mode === 'create' && found.isRestored,
     news: (): TextKey | undefined =>
       found.isOvertaken ? 'instructions.editor.instructionForm.popup.note.content.merged' : undefined,
+    conflicts: draft.conflicts,
+    choose(theirs: Conflict[]) {
+      const before = form.record();
+      draft.choose(theirs);
+      // What I had uploaded in their place.
+      const { removedFiles } = form.getFileDifference(form.record(), before);
+      const stored = form.getFileDifference(form.loaded() ?? form.blank(), form.blank()).addedFiles;
+      removeFiles(fileDifference(removedFiles, stored).addedFiles);
+    },
     startOver() {
       void saves.giveUp();
       form.clear();

@@ -3,11 +3,12 @@ import type { MediaFile } from '../../../protocol/files.ts';
 import { refusePage } from '../../../shared/requests/parseAnswer.ts';
 import { statusOf } from '../../app/server/restClient.ts';
 import type { TextKey } from '../../app/translations.ts';
+import { catchUp } from './catchUp.ts';
 import type { EditLock } from './editLock.ts';
 import type { fileDifference } from './fileDifference.ts';
 import type { KeptDraft } from './keptDraft.ts';
 import { saveSurely } from './saveSurely.ts';
-import { catchUp, isSame } from './versions.ts';
+import { isSame } from './versions.ts';
 
 export interface Sending {
   /** It was agreed that people start again. */
@@ -24,13 +25,11 @@ export interface RecordCalls<Edited> {
   getFileDifference(edited: Edited, loaded: Edited): ReturnType<typeof fileDifference>;
 }
 
-interface Needs<Edited extends object> {
+interface Needs<Edited extends { avatar: MediaFile[] }> {
   id: string;
   draft: KeptDraft<Edited>;
   lock: Pick<EditLock<unknown, Edited>, 'release' | 'regain'>;
   calls: RecordCalls<Edited>;
-  /** Puts in what the server has by now, and what is written on top of it. */
-  restore(record: Edited, base: Edited): void;
   removeFiles(files: Pick<MediaFile, 'id'>[]): void;
 }
 
@@ -46,8 +45,8 @@ type SaveOutcome = boolean | TextKey;
  * Saves or gives up what was written. A request that fails may have been done all the same, and who loses a lock may get
  * it back: so the server is asked before anything is sent again, deleted or called failed.
  */
-export function createRecordSaves<Edited extends object>(needs: Needs<Edited>) {
-  const { id, draft, lock, calls, restore, removeFiles } = needs;
+export function createRecordSaves<Edited extends { avatar: MediaFile[] }>(needs: Needs<Edited>) {
+  const { id, draft, lock, calls, removeFiles } = needs;
   const unlock = () => void lock.release(id).catch(console.error);
 
   async function create(sending: Sending): Promise<SaveOutcome> {
@@ -117,8 +116,7 @@ export function createRecordSaves<Edited extends object>(needs: Needs<Edited>) {
           removeFiles(replaced);
           return true;
         }
-        restore(next.record, next.base);
-        draft.setSent(next.sent);
+        draft.take(next);
         if (next.isOvertaken) return `${NOTE}.merged`;
         if (isLast) return false;
       }

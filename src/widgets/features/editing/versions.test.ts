@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 
+import { conflictsBetween } from './conflicts.ts';
 import { holds, isSame, merge } from './versions.ts';
 
 const step = (id: string, en: string, de = '') => ({ id, title: { en, de }, range: [1, 4] });
@@ -53,4 +54,15 @@ test.each([
   ],
 ])('two people keep %s', (_, mine, theirs, both) => {
   expect(merge(base, { ...base, ...mine }, { ...base, ...theirs })).toEqual({ ...base, ...both });
+});
+
+test('a conflict is a text in one language, or a whole value', () => {
+  // "id" is Indonesian here.
+  const version = (text: string, percent: number) => ({
+    title: { en: 'Filter', id: text },
+    steps: [{ id: 'a', title: { en: text }, question: { answers: [{ id: '1', title: { en: text } }] } }],
+    rate: { active: true, percent },
+  });
+  const paths = conflictsBetween(version('Mine', 1), version('Theirs', 2)).map(({ path }) => path.join('.'));
+  expect(paths).toEqual(['title.id', 'steps.a.title.en', 'steps.a.question', 'rate']);
 });

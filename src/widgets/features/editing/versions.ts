@@ -1,6 +1,6 @@
 type Fields = Record<string, unknown>;
 
-const isRecord = (value: unknown): value is Fields =>
+export const isRecord = (value: unknown): value is Fields =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
 const keysOf = (...records: Fields[]) => [...new Set(records.flatMap(Object.keys))];
@@ -25,13 +25,15 @@ export function holds(stored: unknown, sent: unknown): boolean {
   return Object.entries(sent).every(([key, value]) => value === undefined || holds(stored[key], value));
 }
 
-const areTexts = (value: unknown): value is Fields =>
-  isRecord(value) && Object.values(value).every((text) => typeof text === 'string');
+/** By language code, of which one is "id". */
+export const areTexts = (value: unknown): value is Fields =>
+  isRecord(value) &&
+  Object.entries(value).every(([code, text]) => code.length === 2 && typeof text === 'string');
 
-const idOf = (entry: unknown): unknown =>
+export const idOf = (entry: unknown): unknown =>
   isRecord(entry) ? (entry.id ?? entry._id ?? entry.lessonRef) : entry;
 
-const haveIds = (value: unknown): value is unknown[] =>
+export const haveIds = (value: unknown): value is unknown[] =>
   Array.isArray(value) && value.every((entry) => typeof idOf(entry) === 'string');
 
 function mergeValues(base: unknown, mine: unknown, theirs: unknown): unknown {
@@ -82,22 +84,3 @@ function mergeLists(base: unknown[], mine: unknown[], theirs: unknown[]): unknow
  */
 export const merge = <Edited extends object>(base: Edited, mine: Edited, theirs: Edited): Edited =>
   isRecord(mine) && isRecord(theirs) ? (mergeFields(base, mine, theirs) as Edited) : mine;
-
-/** What somebody is writing of a record. */
-export interface Draft<Edited> {
-  record: Edited;
-  /** As it was when they began. */
-  base: Edited;
-  /** What they have sent without an answer. */
-  sent: Edited[];
-}
-
-/** The draft, when `theirs` is what the server has by now. `isOvertaken`: somebody else has changed the record. */
-export function catchUp<Edited extends object>(
-  { record, base, sent }: Draft<Edited>,
-  theirs: Edited,
-): Draft<Edited> & { isOvertaken: boolean } {
-  if (isSame(theirs, base)) return { record, base, sent, isOvertaken: false };
-  const own = sent.findLast((attempt) => holds(theirs, attempt));
-  return { record: merge(own ?? base, record, theirs), base: theirs, sent: [], isOvertaken: !own };
-}

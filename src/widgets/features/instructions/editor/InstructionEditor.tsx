@@ -4,16 +4,16 @@ import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { FullscreenLoader } from '../../../../ui/notices/Loader.tsx';
 import type { ScreenProps } from '../../../app/addresses/routes.ts';
 import { Themed } from '../../../app/screen/Themed.tsx';
-import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
+import { useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { EditorFrame } from '../../editing/EditorFrame.tsx';
 import { createInstructionEditorActions } from './editorActions.ts';
+import { editorSlice } from './editorSlice.ts';
+import { InstructionConflicts } from './InstructionConflicts.tsx';
 import { InstructionForm } from './InstructionForm.tsx';
 import { StepList } from './StepList.tsx';
 import { EditorActionsContext } from './useEditor.ts';
 
-const FLOW_TEXTS = {
-  inProgress: 'instructions.editor.instructionForm.popup.warning.content.userInProgress',
-} as const;
+const FORM = 'instructions.editor.instructionForm';
 
 /** Writes a new instruction, or changes the one whose lock the list has acquired. */
 export default function InstructionEditor({ params: { id } }: ScreenProps) {
@@ -21,13 +21,26 @@ export default function InstructionEditor({ params: { id } }: ScreenProps) {
   const t = useTexts();
   const actions = useMemo(() => createInstructionEditorActions(widgets, id), [widgets, id]);
   useLayoutEffect(() => actions.open(), [actions]);
+  const stored = useWidgetsState((state) => editorSlice.of(state).originalInstruction?.title);
 
   if (!useValue(actions.isReady)) return <FullscreenLoader />;
   return (
     <Themed>
       <EditorActionsContext value={actions}>
-        <EditorFrame mode={actions.mode} steps={actions.steps} texts={FLOW_TEXTS}>
-          <h1>{t('instructions.editor.instructionForm.text.defaultTitle')}</h1>
+        <EditorFrame
+          mode={actions.mode}
+          steps={actions.steps}
+          texts={{
+            inProgress: `${FORM}.popup.warning.content.userInProgress`,
+            failure: `${FORM}.popup.error.content.server`,
+          }}
+          Conflicts={InstructionConflicts}
+        >
+          <h1>
+            {stored
+              ? `${t('general.button.edit')}: ${widgets.translationService.getTranslation(stored)}`
+              : t(`${FORM}.text.defaultTitle`)}
+          </h1>
           <InstructionForm />
           <h2>{t('instructions.editor.instructionForm.text.manageSteps')}</h2>
           <StepList />

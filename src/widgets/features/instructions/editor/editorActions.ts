@@ -68,6 +68,8 @@ export function createInstructionEditorActions(needs: RecordEditorNeeds, id = ''
     tryCleanup: visit.tryCleanup,
     isRestored: visit.isRestored,
     news: visit.news,
+    conflicts: visit.conflicts,
+    choose: visit.choose,
     startOver: visit.startOver,
     leave,
   };

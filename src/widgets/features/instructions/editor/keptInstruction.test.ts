@@ -199,6 +199,33 @@ test.each(['while it is open', 'while it is kept'])(
   },
 );
 
+test('where two have changed the same, one chooses before the save, also after a reload', async () => {
+  const server = playServer([anInstruction('Valve')]);
+  const editor = await open('Valve');
+  editor.changeTitle('Pump');
+  editor.changeDescription('Mine');
+  await editor.changeAvatar(picture('new'));
+  const theirs = { title: { en: 'Turbine' }, description: { en: 'Theirs' }, avatar: [picture('cover')] };
+  Object.assign(server.stored[0]!, theirs);
+  server.holder = 'nobody';
+  await editor.steps.save(false);
+  expect(server.stored[0]).toMatchObject(theirs);
+  editor.changeDescription('Mine, written on');
+
+  const again = await open('Valve');
+  const conflicts = again.steps.conflicts!();
+  expect(conflicts.map(({ path, mine }) => [path.join('.'), mine])).toEqual([
+    ['title.en', 'Pump'],
+    ['description.en', 'Mine, written on'],
+    ['avatar', [picture('new')]],
+  ]);
+  again.steps.choose!(conflicts.filter(({ path }) => path[0] !== 'description'));
+  expect(again.steps.conflicts!()).toEqual([]);
+  expect(await again.steps.save(false)).toBe(true);
+  expect(server.stored[0]).toMatchObject({ ...theirs, description: { en: 'Mine, written on' } });
+  expect([...server.files]).toEqual(['cover']);
+});
+
 test('what an earlier version has kept breaks nothing', async () => {
   playServer();
   kept.set('instruction new', { record: { title: { en: 'Filter' }, steps: null, tags: 3 } });

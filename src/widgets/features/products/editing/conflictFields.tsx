@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { fileAddress } from '../../../../ui/files/mediaFile.ts';
 import { StoredHtml } from '../../../../ui/stored/StoredHtml.tsx';
 import type { TextKey, TextTable } from '../../../app/translations.ts';
+import { inLanguage } from '../../editing/FieldConflicts.tsx';
 
 /** What the forms call the fields of products, their sections and categories. */
 const FIELDS: Record<string, TextKey> = {
@@ -27,9 +28,6 @@ export function fieldName(path: string[], t: TextTable, titleOf: (id: string) =>
   const [field = '', language] = path;
   return inLanguage(FIELDS[field], language, t);
 }
-
-const inLanguage = (key: TextKey | undefined, language: string | undefined, t: TextTable) =>
-  (key ? t(key) : '') + (language ? ` (${t(`general.language.${language}`)})` : '');
 
 const isHtml = ([field, , ofSection]: string[]) =>
   field === 'detailedDescription' || (field === 'sections' && ofSection === 'description');

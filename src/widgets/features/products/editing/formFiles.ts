@@ -1,5 +1,4 @@
 import type { MediaFile } from '../../../../protocol/files.ts';
-import { statusOf } from '../../../app/server/restClient.ts';
 import type { ProductServer } from '../productServer.ts';
 
 /** A file is on the server from its upload on, so a form has to delete those that nothing will name. */
@@ -14,8 +13,7 @@ export function createFormFiles(
     },
     /** What a record named until its update, which has succeeded. */
     dropReplaced(files: MediaFile[]): void {
-      for (const { id } of files)
-        deleteFile(id).catch((error: unknown) => console.warn('File not found', statusOf(error)));
+      for (const { id } of files) deleteFile(id).catch(console.warn);
     },
     /** False when the file is still there. */
     async dropAndWait({ id }: MediaFile): Promise<boolean> {
@@ -24,7 +22,7 @@ export function createFormFiles(
         return true;
       } catch (error) {
         logger.error(error);
-        return statusOf(error) === 404;
+        return false;
       }
     },
   };

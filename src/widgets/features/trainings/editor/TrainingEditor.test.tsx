@@ -166,7 +166,7 @@ describe('a stored course', () => {
     const { dispatch, sent, course, isBack } = await edit(answers);
     dispatch(action('TRAINING_SHARED_WITH_CHANGED', { type: 'user', id: 'tom' }));
     await press('Update');
-    await screen.findByText(/An error occurred/);
+    await screen.findByText(/could not process the request/);
     expect(course().sharedWithUsers).toEqual(['tom']);
     answers[SAVE] = {};
     await press('OK', 'Update');

@@ -7,8 +7,10 @@ import { Themed } from '../../../app/screen/Themed.tsx';
 import { isFeatureEnabled } from '../../../app/user/userSlice.ts';
 import { useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { EditorFrame } from '../../editing/EditorFrame.tsx';
+import { CourseConflicts } from './CourseConflicts.tsx';
 import { TrainingDependencyList } from './dependencies/TrainingDependencyList.tsx';
 import { createTrainingEditorActions } from './editorActions.ts';
+import { trainingEditorSlice } from './editorSlice.ts';
 import { LessonCardList } from './lessons/LessonCardList.tsx';
 import { LessonSelection } from './lessons/LessonSelection.tsx';
 import { TrainingForm } from './TrainingForm.tsx';
@@ -25,6 +27,7 @@ export default function TrainingEditor({ params: { id } }: ScreenProps) {
   const actions = useMemo(() => createTrainingEditorActions(widgets, id), [widgets, id]);
   const isReady = useValue(actions.isReady);
   const { mode, steps } = actions;
+  const stored = useWidgetsState((state) => trainingEditorSlice.of(state).originalTraining?.title);
   // The server refuses them, so nothing that they write here could be kept.
   const isRefused = useWidgetsState(
     ({ user: { me }, features }) =>
@@ -42,15 +45,21 @@ export default function TrainingEditor({ params: { id } }: ScreenProps) {
           steps={steps}
           texts={{
             inProgress: 'training.editor.trainingForm.popup.warning.content',
+            failure: 'training.editor.trainingForm.popup.info.serverError',
             concernsOthers: {
               title: t(`${DISCLAIMER}.title`),
               content: t(`${DISCLAIMER}.content`, { '${0}': agreeText }),
               agreeText,
             },
           }}
+          Conflicts={CourseConflicts}
         >
           <div className="training-heading">
-            <h1>{t('training.editor.trainingForm.text.defaultTrainingTitle')}</h1>
+            <h1>
+              {stored
+                ? `${t('general.button.edit')}: ${widgets.translationService.getTranslation(stored)}`
+                : t('training.editor.trainingForm.text.defaultTrainingTitle')}
+            </h1>
           </div>
           <TrainingForm />
           <LessonSelection />

@@ -64,6 +64,8 @@ export function createTrainingEditorActions(needs: RecordEditorNeeds, id = '') {
     tryCleanup: visit.tryCleanup,
     isRestored: visit.isRestored,
     news: visit.news,
+    conflicts: visit.conflicts,
+    choose: visit.choose,
     startOver: visit.startOver,
     leave,
   };

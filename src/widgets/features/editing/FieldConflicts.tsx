@@ -1,0 +1,50 @@
+import type { ComponentProps, ReactNode } from 'react';
+
+import type { MediaFile } from '../../../protocol/files.ts';
+import { fileAddress } from '../../../ui/files/mediaFile.ts';
+import { useKit } from '../../../ui/kit.ts';
+import type { TextKey, TextTable } from '../../app/translations.ts';
+import { useTexts } from '../../app/useWidgets.ts';
+import { ConflictDialog } from './ConflictDialog.tsx';
+import type { Conflict } from './conflicts.ts';
+
+/** What the dialog gets from the frame of an editor. */
+export type Contested = Pick<ComponentProps<typeof ConflictDialog>, 'conflicts' | 'onChoose' | 'onClose'>;
+
+interface Fields {
+  /** What the form calls them. "steps.title" is that of an entry in the list "steps". */
+  names: Record<string, TextKey>;
+  /** Of an entry. */
+  titleOf(id: string): string;
+  /** Values that are neither text nor check box. */
+  drawings?: Record<string, (value: never) => ReactNode>;
+}
+
+export const inLanguage = (key: TextKey | undefined, language: string | undefined, t: TextTable) =>
+  (key ? t(key) : '') + (language ? ` (${t(`general.language.${language}`)})` : '');
+
+/** Both versions of fields of an instruction or a course, which somebody else has changed too. */
+export function FieldConflicts({ names, titleOf, drawings, ...contested }: Fields & Contested) {
+  const t = useTexts();
+  const { server } = useKit();
+  const fieldOf = ([list, , field]: string[]) => (field ? `${list}.${field}` : (list ?? ''));
+
+  function nameOf({ path }: Conflict) {
+    const [, second, third, language] = path;
+    const key = names[fieldOf(path)];
+    return third ? `${titleOf(second!)} – ${inLanguage(key, language, t)}` : inLanguage(key, second, t);
+  }
+
+  function draw(value: unknown, { path }: Conflict): ReactNode {
+    if (typeof value === 'boolean')
+      return t(`instructions.run.step.popup.exit.button.${value ? 'confirm' : 'cancel'}`);
+    if (!value) return undefined;
+    if (path[0] === 'avatar') {
+      const [file] = value as MediaFile[];
+      return file && <img src={fileAddress(server, file.id)} alt="" />;
+    }
+    return drawings?.[fieldOf(path)]?.(value as never) ?? (typeof value === 'string' ? value : undefined);
+  }
+
+  return <ConflictDialog {...contested} nameOf={nameOf} draw={draw} />;
+}
