@@ -7,13 +7,9 @@ export function createFormFiles(
   logger: { error(error: unknown): void },
 ) {
   return {
-    /** Uploads that no stored record names. */
+    /** Those that no stored record names, or none any more. */
     drop(files: MediaFile[]): void {
       for (const { id } of files) deleteFile(id).catch(logger.error);
-    },
-    /** What a record named until its update, which has succeeded. */
-    dropReplaced(files: MediaFile[]): void {
-      for (const { id } of files) deleteFile(id).catch(console.warn);
     },
     /** False when the file is still there. */
     async dropAndWait({ id }: MediaFile): Promise<boolean> {
