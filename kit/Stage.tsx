@@ -5,8 +5,8 @@ import { lazy, Suspense, useEffect } from 'react';
 import type { FileConfig } from '../src/protocol/files.ts';
 import { darkTheme, lightTheme } from '../src/shared/theme.ts';
 import { createKeyFocus } from '../src/ui/keyFocus.ts';
-import { KitContext, useKit, type Kit } from '../src/ui/kit.ts';
-import { showSnackbar, ThemedSnackbarProvider } from '../src/ui/notices/ThemedSnackbarProvider.tsx';
+import { KitContext, plainKit, useKit, type Kit } from '../src/ui/kit.ts';
+import { ThemedSnackbarProvider } from '../src/ui/notices/ThemedSnackbarProvider.tsx';
 import { buildTheme } from '../src/ui/theme/buildTheme.ts';
 import { createTranslationService } from '../src/widgets/app/translations.ts';
 import { samples } from './samples.ts';
@@ -48,6 +48,7 @@ export async function openStage(wanted: URLSearchParams) {
   await translations.dynamicallyImportTranslations('en');
   const keyFocus = createKeyFocus({ isActive: () => isVuzix });
   const kit: Kit = {
+    ...plainKit,
     t: translations.get(),
     language: 'en',
     dateToString: translations.dateToString,
@@ -58,7 +59,6 @@ export async function openStage(wanted: URLSearchParams) {
     server: location.origin,
     getToken: () => token,
     uploadRules: await getUploadRules(token),
-    notify: showSnackbar,
     openLink: (address) => window.open(address, '_blank', 'noopener,noreferrer'),
     updateKeyFocus: keyFocus.update,
   };

@@ -21,9 +21,7 @@ export default function NoticesSample() {
       <GenericButton text="Snackbar" onClick={() => notify('The instruction is saved.', 'success')} />
       <GenericButton
         text="Snackbar at the top"
-        onClick={() =>
-          notify('This file is only for viewing.', 'error', { vertical: 'top', horizontal: 'center' })
-        }
+        onClick={() => notify('This file is only for viewing.', 'error', { edge: 'top' })}
       />
     </div>
   );

@@ -11,11 +11,6 @@ export type KitTextKey = keyof AppTexts[keyof AppTexts];
 /** The ends that make a key of `Start`, for keys that are put together. */
 export type KeyEnd<Start extends string, Key = KitTextKey> = Key extends `${Start}${infer End}` ? End : never;
 
-export interface NoticePosition {
-  vertical: 'top' | 'bottom';
-  horizontal: 'left' | 'center' | 'right';
-}
-
 /** What the controls ask of the app that draws with them. Each app provides it once, at its root. */
 export interface Kit {
   /** Places in a text are written out: `{ '{0}': name }`. */
@@ -36,8 +31,12 @@ export interface Kit {
   getToken(): string | null;
   /** Null until the server has told them: nothing can be uploaded yet. */
   uploadRules: FileConfig | null;
-  /** A short message that goes by itself; at the bottom centre unless told. */
-  notify(text: string, kind: 'success' | 'error' | 'warning' | 'info', position?: NoticePosition): void;
+  /** A short message that goes by itself, after some seconds unless a `time` in ms is told; at the bottom unless told. */
+  notify(
+    text: string,
+    kind: 'success' | 'error' | 'warning' | 'info' | 'default',
+    options?: { edge?: 'top' | 'bottom'; time?: number },
+  ): void;
   /** Opens a web, mail or telephone address outside the app, which stays where it is. */
   openLink(address: string): void;
   /** The controls on screen changed; the glasses' key focus looks again. */

@@ -43,8 +43,13 @@ export function Root({ shell }: { shell: Services }) {
     server: storage.data.credentials.hostname,
     getToken: auth.getToken,
     uploadRules: useValue(fileService.fileConfig),
-    notify: (text, kind, position) =>
-      toast.show({ text, type: kind === 'warning' ? 'warn' : kind, position }),
+    notify: (text, kind, { edge, time } = {}) =>
+      toast.show({
+        text,
+        type: kind === 'warning' ? 'warn' : kind === 'default' ? undefined : kind,
+        position: edge && { vertical: edge, horizontal: 'center' },
+        delay: time,
+      }),
     openLink: (address) => shell.linkService.open(linkTo(address)),
     updateKeyFocus: keyFocusFollowsPage,
   };

@@ -51,10 +51,7 @@ export function PdfViewer({ src, name = '', pageAddress, disablePDFDownload = fa
     page.setFileName(name);
     if (disablePDFDownload) {
       const refuse = async () =>
-        notify(t('training.editor.snackbar.pdfdownloaderror'), 'error', {
-          vertical: 'top',
-          horizontal: 'center',
-        });
+        notify(t('training.editor.snackbar.pdfdownloaderror'), 'error', { edge: 'top' });
       Object.assign(page, { download: refuse, print: refuse });
     }
     passKeysOn(currentTarget);

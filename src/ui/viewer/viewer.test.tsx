@@ -175,8 +175,8 @@ it('lets nobody save or print a document that may only be read', async () => {
   pdfPage.download();
   pdfPage.print();
   expect(notify.mock.calls).toEqual([
-    ['pdfdownloaderror', 'error', { vertical: 'top', horizontal: 'center' }],
-    ['pdfdownloaderror', 'error', { vertical: 'top', horizontal: 'center' }],
+    ['pdfdownloaderror', 'error', { edge: 'top' }],
+    ['pdfdownloaderror', 'error', { edge: 'top' }],
   ]);
   expect(download).not.toHaveBeenCalled();
   expect(print).not.toHaveBeenCalled();

@@ -1,6 +1,10 @@
-import type { NoticePosition } from '../../../ui/kit.ts';
 import type { Logger } from '../reports/logger.ts';
 import { createPassing, type Passing, type Shown } from './passing.ts';
+
+export interface NoticePosition {
+  vertical: 'top' | 'bottom';
+  horizontal: 'left' | 'center' | 'right';
+}
 
 export interface ToastRequest {
   /** A text key, or a text that stands as it is. */

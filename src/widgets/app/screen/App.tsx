@@ -1,4 +1,4 @@
-import { useEffect, useMemo } from 'react';
+import { useEffect, useEffectEvent, useMemo } from 'react';
 import { createRoot } from 'react-dom/client';
 import { Provider } from 'react-redux';
 
@@ -6,8 +6,8 @@ import { linkTo } from '../../../shared/links/links.ts';
 import { localeOf } from '../../../shared/texts/texts.ts';
 import { usePageFocus } from '../../../ui/hooks/usePageFocus.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
-import { KitContext, type Kit } from '../../../ui/kit.ts';
-import { showSnackbar, ThemedSnackbarProvider } from '../../../ui/notices/ThemedSnackbarProvider.tsx';
+import { KitContext, plainKit, useKit, type Kit } from '../../../ui/kit.ts';
+import { ThemedSnackbarProvider } from '../../../ui/notices/ThemedSnackbarProvider.tsx';
 import { findRoute, type Route } from '../addresses/routes.ts';
 import type { WidgetsState } from '../store/store.ts';
 import { DarkContext, useTexts, useWidgets, useWidgetsState, WidgetsContext } from '../useWidgets.ts';
@@ -46,6 +46,7 @@ function OpenApp({ routes }: { routes: Route[] }) {
   const uploadRules = useWidgetsState(({ settings }) => settings.fileConfig);
   const kit = useMemo<Kit>(
     () => ({
+      ...plainKit,
       t,
       language: language ?? 'en',
       dateToString: translationService.dateToString,
@@ -56,7 +57,6 @@ function OpenApp({ routes }: { routes: Route[] }) {
       server,
       getToken: () => widgetsStore.getState().settings.token,
       uploadRules,
-      notify: showSnackbar,
       openLink: (address) => openLink(platformService, linkTo(address)),
       updateKeyFocus: vuzixFocusNavigator.update,
     }),
@@ -77,21 +77,29 @@ function OpenApp({ routes }: { routes: Route[] }) {
     document.body.classList.toggle('dark-mode', isDark);
   }, [language, isDark]);
 
-  const isIncomplete = useValue(useWidgets().userActions.isIncomplete);
-  const warning = isIncomplete && t('general.label.userIncomplete');
-  useEffect(() => {
-    if (warning) showSnackbar(warning, 'warning');
-  }, [warning]);
-
   return (
     <KitContext value={kit}>
       <DarkContext value={isDark}>
         <ThemedSnackbarProvider maxSnack={3}>
           <Screen found={found} />
+          <IncompleteUser />
         </ThemedSnackbarProvider>
       </DarkContext>
     </KitContext>
   );
+}
+
+/** Says so when the server didn't tell everything about who is signed in. */
+function IncompleteUser() {
+  const { notify } = useKit();
+  const t = useTexts();
+  const isIncomplete = useValue(useWidgets().userActions.isIncomplete);
+  const warning = isIncomplete && t('general.label.userIncomplete');
+  const warn = useEffectEvent((text: string) => notify(text, 'warning'));
+  useEffect(() => {
+    if (warning) warn(warning);
+  }, [warning]);
+  return null;
 }
 
 export function draw(widgets: Widgets, routes: Route[], element: Element): void {

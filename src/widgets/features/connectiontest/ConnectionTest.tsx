@@ -1,7 +1,7 @@
-import { useSnackbar } from 'notistack';
 import { useEffect, useState } from 'react';
 
 import { IconButton } from '../../../ui/icons/IconButton.tsx';
+import { useKit } from '../../../ui/kit.ts';
 import { Loader } from '../../../ui/notices/Loader.tsx';
 import { Progress } from '../../../ui/notices/Progress.tsx';
 import { useService, useTexts, useWidgetsState } from '../../app/useWidgets.ts';
@@ -18,7 +18,7 @@ export default function ConnectionTest() {
   const t = useTexts();
   const test = useService(createConnectionTest);
   const state = useWidgetsState(connectionTestSlice.of);
-  const { enqueueSnackbar } = useSnackbar();
+  const { notify } = useKit();
   const [expanded, setExpanded] = useState(false);
   const [isSending, setIsSending] = useState(false);
   const { startTests, testsDone, mailSend, statusText } = state.General;
@@ -32,14 +32,9 @@ export default function ConnectionTest() {
     setIsSending(true);
     try {
       await test.onMailSend();
-      enqueueSnackbar(t('feature.connectiontest.mail.success'), {
-        variant: 'success',
-        anchorOrigin: { vertical: 'top', horizontal: 'center' },
-        autoHideDuration: 3000,
-        preventDuplicate: true,
-      });
+      notify(t('feature.connectiontest.mail.success'), 'success', { edge: 'top', time: 3000 });
     } catch {
-      enqueueSnackbar(t('general.label.error'), { variant: 'error' });
+      notify(t('general.label.error'), 'error');
     } finally {
       setIsSending(false);
     }

@@ -1,5 +1,4 @@
-import { useSnackbar } from 'notistack';
-
+import { useKit } from '../../../ui/kit.ts';
 import { statusOf } from '../../app/server/restClient.ts';
 import { useTexts, useWidgets } from '../../app/useWidgets.ts';
 
@@ -7,7 +6,7 @@ import { useTexts, useWidgets } from '../../app/useWidgets.ts';
 export function useFailure() {
   const { createLogger } = useWidgets();
   const t = useTexts();
-  const { enqueueSnackbar } = useSnackbar();
+  const { notify } = useKit();
   return (error: unknown) => {
     createLogger('Scheduling').error(error);
     const isInUse = statusOf(error) === 409;
@@ -16,10 +15,6 @@ export function useFailure() {
       : error instanceof Error
         ? error.message
         : String(error);
-    enqueueSnackbar(`${t('scheduling.editor.snackbar.error')}: ${reason}`, {
-      variant: 'error',
-      preventDuplicate: true,
-      anchorOrigin: { vertical: 'bottom', horizontal: 'center' },
-    });
+    notify(`${t('scheduling.editor.snackbar.error')}: ${reason}`, 'error');
   };
 }

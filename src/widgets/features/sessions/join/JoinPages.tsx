@@ -1,6 +1,6 @@
-import { useSnackbar } from 'notistack';
 import { Suspense, useEffect, useEffectEvent } from 'react';
 
+import { useKit } from '../../../../ui/kit.ts';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
 import { StatusPage, WayOut } from '../../../../ui/notices/StatusPage.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
@@ -44,14 +44,9 @@ function useReturnAfterDenial(isDenied: boolean) {
   const { platformService } = useWidgets();
   const { joinLeave } = useService(createJoining);
   const t = useTexts();
-  const { enqueueSnackbar } = useSnackbar();
+  const { notify } = useKit();
   const tell = useEffectEvent(() =>
-    enqueueSnackbar(t('join.noaccess.text.accessdenied'), {
-      variant: 'error',
-      preventDuplicate: true,
-      autoHideDuration: DENIAL_TIME,
-      anchorOrigin: { vertical: 'bottom', horizontal: 'center' },
-    }),
+    notify(t('join.noaccess.text.accessdenied'), 'error', { time: DENIAL_TIME }),
   );
 
   useEffect(() => {

@@ -1,9 +1,9 @@
-import { useSnackbar } from 'notistack';
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 
 import { captureDevices } from '../../../../media/captureDevices.ts';
 import { openDevices, stop, type OpenedDevices } from '../../../../media/openDevices.ts';
 import { NO_CAMERA_ID, NO_MICROPHONE_ID } from '../../../../protocol/bridge.ts';
+import { useKit } from '../../../../ui/kit.ts';
 import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
 
 export const isNarrow = (width: number) => width < 501;
@@ -12,7 +12,7 @@ export const isNarrow = (width: number) => width < 501;
 export function usePreview(camera: string | undefined, attempt: number) {
   const { createLogger, platformService } = useWidgets();
   const t = useTexts();
-  const { enqueueSnackbar } = useSnackbar();
+  const { notify } = useKit();
   const wanted = useMemo(
     () => (camera === undefined || camera === NO_CAMERA_ID ? null : { camera, attempt }),
     [camera, attempt],
@@ -21,11 +21,9 @@ export function usePreview(camera: string | undefined, attempt: number) {
 
   const tellFailure = useEffectEvent((trouble: string) => {
     createLogger('Device Selection').error('onUserMediaError: ', trouble);
-    enqueueSnackbar(t('reusable.devices.notification.accessDenied'), {
-      variant: 'error',
-      preventDuplicate: true,
-      autoHideDuration: 10_000,
-      anchorOrigin: { vertical: isNarrow(window.innerWidth) ? 'top' : 'bottom', horizontal: 'center' },
+    notify(t('reusable.devices.notification.accessDenied'), 'error', {
+      edge: isNarrow(window.innerWidth) ? 'top' : 'bottom',
+      time: 10_000,
     });
   });
 

@@ -1,10 +1,10 @@
-import { useSnackbar } from 'notistack';
 import { useRef } from 'react';
 
 import { NUMBER_LENGTH, PASSWORD_LENGTH } from '../../../../shared/rules/serviceNumber.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { ServiceNumberField } from '../../../../ui/inputs/ServiceNumberField.tsx';
+import { useKit } from '../../../../ui/kit.ts';
 import { ThemedSnackbarProvider } from '../../../../ui/notices/ThemedSnackbarProvider.tsx';
 import { shareService } from '../../../app/shareService.ts';
 import { useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
@@ -78,17 +78,14 @@ interface CopyFieldProps {
 function CopyField({ confirmation, ...field }: CopyFieldProps) {
   const { platformService } = useWidgets();
   const t = useTexts();
-  const { enqueueSnackbar } = useSnackbar();
+  const { notify } = useKit();
   const input = useRef<HTMLInputElement>(null);
 
   const copy = async () => {
     if (!input.current || !(await copyFrom(input.current))) return;
     // In the phone app a selection would bring up the system's own menu.
     if (!platformService.hasPhoneHost()) input.current?.select();
-    enqueueSnackbar(confirmation, {
-      preventDuplicate: true,
-      anchorOrigin: { vertical: 'bottom', horizontal: 'center' },
-    });
+    notify(confirmation, 'default');
   };
 
   return (

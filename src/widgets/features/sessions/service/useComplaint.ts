@@ -1,16 +1,9 @@
-import { useSnackbar } from 'notistack';
-
+import { useKit } from '../../../../ui/kit.ts';
 import { useTexts } from '../../../app/useWidgets.ts';
 
 /** Says what is wrong with the form, by a key below "snackbarInformation". */
 export function useComplaint() {
   const t = useTexts();
-  const { enqueueSnackbar } = useSnackbar();
-  return (key: string) => {
-    enqueueSnackbar(t(`provide.provideService.snackbarInformation.${key}`), {
-      variant: 'error',
-      preventDuplicate: true,
-      anchorOrigin: { vertical: 'bottom', horizontal: 'center' },
-    });
-  };
+  const { notify } = useKit();
+  return (key: string) => notify(t(`provide.provideService.snackbarInformation.${key}`), 'error');
 }
