@@ -1,4 +1,5 @@
 import type { FileRecord } from '../../../src/protocol/files.ts';
+import { demand } from '../../core/checks.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { createFileStore } from './fileStore.ts';
@@ -11,6 +12,16 @@ export interface FileKeeper {
   holds(file: FileRecord): boolean;
   mayRead?: Rule;
   mayDelete?: Rule;
+}
+
+/** Which files a record of somebody's names. */
+interface Naming {
+  author: string;
+  ids: string[];
+  /** What the record has named until now. */
+  before?: string[];
+  /** Whether a file was uploaded for such a record. */
+  isMeant(file: FileRecord): boolean;
 }
 
 type CallRule = (callID: string, user: StoredUser) => boolean;
@@ -44,6 +55,14 @@ export function createFileAccess({ service }: Pick<Platform, 'service'>) {
     /** Whoever sees a call reads its files, adds to them and takes them out of it. */
     openCallsTo: (sees: CallRule) => void callRules.push(sees),
     seesCall,
+    /** Ends the request with 400 for a new name of what others keep for themselves: it could go with the record. */
+    checkNames({ author, ids, before = [], isMeant }: Naming) {
+      for (const id of ids.filter((one) => !before.includes(one))) {
+        const record = fileStore.get(id);
+        const file = record && fileStore.baseOf(record);
+        demand(!file || file.metadata?.owner === author || isMeant(file));
+      }
+    },
     mayRead(record: FileRecord, user: StoredUser): boolean {
       const file = fileStore.baseOf(record);
       return byKeepers('mayRead', file, user) ?? isOpenTo(file, user);

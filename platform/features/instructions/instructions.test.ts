@@ -256,13 +256,13 @@ describe('the edit lock', () => {
 });
 
 test('a file stays while an instruction names it, and only its own files go with it', async () => {
-  const [loose, own, twice, foreign] = [
+  const [loose, own, twice, unmarked] = [
     await expert.upload(),
     await expert.upload(),
     await expert.upload(),
-    await lead.upload({}),
+    await expert.upload({}),
   ];
-  const id = await expert.create(record({ avatar: [own], steps: [step('a', { files: [twice, foreign] })] }));
+  const id = await expert.create(record({ avatar: [own], steps: [step('a', { files: [twice, unmarked] })] }));
   await expert.create(record({ avatar: [twice] }));
   const remove = (who: typeof expert, file?: string) => who.status('DELETE', `files/${file}`);
   expect([await remove(expert, own.id), await remove(expert, own.thumbnailId)]).toEqual([403, 403]);
@@ -277,9 +277,21 @@ test('a file stays while an instruction names it, and only its own files go with
 
   await expert.status('DELETE', `instructions/${id}`);
   const left = await Promise.all(
-    [own, twice, foreign].map((file) => lead.status('GET', `files/info/${file.id}`)),
+    [own, twice, unmarked].map((file) => expert.status('GET', `files/info/${file.id}`)),
   );
   expect(left).toEqual([404, 200, 200]);
+});
+
+test("nobody puts a colleague's own file into an instruction, but who edits one leaves what is there", async () => {
+  const own = await lead.upload({});
+  const [named, smaller] = [own, { ...own, id: own.thumbnailId! }].map((file) => record({ avatar: [file] }));
+  const create = (who: typeof expert, instruction = named) =>
+    who.status('POST', 'instructions/', { instruction });
+  expect([await create(expert), await create(expert, smaller)]).toEqual([400, 400]);
+
+  const id = await lead.create({ ...named!, sharedWithUsers: ['expert'] });
+  await acquire(expert, id);
+  expect(await save(expert, id, { ...named!, title: { en: 'Pump' } })).toBe(200);
 });
 
 describe('an archive', () => {

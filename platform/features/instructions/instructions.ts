@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto';
 import type { FileRecord } from '../../../src/protocol/files.ts';
 import type { EditedInstruction, Instruction, InstructionStep } from '../../../src/protocol/instructions.ts';
 import { events } from '../../../src/shared/events.ts';
+import { filesOf } from '../../../src/shared/rules/instructionFiles.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { hasFeature } from '../../core/request.ts';
@@ -34,6 +35,7 @@ const withIds = (steps: InstructionStep[], before: InstructionStep[] = []) =>
 export function createInstructions({ records, service }: Pick<Platform, 'records' | 'service'>) {
   const { heads, read, ...table } = openInstructions(records);
   const fileStore = service(createFileStore);
+  const access = service(createFileAccess);
   const news = events<InstructionNews>();
   const readRules: ReadRule[] = [has];
   const progressChecks: ((id: string) => boolean)[] = [];
@@ -42,12 +44,17 @@ export function createInstructions({ records, service }: Pick<Platform, 'records
   const isTrainer = (user: StoredUser) => hasFeature(records, user, 'TRAINING_CARE');
   const namedFiles = () => new Set(heads.all().flatMap(({ files }) => files));
 
-  service(createFileAccess).keep({
+  access.keep({
     holds: isInstructionFile,
     // Its id is known only to those who read an instruction that names it.
     mayRead: () => true,
     mayDelete: ({ _id }, { role }) => role === 'expert' && !namedFiles().has(_id),
   });
+
+  function checkFiles(edited: EditedInstruction, author: string, before?: string[]) {
+    const ids = filesOf(edited).map(({ id }) => id);
+    access.checkNames({ author, ids, before, isMeant: isInstructionFile });
+  }
 
   function write(instruction: StoredInstruction) {
     records.together(() => table.write(instruction));
@@ -92,16 +99,19 @@ export function createInstructions({ records, service }: Pick<Platform, 'records
       if (head) heads.save({ ...head, productReferences });
     },
 
-    add: (edited: EditedInstruction, creator: string) =>
-      write({
+    add(edited: EditedInstruction, creator: string) {
+      checkFiles(edited, creator);
+      return write({
         ...edited,
         steps: withIds(edited.steps),
         _id: randomUUID(),
         creator,
         date: new Date().toISOString(),
         productReferences: [],
-      }),
+      });
+    },
     change(head: InstructionHead, edited: EditedInstruction, editor: string) {
+      checkFiles(edited, editor, head.files);
       const before = read(head);
       const { sharedWithUsers, sharedWithTeams } = editor === head.creator ? edited : before;
       const shared = { ...before, sharedWithUsers, sharedWithTeams };

@@ -70,9 +70,10 @@ export const categoryApi: ApiFamily = (route, platform) => {
   route(
     'POST /api/productCategory',
     async (c, sent) => {
-      entitled(c, platform, 'PRODUCTS_CARE');
-      const { category } = await sent.body({ category: CATEGORY });
-      return store({ _id: randomUUID(), ...checkedCategory(category) });
+      const user = entitled(c, platform, 'PRODUCTS_CARE');
+      const written = checkedCategory((await sent.body({ category: CATEGORY })).category);
+      files.check(written, user);
+      return store({ _id: randomUUID(), ...written });
     },
     SWEEPING,
   );
@@ -80,9 +81,11 @@ export const categoryApi: ApiFamily = (route, platform) => {
   route(
     'PUT /api/productCategory/:id',
     async (c, sent) => {
-      entitled(c, platform, 'PRODUCTS_CARE');
+      const user = entitled(c, platform, 'PRODUCTS_CARE');
       const written = checkedCategory((await sent.body({ category: CATEGORY })).category);
-      return store({ _id: found(categories.get(c.req.param('id')))._id, ...written });
+      const before = found(categories.get(c.req.param('id')));
+      files.check(written, user, before);
+      return store({ _id: before._id, ...written });
     },
     SWEEPING,
   );

@@ -38,6 +38,7 @@ export const productApi: ApiFamily = (route, platform) => {
   });
 
   function store(written: WrittenProduct, user: StoredUser, before?: StoredProduct): Product {
+    files.check(written, user, before);
     const known = written.categories.filter((id) => categories.get(id));
     const product = links.checked({ ...written, _id: before?._id ?? randomUUID(), categories: known }, user);
     records.together(() => links.follow(before, products.save(product)));

@@ -1,5 +1,6 @@
 import type { FileRecord, MediaFile } from '../../../src/protocol/files.ts';
 import type { Platform } from '../../core/platform.ts';
+import type { StoredUser } from '../../core/records.ts';
 import { hasFeature } from '../../core/request.ts';
 import { createFileAccess } from '../files/fileAccess.ts';
 import { createFileStore } from '../files/fileStore.ts';
@@ -20,17 +21,26 @@ const fileIdsOf = ({ avatar, sections = [] }: Holder) =>
 /** The catalogue's files belong to all who care for it, not to whoever uploaded them. */
 export function createProductFiles({ records, service }: Pick<Platform, 'records' | 'service'>) {
   const fileStore = service(createFileStore);
+  const access = service(createFileAccess);
   const tables = [openProducts(records), openCategories(records)];
 
-  service(createFileAccess).keep({
+  const namedFiles = () => new Set(tables.flatMap((table): Holder[] => table.all()).flatMap(fileIdsOf));
+
+  access.keep({
     holds: isProductFile,
-    mayDelete: (_, user) => hasFeature(records, user, 'PRODUCTS_CARE') || undefined,
+    mayDelete: ({ _id }, user) =>
+      !namedFiles().has(_id) && (hasFeature(records, user, 'PRODUCTS_CARE') || undefined),
   });
 
   return {
+    /** Ends the request where the record newly names somebody's own files. */
+    check(written: Holder, { _id: author }: StoredUser, before?: Holder) {
+      const named = before && fileIdsOf(before);
+      access.checkNames({ author, ids: fileIdsOf(written), before: named, isMeant: isProductFile });
+    },
     /** Of records that are gone. What another record names too stays. */
     async removeFilesOf(gone: Holder[]) {
-      const stillNamed = new Set(tables.flatMap((table): Holder[] => table.all()).flatMap(fileIdsOf));
+      const stillNamed = namedFiles();
       const own = gone
         .flatMap(fileIdsOf)
         .flatMap((id) => fileStore.get(id) ?? [])

@@ -197,11 +197,12 @@ test("readers get a colleague's linked model and no other, and a deleted one lea
 
 test("carers delete each other's product files, and only such files go with a product", async () => {
   const forProduct = () => upload('lead', { productId: null });
-  const [dropped, own, twice, foreign] = [
+  const [dropped, own, twice, foreign, unmarked] = [
     await forProduct(),
     await forProduct(),
     await forProduct(),
     await upload('lead', {}),
+    await upload('expert', {}),
   ];
   const remove = (person: Person, { id }: MediaFile) => statusOf(person, 'DELETE', `files/${id}`);
   expect([
@@ -211,8 +212,15 @@ test("carers delete each other's product files, and only such files go with a pr
   ]).toEqual([403, 403, 200]);
 
   await addProduct({ avatar: twice });
-  const id = await addProduct({ sections: [section('a', { files: [own, twice, foreign] })] });
+  const id = await addProduct({ sections: [section('a', { files: [own, twice, unmarked] })] });
+  expect([await remove('expert', twice), await remove('lead', twice)]).toEqual([403, 403]);
+  const withForeign = { product: written({ avatar: foreign }) };
+  const category = { ...below(null).category, avatar: foreign };
+  expect([
+    await statusOf('expert', 'PUT', `product/${id}`, withForeign),
+    await statusOf('expert', 'POST', 'productCategory', { category }),
+  ]).toEqual([400, 400]);
   await as('expert')('DELETE /api/product/:id', { id });
-  const left = [own, twice, foreign].map((file) => statusOf('technician', 'GET', `files/get/${file.id}`));
+  const left = [own, twice, unmarked].map((file) => statusOf('technician', 'GET', `files/get/${file.id}`));
   expect(await Promise.all(left)).toEqual([404, 200, 200]);
 });

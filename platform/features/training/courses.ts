@@ -25,6 +25,8 @@ const NOBODY: Assignments = { users: new Set(), teams: new Set() };
 
 export const traineeOf = ({ _id, name, email }: StoredUser): Trainee => ({ _id, name, email });
 
+const picturesOf = ({ avatar }: Pick<StoredCourse, 'avatar'>) => avatar.map(({ id }) => id);
+
 const isTitleImage = ({ metadata = {} }: FileRecord) => 'trainingId' in metadata;
 
 /** The courses: who has which, and how they look to whom. */
@@ -32,6 +34,7 @@ export function createCourses({ records, service }: Pick<Platform, 'records' | '
   const courses = openCourses(records);
   const instructions = service(createInstructions);
   const fileStore = service(createFileStore);
+  const access = service(createFileAccess);
   const news = events<CourseNews>();
 
   const { isTrainer, mayMakeCourses } = instructions;
@@ -39,7 +42,7 @@ export function createCourses({ records, service }: Pick<Platform, 'records' | '
   const withLesson = (instruction: string) =>
     courses.all().filter(({ lessons }) => lessons.some(({ lessonRef }) => lessonRef === instruction));
 
-  service(createFileAccess).keep({
+  access.keep({
     holds: isTitleImage,
     // Its id is known only to those who have a course that shows it.
     mayRead: () => true,
@@ -82,6 +85,13 @@ export function createCourses({ records, service }: Pick<Platform, 'records' | '
     _id: string,
     before?: StoredCourse,
   ): Omit<StoredCourse, 'creator' | 'date'> {
+    const named = before && picturesOf(before);
+    access.checkNames({
+      author: author._id,
+      ids: picturesOf(edited),
+      before: named,
+      isMeant: isTitleImage,
+    });
     const all = courses.all();
     const isOffered = (id: string) => {
       const head = instructions.head(id);

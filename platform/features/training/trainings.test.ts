@@ -228,15 +228,16 @@ describe('keeping courses', () => {
     expect((await expert.rest('GET /api/training/:id', { id })).lessons).toHaveLength(1);
   });
 
-  test('a circle, a doubled and an unknown lesson are refused', async () => {
+  test('a circle, a doubled and an unknown lesson, and a colleague’s own picture are refused', async () => {
     const first = await addCourse([]);
     const second = await addCourse([], { dependencies: [first] });
     const refused = [
       await edit(first, { dependencies: [second] }),
       await edit(first, courseOf(['filter-change', 'filter-change'])),
       await edit(first, courseOf(['nothing'])),
+      await edit(first, { avatar: [{ id: 'demo-gear', fileType: 'image', name: 'worn-tooth.svg' }] }),
     ];
-    expect(refused).toEqual([400, 400, 400]);
+    expect(refused).toEqual([400, 400, 400, 400]);
     expect(await edit(first, courseOf(['filter-change']))).toBe(200);
   });
 

@@ -5,6 +5,7 @@ import type { TeamRecord } from '../../../protocol/user.ts';
 import { refusePage } from '../../../shared/requests/parseAnswer.ts';
 import { state } from '../../../shared/state.ts';
 import type { Outcome } from '../../app/server/outcome.ts';
+import { deleteReplaced } from '../../app/server/replacedFile.ts';
 import type { TextKey } from '../../app/translations.ts';
 import type { Widgets } from '../../app/widgets.ts';
 import type { Conflict } from './conflicts.ts';
@@ -106,6 +107,10 @@ export function createRecordEditor<Record extends Edited>(
     lock,
     calls: form,
     removeFiles,
+    removeReplaced(files) {
+      const mark = form.kind === 'course' ? 'trainingId' : 'instructionId';
+      for (const file of files) deleteReplaced(restClient, file.id, mark).catch(console.error);
+    },
   });
 
   /** Files that leave the record can go at once: nothing on the server names them. */

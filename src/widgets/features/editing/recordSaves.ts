@@ -30,7 +30,10 @@ interface Needs<Edited extends { avatar: MediaFile[] }> {
   draft: KeptDraft<Edited>;
   lock: Pick<EditLock<unknown, Edited>, 'release' | 'regain'>;
   calls: RecordCalls<Edited>;
+  /** What was uploaded for the draft. */
   removeFiles(files: Pick<MediaFile, 'id'>[]): void;
+  /** What the stored record has named until now. */
+  removeReplaced(files: Pick<MediaFile, 'id'>[]): void;
 }
 
 const NOTE = 'instructions.editor.instructionForm.popup.note.content';
@@ -46,7 +49,7 @@ type SaveOutcome = boolean | TextKey;
  * it back: so the server is asked before anything is sent again, deleted or called failed.
  */
 export function createRecordSaves<Edited extends { avatar: MediaFile[] }>(needs: Needs<Edited>) {
-  const { id, draft, lock, calls, removeFiles } = needs;
+  const { id, draft, lock, calls, removeFiles, removeReplaced } = needs;
   const unlock = () => void lock.release(id).catch(console.error);
 
   async function create(sending: Sending): Promise<SaveOutcome> {
@@ -88,7 +91,7 @@ export function createRecordSaves<Edited extends { avatar: MediaFile[] }>(needs:
         try {
           refusePage(await calls.update(id, record, sending));
           // Only now: the stored record has named them until this moment.
-          removeFiles(replaced);
+          removeReplaced(replaced);
           return true;
         } catch (error) {
           console.error(error);
@@ -113,7 +116,7 @@ export function createRecordSaves<Edited extends { avatar: MediaFile[] }>(needs:
         const next = catchUp(draft.now(), theirs);
         if (isSame(next.record, theirs)) {
           unlock();
-          removeFiles(replaced);
+          removeReplaced(replaced);
           return true;
         }
         draft.take(next);
@@ -130,7 +133,8 @@ export function createRecordSaves<Edited extends { avatar: MediaFile[] }>(needs:
       try {
         if (!id) for (const attempt of sent) if (await calls.find(attempt)) return;
         const stored = id && sent.length > 0 ? await lock.regain(id) : base;
-        removeFiles(calls.getFileDifference(record, stored).addedFiles);
+        const isUpload = (file: MediaFile) => calls.getFileDifference(record, base).addedFiles.includes(file);
+        removeFiles(calls.getFileDifference(record, stored).addedFiles.filter(isUpload));
       } catch (error) {
         console.error(error);
       }

@@ -2,6 +2,7 @@ import type { SavedWork } from '../../../protocol/bridge.ts';
 import type { CadModelFile } from '../../../protocol/cadModels.ts';
 import type { Category, WrittenCategory, WrittenProduct } from '../../../protocol/products.ts';
 import { listIn } from '../../../shared/checks/listIn.ts';
+import { deleteReplaced } from '../../app/server/replacedFile.ts';
 import type { Widgets } from '../../app/widgets.ts';
 import { readCategory, readInstruction, readProduct } from './records.ts';
 
@@ -15,7 +16,8 @@ const readCategories = readList(readCategory);
 const readModels = readList<CadModelFile>((model) => ({ ...model, metadata: model.metadata ?? {} }));
 
 /** Every call of the catalogue and its editors. Records come with all their maps and lists. */
-export function createProductServer({ restClient: { call } }: Pick<Widgets, 'restClient'>) {
+export function createProductServer({ restClient }: Pick<Widgets, 'restClient'>) {
+  const { call } = restClient;
   return {
     getConfig: () => call('GET /api/product/get/config'),
 
@@ -49,6 +51,7 @@ export function createProductServer({ restClient: { call } }: Pick<Widgets, 'res
     getModels: () => call('GET /api/cadModels/productModels/').then(readModels),
     getInstructions: () => call('GET /api/instructions/').then(readList(readInstruction)),
     deleteFile: (id: string) => call('DELETE /api/files/:id', { id }),
+    deleteReplaced: (id: string) => deleteReplaced(restClient, id, 'productId'),
   };
 }
 

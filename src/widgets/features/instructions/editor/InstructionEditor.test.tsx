@@ -152,10 +152,20 @@ describe('a stored instruction', () => {
     expect(sent[SAVE]).toMatchObject({ instruction: { sharedWithUsers: ['tom'] } });
   });
 
-  test('loses a removed file only when the save has succeeded, and nothing by one that failed', async () => {
-    const answers = { [SAVE]: 409 as unknown, [CHECK]: { inProgress: false } };
-    const { deleted, isBack, record } = await edit(answers, { avatar: [picture('cover')] });
+  test('loses a removed file only when the save has succeeded, and never one that was not uploaded for it', async () => {
+    const answers = {
+      [SAVE]: 409 as unknown,
+      [CHECK]: { inProgress: false },
+      'GET files/info/cover': { metadata: { owner: 'tom', instructionId: null } },
+      'GET files/info/own': { metadata: { owner: 'eve' } },
+    };
+    const steps = [aStep('One', { files: [picture('own')] })];
+    const { dispatch, sent, deleted, isBack, record } = await edit(answers, {
+      avatar: [picture('cover')],
+      steps,
+    });
     retitle('Pump');
+    dispatch(editorSlice.action('STEP_FILE_REMOVED', { stepID: 'editor One', fileID: 'own' }));
     await press('Delete cover', 'Update');
     await screen.findByText(/An error occurred while creating/);
     expect([deleted(), record().title.en]).toEqual([[], 'Pump']);
@@ -163,7 +173,8 @@ describe('a stored instruction', () => {
     answers[SAVE] = {};
     await press('OK', 'Update');
     await isBack();
-    expect(deleted()).toEqual(['DELETE files/cover']);
+    await waitFor(() => expect(deleted()).toEqual(['DELETE files/cover']));
+    expect(sent).toHaveProperty(['GET files/info/own']);
   });
 
   test('keeps its files when the changes are discarded; the added ones go', async () => {

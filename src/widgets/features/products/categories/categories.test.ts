@@ -134,6 +134,7 @@ describe('the editor', () => {
       category: { parentCategory: 'b', name: { en: 'Pumps', de: '' }, avatar: { id: 'new' } },
     });
     await answer('PUT productCategory/c', c);
+    await answer('GET files/info/old', { metadata: { productId: null } });
     expect([await stored, deletedFiles()]).toEqual([true, ['old']]);
   });
 

@@ -303,7 +303,7 @@ export function createRecordForm<Content extends Files, Draft extends Files, Sto
         if (asked === round) kind.notSaved(error);
         return false;
       }
-      files.drop(replaced);
+      files.dropReplaced(replaced);
       if (asked !== round) return true;
       forget();
       kind.saved();

@@ -73,7 +73,7 @@ async function changeFiles() {
   return app;
 }
 
-test('an edit begins with what the server holds, and removed files go once the update is stored', async () => {
+test('an edit begins with what the server holds, and removed uploads go once the update is stored', async () => {
   const { editor, answer, deletedFiles, compare, written, kept } = await changeFiles();
   await compare();
   const refused = editor.form.save();
@@ -92,7 +92,10 @@ test('an edit begins with what the server holds, and removed files go once the u
   });
   expect([...kept.keys()]).toEqual(['product pump']);
   await answer('PUT product/pump', pump);
-  expect([await stored, deletedFiles(), [...kept]]).toEqual([true, ['icon', 'plan'], []]);
+  expect([await stored, [...kept]]).toEqual([true, []]);
+  await answer('GET files/info/icon', { metadata: { productId: null } });
+  await answer('GET files/info/plan', { metadata: { owner: 'me' } });
+  expect(deletedFiles()).toEqual(['icon']);
 });
 
 test('where two have written the same text, one chooses, and keeps all else of both', async () => {

@@ -201,7 +201,10 @@ describe('with a server', () => {
     expect(await saving).toBe(isSaved);
   });
 
-  it('deletes a replaced picture, but only after the update has succeeded', async () => {
+  it.each([
+    [{ scheduledCallId: null }, true],
+    [{ owner: 'me' }, false],
+  ])('after the update has succeeded, a replaced picture with %j goes: %s', async (metadata, isGone) => {
     const { editor, open, find, form, dispatch } = setUp();
     await open('c');
     find('scheduling/c')!.answer(stored);
@@ -216,6 +219,9 @@ describe('with a server', () => {
     const saving = editor.save('c');
     find('POST')!.answer({});
     await saving;
-    expect(find('DELETE')?.request).toContain('files/old');
+    await vi.waitUntil(() => find('files/info/old'));
+    find('files/info/old')!.answer({ metadata });
+    await new Promise(setImmediate);
+    expect(Boolean(find('DELETE')?.request.endsWith('files/old'))).toBe(isGone);
   });
 });

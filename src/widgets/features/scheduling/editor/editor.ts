@@ -2,6 +2,7 @@ import type { SavedWork } from '../../../../protocol/bridge.ts';
 import type { ScheduledCallRequest } from '../../../../protocol/sessions.ts';
 import { listIn } from '../../../../shared/checks/listIn.ts';
 import { refusePage } from '../../../../shared/requests/parseAnswer.ts';
+import { deleteReplaced } from '../../../app/server/replacedFile.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { saveSurely } from '../../editing/saveSurely.ts';
 import {
@@ -139,7 +140,8 @@ export function createEditor({
       dispatch(action('SCHEDULING/RESPONSE_UPDATE_CALL'));
     }
     // Only now: a call that could not be changed still shows it.
-    if (former && former !== body.joinPreviewImage?._id) deletePicture(former).catch(logger.error);
+    if (former && former !== body.joinPreviewImage?._id)
+      deleteReplaced(restClient, former, 'scheduledCallId').catch(logger.error);
   }
 
   function begun(callID: string): Begun | null {
