@@ -248,6 +248,8 @@ export type ParticipantRole = 'moderator' | 'regular' | 'restricted';
 export interface Participant extends Party {
   isLoggedIn: boolean;
   isTimedOut?: boolean;
+  /** Of a guest who asks again, less than a minute after a no. Older servers don't say it. */
+  wasRefused?: boolean;
   roles: ParticipantRole[];
   /** What the member may do, and towards whom. */
   skills: Partial<Record<SkillName, Skill>>;
@@ -370,7 +372,10 @@ declare module './contract.ts' {
       version: number;
     };
     'feature:request-join-cad-viewer': Empty;
-    /** The screen waits for an answer to the question `title`, or for nothing. Beside one that `canWait` all is in use. */
-    'conference:question': { title?: string; canWait?: boolean };
+    /**
+     * The screen waits for an answer to the question `title`, or for nothing. Beside one that `canWait` all is in use, and
+     * one that `isAside` takes nothing's place.
+     */
+    'conference:question': { title?: string; canWait?: boolean; isAside?: boolean };
   }
 }

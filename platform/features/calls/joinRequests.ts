@@ -3,6 +3,7 @@ import type { JoinRequest } from '../../../src/protocol/ringing.ts';
 import { textOf } from '../../core/fieldsOf.ts';
 import type { LiveFamily } from '../../core/live.ts';
 import { createConferences, type Conference } from './conference/conferences.ts';
+import { participantIn } from './conference/state.ts';
 
 /** One link makes as many guests as somebody likes, and each notification is stored. */
 const MOST_ANNOUNCED = 100;
@@ -22,7 +23,9 @@ export const joinRequests: LiveFamily = (live, { notifications, presence, servic
     if (JSON.stringify(requests) === JSON.stringify(requestsIn(before))) return;
 
     const known = announced.get(conference) ?? new Set();
-    const news = known.size < MOST_ANNOUNCED ? requests.filter(({ id }) => !known.has(id)) : [];
+    const isNews = ({ id }: JoinRequest) =>
+      !known.has(id) && !participantIn(conference.state, 'waitingArea', id)?.wasRefused;
+    const news = known.size < MOST_ANNOUNCED ? requests.filter(isNews) : [];
     for (const { id } of news) announced.set(conference, known.add(id));
     for (const id of conference.members.keys()) {
       const user = presence.clientOf(id)?.sender.user;

@@ -36,6 +36,7 @@ function act(
   name: string,
   params: Record<string, unknown> = {},
   destination: unknown = 'me',
+  more: object = {},
 ) {
   return apply(state, name, destination, {
     sender,
@@ -45,6 +46,7 @@ function act(
     isAdmitted: sender !== guest && !memory.members.get(sender.id)?.wasRemoved,
     timestamp: '2026-01-01T00:00:00.000Z',
     entryID: 'entry',
+    ...more,
   });
 }
 
@@ -80,6 +82,24 @@ test('a guest waits, and nobody who was not let in can join', () => {
   const { state: open } = act(state, expert, 'join_auto_allow', { isAllowedToAutoJoin: true });
   expect(act(open, guest, 'join_request', { inviteID: 'invite' }).admits?.id).toBe(guest.id);
   expect(act(state, customer, 'join_auto_allow', { isAllowedToAutoJoin: true }).state).toBe(state);
+});
+
+test.each([
+  ['the same client', guest, 'invite', 59, true],
+  ['the same client later', guest, 'invite', 61, undefined],
+  ['a new client with the same invitation of their own', customer, 'robins', 59, true],
+  ['somebody else with the common link', customer, 'invite', 59, undefined],
+])('who was refused is known again: %s', (_, sender, inviteID, seconds, wasRefused) => {
+  const plan = { unlockDate: 0, targetEndDate: Infinity, invitations: [{ inviteID: 'robins' }] };
+  const at = (time: number) => ({
+    call: { ...call, calledServiceID: undefined, plan },
+    isAdmitted: false,
+    timestamp: new Date(time * 1000).toISOString(),
+  });
+  const { state } = act(running, guest, 'join_request', { inviteID }, 'me', at(0));
+  act(state, expert, 'join_response', { isAllowedToJoin: false }, [guest.id], at(0));
+  const { waitingArea } = act(running, sender, 'join_request', { inviteID }, 'me', at(seconds)).state;
+  expect(waitingArea.participants.map((one) => [one.id, one.wasRefused])).toEqual([[sender.id, wasRefused]]);
 });
 
 test('one member at a time shows a picture; the others stay connected and watch', () => {

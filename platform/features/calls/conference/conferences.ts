@@ -101,7 +101,9 @@ export function createConferences({
       if (!call) continue;
       // Clients may have heard of changes that nobody wrote down: they ask for the whole state.
       const version = kept.version + VERSIONS_LOST;
-      const conference = { ...kept, call, version, deadlines: new Map(), deliveries: new Map() };
+      // An earlier version remembered less.
+      const memory = { ...newMemory(), ...kept.memory };
+      const conference = { ...kept, memory, call, version, deadlines: new Map(), deliveries: new Map() };
       running.set(callID, conference);
       nextRoom = Math.max(nextRoom, ...Object.values(kept.state.sip.rooms).map((room) => room + 1));
       for (const [id, member] of conference.members) {

@@ -14,16 +14,25 @@ interface Remembered {
   snapshotAskers: Set<string>;
 }
 
+/** Somebody who asked to be let in. */
+interface Guest {
+  /** By these they are known again: their id, and an invitation that is theirs alone. */
+  marks: string[];
+  refusedAt?: number;
+}
+
 /** What a conference knows beside its state, and no client gets to see. */
 export interface Memory {
   members: Map<string, Remembered>;
+  /** Who waits, or was refused within the last minute, by id. */
+  guests: Map<string, Guest>;
   /** The id of who opened each feature. */
   openers: Map<string, string>;
   /** The id of who edits the notes. */
   editor?: string;
 }
 
-export const newMemory = (): Memory => ({ members: new Map(), openers: new Map() });
+export const newMemory = (): Memory => ({ members: new Map(), guests: new Map(), openers: new Map() });
 
 export function about({ members }: Memory, id: string): Remembered {
   const remembered = members.get(id) ?? { grants: new Set(), snapshotAskers: new Set() };

@@ -228,6 +228,17 @@ test.each<[string, object, boolean, DialogOptions[], number]>([
   expect(said.mock.calls.filter(([{ text }]) => text === 'May Kim come in?')).toHaveLength(count);
 });
 
+test.each([
+  [{}, null, 0],
+  [{ isAside: true }, 'navigation', 1],
+])('a guest’s question with %j leaves open: %s', async (how, panel, count) => {
+  const { shell, screen, said } = await inCall();
+  shell.panels.toggle('navigation');
+  screen.send('conference:question', { title: 'May Kim come in?', canWait: true, ...how });
+  const isNamed = said.mock.calls.filter(([{ text }]) => text === 'May Kim come in?').length;
+  expect([shell.panels.open.get(), isNamed]).toEqual([panel, count]);
+});
+
 test('the end of the board leaves an announcement above it open', async () => {
   const { shell, screen } = await inCall();
   for (const options of [board, { multiple: true }])

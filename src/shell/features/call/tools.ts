@@ -132,7 +132,11 @@ export function hostTools(shell: Shell, signal: AbortSignal) {
     },
 
     /** Whatever hides the conference makes room for it; where a dialog lies over a part of it, the question is named. */
-    showQuestion({ title, canWait }: ToShell['conference:question']) {
+    showQuestion({ title, canWait, isAside }: ToShell['conference:question']) {
+      if (isAside) {
+        if (title && (panels.open.get() || dialogs.isOpen())) toast.show({ text: title, type: 'info' });
+        return;
+      }
       dialogs.asking.set(title === undefined ? undefined : canWait ? 'request' : 'question');
       if (title === undefined) return;
       panels.close();

@@ -19,6 +19,7 @@ import { closeFeaturesOf } from './features.ts';
 import { remember } from './history.ts';
 import { mayShow, namesOf, showVideo, WATCHING, withSession } from './media.ts';
 import { stopRecording } from './recording.ts';
+import { noteAnswer, wasJustRefused } from './refusals.ts';
 import { bySkill, everybody, oneselfWith, type Act, type Outcome, type Rules } from './rule.ts';
 
 /** One link makes as many guests as somebody likes, and everybody hears of each. */
@@ -95,15 +96,21 @@ export const membershipRules: Rules = {
       if (entersUnasked(state, act)) return answerJoin(state, sender, true);
       if (participantIn(state, 'waitingArea', sender.id)) return state;
       if (state.waitingArea.participants.length >= MOST_WAITING) return answerJoin(state, sender, false);
-      return place(state, 'waitingArea', newcomer(state, act));
+      const guest = newcomer(state, act);
+      return place(state, 'waitingArea', wasJustRefused(state, act) ? { ...guest, wasRefused: true } : guest);
     },
   },
 
   join_response: {
     may: bySkill('join_response'),
     area: 'waitingArea',
-    does(state, { params, targets: [id = ''] }) {
+    does(state, act) {
+      const {
+        params,
+        targets: [id = ''],
+      } = act;
       const guest = participantIn(state, 'waitingArea', id)!;
+      noteAnswer(id, params.isAllowedToJoin === true, act);
       return answerJoin(without(state, id), guest, params.isAllowedToJoin === true);
     },
   },

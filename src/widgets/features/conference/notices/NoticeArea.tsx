@@ -1,3 +1,6 @@
+import { useEffect, useState } from 'react';
+
+import type { Participant } from '../../../../protocol/conference.ts';
 import type { Party } from '../../../../protocol/connection.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
@@ -8,6 +11,7 @@ import { conferenceSlice } from '../conferenceSlice.ts';
 import { ConferenceIcon } from '../controls/ConferenceIcon.tsx';
 import { memberName } from '../memberName.ts';
 import { waitingFor } from '../members.ts';
+import { createDoorbell } from '../questions/doorbell.ts';
 import { useOpenQuestion } from '../questions/openQuestions.ts';
 import { createNotices, type ShownNotice } from './notices.ts';
 
@@ -39,18 +43,32 @@ function WaitingGuests() {
   const { call, currentParticipant } = useWidgetsState(conferenceSlice.of);
   return (
     <div className="conference-waiting" role="alert">
-      {waitingFor(currentParticipant, call).map(({ id, name }) => (
-        <WaitingGuest key={id} id={id} name={name || id} />
+      {waitingFor(currentParticipant, call).map((guest) => (
+        <Knock key={guest.id} guest={guest} />
       ))}
     </div>
   );
+}
+
+/** Who has just been refused waits among the participants, until it is time to hear them again. */
+function Knock({ guest }: { guest: Participant }) {
+  const { quietFor } = useService(createDoorbell);
+  const [quiet] = useState(() => quietFor(guest));
+  const [isHeard, setHeard] = useState(quiet === 0);
+  useEffect(() => {
+    const timer = setTimeout(() => setHeard(true), quiet);
+    return () => clearTimeout(timer);
+  }, [quiet]);
+  return isHeard && <WaitingGuest id={guest.id} name={guest.name || guest.id} />;
 }
 
 function WaitingGuest({ id, name }: Party) {
   const { sendConferenceAction } = useService(createConference);
   const t = useTexts();
   const text = t('conference.notification.participantWaiting', { '${0}': memberName(t, name) });
-  useOpenQuestion(text, true);
+  // Asked once, also when the guest changes their name.
+  const [question] = useState(text);
+  useOpenQuestion(question, id);
   const answer = (isAllowedToJoin: boolean) =>
     sendConferenceAction({ name: 'join_response', params: { isAllowedToJoin }, destination: id });
 

@@ -1,7 +1,9 @@
+import type { Participant } from '../../../../protocol/conference.ts';
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
+import { createDoorbell } from '../questions/doorbell.ts';
 import { isNoticeKey } from './customSnackbars.ts';
 import { look, noticesFor } from './noticeRules.ts';
 import { createNotices } from './notices.ts';
@@ -21,6 +23,7 @@ function tellChanges(
 ): void {
   const { sent } = service(createConference);
   const { showCustomSnackbar, shownLast } = service(createNotices);
+  const { quietFor } = service(createDoorbell);
   let seen = conferenceSlice.of(widgetsStore.getState());
   let sight = look(seen);
   let hasCancelled = false;
@@ -40,6 +43,7 @@ function tellChanges(
       hasCancelled,
       isSmartGlasses: platformService.isSmartGlasses(),
       isCovered: document.querySelector('.MuiDialog-root') !== null,
+      isQuiet: (guest: Participant) => quietFor(guest) > 0,
     };
     for (const { key, ...showing } of noticesFor(before, sight, circumstances))
       showCustomSnackbar(key, showing);

@@ -22,6 +22,8 @@ export interface Circumstances {
   isSmartGlasses: boolean;
   /** By a dialog of the conference, which hides those who wait to be let in. */
   isCovered: boolean;
+  /** Nobody has to hear of this guest. */
+  isQuiet(guest: Participant): boolean;
 }
 
 export function look(conference: ConferenceSlice, before?: Sight): Sight {
@@ -141,10 +143,10 @@ const joining: Rule = (before, after) => {
   return { key: wasHere ? 'PARTICIPANT_RECONNECTED' : 'PARTICIPANT_JOINED', ...about(person) };
 };
 
-const waiting: Rule = (before, after, { isCovered }) => {
+const waiting: Rule = (before, after, { isCovered, isQuiet }) => {
   const [former, present] = [before, after].map((sight) => waitingFor(sight.currentParticipant, sight.call));
   const person = isCovered && newIn(present!, former!);
-  return person && { key: 'PARTICIPANT_WAITING', ...about(person) };
+  return person && !isQuiet(person) && { key: 'PARTICIPANT_WAITING', ...about(person) };
 };
 
 const leaving: Rule = (before, after) => {

@@ -51,6 +51,7 @@ const noticesFor = (before: Sight, after: Sight, circumstances?: Partial<Circums
     hasCancelled: false,
     isSmartGlasses: false,
     isCovered: false,
+    isQuiet: () => false,
     ...circumstances,
   });
 

@@ -3,6 +3,7 @@ import { useEffect } from 'react';
 import type { ToShell } from '../../../../protocol/contract.ts';
 import { useService } from '../../../app/useWidgets.ts';
 import type { Widgets } from '../../../app/widgets.ts';
+import { createDoorbell, type Ring } from './doorbell.ts';
 
 type Question = ToShell['conference:question'];
 
@@ -26,8 +27,11 @@ export function createOpenQuestions({ shellBridge }: Pick<Widgets, 'shellBridge'
   shellBridge.onReady(tell);
   return {
     /** Until the returned function is called. */
-    ask(question: Question) {
-      change([...open, question]);
+    ask(question: Question, ring: Ring = 'loud') {
+      if (ring === 'loud') change([...open, question]);
+      // It keeps the room that another has made.
+      else if (open.some(({ canWait }) => canWait)) open = [...open, question];
+      if (ring === 'soft') shellBridge.send('conference:question', { title: question.title, isAside: true });
       return () => change(open.filter((other) => other !== question));
     },
   };
@@ -36,8 +40,12 @@ export function createOpenQuestions({ shellBridge }: Pick<Widgets, 'shellBridge'
 /** Of a screen that was loaded anew no question is left: the shell hears that at once. */
 export const followQuestions = ({ service }: Widgets): void => void service(createOpenQuestions);
 
-/** Tells the shell of a question as long as it shows. */
-export function useOpenQuestion(title: string, canWait = false) {
+/** Tells the shell of a question as long as it shows. That of a `guest` can wait. */
+export function useOpenQuestion(title: string, guest?: string) {
   const { ask } = useService(createOpenQuestions);
-  useEffect(() => ask({ title, canWait }), [ask, title, canWait]);
+  const { ring } = useService(createDoorbell);
+  useEffect(
+    () => (guest === undefined ? ask({ title, canWait: false }) : ask({ title, canWait: true }, ring(guest))),
+    [ask, ring, title, guest],
+  );
 }

@@ -2,7 +2,7 @@
 import { act, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { Suspense, type ReactNode } from 'react';
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 
 import type { Participant } from '../../../../protocol/conference.ts';
 import { connected, member, showPart, towards } from '../controls/testing.tsx';
@@ -73,11 +73,12 @@ it('tells the shell only what is new: each guest once, and nothing when one of t
     return told();
   };
   const wants = (name: string) => ({ title: `${name} wants to join.`, canWait: true });
+  const names = (name: string) => ({ title: `${name} wants to join.`, isAside: true });
   act(() => shell.send('communication:ready'));
   expect(told()).toEqual([{}]);
   expect(tellsOf(carl)).toEqual([wants('Carl')]);
-  expect(tellsOf(carl, zoe)).toEqual([wants('Zoe')]);
-  expect(tellsOf(carl)).toEqual([]);
+  expect(tellsOf(carl, zoe)).toEqual([names('Zoe')]);
+  expect(tellsOf(zoe)).toEqual([]);
 
   await act(async () => shell.send('conference:back-button'));
   await screen.findByRole('dialog');
@@ -86,6 +87,37 @@ it('tells the shell only what is new: each guest once, and nothing when one of t
   expect(tellsOf()).toEqual([]);
   await press('Stay in conference');
   expect(told()).toEqual([{}]);
+});
+
+it('lets a guest who asks again and again disturb nobody, least of all after a no', async () => {
+  const { shell, update } = await show(<NoticeArea />, [
+    member('Eve', { skills: { join_response: towards('regular') } }),
+  ]);
+  const ask = (guest?: Participant) => {
+    shell.heard.length = 0;
+    update({ waitingArea: { isActive: true, isAutoAllowing: false, participants: guest ? [guest] : [] } });
+    const told = shell.heard.flatMap(({ eventName, content }) =>
+      eventName === 'conference:question' && Object.keys(content as object).length > 0 ? [content] : [],
+    );
+    return [screen.queryByText(/wants to join/) !== null, told];
+  };
+  const aside = (name: string) => ({ title: `${name} wants to join.`, isAside: true });
+  expect(ask(carl)).toEqual([true, [{ title: 'Carl wants to join.', canWait: true }]]);
+  ask();
+  expect(ask(carl)).toEqual([true, []]);
+  ask();
+  // With another client, and so as somebody else.
+  expect(ask(zoe)).toEqual([true, [aside('Zoe')]]);
+
+  await press('Deny access');
+  ask();
+  expect(ask(zoe)).toEqual([false, []]);
+  ask();
+  expect(ask({ ...member('Zoe 2'), wasRefused: true })).toEqual([false, []]);
+  ask();
+  vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 61_000);
+  expect(ask(zoe)).toEqual([true, [aside('Zoe')]]);
+  vi.restoreAllMocks();
 });
 
 describe('a partner who is cut off', () => {

@@ -1,0 +1,40 @@
+import type { Participant } from '../../../../protocol/conference.ts';
+import type { Widgets } from '../../../app/widgets.ts';
+import { createConference } from '../conference.ts';
+
+/** In ms. */
+const A_MINUTE = 60_000;
+
+/** A guest's question makes room for itself, is only named, or goes by without a word. */
+export type Ring = 'loud' | 'soft' | 'silent';
+
+/** How loudly those are heard who ask to come in: one guest could ask without end, also as somebody new each time. */
+export function createDoorbell({ service }: Pick<Widgets, 'service'>) {
+  const rung = new Map<string, number>();
+  const refused = new Map<string, number>();
+  let lastLoud = -Infinity;
+
+  const isRecent = (at = -Infinity) => performance.now() - at < A_MINUTE;
+
+  service(createConference).sent.on('join_response', ({ params, destination }) => {
+    for (const id of [destination].flat())
+      if (params.isAllowedToJoin) refused.delete(id);
+      else refused.set(id, performance.now());
+  });
+
+  return {
+    /** In ms. For so long nobody has to hear of this guest, whom a member has just refused. */
+    quietFor({ id, wasRefused }: Pick<Participant, 'id' | 'wasRefused'>): number {
+      if (wasRefused && !isRecent(refused.get(id))) refused.set(id, performance.now());
+      return Math.max((refused.get(id) ?? -Infinity) + A_MINUTE - performance.now(), 0);
+    },
+    /** Only the first question of each guest, and one in a minute, takes the place of what is open. */
+    ring(id: string): Ring {
+      const last = rung.get(id);
+      rung.set(id, performance.now());
+      if (last !== undefined || isRecent(lastLoud)) return isRecent(last) ? 'silent' : 'soft';
+      lastLoud = performance.now();
+      return 'loud';
+    },
+  };
+}
