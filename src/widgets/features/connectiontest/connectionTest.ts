@@ -46,7 +46,8 @@ export function createConnectionTest(needs: Needs) {
   const send = connectionTestSlice.sender(widgetsStore.dispatch);
   const page = new AbortController();
   let settings: Promise<TestSettings> = Promise.resolve({});
-  let telephony = settings.then(() => telephonyPlatform({}, page.signal));
+  const findTelephony = (known: TestSettings) => telephonyPlatform(known, page.signal, frame.localStorage);
+  let telephony = settings.then(findTelephony);
   let latest = new AbortController();
 
   // Closing the dialog takes the frame away, but an app's camera would stay on.
@@ -80,7 +81,7 @@ export function createConnectionTest(needs: Needs) {
           return {};
         },
       );
-      telephony = settings.then((known) => telephonyPlatform(known, page.signal));
+      telephony = settings.then(findTelephony);
     },
 
     async onStartTests(): Promise<void> {

@@ -58,14 +58,16 @@ function demand(reason: string, ...values: unknown[]): void {
 
 export type KCM = ReturnType<typeof createKCM>;
 
-/** Makes conferences and SIP accounts on a telephony platform, and takes them away again. It gives up with `signal`. */
-export function createKCM(settings: KazooSettings, signal: AbortSignal) {
+/**
+ * Makes conferences and SIP accounts on a telephony platform, and takes them away again. It gives up with `signal`. All
+ * names carry that of the `client`: what it finds under them is its own, and it touches nothing else.
+ */
+export function createKCM(settings: KazooSettings, signal: AbortSignal, client: string) {
   const { KAZOO_HOST: host = '', PORT } = settings;
-  const prefix = PORT ? `${PORT}_` : '';
+  const prefix = `${PORT ? `${PORT}_` : ''}${client}_`;
   const conferenceName = (room: string) => `${prefix}Conference_${room}`;
   const callflowName = (room: string) => `${prefix}Callflow_${room}`;
   const deviceName = (kind: DeviceKind, serviceNumber = '') => `${prefix}${kind}Device_${serviceNumber}`;
-  /** "443_" must not take what belongs to "8443_". */
   const kindOf = (name: unknown) => DEVICE_KINDS.find((kind) => String(name).startsWith(deviceName(kind)));
 
   let authToken = '';
@@ -260,6 +262,7 @@ export function createKCM(settings: KazooSettings, signal: AbortSignal) {
   }
 
   return {
+    client,
     ready: initialise(),
 
     /** One for sound under the room's number, one for pictures under the number that belongs to it. */

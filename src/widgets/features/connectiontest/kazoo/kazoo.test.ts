@@ -5,7 +5,7 @@ import { text } from 'node:stream/consumers';
 import { expect, onTestFinished, test, vi } from 'vitest';
 
 import { createKCM } from './KCM.ts';
-import { removeConference, setUpConference, telephonyPlatform } from './testConference.ts';
+import { clientName, removeConference, setUpConference, telephonyPlatform } from './testConference.ts';
 
 const ACCOUNT = 'a1';
 const SETTINGS = {
@@ -94,50 +94,79 @@ async function playPlatform(before: Omit<Resource, 'id'>[] = []) {
   };
 }
 
-test('the calls get a conference and an account of their own, and nothing stays behind', async () => {
+function aBrowser(name?: string) {
+  const kept = new Map(name ? [['connectiontest-client', name]] : []);
+  return {
+    getItem: (key: string) => kept.get(key) ?? null,
+    setItem: (key: string, value: string) => void kept.set(key, value),
+  };
+}
+
+const [EVE, TOM] = ['0000001111', '0000002222'];
+
+test('the calls get a conference and an account of their own, and nothing of others goes', async () => {
   const log = vi.spyOn(console, 'info').mockReturnValue();
   const foreign = [
-    { name: '8443_Callflow_1', numbers: ['1'] },
-    { name: '8443_AudioDevice_1', flags: ['1'] },
+    { name: '443_Callflow_1', numbers: ['1'] },
+    { name: '443_AudioDevice_1', flags: ['1'] },
+    { name: `8443_${EVE}_Callflow_3`, numbers: ['3'] },
   ];
   const left = [
-    { name: '443_Callflow_2', numbers: ['2'] },
-    { name: '443_VideoDevice_2', flags: ['2'] },
+    { name: `443_${EVE}_Callflow_2`, numbers: ['2'] },
+    { name: `443_${EVE}_VideoDevice_2`, flags: ['2'] },
   ];
   const platform = await playPlatform([...foreign, ...left]);
-  const kcm = telephonyPlatform(platform.settings, platform.signal)!;
+  const kcm = telephonyPlatform(platform.settings, platform.signal, aBrowser(EVE))!;
   await kcm.ready;
-  expect(platform.names()).toEqual(foreign.map(({ name }) => name));
+  const isForeign = (name: string) => foreign.some((one) => one.name === name);
+  expect([platform.names().filter(isForeign).length, platform.names().length]).toEqual([3, 3]);
 
   const settings = await setUpConference(kcm, platform.settings);
-  expect(platform.numbers()).toEqual(['1', '61234', '91234']);
+  expect(platform.numbers()).toEqual(['1', '3', '612341111', '912341111']);
   const [, audio] = platform.devices();
   expect(settings).toMatchObject({
+    FS_TESTROOM: '12341111',
     FS_URI: `sip:${audio!.sip!.username}@sbc.example.com`,
     FS_PASSWORD: audio!.sip!.password,
     FS_WEBSOCKET: 'wss://sbc.example.com:5065',
   });
 
+  // Tom's begins and ends meanwhile.
+  const before = platform.names();
+  const other = telephonyPlatform(platform.settings, platform.signal, aBrowser(TOM))!;
+  await setUpConference(other, platform.settings);
+  expect(platform.names()).toHaveLength(before.length + 4);
+  await removeConference(other, platform.settings);
+  expect(platform.names()).toEqual(before);
+
   await removeConference(kcm, platform.settings);
-  expect(platform.names()).toEqual(foreign.map(({ name }) => name));
-  expect(platform.heard).toContain('PUT conferences 443_Conference_61234 participants kick');
+  expect(platform.names().every(isForeign)).toBe(true);
+  const kicked = platform.heard.filter((line) => line.endsWith('kick'));
+  expect(kicked.every((line) => line.includes(`443_${EVE}_`) || line.includes(`443_${TOM}_`))).toBe(true);
   expect(log.mock.calls.join()).not.toMatch(new RegExp(`secret|token \\d|${audio!.sip!.password}`));
+});
+
+test('a browser keeps its name, and another has its own', () => {
+  const browser = aBrowser();
+  const name = clientName(browser);
+  expect(name).toMatch(/^\d{10}$/);
+  expect([clientName(browser), clientName(aBrowser())]).toEqual([name, expect.not.stringMatching(name)]);
 });
 
 test('a test that begins while the one before still clears up gets its conference too', async () => {
   vi.spyOn(console, 'info').mockReturnValue();
   const platform = await playPlatform();
-  const kcm = telephonyPlatform(platform.settings, platform.signal)!;
+  const kcm = telephonyPlatform(platform.settings, platform.signal, aBrowser(EVE))!;
   void setUpConference(kcm, platform.settings);
   void removeConference(kcm, platform.settings);
   await setUpConference(kcm, platform.settings);
-  expect(platform.numbers()).toEqual(['61234', '91234']);
+  expect(platform.numbers()).toEqual(['612341111', '912341111']);
 });
 
 test('a token that is no longer taken is renewed once, and the request made again', async () => {
   vi.spyOn(console, 'info').mockReturnValue();
   const platform = await playPlatform();
-  const kcm = createKCM(platform.settings, platform.signal);
+  const kcm = createKCM(platform.settings, platform.signal, EVE);
   await kcm.ready;
   platform.forgetToken();
   await kcm.createDevices('1', 'socket', '61234');
@@ -147,7 +176,7 @@ test('a token that is no longer taken is renewed once, and the request made agai
 test('a second pair of devices takes the place of the first, but not for a connection that is gone', async () => {
   vi.spyOn(console, 'info').mockReturnValue();
   const platform = await playPlatform();
-  const kcm = createKCM(platform.settings, platform.signal);
+  const kcm = createKCM(platform.settings, platform.signal, EVE);
   await kcm.ready;
   await kcm.createDevices('1', 'first', '61234');
   const { audio, video } = await kcm.createDevices('1', 'second', '61234');
@@ -157,5 +186,5 @@ test('a second pair of devices takes the place of the first, but not for a conne
 });
 
 test('the switch alone turns nothing on', () => {
-  expect(telephonyPlatform(SETTINGS, new AbortController().signal)).toBeUndefined();
+  expect(telephonyPlatform(SETTINGS, new AbortController().signal, aBrowser())).toBeUndefined();
 });

@@ -4,7 +4,26 @@ import { createKCM, type KCM } from './KCM.ts';
 const SERVICE_NUMBER = '123456789';
 const SOCKET = 'testsocket';
 
-const roomOf = ({ FS_TESTROOM = '' }: ConnectionTestConstants) => `6${FS_TESTROOM}`;
+const CLIENT = 'connectiontest-client';
+
+/** Lasts as long as the browser's storage, so that a test clears up after one that was cut off. */
+export function clientName(storage: Pick<Storage, 'getItem' | 'setItem'>): string {
+  const known = storage.getItem(CLIENT);
+  if (known) return known;
+  const name = String(crypto.getRandomValues(new Uint32Array(1))[0]).padStart(10, '0');
+  try {
+    storage.setItem(CLIENT, name);
+  } catch (error) {
+    console.warn(error);
+  }
+  return name;
+}
+
+/** Each client dials a number of its own: two people's calls would meet in one, and the platform gives none twice. */
+const dialled = ({ client }: KCM, { FS_TESTROOM = '' }: ConnectionTestConstants) =>
+  `${FS_TESTROOM}${client.slice(-4)}`;
+
+const roomOf = (kcm: KCM, settings: ConnectionTestConstants) => `6${dialled(kcm, settings)}`;
 
 /** The switch alone doesn't say where the platform is. */
 const hasTelephonyPlatform = (settings: ConnectionTestConstants): boolean =>
@@ -17,12 +36,16 @@ const hasTelephonyPlatform = (settings: ConnectionTestConstants): boolean =>
   );
 
 /** The telephony platform that the test calls go to in place of the media server, where an installation has one. */
-export const telephonyPlatform = (settings: ConnectionTestConstants, signal: AbortSignal): KCM | undefined =>
-  hasTelephonyPlatform(settings) ? createKCM(settings, signal) : undefined;
+export const telephonyPlatform = (
+  settings: ConnectionTestConstants,
+  signal: AbortSignal,
+  storage: Parameters<typeof clientName>[0],
+): KCM | undefined =>
+  hasTelephonyPlatform(settings) ? createKCM(settings, signal, clientName(storage)) : undefined;
 
 const latest = new WeakMap<KCM, Promise<unknown>>();
 
-/** All tests use the same room: one that begins waits until the one before has cleared it. */
+/** A client's tests use the same room: one that begins waits until the one before has cleared it. */
 function inTurn<Answer>(kcm: KCM, work: () => Promise<Answer>): Promise<Answer> {
   const turn = (latest.get(kcm) ?? kcm.ready).catch(() => {}).then(work);
   latest.set(kcm, turn);
@@ -30,11 +53,13 @@ function inTurn<Answer>(kcm: KCM, work: () => Promise<Answer>): Promise<Answer> 
 }
 
 async function setUp(kcm: KCM, settings: ConnectionTestConstants): Promise<ConnectionTestConstants> {
-  await kcm.createConferences(roomOf(settings));
-  const { audio } = await kcm.createDevices(SERVICE_NUMBER, SOCKET, roomOf(settings));
+  const room = roomOf(kcm, settings);
+  await kcm.createConferences(room);
+  const { audio } = await kcm.createDevices(SERVICE_NUMBER, SOCKET, room);
   const { KAZOO_SBC, KAZOO_PORT } = settings;
   return {
     ...settings,
+    FS_TESTROOM: dialled(kcm, settings),
     FS_HOSTNAME: KAZOO_SBC,
     FS_WEBSOCKET: `wss://${KAZOO_SBC}:${KAZOO_PORT}`,
     FS_URI: `sip:${audio.user}@${KAZOO_SBC}`,
@@ -46,7 +71,7 @@ async function remove(kcm: KCM, settings: ConnectionTestConstants): Promise<void
   kcm.removeExistingDevices(SERVICE_NUMBER, SOCKET);
   await kcm.deleteDevicesFromList().catch(console.info);
   await kcm
-    .deleteConferences(roomOf(settings))
+    .deleteConferences(roomOf(kcm, settings))
     .then(kcm.deleteDevicesFromList)
     .catch((error: unknown) => console.error('KCM:', error));
 }
