@@ -43,10 +43,12 @@ function KeyFocusUpdate() {
 export async function openStage(wanted: URLSearchParams) {
   const token = await signIn();
   const isDark = wanted.get('theme') === 'dark';
-  const isVuzix = wanted.has('vuzix');
+  // Voice glasses count as glasses of the other kind, too.
+  const isHmt1 = wanted.has('hmt1');
+  const isVuzix = wanted.has('vuzix') || isHmt1;
   const translations = createTranslationService();
   await translations.dynamicallyImportTranslations('en');
-  const keyFocus = createKeyFocus({ isActive: () => isVuzix });
+  const keyFocus = createKeyFocus({ isActive: () => isVuzix && !isHmt1 });
   const kit: Kit = {
     ...plainKit,
     t: translations.get(),
@@ -54,7 +56,7 @@ export async function openStage(wanted: URLSearchParams) {
     dateToString: translations.dateToString,
     isMobile: wanted.has('phone') || isVuzix,
     isVuzix,
-    isHmt1: wanted.has('hmt1'),
+    isHmt1,
     isDesktopBrowser: !['phone', 'vuzix', 'hmt1'].some((device) => wanted.has(device)),
     server: location.origin,
     getToken: () => token,

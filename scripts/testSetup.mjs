@@ -1,5 +1,12 @@
-/** Some parts load their code when a test first shows them, and a busy machine takes more than the usual second. */
 if (typeof document !== 'undefined') {
+  // Some parts load their code when a test first shows them, and a busy machine takes more than the usual second.
   const { configure } = await import('@testing-library/dom');
   configure({ asyncUtilTimeout: 10_000 });
+
+  // The tests' forms forget the name that a Blob is given.
+  const { append } = FormData.prototype;
+  FormData.prototype.append = function (key, value, name) {
+    const isNamed = name !== undefined && value instanceof Blob;
+    append.call(this, key, isNamed ? new File([value], name, { type: value.type }) : value);
+  };
 }

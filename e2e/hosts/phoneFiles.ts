@@ -11,9 +11,14 @@ declare global {
   }
 }
 
+/**
+ * Documented behaviour of the file plugin: its own `File` and `FileReader` take the places of the window's, its writer
+ * knows a Blob of this window only and stores all else as JSON, and it refuses names with ":".
+ */
 export const phoneFiles = inShell(() => {
   type Done<Answer = void> = (answer: Answer) => void;
   const NOT_FOUND = { code: 1 };
+  const ENCODING = { code: 5 };
   const NO_SPACE = { code: 10 };
   const PATH_EXISTS = { code: 12 };
   const files = new Map<string, Blob>();
@@ -25,6 +30,23 @@ export const phoneFiles = inShell(() => {
   const isFolder = (address: string) =>
     [...Object.values(folders), 'file:///storage/Download/'].includes(address);
 
+  /** A record about a stored file, and no Blob. */
+  function PluginFile(this: object, name: string, localURL: string, type: string) {
+    Object.assign(this, { name, localURL, type });
+  }
+
+  function PluginReader(this: { result: unknown; onload?(): void; onerror?(error: object): void }) {
+    Object.assign(this, {
+      result: null,
+      readAsArrayBuffer: async (file: Blob | { localURL: string }) => {
+        const content = file instanceof Blob ? file : files.get(file.localURL);
+        if (!content) return this.onerror?.(NOT_FOUND);
+        this.result = await content.arrayBuffer();
+        this.onload?.();
+      },
+    });
+  }
+
   const entryOf = (address: string): object => ({
     getFile(
       name: string,
@@ -33,6 +55,7 @@ export const phoneFiles = inShell(() => {
       failed: Done<object>,
     ) {
       const isThere = files.has(address + name);
+      if (name.includes(':')) return failed(ENCODING);
       if (!isFolder(address) || name.includes('/') || !(create || isThere)) return failed(NOT_FOUND);
       if (isThere && create && exclusive) return failed(PATH_EXISTS);
       if (!isThere) files.set(address + name, new Blob());
@@ -44,7 +67,8 @@ export const phoneFiles = inShell(() => {
         onerror(_error: object) {},
         write(content: Blob) {
           const { isStorageFull } = window.standIns;
-          if (!isStorageFull) files.set(address, content);
+          const stored = content instanceof Blob ? content : new Blob([JSON.stringify(content)]);
+          if (!isStorageFull) files.set(address, stored);
           setTimeout(() => {
             if (isStorageFull) writer.onerror(NO_SPACE);
             writer.onwriteend();
@@ -53,7 +77,8 @@ export const phoneFiles = inShell(() => {
       };
       done(writer);
     },
-    file: (done: Done<Blob | undefined>) => done(files.get(address)),
+    file: (done: Done<object>) =>
+      done(Reflect.construct(PluginFile, ['file', address, files.get(address)?.type ?? ''])),
     remove(done: Done) {
       files.delete(address);
       done();
@@ -63,6 +88,8 @@ export const phoneFiles = inShell(() => {
   window.standIns.files = files;
   window.cordova.file = folders;
   Object.assign(window, {
+    File: PluginFile,
+    FileReader: PluginReader,
     resolveLocalFileSystemURL: (address: string, done: Done<object>, failed: Done<object>) =>
       setTimeout(() =>
         isFolder(address) || files.has(address) ? done(entryOf(address)) : failed(NOT_FOUND),

@@ -7,10 +7,13 @@ declare global {
   }
 }
 
+/** Documented behaviour of the camera plugin: from version 8 on its Base64 is a data address, which it wasn't before. */
 export const photoCamera = inShell(() => {
   const BASE64 = 0;
   const FILE_ADDRESS = 1;
   const CAMERA = 1;
+  // The Android app has the newer version.
+  const isAndroid = navigator.userAgent.includes('Android');
 
   async function getPicture(
     done: (address: string) => void,
@@ -23,8 +26,10 @@ export const photoCamera = inShell(() => {
     const canvas = new OffscreenCanvas(640, 480);
     Object.assign(canvas.getContext('2d')!, { fillStyle: 'teal' }).fillRect(0, 0, 640, 480);
     const photo = await canvas.convertToBlob({ type: 'image/jpeg' });
-    if (destinationType === BASE64)
-      return done(btoa(String.fromCharCode(...new Uint8Array(await photo.arrayBuffer()))));
+    if (destinationType === BASE64) {
+      const base64 = btoa(String.fromCharCode(...new Uint8Array(await photo.arrayBuffer())));
+      return done(isAndroid ? `data:image/jpeg;base64,${base64}` : base64);
+    }
     const address = `file:///cache/${Date.now()}.jpg`;
     window.standIns.files.set(address, photo);
     done(address);

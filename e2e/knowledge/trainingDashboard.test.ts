@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import { restOf, signIn as tokenOf } from '../../platform/testing.ts';
+import { shareSheet } from '../hosts/shareSheet.ts';
 import { arrive } from '../roads/arrivals.ts';
 import { inspect } from '../roads/inspect.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
@@ -126,4 +127,29 @@ test('a trainer finds people of every script in a protocol, and exports what the
   const pdf = await downloaded(expert, () => exportAs('PDF'));
   expect(pdf.name).toBe('trainings-protocol-assignments of gearbox care.pdf');
   expect(pdf.buffer.subarray(0, 5).toString()).toBe('%PDF-');
+});
+
+test('a protocol that is exported in the phone app is whole on the phone', async () => {
+  const expert = await arrive(platform, {
+    as: 'expert',
+    host: 'android',
+    width: 360,
+    height: 740,
+    standIns: [shareSheet],
+  });
+  await expert.visit('/training');
+  await expert.widgets.getByRole('tab', { name: 'Protocols' }).click();
+  await press(expert, 'User information: Gearbox care', 'PDF, CSV');
+  await expert.widgets.getByRole('menuitem', { name: 'CSV' }).click();
+  const stored = () =>
+    expert.page.evaluate(async () => {
+      const [[address, content] = []] = window.standIns.files;
+      return [address, await content?.text()];
+    });
+  await expect
+    .poll(stored)
+    .toEqual([
+      expect.stringMatching(/^file:\/\/\/storage\/Download\/.+\.csv$/),
+      expect.stringMatching(/^Name,E-mail,Date,Status\r\n/),
+    ]);
 });

@@ -57,7 +57,7 @@ export function FileCarousel(props: FileCarouselProps) {
     voiceControlActive,
   );
 
-  const hasArrows = files.length > slides && !isVuzix;
+  const hasArrows = files.length > slides && (!isVuzix || isHmt1);
   const arrow = (icon: string, words: string, isEnabled: boolean, next: number) => (
     <ControlledTooltip
       title={words}

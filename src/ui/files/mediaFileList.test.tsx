@@ -1,9 +1,10 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
-import { useState } from 'react';
+import { use, useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 
 import type { MediaFile } from '../../protocol/files.ts';
+import { KitContext } from '../kit.ts';
 import { createStandInSpeech } from '../voice/standInSpeech.ts';
 import { VoiceContext } from '../voice/useVoice.ts';
 import { createVoiceCommandService } from '../voice/voiceCommandService.ts';
@@ -50,6 +51,21 @@ test('a spoken number opens the file, and the owner hears when it can speak for 
   rerender(draw({ voiceControlActive: false }));
   expect(service.getCommands()).toEqual([]);
   unmount();
+});
+
+test.each([
+  ['glasses with two keys show none', { isVuzix: true }, 0],
+  ['voice-run glasses say their names', { isVuzix: true, isHmt1: true }, 1],
+])('arrows lead to the files that have no room: %s', (_, device, arrows) => {
+  function OnGlasses() {
+    return (
+      <KitContext value={{ ...use(KitContext), ...device }}>
+        <MediaFileList files={files} />
+      </KitContext>
+    );
+  }
+  render(<OnGlasses />);
+  expect(screen.queryAllByRole('button', { name: /button\.nextPicture$/ })).toHaveLength(arrows);
 });
 
 test('a document that the step is to show is shown whole, even if the dialog closes at once; opening its options changes nothing', async () => {

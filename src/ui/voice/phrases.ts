@@ -1,4 +1,4 @@
-/** What a phrase does; one that ends in "*index" hands over the words spoken after it. */
+/** What a phrase does; one that ends in "*index" hands over the number spoken after it. */
 export type PhraseAction = (spoken: string) => void;
 export type Phrases = Record<string, PhraseAction>;
 
@@ -15,12 +15,16 @@ const plain = (text: string, language: string) =>
     .replace(/[^\p{L}\p{M}\p{N}]+/gu, WITHOUT_BLANKS.test(language) ? '' : ' ')
     .trim();
 
-/** The words after the fixed part of a phrase, the empty text for a plain one; undefined when it wasn't said. */
+/**
+ * The number after the fixed part of a phrase, and what follows it; the empty text for a plain phrase; undefined when
+ * it wasn't said. A number that is written as a word can't be read: another guess may have it in figures.
+ */
 function match(phrase: string, utterance: string, language: string): string | undefined {
   const said = plain(utterance, language);
   if (!phrase.endsWith(CAPTURE)) return said !== '' && said === plain(phrase, language) ? '' : undefined;
   const fixed = plain(phrase.slice(0, -CAPTURE.length), language);
-  return fixed !== '' && said.startsWith(fixed) ? said.slice(fixed.length).trim() || undefined : undefined;
+  const rest = said.slice(fixed.length).trim();
+  return fixed !== '' && said.startsWith(fixed) && /^\d/.test(rest) ? rest : undefined;
 }
 
 /** Which of the phrases was said. The likeliest guess counts first, then the phrase that was added last. */

@@ -14,6 +14,7 @@ describe('findSpoken', () => {
     { said: ['Next page.'], language: 'en-GB', phrase: 'Next page', spoken: '' },
     { said: ['necks', 'next'], language: 'en-GB', phrase: 'Next', spoken: '' },
     { said: ['go to page 12'], language: 'en-GB', phrase: 'Go to page*index', spoken: '12' },
+    { said: ['go to page two', 'go to page 2'], language: 'en-GB', phrase: 'Go to page*index', spoken: '2' },
     { said: ['ileri'], language: 'tr-TR', phrase: 'İleri', spoken: '' },
     { said: ['转到页面3'], language: 'zh-CN', phrase: '转到页面*index', spoken: '3' },
     { said: ['ถัดไป'], language: 'th-TH', phrase: 'ถัดไป', spoken: '' },

@@ -88,38 +88,41 @@ test('whoever asks meanwhile shares the request; a failed one leaves the known r
 });
 
 test.each([
-  ['the iOS app', false, false, ['write temporary/plan.pdf', 'share temporary/plan.pdf true']],
-  ['the Android app', true, false, ['write downloads/plan.pdf']],
+  ['the iOS app', false, false, ['write temporary/plan 12-30.pdf', 'share temporary/plan 12-30.pdf true']],
+  ['the Android app', true, false, ['write downloads/plan 12-30.pdf']],
   [
     'the Android app, to share it,',
     true,
     true,
-    ['write cache/plan.pdf', 'share cache/plan.pdf true', 'remove cache/plan.pdf'],
+    ['write cache/plan 12-30.pdf', 'share cache/plan 12-30.pdf true', 'remove cache/plan 12-30.pdf'],
   ],
-])('%s saves a file under its own name, inside the folder', async (_, isAndroid, share, expected) => {
-  const steps: string[] = [];
-  const host: Partial<Host> = {
-    files: {
-      folders: { cache: '', temporary: '', downloads: '' },
-      read: async () => new Blob(),
-      async write(folder, name) {
-        steps.push(`write ${folder}/${name}`);
-        return `${folder}/${name}`;
+])(
+  '%s saves a file under its own name, as far as phones take it, inside the folder',
+  async (_, isAndroid, share, expected) => {
+    const steps: string[] = [];
+    const host: Partial<Host> = {
+      files: {
+        folders: { cache: '', temporary: '', downloads: '' },
+        read: async () => new Blob(),
+        async write(folder, name) {
+          steps.push(`write ${folder}/${name}`);
+          return `${folder}/${name}`;
+        },
+        remove: async (address) => void steps.push(`remove ${address}`),
       },
-      remove: async (address) => void steps.push(`remove ${address}`),
-    },
-    shareFile: async (address) => void steps.push(`share ${address} ${appState.inIntent}`),
-  };
-  const { fileService, answers, appState } = setUp(host, isAndroid);
-  answers['GET /api/files/info/f'] = { filename: '../plan.pdf' };
-  answers['GET /api/files/get/f'] = new Blob(['%PDF']);
-  await fileService.download('f', undefined, share);
-  expect([steps, appState.inIntent]).toEqual([expected, false]);
+      shareFile: async (address) => void steps.push(`share ${address} ${appState.inIntent}`),
+    };
+    const { fileService, answers, appState } = setUp(host, isAndroid);
+    answers['GET /api/files/info/f'] = { filename: '../plan 12:30.pdf' };
+    answers['GET /api/files/get/f'] = new Blob(['%PDF']);
+    await fileService.download('f', undefined, share);
+    expect([steps, appState.inIntent]).toEqual([expected, false]);
 
-  answers['GET /api/files/get/f'] = 403;
-  await expect(fileService.download('f')).rejects.toThrow('Could not download file from server.');
-  expect(fileService.isDownloading.get()).toBe(false);
-});
+    answers['GET /api/files/get/f'] = 403;
+    await expect(fileService.download('f')).rejects.toThrow('Could not download file from server.');
+    expect(fileService.isDownloading.get()).toBe(false);
+  },
+);
 
 test('an address is downloaded with the token on our server only, and a failure ends the download', async () => {
   const { fileService, storage } = setUp();

@@ -16,7 +16,11 @@ export async function saveFile(content: Blob, name: string, share: boolean, need
   if (!files || !shareFile) return saveByLink(content, name);
 
   // Others choose the name, and it must not lead out of its folder.
-  const plainName = name.replace(/^.*[/\\]/s, '').replace(/^\.*$/, 'download');
+  const plainName = name
+    .replace(/^.*[/\\]/s, '')
+    .replace(/^\.*$/, 'download')
+    // Phones refuse these.
+    .replaceAll(/[:*?"<>|]/g, '-');
   if (platform.androidApp && !share) return void (await files.write('downloads', plainName, content));
 
   const address = await files.write(platform.androidApp ? 'cache' : 'temporary', plainName, content);

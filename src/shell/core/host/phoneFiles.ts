@@ -78,9 +78,11 @@ function localFiles({ cordova, resolveLocalFileSystemURL: resolve }: Plugins): L
     },
     async write(place, wanted, content) {
       const { entry, name } = await createFile(await find(folders[place]), wanted);
+      // The plugin takes no Blob of another window for one, and would store "{}".
+      const own = new Blob([content]);
       await step('Could not write to local file.', (done, failed) =>
         entry.createWriter(
-          (writer) => Object.assign(writer, { onwriteend: done, onerror: failed }).write(content),
+          (writer) => Object.assign(writer, { onwriteend: done, onerror: failed }).write(own),
           failed,
         ),
       ).catch((error: unknown) => {

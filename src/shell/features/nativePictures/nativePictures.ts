@@ -23,7 +23,8 @@ export async function takeNativeFrame(): Promise<HTMLImageElement> {
 export async function takeNativePhoto(options: CameraOptions): Promise<HTMLImageElement> {
   const { camera } = navigator;
   if (!camera) throw new Error('native camera plugin not available');
-  const base64 = await new Promise<string>((resolve, reject) => camera.getPicture(resolve, reject, options));
-  const photo = await loadImage(`data:image/jpeg;base64,${base64}`);
+  const answer = await new Promise<string>((resolve, reject) => camera.getPicture(resolve, reject, options));
+  // Older plugins leave out the beginning.
+  const photo = await loadImage(answer.startsWith('data:') ? answer : `data:image/jpeg;base64,${answer}`);
   return toJpeg(photo, photo);
 }

@@ -16,13 +16,14 @@ interface HookPreviewsProps {
 
 /** The app link and the request as they come out with the example values. */
 export function HookPreviews({ hook, component }: HookPreviewsProps) {
-  const { storage } = useShell();
+  const { host, storage } = useShell();
   const t = useTexts();
   const link = buildIntentUrl(hook, storage.app.scheme);
   const body = buildHookBody(hook, component?.hookParameter);
   const headers = buildHookHeader(hook).map(([name, value]) => `${name}: ${value}\n`);
 
-  const runIntent = () => window.open(link, '_blank', 'noopener');
+  const runIntent = () =>
+    host.openOutside ? host.openOutside(link, '_system', '') : window.open(link, '_blank', 'noopener');
   return (
     <>
       <section>

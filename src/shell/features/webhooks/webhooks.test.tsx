@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 
 import { settle } from '../../core/fakes.ts';
+import type { Host } from '../../core/host/host.ts';
 import { DialogHost } from '../../frame/hosts/DialogHost.tsx';
 import { testShell } from '../../testing.tsx';
 import en from '../../texts/en.json';
@@ -24,10 +25,11 @@ const STORED = {
   url: 'https://example.com/',
 };
 
-async function openList(answers: Record<string, unknown> = {}) {
+async function openList(answers: Record<string, unknown> = {}, host: Partial<Host> = {}) {
   const test = await testShell({
     user: { role: 'expert', hasAdminPrivileges: true },
     tables: { en },
+    host,
     answers: {
       'GET /api/hooks/': [STORED],
       'GET /api/hookcomponents': COMPONENTS,
@@ -94,6 +96,14 @@ test('another component brings its own event, and the editor sends no marks of i
     },
   ]);
   expect(JSON.stringify(writes()[0]!.body)).not.toContain('editing');
+});
+
+test('the example link leaves a phone app by the host, whose own windows know no such address', async () => {
+  const openOutside = vi.fn<NonNullable<Host['openOutside']>>();
+  await openList({}, { openOutside });
+  await press(/Ticket/);
+  await press('Run');
+  expect(openOutside).toHaveBeenCalledWith(expect.stringMatching(/^noxa:/), '_system', '');
 });
 
 const problemsWith = (list: ListName, entry: Partial<EditedParameter>) => {

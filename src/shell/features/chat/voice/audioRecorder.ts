@@ -1,4 +1,5 @@
 import { withDuration } from '../../../../shared/webmDuration.ts';
+import { fileOf } from '../../../core/files/fileOf.ts';
 import type { Shell } from '../../../core/shell.ts';
 
 type Needs = Pick<Shell, 'auth' | 'host' | 'logger' | 'platform'>;
@@ -147,7 +148,7 @@ export function createAudioRecorder(needs: Needs) {
       if (!ended) return undefined;
       const content = await ended.finish();
       const name = `voice-recording-${Date.now()}-${auth.getCurrentUser()._id}.${ended.ending}`;
-      return new File([content], name, { type: content.type });
+      return fileOf(content, name);
     },
     cancel: async () => (await end())?.discard(),
   };

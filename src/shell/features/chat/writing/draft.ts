@@ -1,6 +1,7 @@
 import { LONGEST_MESSAGE, MOST_ATTACHMENTS, type MessageRecord } from '../../../../protocol/chat.ts';
 import type { FileConfig } from '../../../../protocol/files.ts';
 import { isValidFileSize, limitOf, mimeTypeOf } from '../../../../shared/rules/uploadRules.ts';
+import { fileOf } from '../../../core/files/fileOf.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { createOutbox } from '../outbox.ts';
 import type { Chat } from '../rules.ts';
@@ -111,7 +112,8 @@ export function createDraft(needs: Needs, chat: Chat, onSent: (message: MessageR
       try {
         const content = await fileService.fileURLToBlob(await photograph(host.takePhoto));
         const name = `image-${Date.now()}-${auth.getCurrentUser()._id}.jpeg`;
-        sendFile(new File([content], name, { type: content.type || 'image/jpeg' }), 'image');
+        const picture = content.slice(0, content.size, content.type || 'image/jpeg');
+        sendFile(fileOf(picture, name), 'image');
       } catch (error) {
         if (error !== 'No Image Selected') fail(error);
       }
