@@ -6,7 +6,7 @@ declare global {
   }
 }
 
-/** The program that loads the audio page into a web view. Its bridge comes only after the page has loaded. */
+/** The program that loads the audio page into a web view. Its bridge comes late, and without a word. */
 export const arHost = inShell(() => {
   const bridge = new EventTarget();
   const heard: unknown[] = [];
@@ -25,10 +25,8 @@ export const arHost = inShell(() => {
     return samples.some((sample) => sample > 0.05);
   }
   Object.assign(window, { standIns: { arHost: { heard, say, isSounding } } });
-  addEventListener('load', () => {
-    Object.assign(window, {
-      arHost: Object.assign(bridge, { postMessage: (message: unknown) => heard.push(message) }),
-    });
-    dispatchEvent(new Event('arhostready'));
-  });
+  const postMessage = (message: unknown) => heard.push(message);
+  addEventListener('load', () =>
+    setTimeout(() => Object.assign(window, { arHost: Object.assign(bridge, { postMessage }) }), 100),
+  );
 });

@@ -8,9 +8,10 @@ import { flashlightPlugin, trackWithTorch } from './flashlight.ts';
 import { iosMedia } from './iosMedia.ts';
 import { nativeSocket } from './nativeSocket.ts';
 import { permissionPlugins } from './permissions.ts';
-import { iPhone, phoneApp } from './phoneApp.ts';
+import { androidPhone, iPhone, phoneApp } from './phoneApp.ts';
 import { phoneFiles } from './phoneFiles.ts';
 import { photoCamera } from './photoCamera.ts';
+import { pushService } from './pushService.ts';
 import { screenLock } from './screenLock.ts';
 import { soundPlugin } from './soundPlugin.ts';
 import type { StandIn } from './standIn.ts';
@@ -25,7 +26,16 @@ interface Host {
   standIns: StandIn[];
 }
 
-const onEveryPhone = [phoneApp, phoneFiles, photoCamera, cameraSides, screenLock, nativeSocket, telephone];
+const onEveryPhone = [
+  phoneApp,
+  phoneFiles,
+  photoCamera,
+  cameraSides,
+  screenLock,
+  nativeSocket,
+  pushService,
+  telephone,
+];
 
 /** The programs that the client runs in. A further plugin is a file in this folder and its name here. */
 export const hosts = {
@@ -38,10 +48,10 @@ export const hosts = {
   },
   android: {
     userAgent:
-      'Mozilla/5.0 (Linux; Android 13; Phone; wv) AppleWebKit/537.36 (KHTML, like Gecko) Version/4.0 Chrome/156.0.0.0 Mobile Safari/537.36 NoxaAndroidApp',
+      'Mozilla/5.0 (Linux; Android 14; Phone; wv) AppleWebKit/537.36 (KHTML, like Gecko) Version/4.0 Chrome/156.0.0.0 Mobile Safari/537.36 NoxaAndroidApp',
     routePrefix: '/#!',
     cameras: 3,
-    standIns: [...onEveryPhone, permissionPlugins, trackWithTorch],
+    standIns: [...onEveryPhone, androidPhone, permissionPlugins, trackWithTorch],
   },
   desktop: {
     userAgent:

@@ -6,7 +6,10 @@ declare global {
   }
 }
 
-/** The phone's own WebSocket, played over the browser's. */
+/**
+ * The phone's own WebSocket, played over the browser's. Documented behaviour of the plugin: on an iPhone the mere
+ * presence of `acceptAllCerts` counts as yes.
+ */
 export const nativeSocket = inShell(() => {
   type Tell = (event: object) => void;
   const open = new Map<string, { socket: WebSocket; tell: Tell }>();
@@ -25,9 +28,10 @@ export const nativeSocket = inShell(() => {
   };
   Object.assign(window, {
     CordovaWebsocketPlugin: {
-      wsConnect({ url }: { url: string }, tell: Tell, done: Tell, failed: Tell) {
+      wsConnect(options: { url: string }, tell: Tell, done: Tell, failed: Tell) {
+        if ('acceptAllCerts' in options) return failed({ exception: 'Anybody could listen here.' });
         const webSocketId = `socket-${++made}`;
-        const socket = new WebSocket(url, 'sip');
+        const socket = new WebSocket(options.url, 'sip');
         let wasOpen = false;
         socket.addEventListener('open', () => {
           wasOpen = true;

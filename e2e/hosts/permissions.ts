@@ -9,16 +9,30 @@ declare global {
   }
 }
 
-/** Everything is granted but what the entry `refusedPermission` of the page's storage names. */
+/**
+ * Everything is granted but what the entry `refusedPermission` of the page's storage names, and the old ones for
+ * files: documented behaviour of Android from 13 on, which refuses these to every app, without a question.
+ */
 export const permissionPlugins = inShell(() => {
-  const answer = (names: string | string[], done: (answer: object) => void) => {
+  const names = [
+    'ACCESS_NETWORK_STATE',
+    'ACCESS_WIFI_STATE',
+    'BLUETOOTH',
+    'CAMERA',
+    'INTERNET',
+    'MODIFY_AUDIO_SETTINGS',
+    'READ_EXTERNAL_STORAGE',
+    'RECORD_AUDIO',
+    'WAKE_LOCK',
+    'WRITE_EXTERNAL_STORAGE',
+  ];
+  const answer = (wanted: string | string[], done: (answer: object) => void) => {
     const refused = localStorage.getItem('refusedPermission');
-    setTimeout(done, 0, { hasPermission: ![names].flat().some((name) => name === refused) });
+    const isRefused = (name: string) => name === refused || name.endsWith('_EXTERNAL_STORAGE');
+    setTimeout(done, 0, { hasPermission: ![wanted].flat().some(isRefused) });
   };
   window.cordova.plugins.permissions = {
-    CAMERA: 'android.permission.CAMERA',
-    RECORD_AUDIO: 'android.permission.RECORD_AUDIO',
-    BLUETOOTH: 'android.permission.BLUETOOTH',
+    ...Object.fromEntries(names.map((name) => [name, `android.permission.${name}`])),
     checkPermission: answer,
     requestPermissions: answer,
   };

@@ -7,30 +7,37 @@ declare global {
   }
 }
 
+/**
+ * Documented behaviour of the push plugin: only `init` asks the person, who allows it here, and it answers once, some
+ * time later. Messages that opened the app follow; who doesn't listen by then misses them.
+ */
 export const pushService = inShell(() => {
   const listeners = new Map<string, (message: object) => void>();
-  const waiting = new Map<string, object>([['registration', { id: 'stand-in', type: 'FCM' }]]);
+  const waiting: [event: string, message: object][] = [];
+  let isOpen = false;
 
-  const deliver = () =>
-    setTimeout(() => {
-      for (const [event, message] of waiting) {
-        if (listeners.has(event) && waiting.delete(event)) listeners.get(event)?.(message);
-      }
-    });
+  function deliver() {
+    if (!isOpen) return;
+    for (const [event, message] of waiting.splice(0)) listeners.get(event)?.(message);
+  }
 
   window.standIns.pressPush = (button, additionalData) => {
-    waiting.set(button, { additionalData });
+    waiting.push([button, { additionalData }]);
     deliver();
   };
   const PushNotification = {
-    hasPermission: (done: (answer: object) => void) => done({ isEnabled: true }),
-    createChannel: (done: () => void) => done(),
-    init: () => ({
-      on(event: string, listener: (message: object) => void) {
-        listeners.set(event, listener);
+    hasPermission: (done: (answer: object) => void) => setTimeout(done, 0, { isEnabled: isOpen }),
+    createChannel: (done: () => void) => setTimeout(done),
+    init() {
+      setTimeout(() => {
+        isOpen = true;
+        waiting.unshift(['registration', { registrationId: 'stand-in', registrationType: 'FCM' }]);
         deliver();
-      },
-    }),
+      }, 10);
+      return {
+        on: (event: string, listener: (message: object) => void) => void listeners.set(event, listener),
+      };
+    },
   };
   Object.assign(window, { PushNotification });
 });

@@ -4,7 +4,6 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 
 import { connectClient, restOf, signIn as tokenOf, type TestClient } from '../../platform/testing.ts';
-import { pushService } from '../hosts/pushService.ts';
 import { shareSheet } from '../hosts/shareSheet.ts';
 import { openInvitation } from '../roads/inCall.ts';
 import { inspect } from '../roads/inspect.ts';
@@ -281,7 +280,7 @@ test('on glasses a forwarded call is placed, and one refused, taken and ended, b
 });
 
 test('a phone whose app is closed is woken, enters the call without ringing, and shares its link', async () => {
-  const phone = { host: 'android' as const, width: 360, height: 740, standIns: [pushService, shareSheet] };
+  const phone = { host: 'android' as const, width: 360, height: 740, standIns: [shareSheet] };
   const [technician, expert] = await Promise.all([come('technician'), come('expert', phone)]);
   const contacts = restOf(platform, await tokenOf(platform, 'technician'));
   await expect

@@ -88,14 +88,25 @@ it('makes no call without a server, and takes no mute without a call', () => {
   expect([agents, call.isAudioMuted(), complain.mock.calls.length]).toEqual([[], false, 1]);
 });
 
-it('greets a late host at the next look, and once', () => {
+it.each([
+  ['at the next look', false, 500],
+  ['as soon as it tells', true, 0],
+])('greets and hears a late host %s, and once', (_, tells, time) => {
   vi.useFakeTimers();
   const postMessage = vi.fn();
-  waitForHostBridge();
+  const hear = vi.fn();
+  waitForHostBridge(hear);
   vi.advanceTimersByTime(2500);
-  vi.stubGlobal('arHost', { postMessage });
-  vi.advanceTimersByTime(60_000);
+  vi.stubGlobal('arHost', Object.assign(new EventTarget(), { postMessage }));
+  if (tells) dispatchEvent(new Event('arhostready'));
+  vi.advanceTimersByTime(time);
   expect(postMessage.mock.calls).toEqual([[{ type: 'ready' }]]);
+
+  dispatchEvent(new Event('arhostready'));
+  vi.advanceTimersByTime(60_000);
+  (globalThis as any).arHost.dispatchEvent(new MessageEvent('message', { data: '{"type":"mute"}' }));
+  expect(hear.mock.calls).toEqual([[{ type: 'mute' }]]);
+  expect(postMessage).toHaveBeenCalledOnce();
 });
 
 it('replaces a speaker path that the phone has suspended, as loud as before', () => {

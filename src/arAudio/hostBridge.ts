@@ -10,7 +10,10 @@ export type ConnectionRecord = Pick<
 
 export type ArHostMessage = { type: 'startCall'; payload: ConnectionRecord } | { type: 'mute' | 'unmute' };
 
-/** The AR host's web view puts it on the window, perhaps only after the page has loaded. */
+/**
+ * The AR host puts it on the window as `arHost`, perhaps only after the page has loaded. An event `arhostready` on
+ * the window spares it the time until the next look.
+ */
 interface HostBridge {
   postMessage(message: { type: 'ready' | 'audioConnected' }): void;
   addEventListener(name: 'message', listener: (event: { data: string }) => void): void;
@@ -29,11 +32,6 @@ export function tellHost(type: 'ready' | 'audioConnected'): void {
   }
 }
 
-export function waitForHostBridge(): void {
-  if (bridge()) tellHost('ready');
-  else setTimeout(waitForHostBridge, LOOK_EVERY);
-}
-
 function parsed(text: string): ArHostMessage | null {
   try {
     return JSON.parse(text);
@@ -42,12 +40,24 @@ function parsed(text: string): ArHostMessage | null {
   }
 }
 
-export function hearHost(hear: (message: ArHostMessage) => void): void {
-  const listen = () =>
-    bridge()?.addEventListener('message', ({ data }) => {
+/** Greets the host once it is there, and hears what it wants from then on. */
+export function waitForHostBridge(hear: (message: ArHostMessage) => void): void {
+  const life = new AbortController();
+  const timer = setInterval(meet, LOOK_EVERY);
+
+  function meet() {
+    const host = bridge();
+    if (!host) return;
+    clearInterval(timer);
+    life.abort();
+    // Before the greeting, which a host may answer at once.
+    host.addEventListener('message', ({ data }) => {
       const message = parsed(data);
       if (message) hear(message);
     });
-  if (bridge()) listen();
-  else addEventListener(BRIDGE_READY, listen, { once: true });
+    tellHost('ready');
+  }
+
+  addEventListener(BRIDGE_READY, meet, life);
+  meet();
 }

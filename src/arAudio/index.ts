@@ -2,7 +2,7 @@
 import JsSIP from 'jssip';
 
 import { createAudioCall } from './callFS.ts';
-import { hearHost, waitForHostBridge, type ConnectionRecord } from './hostBridge.ts';
+import { waitForHostBridge, type ConnectionRecord } from './hostBridge.ts';
 
 /** What the page's own button starts with: no server and no account, unless a developer writes them in. */
 const templateOPbj: ConnectionRecord = {
@@ -60,10 +60,8 @@ mute.addEventListener('click', call.muteAudio);
 unmute.addEventListener('click', call.unmuteAudio);
 addEventListener('pagehide', call.hangup);
 
-// Before "ready", which a host may answer at once.
-hearHost((message) => {
+waitForHostBridge((message) => {
   if (message.type === 'startCall') startCall(message.payload);
   else if (message.type === 'mute') call.muteAudio();
   else if (message.type === 'unmute') call.unmuteAudio();
 });
-waitForHostBridge();

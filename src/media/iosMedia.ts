@@ -5,13 +5,17 @@ export interface IosMedia {
   refreshVideos(): void;
 }
 
-/** Its statistics are a list of these. */
 export interface NativeStatistic {
   id: string;
   type: string;
-  names(): string[];
-  stat(name: string): string | undefined;
+  values: Record<string, unknown>;
 }
+
+/** The app's versions differ in how an entry of the statistics is read. */
+type NativeEntry = { type: string } & (
+  | { id: string; names(): string[]; stat(name: string): string | undefined }
+  | { reportId: string; values: Record<string, unknown> }
+);
 
 /** Its connections know streams, and no transceivers. */
 type NativeConnection = RTCPeerConnection & { getRemoteStreams?(): MediaStream[] };
@@ -27,8 +31,20 @@ export const remoteStreamsOf = (connection: NativeConnection | null): MediaStrea
   connection?.getRemoteStreams?.() ?? [];
 
 export async function nativeStatistics(connection: RTCPeerConnection): Promise<NativeStatistic[]> {
-  const report: unknown = await connection.getStats();
-  return Array.isArray(report) ? report : [];
+  const statistics: NativeStatistic[] = [];
+  // Never a list, but each version's answer has this.
+  ((await connection.getStats()) as { forEach(take: (entry: NativeEntry) => void): void }).forEach((entry) =>
+    statistics.push(
+      'reportId' in entry
+        ? { id: entry.reportId, type: entry.type, values: entry.values }
+        : {
+            id: entry.id,
+            type: entry.type,
+            values: Object.fromEntries(entry.names().map((name) => [name, entry.stat(name)])),
+          },
+    ),
+  );
+  return statistics;
 }
 
 /** The host plays it; the element only tells what and where. */

@@ -1,7 +1,8 @@
 /** How long a connection may stay in a state, in ms. Browsers take up to half a minute to call it failed. */
-const PATIENCE: Partial<Record<RTCPeerConnectionState, number>> = {
+const PATIENCE: Partial<Record<RTCPeerConnectionState | RTCIceConnectionState, number>> = {
   new: 10_000,
   connecting: 10_000,
+  checking: 10_000,
   disconnected: 2000,
   failed: 2000,
 };
@@ -9,15 +10,20 @@ const PATIENCE: Partial<Record<RTCPeerConnectionState, number>> = {
 /** Tells when sound and picture no longer get through, or never did, until the returned function is called. */
 export function watchMediaPath(connection: RTCPeerConnection, onLost: () => void): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
+  let state: RTCPeerConnectionState | undefined;
   const look = () => {
+    if (connection.connectionState === state) return;
+    state = connection.connectionState;
     clearTimeout(timer);
-    const patience = PATIENCE[connection.connectionState];
+    const patience = PATIENCE[state];
     if (patience !== undefined) timer = setTimeout(onLost, patience);
   };
-  connection.addEventListener('connectionstatechange', look);
+  // The iOS app's connections tell only the second, and name the state as ICE does.
+  const changes = ['connectionstatechange', 'iceconnectionstatechange'];
+  for (const change of changes) connection.addEventListener(change, look);
   look();
   return () => {
     clearTimeout(timer);
-    connection.removeEventListener('connectionstatechange', look);
+    for (const change of changes) connection.removeEventListener(change, look);
   };
 }

@@ -34,7 +34,7 @@ it('connects once, checks the certificate, and hears only its own socket', () =>
   const { plugin, socket, options, tell, done } = connecting();
   socket.connect();
   expect(plugin.wsConnect).toHaveBeenCalledOnce();
-  expect(options).toMatchObject({ url: 'wss://media/sip', acceptAllCerts: false });
+  expect(options).toEqual({ url: 'wss://media/sip', timeout: 30_000, pingInterval: 10_000 });
   tell({ webSocketId: 'a', callbackMethod: 'onMessage', message: 'too early' });
   expect(socket.send('too early')).toBe(false);
 

@@ -4,7 +4,6 @@ interface SocketOptions {
   url: string;
   timeout?: number;
   pingInterval?: number;
-  acceptAllCerts?: boolean;
 }
 
 interface SocketEvent {
@@ -49,7 +48,8 @@ export class NativeSipSocket implements Socket {
     this.url = url;
     this.sip_uri = `sip:${hostname}${port && `:${port}`};transport=ws`;
     this.#transport = protocol.slice(0, -1).toUpperCase();
-    this.#options = options ?? { url, timeout: 30_000, pingInterval: 10_000, acceptAllCerts: false };
+    // Nothing about certificates: on an iPhone any word on them, be it "no", has the plugin accept all.
+    this.#options = options ?? { url, timeout: 30_000, pingInterval: 10_000 };
   }
 
   get via_transport(): string {

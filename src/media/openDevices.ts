@@ -1,4 +1,5 @@
 import { NO_CAMERA_ID, NO_MICROPHONE_ID } from '../protocol/bridge.ts';
+import { refusalOf } from './refusals.ts';
 
 /** Device ids; the empty text means any, "front" and "back" a phone's sides. */
 export interface Wanted {
@@ -22,7 +23,7 @@ const TROUBLES: Record<string, Trouble> = {
   OverconstrainedError: 'missing',
 };
 
-const troubleOf = (error: unknown) => TROUBLES[(error as Error).name] ?? 'busy';
+const troubleOf = (error: unknown) => TROUBLES[refusalOf(error)] ?? 'busy';
 
 function videoFor(camera: string): MediaStreamConstraints['video'] {
   if (camera === NO_CAMERA_ID) return false;

@@ -56,26 +56,35 @@ it.each([
 const connectionWith = (report: unknown, iceConnectionState = 'connected') =>
   ({ iceConnectionState, getStats: async () => report }) as RTCPeerConnection;
 
-const native = (id: string, values: Record<string, number>) => ({
-  id,
-  type: 'ssrc',
-  names: () => Object.keys(values),
-  stat: (name: string) => values[name]?.toString(),
-});
+/** The statistics of a sending microphone as the iOS app's versions give them. */
+function olderReport(values: Record<string, number>) {
+  const names = () => Object.keys(values);
+  const entry = { id: 'ssrc_1_send', type: 'ssrc', names, stat: (name: string) => values[name]?.toString() };
+  const entries = [entry];
+  return { result: () => entries, values: () => entries, forEach: entries.forEach.bind(entries) };
+}
+const newerReport = (values: Record<string, number>) =>
+  new Map([['ssrc_1_send', { reportId: 'ssrc_1_send', type: 'ssrc', values }]]);
 
-it("judges the iOS app's connection by its own statistics, and believes one that is complete", async () => {
-  const read = shellProfile().createMeter();
-  const look = (bytesSent: number, totalAudioEnergy: number, state?: string) =>
-    read(connectionWith([native('ssrc_1_send', { bytesSent, totalAudioEnergy })], state));
-  expect(await look(10, 0, 'completed')).toEqual({ isConnected: false, thresholdReached: false });
-  await look(20, 0);
-  expect(await look(30, 0.01)).toEqual({ isConnected: true, thresholdReached: true });
-  await look(30, 0.01);
-  await look(30, 0.01);
-  expect((await look(30, 0.01)).isConnected).toBe(false);
-  expect((await look(30, 0.01, 'completed')).isConnected).toBe(true);
-  expect((await read(null)).isConnected).toBe(false);
-});
+it.each([
+  ['an older', olderReport],
+  ['a newer', newerReport],
+])(
+  'judges the connection of %s iOS app by its statistics, and believes a complete one',
+  async (_, reportOf) => {
+    const read = shellProfile().createMeter();
+    const look = (bytesSent: number, totalAudioEnergy: number, state?: string) =>
+      read(connectionWith(reportOf({ bytesSent, totalAudioEnergy }), state));
+    expect(await look(10, 0, 'completed')).toEqual({ isConnected: false, thresholdReached: false });
+    await look(20, 0);
+    expect(await look(30, 0.01)).toEqual({ isConnected: true, thresholdReached: true });
+    await look(30, 0.01);
+    await look(30, 0.01);
+    expect((await look(30, 0.01)).isConnected).toBe(false);
+    expect((await look(30, 0.01, 'completed')).isConnected).toBe(true);
+    expect((await read(null)).isConnected).toBe(false);
+  },
+);
 
 it('finds statistics by the words in their identifiers', async () => {
   const browser = connectionWith(new Map(['Pair_1', 'pair_2', 'Codec_1'].map((id) => [id, { id }])));
@@ -83,7 +92,7 @@ it('finds statistics by the words in their identifiers', async () => {
   expect(await getMatchingStats(browser, ['pair', 'track'], false)).toEqual({ pair: { id: 'pair_2' } });
   await expect(getMatchingStats(browser, 'track', false)).rejects.toThrow('No matching entry found');
   await expect(getMatchingStats(browser, '', false)).rejects.toThrow('No word(s) for matching stats defined');
-  const phone = connectionWith([native('ssrc_1_send', { bytesSent: 5 })]);
+  const phone = connectionWith(olderReport({ bytesSent: 5 }));
   expect(await getMatchingStats(phone, 'send', true)).toEqual({ bytesSent: '5' });
 });
 

@@ -28,10 +28,10 @@ function createMeter(): ReturnType<SipProfile['createMeter']> {
     if (!connection || connection.iceConnectionState === 'closed') return NO_TRAFFIC;
     const streams = (await nativeStatistics(connection)).filter(({ type }) => type === 'ssrc');
     const sum = (name: string) =>
-      streams.reduce((total, entry) => total + (Number(entry.stat(name)) || 0), 0);
+      streams.reduce((total, entry) => total + (Number(entry.values[name]) || 0), 0);
     const sent = streams.find(({ id }) => id.includes('_send'));
     return judge({
-      energy: Number(sent?.stat('totalAudioEnergy')) || undefined,
+      energy: Number(sent?.values.totalAudioEnergy) || undefined,
       bytes: sum('bytesReceived') + sum('bytesSent'),
       // While nobody shows a picture no bytes flow, and the connection stands all the same.
       isComplete: [connection.connectionState, connection.iceConnectionState].includes('completed'),

@@ -131,17 +131,18 @@ it('is heard after an unmute, also when the call that was muted is lost', () => 
   expect(track.enabled).toBe(true);
 });
 
-it.each([
+it.each<[how: string, states: string[], time: number, isLost: boolean, tells?: string]>([
   ['stays disconnected', ['disconnected'], 2000, true],
   ['fails', ['failed'], 2000, true],
   ['never connects', ['connecting'], 10_000, true],
   ['recovers by itself', ['disconnected', 'connected'], 60_000, false],
-])('dials again only when the media path is lost: it %s', (_, states, time, isLost) => {
+  ['never gets beyond its checks on an iPhone', ['checking'], 10_000, true, 'iceconnectionstatechange'],
+])('dials again only when the media path is lost: it %s', (_, states, time, isLost, tells) => {
   inCall();
   const { connection } = lastCall();
   for (const state of states) {
     connection.connectionState = state;
-    connection.dispatchEvent(new Event('connectionstatechange'));
+    connection.dispatchEvent(new Event(tells ?? 'connectionstatechange'));
   }
   vi.advanceTimersByTime(time - 1);
   expect(latest().isStopped).toBe(false);

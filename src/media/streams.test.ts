@@ -50,19 +50,31 @@ it('sends a placeholder for a refused camera, and does not take it for the camer
   expect(await streams.acquireUserStreamWithFallback('video', CAMERA)).toMatchObject({ constrained: true });
 });
 
+const onPhone = (text: string) => Object.assign(new Error(text), { name: 'MediaStreamError' });
+
 it.each([
-  ['the chosen one was unplugged', { deviceId: { exact: 'usb' } }],
-  ['none looks to the chosen side', { facingMode: { exact: 'environment' } }],
-])('takes any camera when %s, but none that was refused', async (_, choice) => {
+  [
+    'the chosen one was unplugged',
+    { deviceId: { exact: 'usb' } },
+    new DOMException('gone', 'NotFoundError'),
+    new DOMException('denied', 'NotAllowedError'),
+  ],
+  [
+    'none looks to the chosen side of an iPhone',
+    { facingMode: { exact: 'environment' } },
+    onPhone('constraints not satisfied'),
+    onPhone('video denied'),
+  ],
+])('takes any camera when %s, but none that was refused', async (_, choice, gone, refused) => {
   const { streams, getUserMedia } = setUp();
   const chosen = { video: { ...choice, width: 640 } };
-  getUserMedia.mockRejectedValueOnce(new DOMException('gone', 'NotFoundError'));
+  getUserMedia.mockRejectedValueOnce(gone);
   await streams.acquireUserStream('video', chosen);
   expect(getUserMedia).toHaveBeenLastCalledWith({ video: { width: 640 } });
 
   streams.removeStreams();
-  getUserMedia.mockClear().mockRejectedValueOnce(new DOMException('no', 'NotAllowedError'));
-  await expect(streams.acquireUserStream('video', chosen)).rejects.toThrow('no');
+  getUserMedia.mockClear().mockRejectedValueOnce(refused);
+  await expect(streams.acquireUserStream('video', chosen)).rejects.toThrow('denied');
   expect(getUserMedia).toHaveBeenCalledOnce();
 });
 

@@ -1,8 +1,8 @@
 import type { MediaType } from '../protocol/conference.ts';
-import { fieldsOf } from '../shared/checks/fieldsOf.ts';
 import { state } from '../shared/state.ts';
 import type { CaptureDevices } from './captureDevices.ts';
 import { createPlaceholder } from './placeholders.ts';
+import { refusalOf } from './refusals.ts';
 
 type StreamSource = 'local' | 'remote';
 
@@ -56,7 +56,7 @@ async function openChosen(capture: MediaDevices['getUserMedia'], constraints: Me
   } catch (error) {
     const type = constraints.video ? 'video' : 'audio';
     const wanted = constraints[type];
-    const isGone = ['OverconstrainedError', 'NotFoundError'].includes(String(fieldsOf(error).name));
+    const isGone = ['OverconstrainedError', 'NotFoundError'].includes(refusalOf(error));
     if (!isGone || typeof wanted !== 'object' || !(wanted.deviceId || wanted.facingMode)) throw error;
     return capture({ ...constraints, [type]: { ...wanted, deviceId: undefined, facingMode: undefined } });
   }

@@ -54,10 +54,7 @@ export const connectionTestProfile = (isIOSApp: boolean): SipProfile<RTCStatsRep
 /** By their identifiers. */
 async function entriesOf(connection: RTCPeerConnection, isIOSApp: boolean): Promise<[string, Entry][]> {
   if (!isIOSApp) return [...(await connection.getStats()).entries()];
-  return (await nativeStatistics(connection)).map((entry) => [
-    entry.id,
-    Object.fromEntries(entry.names().map((name) => [name, entry.stat(name)])),
-  ]);
+  return (await nativeStatistics(connection)).map(({ id, values }) => [id, values]);
 }
 
 /** For a word the first entry whose identifier holds it; for a list of words the last entry of each. */

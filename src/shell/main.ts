@@ -9,19 +9,23 @@ import { startShell } from './start.ts';
 // The line is free while the scripts run.
 document.querySelector('link[as="font"]')?.setAttribute('rel', 'preload');
 
-const platform = detectPlatform({
-  userAgent: navigator.userAgent,
-  system: navigator.platform,
-  touchPoints: navigator.maxTouchPoints,
-  isDesktopHost: isDesktopHost(),
-  device: (globalThis as { device?: GlassesDevice }).device,
-});
+const detect = () =>
+  detectPlatform({
+    userAgent: navigator.userAgent,
+    system: navigator.platform,
+    touchPoints: navigator.maxTouchPoints,
+    isDesktopHost: isDesktopHost(),
+    device: (globalThis as { device?: GlassesDevice }).device,
+  });
+const platform = detect();
 const isPhone = platform.isPhoneApp || platform.androidApp;
 const host = isPhone
   ? phoneHost({ isOwnApp: platform.isPhoneApp })
   : platform.desktopApp
     ? desktopHost()
     : browserHost({ isReady: platform.vuzix });
+// Only then does it tell which device this is: some glasses are not known by anything else.
+host.on('ready', () => Object.assign(platform, detect()));
 const page = createPageRecords();
 const accessToken = takeAccessToken();
 

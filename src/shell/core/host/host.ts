@@ -174,7 +174,6 @@ export interface PushMessage {
 }
 
 export interface PushService {
-  isPermitted(): Promise<boolean>;
   createChannel(channel: {
     id: string;
     description: string;
@@ -185,7 +184,10 @@ export interface PushService {
 }
 
 export interface PushRegistration {
-  on(event: 'registration', listener: (answer: { id: string; type: string }) => void): void;
+  on(
+    event: 'registration',
+    listener: (answer: { registrationId: string; registrationType: string }) => void,
+  ): void;
   on(event: 'error', listener: (error: unknown) => void): void;
   /** `notification` is a delivered or tapped message; every other name is the callback of an action button. */
   on(event: string, listener: (message: PushMessage) => void): void;

@@ -6,6 +6,7 @@ import { phoneHost } from './phone.ts';
 afterEach(() => {
   vi.useRealTimers();
   vi.unstubAllGlobals();
+  vi.restoreAllMocks();
 });
 
 it.each([
@@ -24,6 +25,27 @@ it.each([
   host.on('ready', late);
   await vi.runAllTimersAsync();
   expect([early.mock.calls.length, late.mock.calls.length]).toEqual([times, times]);
+});
+
+it("joins the host's own list, also from before there was one, and leaves it without its help", async () => {
+  vi.stubGlobal('screen', { orientation: {} });
+  const listeners = new Set<() => void>();
+  const host = phoneHost({ isOwnApp: true });
+  const [lasting, ending] = [vi.fn(), vi.fn()];
+  const life = new AbortController();
+  host.on('backbutton', lasting);
+  vi.spyOn(document, 'addEventListener').mockImplementation((_: string, listener: any) => {
+    listeners.add(listener);
+  });
+  vi.spyOn(document, 'removeEventListener').mockImplementation((_: string, listener: any) => {
+    listeners.delete(listener);
+  });
+  document.dispatchEvent(new Event('deviceready'));
+  host.on('backbutton', ending, { signal: life.signal });
+  await vi.waitFor(() => expect(listeners.size).toBe(2));
+  life.abort();
+  for (const listener of listeners) listener();
+  expect([lasting.mock.calls.length, ending.mock.calls.length]).toEqual([1, 0]);
 });
 
 it('is ready only when what its plugins can do is at hand', async () => {

@@ -16,9 +16,14 @@ export function phoneHost({ isOwnApp }: { isOwnApp: boolean }): Host {
 
   const host: Host = {
     ...browserHost(),
-    on(name, listener, options) {
-      if (name === 'ready') void ready.then(() => options?.signal?.aborted || listener());
-      else document.addEventListener(name, listener, options);
+    on(name, listener, { signal } = {}) {
+      // The host keeps a list of its own, which knows nobody from before it answered, and no signal.
+      void (name === 'ready' ? ready : answered).then(() => {
+        if (signal?.aborted) return;
+        if (name === 'ready') return listener();
+        document.addEventListener(name, listener);
+        signal?.addEventListener('abort', () => document.removeEventListener(name, listener));
+      });
     },
   };
   return host;

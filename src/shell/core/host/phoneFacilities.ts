@@ -46,7 +46,6 @@ interface Plugins {
   };
   PushNotification?: {
     init(options: object): PushRegistration;
-    hasPermission(done: Done<{ isEnabled: boolean }>, failed: Failed): void;
     createChannel(done: Done, failed: Failed, channel: object): void;
   };
   PowerOptimization?: { IsLowPowerMode(): Promise<boolean> };
@@ -54,6 +53,7 @@ interface Plugins {
     injectCookie(domain: string, path: string, name: string, value: string, done: Done, failed: Failed): void;
   };
   UnityAR?: ArPlugin;
+  device?: { version?: string };
   CordovaWebsocketPlugin?: object;
   splashscreen?: { hide(): void };
   app?: { exitApp(): void };
@@ -85,7 +85,7 @@ export function phoneFacilities(): Partial<Host> {
     handOver: { cordova, plugins },
     arView: page.UnityAR,
     hasNativeSocket: Boolean(websocket),
-    permissions: phonePermissions(cordova?.plugins ?? {}),
+    permissions: phonePermissions(cordova?.plugins ?? {}, page.device?.version),
     ...phoneFiles(),
     ...(iosrtc && { refreshVideos: () => iosrtc.refreshVideos?.() }),
     ...(iosrtc &&
@@ -119,12 +119,6 @@ export function phoneFacilities(): Partial<Host> {
     }),
     ...(PushNotification && {
       push: {
-        isPermitted: async () => {
-          const { isEnabled } = await answerOf<{ isEnabled: boolean }>((done, failed) =>
-            PushNotification.hasPermission(done, failed),
-          );
-          return isEnabled;
-        },
         createChannel: (channel) =>
           answerOf((done, failed) => PushNotification.createChannel(done, failed, channel)),
         register: (options) => PushNotification.init(options),

@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 
 import { phonePermissions, type PermissionPlugins } from './phonePermissions.ts';
 
-function phone(refused: string) {
+function phone(refused: string, version = '14') {
   const answer = vi.fn((names: string | string[], done: (answer: { hasPermission: boolean }) => void) =>
     done({ hasPermission: ![names].flat().includes(refused) }),
   );
@@ -11,19 +11,25 @@ function phone(refused: string) {
     permissions: {
       CAMERA: 'camera',
       BLUETOOTH: 'bluetooth',
+      WAKE_LOCK: 'wake',
+      READ_EXTERNAL_STORAGE: 'files',
       checkPermission: answer,
       requestPermissions: request,
     },
   };
-  return { plugins, request, permissions: phonePermissions(plugins)! };
+  return { plugins, request, permissions: phonePermissions(plugins, version)! };
 }
 
 test.each([
-  ['nothing', true, 0],
-  ['bluetooth', true, 1],
-  ['camera', false, 1],
-])('with %s refused the app may go on: %s, after %i questions', async (refused, mayGoOn, questions) => {
-  const { permissions, request } = phone(refused);
+  ['nothing', '14', true, 0],
+  ['bluetooth', '14', true, 1],
+  ['wake', '14', true, 1],
+  ['files', '14', true, 0],
+  ['files', '12', true, 1],
+  ['camera', '14', false, 1],
+])('with %s refused on Android %s the app may go on: %s, after %i questions', async (...phoneAndOutcome) => {
+  const [refused, version, mayGoOn, questions] = phoneAndOutcome;
+  const { permissions, request } = phone(refused, version);
   expect([await permissions.areGranted(), await permissions.areGranted()]).toEqual([mayGoOn, mayGoOn]);
   expect(request).toHaveBeenCalledTimes(questions);
 });

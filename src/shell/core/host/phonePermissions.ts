@@ -7,24 +7,31 @@ type Ask<Names> = (
   failed: () => void,
 ) => void;
 
-const MANDATORY = [
+/** No call can do without them, and the device's settings offer both. */
+const MANDATORY = ['RECORD_AUDIO', 'CAMERA'] as const;
+
+/** Those that Android gives or refuses by itself may be missing: nobody could grant them. */
+const OPTIONAL = [
   'ACCESS_NETWORK_STATE',
   'ACCESS_WIFI_STATE',
   'WAKE_LOCK',
   'INTERNET',
   'MODIFY_AUDIO_SETTINGS',
-  'RECORD_AUDIO',
-  'CAMERA',
-  'READ_EXTERNAL_STORAGE',
-  'WRITE_EXTERNAL_STORAGE',
+  'BLUETOOTH',
 ] as const;
+
+/** From this version on Android refuses them to every app, without a question. */
+const WITHOUT_STORAGE = 13;
+const STORAGE = ['READ_EXTERNAL_STORAGE', 'WRITE_EXTERNAL_STORAGE'] as const;
+
+type Name = (typeof MANDATORY | typeof OPTIONAL | typeof STORAGE)[number];
 
 /** No event tells of a plugin that loads after the host is ready. */
 const LOOK_AGAIN = 250;
 const MOST_LOOKS = 20;
 
 export interface PermissionPlugins {
-  permissions?: Partial<Record<(typeof MANDATORY)[number] | 'BLUETOOTH', string>> & {
+  permissions?: Partial<Record<Name, string>> & {
     checkPermission: Ask<string | string[]>;
     requestPermissions: Ask<string[]>;
   };
@@ -32,10 +39,15 @@ export interface PermissionPlugins {
 }
 
 /** The Android app's permissions. The person is asked once; after that only the device's settings can help. */
-export function phonePermissions(plugins: PermissionPlugins): Permissions | undefined {
+export function phonePermissions(
+  plugins: PermissionPlugins,
+  androidVersion?: string,
+): Permissions | undefined {
   const plugin = plugins.permissions;
   if (!plugin) return undefined;
-  const mandatory = MANDATORY.flatMap((name) => plugin[name] ?? []);
+  const defined = (names: readonly Name[]) => names.flatMap((name) => plugin[name] ?? []);
+  const mandatory = defined(MANDATORY);
+  const hasStorage = parseInt(androidVersion ?? '') < WITHOUT_STORAGE;
   let asked: Promise<void> | undefined;
 
   const answerOf = <Names>(ask: Ask<Names>, names: Names) =>
@@ -49,7 +61,7 @@ export function phonePermissions(plugins: PermissionPlugins): Permissions | unde
     });
 
   const request = async () => {
-    const all = plugin.BLUETOOTH ? [...mandatory, plugin.BLUETOOTH] : mandatory;
+    const all = [...mandatory, ...defined(OPTIONAL), ...defined(hasStorage ? STORAGE : [])];
     console.info(`Permission-Control: Requesting permissions ${all.join()}`);
     if ((await answerOf(plugin.checkPermission, all)) || (await answerOf(plugin.requestPermissions, all)))
       return;

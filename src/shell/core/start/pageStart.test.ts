@@ -18,7 +18,6 @@ function startPhone() {
   const host: Host = {
     on: (name, listener) => heard.set(name, listener),
     push: {
-      isPermitted: async () => true,
       createChannel: async () => {},
       register: () => ({ on: (name: string, listener: any) => pushed.set(name, listener) }),
     },
@@ -76,7 +75,7 @@ it('registers for push messages after the first sign-in, and starts meanwhile', 
   await vi.dynamicImportSettled();
   const told = vi.fn();
   document.addEventListener('PushTokenRegistration', told);
-  pushed.get('registration')?.({ id: 'abc', type: 'FCM' });
+  pushed.get('registration')?.({ registrationId: 'abc', registrationType: 'FCM' });
   expect(page.notifications).toEqual({ pushToken: 'abc', pushType: 'FCM' });
   expect(told).toHaveBeenCalledOnce();
 });

@@ -52,11 +52,13 @@ interface Needs {
 /** Registers a phone for push messages, and makes an intent of each that is tapped. */
 export function listenToPush({ page, platform, push, setIntent }: Needs): Promise<void> {
   return startPush(push, platform, (registration) => {
-    registration.on('registration', ({ id, type }) => {
-      page.notifications = { pushToken: id, pushType: type };
+    registration.on('registration', ({ registrationId, registrationType }) => {
+      page.notifications = { pushToken: registrationId, pushType: registrationType };
       // Whoever has the whole id can send messages to this phone.
       const service = platform.androidApp ? 'GCM' : 'iOS';
-      console.log(`Push-Notification (${service}): Successfully registered with ID …${id.slice(-4)}`);
+      console.log(
+        `Push-Notification (${service}): Successfully registered with ID …${registrationId.slice(-4)}`,
+      );
       tell('PushTokenRegistration');
     });
     for (const name of ['notification', ...BUTTONS]) {
@@ -92,7 +94,8 @@ async function startPush(
         () => console.log('Push-Notification: Channel created successfully.'),
         () => console.log('Push-Notification: Error occurred creating channel.'),
       );
-  } else if (await push.isPermitted()) {
+  } else {
+    // No answer tells whether the person has been asked yet; the system does so once, and remembers.
     const button = (callback: string, title: string, destructive: boolean) => ({
       callback,
       title,

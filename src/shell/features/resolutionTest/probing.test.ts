@@ -28,6 +28,24 @@ test('cameras that never answer do not hold the start for ever', async () => {
   expect(await probing).toEqual({ findings: { user: [], environment: [] }, isVerified: false, torches: [] });
 });
 
+test('a camera with a torch is found, though none opens right after another was closed', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const video = Object.assign(new EventTarget(), { srcObject: null, videoWidth: 0, videoHeight: 0 });
+  let closedAt = -Infinity;
+  const getUserMedia = async ({ video: wanted }: MediaStreamConstraints) => {
+    if (Date.now() - closedAt < 500) throw new DOMException('', 'NotReadableError');
+    setTimeout(() => video.dispatchEvent(new Event('resize')));
+    const isRear = JSON.stringify(wanted).includes('rear');
+    const track = { stop: () => (closedAt = Date.now()), getCapabilities: () => ({ torch: isRear }) };
+    return { getTracks: () => [track], getVideoTracks: () => [track] } as unknown as MediaStream;
+  };
+  const cameras = ['front', 'rear'].map((deviceId) => ({ kind: 'videoinput', deviceId }) as MediaDeviceInfo);
+  const probing = probeCameras(video, () => {}, { getUserMedia, enumerateDevices: async () => cameras });
+  await vi.runAllTimersAsync();
+  expect((await probing).torches).toHaveLength(1);
+});
+
 test('a turned picture counts, one of another size does not, and every camera is closed again', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());

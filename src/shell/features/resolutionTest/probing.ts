@@ -46,9 +46,17 @@ export async function probeCameras(
   onProgress: (percent: number) => void,
   media: Pick<MediaDevices, 'getUserMedia' | 'enumerateDevices'> = navigator.mediaDevices,
 ) {
+  let wasOpen = false;
+
   /** What `look` finds in the camera's stream; nothing when the camera refuses or takes too long. */
   async function tryCamera<T>(wanted: MediaTrackConstraints, look: (stream: MediaStream) => Promise<T> | T) {
+    if (wasOpen) await pause(REST);
+    wasOpen = false;
     const opening = media.getUserMedia({ audio: false, video: wanted });
+    opening.then(
+      () => (wasOpen = true),
+      () => {},
+    );
     const found = await Promise.race([opening.then(look), pause(LONGEST_PROBE)]).catch(() => undefined);
     opening.then(stop, () => {});
     return found || undefined;
@@ -69,7 +77,6 @@ export async function probeCameras(
       // A phone that stands upright turns its picture.
       if (picture && [picture.height, picture.width].includes(size.height)) findings[facing].push(size);
       onProgress((percent += STEP));
-      if (picture) await pause(REST);
     }
   }
 

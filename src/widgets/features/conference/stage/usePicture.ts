@@ -3,8 +3,11 @@ import { useEffect, useState, type RefObject } from 'react';
 import { useWidgets } from '../../../app/useWidgets.ts';
 import { pictureBox, type Box } from './pictureGeometry.ts';
 
+/** Its picture has a size only some time after `loadedmetadata`, and this is the one who tells. */
+type NativeVideo = HTMLVideoElement & { render?: Pick<EventTarget, `${'add' | 'remove'}EventListener`> };
+
 /** The iOS app draws the picture itself, where this element stands in the shell's page. */
-const nativeVideo = () => parent.document.querySelector<HTMLVideoElement>('#iosrtc-video');
+const nativeVideo = () => parent.document.querySelector<NativeVideo>('#iosrtc-video');
 
 /** In the coordinates of this frame. An element without a size leaves the picture the whole window. */
 function areaOf(native: HTMLVideoElement): Box | undefined {
@@ -24,7 +27,16 @@ export function usePicture(outputVideo: RefObject<HTMLVideoElement | null>): Box
     // In a browser on iOS that element is there too, and stays empty.
     const native = platformService.isIOSApp() ? nativeVideo() : null;
     const shown = native ?? own;
+    let view: NativeVideo['render'];
+    const follow = (next: typeof view) => {
+      if (next === view) return;
+      view?.removeEventListener('videoresize', measure);
+      next?.addEventListener('videoresize', measure);
+      view = next;
+    };
     const measure = () => {
+      // Another stream may have brought another one.
+      follow(native?.render);
       const stage = { left: 0, top: 0, width: own.clientWidth, height: own.clientHeight };
       setPicture(pictureBox((native && areaOf(native)) ?? stage, shown.videoWidth / shown.videoHeight));
     };
@@ -33,7 +45,10 @@ export function usePicture(outputVideo: RefObject<HTMLVideoElement | null>): Box
       shown.addEventListener(change, measure, life);
     for (const change of ['resize', 'orientationchange']) addEventListener(change, measure, life);
     measure();
-    return () => life.abort();
+    return () => {
+      life.abort();
+      follow(undefined);
+    };
   }, [outputVideo, platformService]);
 
   return picture;
