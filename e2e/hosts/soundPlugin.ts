@@ -1,17 +1,33 @@
-import { inShell } from './standIn.ts';
+import { inShell, type PhoneWindow } from './standIn.ts';
+
+declare const window: PhoneWindow & { cordova: { plugins: { iosrtc: object } } };
 
 declare global {
   interface StandIns {
     /** How many sounds were opened and not released. */
     openSounds: number;
+    /** The call is neither heard nor hears. */
+    isCallSilent?: boolean;
   }
 }
 
-/** The iOS app's recorder and player. It records a second of silence, and plays nothing but local files. */
+/**
+ * The iOS app's recorder and player. It records a second of silence, and plays nothing but local files. Documented
+ * behaviour of the plugin: it takes the app's one audio session, and leaves it closed; so a call has to open it anew.
+ */
 export const soundPlugin = inShell(() => {
   const [RUNNING, PAUSED, STOPPED] = [2, 3, 4];
   const { standIns } = window;
   standIns.openSounds = 0;
+  const takeSession = () => {
+    standIns.isCallSilent = true;
+  };
+  Object.assign(window.cordova.plugins.iosrtc, {
+    initAudioDevices() {
+      standIns.isCallSilent = false;
+      standIns.audioRoutes.push('builtin-receiver');
+    },
+  });
 
   function silence() {
     const words = (...numbers: number[]) => new Uint32Array(numbers);
@@ -28,12 +44,16 @@ export const soundPlugin = inShell(() => {
   ) {
     const address = path.startsWith('/') ? `file://${path}` : `file:///tmp/${path}`;
     const audio = new Audio();
+    audio.addEventListener('pause', takeSession);
     audio.addEventListener('playing', () => tell(RUNNING));
     audio.addEventListener('pause', () => tell(audio.ended ? STOPPED : PAUSED));
     audio.addEventListener('ended', done);
     standIns.openSounds++;
     return {
-      startRecord: () => setTimeout(() => (/\.(m4a|wav)$/.test(path) ? tell(RUNNING) : failed({ code: 1 }))),
+      startRecord() {
+        takeSession();
+        setTimeout(() => (/\.(m4a|wav)$/.test(path) ? tell(RUNNING) : failed({ code: 1 })));
+      },
       stopRecord() {
         standIns.files.set(address, silence());
         tell(STOPPED);
@@ -41,12 +61,16 @@ export const soundPlugin = inShell(() => {
       play() {
         const file = standIns.files.get(address);
         if (!file) return failed({ code: 1 });
+        takeSession();
         audio.src ||= URL.createObjectURL(file);
         audio.play().catch(failed);
       },
       pause: () => audio.pause(),
       stop: () => audio.pause(),
-      release: () => standIns.openSounds--,
+      release() {
+        standIns.openSounds--;
+        takeSession();
+      },
       setVolume: (volume: string) => (audio.volume = Number(volume)),
       seekTo: (milliseconds: number) => (audio.currentTime = milliseconds / 1000),
       getDuration: () => audio.duration || -1,

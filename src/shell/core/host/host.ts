@@ -16,6 +16,8 @@ export interface Host {
   injectCookie?(cookie: { domain: string; name: string; path: string; value: string }): Promise<void>;
   /** Puts the host's own real-time media in the place of the page's. */
   installMedia?(): void;
+  /** Gives that media the phone's loudspeaker and microphone back, which another sound has taken. */
+  restartSound?(): void;
   /** Puts the host's own video views where their elements are now. */
   refreshVideos?(): void;
   switchTorch?(isOn: boolean): Promise<void>;

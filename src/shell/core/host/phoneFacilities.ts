@@ -21,7 +21,7 @@ interface Plugins {
         currentOutputs(done: Done<string[]>, failed: Failed): void;
         overrideOutput(id: string, done: Done, failed: Failed): void;
       };
-      iosrtc?: { registerGlobals(): void; refreshVideos?(): void };
+      iosrtc?: { registerGlobals(): void; initAudioDevices?(): void; refreshVideos?(): void };
     };
   };
   plugins?: {
@@ -109,7 +109,10 @@ export function phoneFacilities(): Partial<Host> {
           answerOf((done, failed) => chcp.requestApplicationUpdate(text, done, failed)),
       },
     }),
-    ...(iosrtc && { installMedia: () => iosrtc.registerGlobals() }),
+    ...(iosrtc && {
+      installMedia: () => iosrtc.registerGlobals(),
+      restartSound: () => iosrtc.initAudioDevices?.(),
+    }),
     ...(PowerOptimization && { isLowPower: () => PowerOptimization.IsLowPowerMode() }),
     ...(WKWebViewInjectCookie && {
       injectCookie: ({ domain, path, name, value }) =>

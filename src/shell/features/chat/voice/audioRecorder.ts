@@ -1,8 +1,9 @@
 import { withDuration } from '../../../../shared/webmDuration.ts';
 import { fileOf } from '../../../core/files/fileOf.ts';
 import type { Shell } from '../../../core/shell.ts';
+import { openNativeSound } from './nativeSound.ts';
 
-type Needs = Pick<Shell, 'auth' | 'host' | 'logger' | 'platform'>;
+type Needs = Pick<Shell, 'app' | 'auth' | 'callControl' | 'host' | 'logger' | 'platform'>;
 
 /** A recording that runs. Either way of ending it gives the microphone back. */
 interface Take {
@@ -77,11 +78,13 @@ async function recordInPage(): Promise<Take> {
   }
 }
 
-async function recordInHost({ host: { files, openSound }, logger }: Needs): Promise<Take> {
+async function recordInHost(needs: Needs): Promise<Take> {
+  const { host, logger } = needs;
+  const { files, openSound } = host;
   if (!files || !openSound) throw new Error('UNSUPPORTED');
   let started!: { resolve(): void; reject(error: unknown): void };
   const running = new Promise<void>((resolve, reject) => (started = { resolve, reject }));
-  const sound = openSound(NATIVE_FILE, {
+  const sound = openNativeSound(needs, openSound, NATIVE_FILE, {
     onDone() {},
     onError: started.reject,
     onStatus: (status) => status === RUNNING && started.resolve(),

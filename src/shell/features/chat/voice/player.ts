@@ -1,6 +1,7 @@
 import { state } from '../../../../shared/state.ts';
 import { uuid } from '../../../../shared/uuid.ts';
 import type { Shell } from '../../../core/shell.ts';
+import { openNativeSound } from './nativeSound.ts';
 
 /** A chat's attachment, as the server names it. */
 export interface Source {
@@ -22,7 +23,7 @@ interface Sound {
   pause(): void;
 }
 
-type Needs = Pick<Shell, 'host' | 'logger' | 'platform' | 'toast'>;
+type Needs = Pick<Shell, 'app' | 'callControl' | 'host' | 'logger' | 'platform' | 'toast'>;
 type Report = (changes: Partial<Playback>) => void;
 
 const NATIVE_PLAYING = [1, 2];
@@ -55,12 +56,8 @@ function playInPage({ address }: Source, report: Report, signal: AbortSignal): S
 }
 
 /** The iOS app's player reads local files only. */
-async function playInHost(
-  source: Source,
-  report: Report,
-  signal: AbortSignal,
-  { host, logger }: Needs,
-): Promise<Sound> {
+async function playInHost(source: Source, report: Report, signal: AbortSignal, needs: Needs): Promise<Sound> {
+  const { host, logger } = needs;
   const { files, openSound } = host;
   if (!files || !openSound) {
     report({ error: 'unsupported' });
@@ -79,7 +76,7 @@ async function playInHost(
     sound.getCurrentPosition((position) =>
       report({ position: known(position), duration: known(sound.getDuration()) }),
     );
-  const sound = openSound(address.replace(/^file:\/\//, ''), {
+  const sound = openNativeSound(needs, openSound, address.replace(/^file:\/\//, ''), {
     onDone() {
       sound.seekTo(0);
       report({ position: 0 });

@@ -1,0 +1,101 @@
+import { readdir, readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+
+import { restOf, signIn as tokenOf } from '../../platform/testing.ts';
+import { arrive } from '../roads/arrivals.ts';
+import { cameraButton } from '../roads/inCall.ts';
+import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
+import type { Person } from '../roads/person.ts';
+import { callButton, hangUpButton, isInConference } from '../roads/roads.ts';
+
+const SOON = { timeout: 20_000 };
+
+let platform: LocalPlatform;
+beforeEach(async () => {
+  platform = await startPlatform();
+});
+afterEach(() => platform.close());
+
+/** What the push service would show on a phone whose app is closed. */
+const pushMessage = () =>
+  vi.waitFor(async () => {
+    const folder = join(platform.data, 'pushes');
+    const [file = ''] = await readdir(folder);
+    return JSON.parse(await readFile(join(folder, file), 'utf8')) as { additionalData: object };
+  }, SOON);
+
+async function canBeWoken(name: string) {
+  const contacts = restOf(platform, await tokenOf(platform, 'technician'));
+  const groups = await contacts('GET /api/users/me/contacts?groupBy=:groupBy', { groupBy: 'alphabetical' });
+  return Object.values(groups)
+    .flat()
+    .find(({ email }) => email === `${name}@example.com`)?.onlineStatus?.hasPush;
+}
+
+/** From a phone on which the app was never opened to a call that its owner was woken for. */
+async function wakeForCall(host: 'android' | 'ios') {
+  const [phone, caller] = await Promise.all([
+    arrive(platform, { host, width: 360, height: 740, as: 'expert' }),
+    arrive(platform, { as: 'technician' }),
+  ]);
+  await expect.poll(() => canBeWoken('expert'), SOON).toBe(true);
+  await phone.page.goto('about:blank');
+
+  await caller.visit('/contacts');
+  await callButton(caller, 'Erik Expert').click();
+  const { additionalData } = await pushMessage();
+  await phone.visit('/');
+  await phone.page.evaluate((data) => window.standIns.pressPush('call_accept', data), additionalData);
+  await Promise.all([isInConference(phone), isInConference(caller)]);
+  await Promise.all([phone.hearsTone(), caller.hearsTone()]);
+  return { phone, caller };
+}
+
+async function showsAndPoints(phone: Person, caller: Person) {
+  await cameraButton(phone, false).click();
+  await caller.seesMovingPicture();
+  const ripple = caller.widgets.locator('.pointer').waitFor({ state: 'attached' });
+  await phone.widgets.locator('.pointer-area').click();
+  await ripple;
+}
+
+async function photographs({ widgets }: Person) {
+  const press = (name: string) => widgets.getByRole('button', { name, exact: true }).click();
+  await press('Snapshot');
+  const picture = widgets.getByRole('img', { name: 'snaphot' });
+  const frame = await picture.getAttribute('src');
+  await press('Take snapshot with camera instead');
+  await expect.poll(() => picture.getAttribute('src'), SOON).not.toBe(frame);
+  await press('Save snapshot');
+  await widgets.getByText('Snapshot saved.').first().waitFor();
+}
+
+test('a fresh iPhone is woken for a call, shows its picture, and points at it', async () => {
+  const { phone, caller } = await wakeForCall('ios');
+  await showsAndPoints(phone, caller);
+  await hangUpButton(phone).click();
+  await hangUpButton(phone).waitFor({ state: 'detached' });
+});
+
+test('a fresh Android phone photographs as well, and Back leads out of the call, but not out of the app', async () => {
+  const { phone, caller } = await wakeForCall('android');
+  await showsAndPoints(phone, caller);
+  await photographs(phone);
+
+  const { page } = phone;
+  const pressBack = () => page.evaluate(() => window.standIns.tell('backbutton'));
+  const hasLeftApp = () => page.evaluate(() => window.standIns.hasLeftApp === true);
+  await pressBack();
+  await page.getByText('Press Back again to end the call.').waitFor();
+  await pressBack();
+  await page.waitForURL((url) => !url.href.includes('/conference'));
+  expect(await hasLeftApp()).toBe(false);
+
+  await pressBack();
+  await page.getByText('Press Back again to leave the app.').waitFor();
+  expect(await hasLeftApp()).toBe(false);
+  await pressBack();
+  expect(await hasLeftApp()).toBe(true);
+});
