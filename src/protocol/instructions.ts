@@ -66,7 +66,8 @@ export interface Instruction<Creator = { _id: string; name: string }> extends Om
 > {
   _id: string;
   creator: Creator;
-  date: string;
+  /** Some servers send milliseconds. */
+  date: string | number;
   finalized?: boolean;
   /** `id` is a product's, `sections` are the ids of its sections. */
   productReferences?: { id: string; sections: string[] }[];

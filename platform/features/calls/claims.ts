@@ -38,8 +38,7 @@ export const claims: LiveFamily = (live, { presence, service }) => {
     if (!content || typeof time !== 'number') return;
     const conference = conferences.find(textOf(callID));
     const allowed = conference?.members.has(id) === true && (claimOn(conference)?.holder ?? id) === id;
-    // The asker's own time: two clocks never agree.
-    client.emit('callControl:CLAIMANSWER', { allowed, content, time, waitTime: 0 });
+    client.emit('callControl:CLAIMANSWER', { allowed, content, time: Date.now(), waitTime: 0 });
     if (!conference || !allowed) return;
 
     held.set(conference, { holder: id, content, heardAt: performance.now() });

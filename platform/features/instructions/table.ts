@@ -15,7 +15,7 @@ export interface InstructionHead extends Sharing, Required<Pick<Instruction, 'pr
 
 export type InstructionContent = Omit<EditedInstruction, keyof Sharing>;
 
-export type StoredInstruction = Required<Instruction<string>>;
+export type StoredInstruction = Required<Instruction<string>> & Pick<InstructionHead, 'date'>;
 
 export function openInstructions(records: Records) {
   const heads = records.table<InstructionHead>('instructions');

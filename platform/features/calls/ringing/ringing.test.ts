@@ -230,9 +230,9 @@ test('the stage is one member’s until the claim ends or its holder leaves', as
   const { callID } = await startCall();
   async function claim(client: TestClient, content = 'camera') {
     client.emit('callControl:CLAIM', { callID, content, time: 7 });
-    const { allowed, ...rest } = await client.next('callControl:CLAIMANSWER');
-    expect(rest).toMatchObject({ content, time: 7 });
-    return allowed;
+    const answer = await client.next('callControl:CLAIMANSWER');
+    expect(answer.content).toBe(content);
+    return answer.allowed;
   }
   expect(await claim(await come('lead'))).toBe(false);
   expect([await claim(expert, 'screen'), await claim(technician)]).toEqual([true, false]);

@@ -204,11 +204,28 @@ test.each([
 test.each([
   ['the end of another call', 'terminateCall', { callID: 'other' }],
   ['news that the call runs', 'callInformation', { callID: 'c1', resultStatus: 'active' }],
+  ['news that the call is about to run', 'callInformation', { callID: 'c1', resultStatus: 'waiting' }],
 ])('%s changes nothing', (_, event, payload) => {
   const { callControl, answer, join } = setUp();
   join();
   answer(event, payload);
   expect(callControl.getCallID()).toBe('c1');
+});
+
+test('late answers about the former call, which not every server names, leave the next one alone', () => {
+  const { answer, callControl, join } = setUp();
+  join();
+  answer('callJoined', joined);
+  callControl.askWhetherCallRuns();
+  callControl.hangUp();
+  callControl.joinCall({ ...guest, callID: 'c2' });
+  answer('callJoined', { ...joined, callID: 'c2' });
+  callControl.askWhetherCallRuns();
+  answer('callInformation', { resultStatus: 'ended' });
+  answer('callInformation', { resultStatus: 'ended' });
+  expect(callControl.getCallID()).toBe('c2');
+  answer('callInformation', { resultStatus: 'ended' });
+  expect(callControl.getCallID()).toBe('');
 });
 
 test('a join whose answer was lost with the line is asked for again', () => {

@@ -36,6 +36,8 @@ export interface CallControl extends CallFacts, CallMedia, CallMessages, CallRin
   joinCall(call: Party & EnteredCall): void;
   /** Ends the call here at once, whatever the server does. */
   hangUp(): void;
+  /** A call that the server has ended meanwhile ends here too. */
+  askWhetherCallRuns(): void;
   establishServiceSession(serviceId: string, password: string): void;
   setFSInformation(record: FsConfig): void;
   closeAllSidenavs(): void;
@@ -70,8 +72,10 @@ export function createCallControl(needs: Needs): CallControl {
   const messages = createCallMessages(needs, call);
   const claims = createClaims(needs, { ...call.facts, ...messages });
   const { interrupt, ...ringing } = createRinging(needs, { ...call.facts, hangUp });
-  const farewells = createFarewells(socket);
+  const farewells = createFarewells(socket, askWhetherRuns);
 
+  /** Not every server names the call in its answer, but the answers keep the order of the questions. */
+  let questions: string[] = [];
   let isEstablished = false;
   let joinRequest: JoinCallRequest | undefined;
   /** A confirmation may still be under way when its call was hung up. */
@@ -85,6 +89,14 @@ export function createCallControl(needs: Needs): CallControl {
 
   const isThisCall = (record?: { callID?: string }) =>
     Boolean(record?.callID) && record?.callID === getCallID();
+
+  function askWhetherRuns(callID: string) {
+    questions.push(callID);
+    socket.emit('callControl:callInformation', { callID });
+  }
+  socket.on('disconnect', () => {
+    questions = [];
+  });
 
   function setFSInformation(record: FsConfig) {
     storage.fsConfig = mediaServerSettings(storage.fsConfig, record, {
@@ -193,15 +205,15 @@ export function createCallControl(needs: Needs): CallControl {
     const callID = getCallID();
     if (!callID) return;
     // A server that was started anew knows nothing of the call; a request may have been lost with the line.
-    if (isEstablished) socket.emit('callControl:callInformation', { callID });
+    if (isEstablished) askWhetherRuns(callID);
     else if (joinRequest) socket.emit('callControl:joinCall', joinRequest);
   });
   socket.on('callControl:callInformation', (answer) => {
     broadcasts.send('callControl:callInformation', answer);
-    if (farewells.isAnswered(answer)) return;
-    const callID = getCallID();
-    if (!callID || (answer.callID ?? callID) !== callID || answer.resultStatus === 'active') return;
-    endWith('views.main.text.notification.callEnded');
+    const asked = questions.shift();
+    const callID = answer.callID ?? asked;
+    if (farewells.isAnswered(callID) || answer.resultStatus !== 'ended') return;
+    if (isThisCall({ callID })) endWith('views.main.text.notification.callEnded');
   });
 
   socket.on('callControl:serviceSessionRequested', (session) => {
@@ -244,6 +256,7 @@ export function createCallControl(needs: Needs): CallControl {
     ...createCallMedia(needs, { ...call.facts, ...messages, ...claims }),
     ...ringing,
     hangUp,
+    askWhetherCallRuns: () => askWhetherRuns(getCallID()),
     setFSInformation,
 
     closeAllSidenavs() {

@@ -69,12 +69,14 @@ export function createClaims(
     async claimRequest(content, action) {
       const callID = call.getCallID();
       const answer = await ask(callID, content);
-      const isAllowed = answer?.allowed === true && Date.now() - answer.time < LONGEST_ANSWER;
+      const isAllowed = answer?.allowed === true;
       const waitTime = Number(answer?.waitTime);
       if (isAllowed && waitTime > 0) await pause(waitTime);
       // Neither the action nor a word about it belongs to what came after the call.
       if (call.getCallID() !== callID) throw CLAIM_REFUSAL;
       if (!isAllowed) {
+        // What the server may yet allow must not keep the stage from the others.
+        if (!answer) socket.emit('callControl:CLAIMENDED', { callID, content });
         toast.show({ text: 'views.conference.notification.claimAlreadyInProgress', type: 'info' });
         throw CLAIM_REFUSAL;
       }

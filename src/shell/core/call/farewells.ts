@@ -19,7 +19,7 @@ function stored(): Left[] {
 }
 
 /** The calls that this client has left, until the server is known to have heard it. */
-export function createFarewells(socket: Pick<Socket, 'emit'>) {
+export function createFarewells(socket: Pick<Socket, 'emit'>, askWhetherRuns: (callID: string) => void) {
   let left = stored();
 
   function keep(next: Left[]) {
@@ -34,7 +34,7 @@ export function createFarewells(socket: Pick<Socket, 'emit'>) {
   function say({ callID, from }: Left) {
     socket.emit('callControl:callMessage', { from, callID, method: 'BYE', module: 'conference', body: {} });
     // Messages keep their order on a line: who answers this has heard the goodbye.
-    socket.emit('callControl:callInformation', { callID });
+    askWhetherRuns(callID);
   }
 
   const forget = (callID?: string) => keep(left.filter((call) => callID && call.callID !== callID));
@@ -56,7 +56,7 @@ export function createFarewells(socket: Pick<Socket, 'emit'>) {
     /** Whoever enters a call again has not left it. Without a call it forgets all. */
     forget,
     /** Tells whether this is the answer to a goodbye. */
-    isAnswered({ callID = left[0]?.callID }: { callID?: string }): boolean {
+    isAnswered(callID?: string): boolean {
       const isKnown = left.some((call) => call.callID === callID);
       if (isKnown) forget(callID);
       return isKnown;

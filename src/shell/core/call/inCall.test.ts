@@ -79,7 +79,8 @@ test('a screen claim waits as told, reports itself while it acts, and ends also 
   receive('callControl:CLAIMANSWER', {
     allowed: true,
     content: 'screen',
-    time: Date.now() - 5999,
+    // The server's clock is not this one.
+    time: Date.now() - 60_000,
     waitTime: '250',
   });
   await vi.advanceTimersByTimeAsync(249);
@@ -95,18 +96,17 @@ test('a screen claim waits as told, reports itself while it acts, and ends also 
 });
 
 test.each([
-  ['refused', { allowed: false, age: 0 }],
-  ['stale', { allowed: true, age: 6000 }],
-  ['missing', undefined],
-])('a claim whose answer is %s does nothing and says so', async (_, answer) => {
+  ['refused', { allowed: false }, []],
+  // The server may have allowed it all the same, and would keep the stage for it.
+  ['missing', undefined, ['CLAIMENDED']],
+])('a claim whose answer is %s does nothing and says so', async (_, answer, ended) => {
   const { callControl, receive, emitted, said } = await setUp();
   const action = vi.fn(async () => {});
   const outcome = callControl.claimRequest('camera', action).catch((error: unknown) => error);
-  if (answer)
-    receive('callControl:CLAIMANSWER', { ...answer, content: 'camera', time: Date.now() - answer.age });
+  if (answer) receive('callControl:CLAIMANSWER', { ...answer, content: 'camera', time: Date.now() });
   await vi.advanceTimersByTimeAsync(10_000);
   expect(await outcome).toBe(CLAIM_REFUSAL);
   expect(action).not.toHaveBeenCalled();
-  expect(emitted()).not.toContain('CLAIMENDED');
+  expect(emitted().filter((event) => event === 'CLAIMENDED')).toEqual(ended);
   expect(said).toHaveBeenCalledOnce();
 });

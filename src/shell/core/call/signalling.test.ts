@@ -19,6 +19,7 @@ type Happening = SignallingEvent | number | Partial<Surroundings>;
 
 const heard = (name: string, record: object = {}) => ({ name, record }) as SignallingEvent;
 const from = (party: object, name: string) => heard(name, { from: party });
+const sentAt = (date: number) => heard('CALLINVITE', { from: kim, date });
 const call = (role = 'expert'): SignallingEvent => ({
   name: 'call',
   callee: { email: kim.id, name: 'Kim', role },
@@ -117,6 +118,14 @@ const stories: [string, Happening[], string][] = [
     '(CALLINVITE) "notAvailableAnymore" =idle'],
   ['the next caller gets the full time', [from(kim, 'CALLINVITE'), 10_000, from(kim, 'CALLCANCEL'), from(lee, 'CALLINVITE'), 14_999],
     '(CALLINVITE) sender (CALLCANCEL) "userCancelledTheCall" (CALLINVITE) =ringing'],
+  ['who rings already rings again, and gets the full time', [from(kim, 'CALLINVITE'), 10_000, from(kim, 'CALLINVITE'), 14_999],
+    '(CALLINVITE) =ringing'],
+  ['who rang from a lost line rings again from a call', [from(kim, 'CALLINVITE'), from(kim, 'MULTIPOINTCALLINVITE'), { name: 'accept' }],
+    '(CALLINVITE) receiver ACCEPTMULTIPOINTCALL>Kim =accepted'],
+  ['an accepted invitation comes twice', [from(kim, 'CALLINVITE'), { name: 'accept' }, from(kim, 'CALLINVITE')],
+    '(CALLINVITE) receiver ACCEPTCALL>Kim =accepted'],
+  ['an accept was lost, and its caller rings again', [sentAt(1), { name: 'accept' }, sentAt(2)],
+    '(CALLINVITE) receiver ACCEPTCALL>Kim receiver ACCEPTCALL>Kim =accepted'],
   ['an invitation names nobody', [heard('CALLINVITE', { from: { id: 7 } })], '=idle'],
 
   ['an accepted push lets its caller in', [push(true), from(kim, 'CALLINVITE')],

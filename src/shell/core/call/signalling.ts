@@ -176,6 +176,12 @@ function acceptCall({ invite, isMultipoint }: Incoming, around: Surroundings): [
   ];
 }
 
+/** Who rings already may have lost their line, or their invitation comes twice: it is the same call. */
+function ringAgain(former: Incoming, call: Incoming, around: Surroundings): Move {
+  if (former.phase === 'ringing') return [call];
+  return former.invite.date === call.invite.date ? undefined : acceptCall(call, around);
+}
+
 const busy = ({ from }: CallInvite, around: Surroundings): Effect => ({
   emit: { name: 'BUSY', record: answer(from, 'BUSY', around) },
 });
@@ -336,8 +342,10 @@ export function signal(before: Signalling, event: SignallingEvent, around: Surro
     case 'MULTIPOINTCALLINVITE': {
       const invite = event.record;
       if (!isParty(invite.from)) return step();
-      if (isRinging || around.callID) return step([ringing, busy(invite, around)]);
       const call: Incoming = { phase: 'ringing', invite, isMultipoint: event.name !== 'CALLINVITE' };
+      if (isIncoming(ringing) && invite.from.id === ringing.invite.from.id)
+        return step(ringAgain(ringing, call, around));
+      if (isRinging || around.callID) return step([ringing, busy(invite, around)]);
       const news: Effect = { broadcast: { name: 'CALLINVITE', record: invite } };
       if (invite.from.id !== expected?.id) return step(call.isMultipoint ? [call] : [call, news]);
       return { ...step([...acceptCall(call, around), news]), expected: undefined };

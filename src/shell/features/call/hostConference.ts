@@ -29,7 +29,7 @@ export function hostConference(
   media: Pick<MediaDevices, 'addEventListener'> | undefined = navigator.mediaDevices,
 ): ConferenceHost {
   const { app, broadcasts, callControl, dialogs, feature, host, intent, logger } = shell;
-  const { rcMessenger, router, sessionControl, socket, storage, toast } = shell;
+  const { rcMessenger, router, sessionControl, storage, toast } = shell;
   const life = new AbortController();
   const { signal } = life;
   const remoteSettings = shell.service(createRemoteSettings);
@@ -148,7 +148,7 @@ export function hostConference(
   window.addEventListener('beforeunload', askBeforeLeaving, { signal });
 
   remoteSettings.clearPermissions();
-  socket.emit('callControl:callInformation', { callID: callControl.getCallID() });
+  callControl.askWhetherCallRuns();
   if (router.current.get()?.params.multipointPartnerJoined) {
     callControl.sendBroadcastCallMessage('conference', 'MESSAGE', 'multiPointPartnerConnecting');
   }

@@ -48,7 +48,7 @@ export function readCallEntry(stored: StoredCallEntry, t: Texts['t']): CallEntry
     tags: listOf(stored.tags),
     participants: listOf(stored.participants),
     chatMessages: listOf(stored.chatMessages),
-    owner: textOf(owner._id) ?? null,
+    owner: textOf(stored.owner) ?? textOf(owner._id) ?? null,
     ownerEmail: textOf(owner.email),
     startDate,
     endDate,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 
-import { calculateDuration, isInitiator, readCallEntry, readDate } from './callEntry.ts';
+import { calculateDuration, isInitiator, readCallEntry, readDate, writeCallEntry } from './callEntry.ts';
 import { isEndValid, readLock, setTeamsInSelectedCall } from './detail/editRules.ts';
 import { filterOf, getFilterString, NO_FILTERS, type Filters } from './list/filter.ts';
 
@@ -14,6 +14,11 @@ test.each([
   ['some day', '2024-01-01T10:00:00Z', 'couldNotDetermine'],
 ])('from %s to %s is "%s"', (start, end, words) => {
   expect(calculateDuration(readDate(start), readDate(end), t)).toBe(words);
+});
+
+test('a record goes back with its owner, in whichever form a server names them', () => {
+  const owners = [{ _id: 'u1', email: 'a@x.de' }, 'u1', undefined];
+  expect(owners.map((owner) => writeCallEntry(callOf({ owner })).owner)).toEqual(['u1', 'u1', null]);
 });
 
 test('the initiator is known by the id or the address of the owner', () => {

@@ -17,6 +17,7 @@ test('an arrival is acknowledged by where it arrives, and counts only when nobod
   const { service, receive, sent } = await testChat();
   receive('chat:message', fromKim('1'));
   receive('chat:message', fromKim('2', { states: [{ user: { _id: 'me' }, received: true }] }));
+  receive('chat:message', fromKim('2', { states: [{ user: { _id: 'me' }, received: true }] }));
   receive('chat:message', fromKim('own upload', { from: ME }));
   receive('chat:message', null);
   service.setActiveChat('kim');

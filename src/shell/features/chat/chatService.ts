@@ -29,6 +29,7 @@ export function createChatService(needs: Needs) {
   const { app, auth, broadcasts, feature, http, keptWork, logger, service, socket } = needs;
   const chats = createChats(needs);
   const activeChat = state<string | null>(null);
+  const heard = new Set<string>();
 
   function me(): Author {
     const { _id, email, name } = auth.getCurrentUser();
@@ -63,6 +64,8 @@ export function createChatService(needs: Needs) {
   function receive(message: MessageRecord) {
     if (!isAccessable() || !isSound(message) || !message._id) return;
     const { _id: id, chat, from } = message;
+    const isNew = !heard.has(id);
+    heard.add(id);
     broadcasts.send('chat:message', message);
     // The open chat names its members, and the group's editor starts from them.
     if (message.metadata?.eventType === 'left_chat') chats.refresh();
@@ -72,7 +75,7 @@ export function createChatService(needs: Needs) {
       broadcasts.send('notification:chat:read', id);
     } else {
       setMessageReceived(message, id);
-      chats.countUnread(chat?._id, 1);
+      if (isNew) chats.countUnread(chat?._id, 1);
     }
   }
 

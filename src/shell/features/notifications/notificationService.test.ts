@@ -62,7 +62,8 @@ async function setUp(answers: Record<string, unknown> = {}) {
 
 it('tells what is new once: list, mark, pop-up, sound and title', async () => {
   const { receive, ids, isAllRead, poppedUp, play, panels, shell } = await setUp();
-  receive('notification:new', invitation('1'));
+  // Some servers send it twice.
+  for (const id of ['1', '1']) receive('notification:new', invitation(id));
   expect([ids(), isAllRead(), poppedUp()]).toEqual([['1'], false, '1']);
   expect(play).toHaveBeenCalledExactlyOnceWith('notification');
   expect(document.title).toBe('views.notifications.service.newNotificationTitle');

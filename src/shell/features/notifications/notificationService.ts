@@ -47,6 +47,7 @@ export function createNotificationService(needs: Needs): NotificationService {
   const notifications = state<readonly NotificationRecord[]>([]);
   const status = state<'loading' | 'ready' | 'failed'>('loading');
   const popUp = createPassing<{ record: NotificationRecord; delay: number }>();
+  const announced = new Set<string>();
   let question: AbortController | null = null;
   let resets = 0;
   let titleTimer: ReturnType<typeof setTimeout> | undefined;
@@ -178,7 +179,9 @@ export function createNotificationService(needs: Needs): NotificationService {
 
   function announce(record: NotificationRecord) {
     const words = wordsOf(record, texts);
-    if (!words || categoryOf(record)?.isNews?.(record, needs) === false) return;
+    if (!words || announced.has(record._id)) return;
+    if (categoryOf(record)?.isNews?.(record, needs) === false) return;
+    announced.add(record._id);
     const known = notifications.get();
     if (!known.some(({ _id }) => _id === record._id)) change([...known, record]);
     if (!document.hasFocus() && !platform.iOS && !platform.android) {

@@ -27,13 +27,14 @@ export const sortAfter = (sort: Sort, key: Sort['key']): Sort => ({
 export interface Listed<Entry, Filter extends string> {
   entry: Entry;
   name: string;
-  date: string;
+  date: string | number;
   /** The search looks at each. */
   texts: string[];
   is: Record<Filter, boolean>;
 }
 
-const compare = (one: string, other: string) => (one < other ? -1 : Number(one > other));
+const compare = <Key extends string | number>(one: Key, other: Key) =>
+  one < other ? -1 : Number(one > other);
 
 /** Every switch that is on widens the list; the search narrows it. */
 export function visibleEntries<Entry, Filter extends string>(
@@ -42,9 +43,15 @@ export function visibleEntries<Entry, Filter extends string>(
 ): Entry[] {
   const expression = expressionOf(searchText);
   const sign = sort.direction === 'up' ? 1 : -1;
+  // What has no date comes last in either direction.
+  const momentOf = (date: string | number) => new Date(date).getTime() || sign * Infinity;
   return listed
     .filter(({ is }) => filters.length === 0 || filters.some((filter) => is[filter]))
     .filter(({ texts }) => texts.some((text) => expression.test(text)))
-    .toSorted((one, other) => sign * compare(one[sort.key].toLowerCase(), other[sort.key].toLowerCase()))
+    .toSorted((one, other) =>
+      sort.key === 'date'
+        ? sign * compare(momentOf(one.date), momentOf(other.date))
+        : sign * compare(one.name.toLowerCase(), other.name.toLowerCase()),
+    )
     .map(({ entry }) => entry);
 }

@@ -128,9 +128,10 @@ it('links products only once the server has agreed, and forgets what was cancell
 
 it('shows glasses numbered start buttons and nothing else', async () => {
   const long = anInstruction('x'.repeat(31), { date: '2020-01-01' });
-  const { widgets } = await showScreen(<InstructionList />, { [LIST]: [long, pump] }, { isVuzix: true });
+  const odd = { ...pump, _id: 'Pump/7Q' };
+  const { widgets } = await showScreen(<InstructionList />, { [LIST]: [long, odd] }, { isVuzix: true });
   await screen.findByText(`${'x'.repeat(30)}...`);
   expect(screen.getAllByRole('button').map(({ textContent }) => textContent)).toEqual(['Start1', 'Start2']);
   await press('Start 1');
-  expect(widgets.router.path.get()).toBe('/instructions/run/Pump');
+  expect(widgets.router.path.get()).toBe('/instructions/run/Pump%2F7Q');
 });

@@ -40,7 +40,7 @@ export default function InstructionList() {
     async (action, instruction) => {
       const { id, title } = instruction;
       if (action === 'start') {
-        router.go(`/instructions/run/${id}`);
+        router.go(`/instructions/run/${encodeURIComponent(id)}`);
       } else if (action === 'export') {
         const outcome = await waitFor(id, list.requestExportInstruction(id, title));
         if ('error' in outcome) tell(exportMessage(t, outcome.error));
@@ -51,7 +51,7 @@ export default function InstructionList() {
         const outcome = await waitFor(id, list.requestEditInstruction(id, signal));
         if ('error' in outcome) tell(lockMessage(t, 'editFail', outcome.error));
         // Who has gone elsewhere in the meantime stays there.
-        else if (!signal?.aborted) router.go(`/instructions/edit/${id}`);
+        else if (!signal?.aborted) router.go(`/instructions/edit/${encodeURIComponent(id)}`);
       } else {
         if (action === 'reference') void list.requestProducts(id);
         setSelected(instruction);

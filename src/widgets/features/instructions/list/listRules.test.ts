@@ -8,7 +8,7 @@ import { actionsOf, listedFor, toggleSection, type Filter } from './listRules.ts
 
 const byMax = { creator: { _id: 'max', name: 'Max' } };
 const instructions = [
-  anInstruction('belt', { date: '2023-06-01', finalized: true }),
+  anInstruction('belt', { date: Date.parse('2023-06-01'), finalized: true }),
   anInstruction('Valve (old)', { date: '2024-06-01', description: { de: 'Dichtung' } }),
   anInstruction('Axle', { ...byMax, date: '2025-06-01', sharedWithUsers: ['eve'], finalized: true }),
   anInstruction('Of the team', { ...byMax, sharedWithTeams: ['service'] }),
@@ -37,6 +37,16 @@ it.each<[Partial<ListView<Filter>>, string]>([
     ...view,
   });
   expect(visible.map(({ title }) => title).join(', ')).toBe(titles);
+});
+
+it('orders by the moment, whatever the zone of its text, and lists what has none last', () => {
+  const dates = ['2024-06-01T01:00:00+02:00', null, '2024-05-31T23:30:00Z', 'soon'] as string[];
+  const dated = dates.map((date) => anInstruction(String(date), { date }));
+  const listed = listedFor('eve', dated, createTranslationService());
+  const titlesIn = (direction: 'up' | 'down') =>
+    visibleEntries(listed, { ...NEWEST_FIRST, sort: { key: 'date', direction } }).map(({ title }) => title);
+  expect(titlesIn('up')).toEqual([dates[0], dates[2], 'null', 'soon']);
+  expect(titlesIn('down')).toEqual([dates[2], dates[0], 'null', 'soon']);
 });
 
 it.each([

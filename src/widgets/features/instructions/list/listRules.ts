@@ -19,7 +19,7 @@ export interface Summary {
   title: string;
   description: string;
   creator: string;
-  date: string;
+  date: string | number;
   imageId?: string;
   isMine: boolean;
 }
@@ -34,7 +34,8 @@ export function listedFor(
 ): Listed<Summary, Filter>[] {
   if (!userId) return [];
   // A record that lacks a part, such as the creator who has left, must not take the list down.
-  return instructions.flatMap(({ _id: id, date = '', ...stored }: Partial<Instruction> & { _id: string }) => {
+  return instructions.flatMap(({ _id: id, ...stored }: Partial<Instruction> & { _id: string }) => {
+    const date = stored.date ?? '';
     const isMine = stored.creator?._id === userId;
     const isShared = stored.sharedWithUsers?.includes(userId) === true;
     if (!isMine && !isShared) return [];

@@ -75,7 +75,7 @@ function OwnerActions({ call: { callID, title } }: { call: ScheduledCall }) {
       <button
         type="button"
         className="button"
-        onClick={() => router.go(`/scheduling/edit/${callID}`)}
+        onClick={() => router.go(`/scheduling/edit/${encodeURIComponent(callID)}`)}
         vuzix-focus="true"
       >
         {text('actions.edit')}

@@ -92,6 +92,12 @@ describe('Start', () => {
   const DELETION = 'POST training/deleteProgress/Pump';
   const RESULT = 'GET training/pdf/Pump';
 
+  it('opens a course whatever its id', async () => {
+    const { path } = await open({ [LIST]: { courses: [{ ...pump, _id: 'Pump/7Q' }] } });
+    await press('Start');
+    await waitFor(() => expect(path()).toBe(RUN.replace('Pump', 'Pump%2F7Q')));
+  });
+
   it('leaves a failed attempt as it is until the server has forgotten it', async () => {
     const answers: Record<string, unknown> = { ...inState('Failed'), [DELETION]: 500 };
     const { path } = await open(answers);

@@ -55,7 +55,7 @@ export function TrainingCardsView({ isTrainer, isUserAuthorizedToWrite }: Traini
   const onStart = useCallback<CardHandlers['onStart']>(
     async (id, readOnly) => {
       const signal = visit.current;
-      const run = () => router.go(`/training/run/${id}?readOnly=${readOnly}`);
+      const run = () => router.go(`/training/run/${encodeURIComponent(id)}?readOnly=${readOnly}`);
       const state = readOnly ? undefined : standing.stateIn(id);
       if (state === 'Finished') {
         const opened = openResult(platformService, t('training.view.card.button.showResult'));
@@ -95,7 +95,7 @@ export function TrainingCardsView({ isTrainer, isUserAuthorizedToWrite }: Traini
       // Who has gone elsewhere in the meantime stays there.
       if (signal?.aborted) return;
       if ('error' in outcome) tell(lockMessage(t, 'editFail', outcome.error));
-      else router.go(`/training/edit/${course._id}`);
+      else router.go(`/training/edit/${encodeURIComponent(course._id)}`);
     },
     [router, widgetsStore, trainingView, visit, waitFor, tell, t],
   );

@@ -53,7 +53,8 @@ export const listedFor = (
   { getTranslation, dateToString }: Words,
 ): Listed<Course, Filter>[] =>
   courses.map((course) => {
-    const { _id, creator, date = '', finalized } = course;
+    const { _id, creator, finalized } = course;
+    const date = course.date ?? '';
     const name = getTranslation(course.title ?? {});
     const isMine = creator !== undefined && creator?._id === userId;
     const state = stateIn(_id);

@@ -38,7 +38,7 @@ export function DependencySelection(props: DependencySelectionProps) {
     data: {
       name: getTranslation(title),
       creator: creator?.name ?? '',
-      date: new Date(date),
+      date: date ? new Date(date) : '',
       assignments: sharedWithUsers?.length ?? 0,
     },
   }));

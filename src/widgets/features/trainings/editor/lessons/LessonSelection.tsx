@@ -62,7 +62,7 @@ function LessonDialog({ onClose }: { onClose(): void }) {
     data: {
       title: getTranslation(title),
       creator: creator?.name ?? '',
-      date: new Date(date),
+      date: date ? new Date(date) : '',
       finalized: finalized(isFinalized),
     },
   }));
