@@ -205,14 +205,22 @@ test.each([{ status: 500 }, { status: 200, body: '<html>' }])(
   },
 );
 
-test('a link that was opened with an ended sign-in opens after the next one', async () => {
-  const { page } = expert;
-  await page.addInitScript(() => {
-    if (location.pathname.startsWith('/join/')) localStorage.setItem('ngStorage-token', '"ended"');
-  });
-  await page.goto('/join/call/invite');
-  await page.getByRole('textbox', { name: 'E-mail' }).fill('expert@example.com');
-  await page.getByRole('textbox', { name: 'Password' }).fill('demo');
-  await page.keyboard.press('Enter');
-  await expect.poll(() => new URL(page.url()).pathname, PATIENTLY).toMatch(/join\/call\/invite$/);
-});
+test.each([401, 500])(
+  'a link opens after the next sign-in when the last one ended with %i',
+  async (status) => {
+    const { page } = expert;
+    await page.route('**/auth/local/checkLogin', (route) =>
+      route.request().headers().authorization === 'Bearer ended'
+        ? route.fulfill({ status })
+        : route.continue(),
+    );
+    await page.addInitScript(() => {
+      if (location.pathname.startsWith('/join/')) localStorage.setItem('ngStorage-token', '"ended"');
+    });
+    await page.goto('/join/call/invite');
+    await page.getByRole('textbox', { name: 'E-mail' }).fill('expert@example.com');
+    await page.getByRole('textbox', { name: 'Password' }).fill('demo');
+    await page.keyboard.press('Enter');
+    await expect.poll(() => new URL(page.url()).pathname, PATIENTLY).toMatch(/join\/call\/invite$/);
+  },
+);

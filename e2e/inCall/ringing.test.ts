@@ -16,6 +16,7 @@ import {
   hangUpButton,
   isInConference,
   ringAndAccept,
+  returnFromSignOn,
 } from '../roads/roads.ts';
 import { openRun, press as pressInside, screenOf, sees } from '../roads/runRoads.ts';
 
@@ -64,8 +65,7 @@ async function come(name: string, equipment?: Parameters<typeof person>[1]) {
   const somebody = await person(platform.address, equipment);
   onTestFinished(somebody.leave);
   await somebody.page.addInitScript(watchAlarms);
-  // Glasses have no keyboard to sign in with.
-  if (equipment?.model) await somebody.page.goto(`/?access_token=${await tokenOf(platform, name)}`);
+  if (equipment?.model) await returnFromSignOn(somebody, platform.address, await tokenOf(platform, name));
   else await arriveAs(somebody, name);
   return somebody;
 }

@@ -157,12 +157,17 @@ test('glasses go back after a denial, and stop waiting when the call ends', asyn
   const { link, expert, customer, callID } = await runningCall();
   const glasses = await arrive(platform, { model: 'M400', width: 640, height: 360 });
   const waiting = () => expert.until(() => expert.state()?.waitingArea.participants[0]);
-  await glasses.page.goto(link);
+  const ask = async () => {
+    await glasses.page.goto(link);
+    // The first focus is on the button.
+    await button(glasses, 'Agree').and(glasses.widgets.locator(':focus')).press('Enter');
+  };
+  await ask();
   expert.act(callID, 'join_response', { isAllowedToJoin: false }, (await waiting()).id);
   await glasses.widgets.getByRole('heading', { name: 'Join request denied' }).waitFor();
   await glasses.page.waitForURL(`${platform.address}/`);
 
-  await glasses.page.goto(link);
+  await ask();
   await waiting();
   for (const member of [customer, expert]) member.act(callID, 'hang_up');
   await glasses.widgets.getByRole('heading', { name: 'The conference is no longer available.' }).waitFor();

@@ -9,7 +9,7 @@ import { inspect } from '../roads/inspect.ts';
 import { stepTo } from '../roads/keyRoads.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import { person, type Person } from '../roads/person.ts';
-import { arriveAs, hangUpButton, ringAndAccept, startCall } from '../roads/roads.ts';
+import { arriveAs, hangUpButton, returnFromSignOn, ringAndAccept, startCall } from '../roads/roads.ts';
 import { buttonOf, cardOf, press, screenOf, sees } from '../roads/runRoads.ts';
 import { isViewerReady } from '../roads/sceneRoads.ts';
 import { openFromMenu, sentCamera } from '../roads/settingsRoads.ts';
@@ -136,7 +136,7 @@ test("the glasses' keys reach a product and its sections; what is stored in it r
   const { page, widgets } = glasses;
   const requests: string[] = [];
   page.on('request', (request) => requests.push(request.url()));
-  await page.goto(`/?access_token=${await tokenOf(platform, 'technician')}`);
+  await returnFromSignOn(glasses, platform.address, await tokenOf(platform, 'technician'));
   await page.getByRole('button', { name: 'Contacts' }).first().waitFor();
   await glasses.visit('/products');
   await buttonOf(glasses, 'Automation').waitFor();

@@ -6,7 +6,7 @@ import { inspect } from '../roads/inspect.ts';
 import { focusedName, stepTo } from '../roads/keyRoads.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import { person, type Person } from '../roads/person.ts';
-import { arriveAs } from '../roads/roads.ts';
+import { arriveAs, returnFromSignOn } from '../roads/roads.ts';
 import {
   buttonOf,
   cardOf,
@@ -32,9 +32,8 @@ afterAll(() => platform.close());
 async function come(name: string, equipment: Parameters<typeof person>[1] = {}) {
   const somebody = await person(platform.address, { standIns: speech, ...equipment });
   onTestFinished(somebody.leave);
-  // Glasses have no keyboard to sign in with.
   if (equipment.model) {
-    await somebody.page.goto(`/?access_token=${await tokenOf(platform, name)}`);
+    await returnFromSignOn(somebody, platform.address, await tokenOf(platform, name));
     await somebody.page.getByRole('button', { name: 'Contacts' }).first().waitFor();
   } else await arriveAs(somebody, name);
   return somebody;

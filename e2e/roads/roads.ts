@@ -16,6 +16,10 @@ export async function signIn({ page, visit }: Person, email = 'expert@example.co
   await page.keyboard.press('Enter');
 }
 
+/** As the server's own sign-in page does. Glasses have no keyboard to sign in with. */
+export const returnFromSignOn = ({ page }: Person, server: string, token: string) =>
+  page.goto(`${server}/?access_token=${token}`, { referer: `${server}/auth/` });
+
 /** What the customer reads aloud. */
 export async function readServiceNumber({ visit, widgets }: Person) {
   await visit('/get-service');

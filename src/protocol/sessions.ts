@@ -86,6 +86,8 @@ declare module './contract.ts' {
   }
   interface ToShell {
     'remote-service:redirect-to-qr-scanner': Empty;
+    /** The shell calls `enterAtOnce` when the person pressed for this call, was called, or comes back to it. */
+    'conference:address-opened': { callID: string; enterAtOnce(): void };
   }
   interface Rest {
     'GET /api/callControl-scheduling': { answer: ScheduledCall[] };

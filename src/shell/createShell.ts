@@ -4,7 +4,7 @@ import { createRcDialog } from './components/embedding/rcDialog.ts';
 import { createApp } from './core/app.ts';
 import { createAuth } from './core/auth/auth.ts';
 import { createSessionCheck } from './core/auth/sessionCheck.ts';
-import { createSingleSignOn } from './core/auth/singleSignOn.ts';
+import { createSingleSignOn, isSignOnAwaited } from './core/auth/singleSignOn.ts';
 import { createRcMessenger, type RcMessenger } from './core/bridge/rcMessenger.ts';
 import type { BroadcastMessages } from './core/broadcasts.ts';
 import { createCallControl } from './core/call/callControl.ts';
@@ -62,7 +62,15 @@ export function createShell(
   ways = realWays,
 ): Shell {
   const storage = createStorage(page);
-  if (accessToken?.isSingleSignOn) storage.data.loggedViaSSO = Date.now();
+  let offeredToken = accessToken?.token;
+  if (accessToken && offeredToken) {
+    const isAwaited = !accessToken.isSingleSignOn || isSignOnAwaited({ platform, storage });
+    if (isAwaited && accessToken.isSingleSignOn) storage.data.loggedViaSSO = Date.now();
+    if (!isAwaited || storage.data.token) {
+      page.offer = { token: offeredToken, isAwaited };
+      offeredToken = undefined;
+    }
+  }
 
   const broadcasts = events<BroadcastMessages>();
   const texts = ways.createTexts();
@@ -112,7 +120,7 @@ export function createShell(
     broadcasts,
     logger,
     singleSignOn,
-    offeredToken: accessToken?.token,
+    offeredToken,
   });
   const keptWork = createKeptWork({ auth, broadcasts, platform, logger });
   const app = createApp({ platform, host, storage, logger, texts, toast, socket, auth, warnOfLowPower });

@@ -50,9 +50,17 @@ export async function startShell(start: PageStart): Promise<void> {
     if (dialog) await shell.dialogs.show(await loadPart(dialog), {}, options);
   }
 
+  async function settleOffer() {
+    const { offer } = start.page;
+    if (!offer) return;
+    const { continueAs } = await import('./components/continueAs.ts');
+    await continueAs(shell, offer.token, offer.isAwaited);
+  }
+
   try {
     await startApplication({
       ...shell,
+      settleOffer: () => settleOffer().catch(logger.error),
       userAgent: navigator.userAgent,
       hideSplash: start.host.hideSplash,
       selectMediaDevices: () => showAtStart(plugins.dialogs.PERIPHERAL_SETTINGS),

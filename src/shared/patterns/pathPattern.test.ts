@@ -41,6 +41,19 @@ describe('fillPath', () => {
     expect(fillPath('/join/:joinID*')).toBe('/join');
   });
 
+  it.each(['.', '..', '%2E.', 'a/../b', String.raw`a\..\b`, 'a%2F..%2Fb'])(
+    'refuses to leave its place by "%s"',
+    (id) => {
+      expect(() => fillPath('/reset/:id', { id })).toThrow('hold');
+      expect(() => fillPath('/reset/:id*', { id })).toThrow('hold');
+      expect(matchPath('/reset/:id*', `/reset/${encodeURIComponent(id)}`)).toBeNull();
+    },
+  );
+
+  it('takes dots for what they are', () => {
+    expect(fillPath('/reset/:id', { id: 'a..b. .c' })).toBe('/reset/a..b.%20.c');
+  });
+
   it('leaves out optional parameters and refuses to lose needed ones', () => {
     expect(fillPath('/join/:callID?/:inviteID?', { callID: '' })).toBe('/join');
     expect(() => fillPath('/reset/:token')).toThrow('token');

@@ -3,6 +3,18 @@ export type PathParams = Record<string, string>;
 const nameOf = (part: string) => part.replace(/^:|[?*]$/g, '');
 const segments = (path: string) => path.split('/').filter(Boolean);
 
+/** Browsers and proxies walk through folders by "." and "..", some also by their escaped forms. */
+const STEP = /(^|[/\\]|%2f|%5c)(\.|%2e){1,2}($|[/\\]|%2f|%5c)/i;
+
+export const isStep = (text: string) => STEP.test(text);
+
+/** A value in a path. One that would lead out of its place there is refused. */
+export function segmentOf(value: unknown): string {
+  const text = String(value);
+  if (isStep(text)) throw new Error(`A path can't hold "${text}".`);
+  return encodeURIComponent(text);
+}
+
 function decode(segment: string): string {
   try {
     return decodeURIComponent(segment);
@@ -14,7 +26,7 @@ function decode(segment: string): string {
 /**
  * The parameters that `path` gives to `pattern`, or null when it doesn't fit. `:name` takes one segment, `:name?` may
  * be missing, `:name*` takes all that follow as one value with its "/". With `prefix`, the pattern need only fit the
- * beginning of the path.
+ * beginning of the path. What `fillPath` would refuse fits nothing.
  */
 export function matchPath(
   pattern: string,
@@ -35,7 +47,7 @@ export function matchPath(
     else if (part.startsWith(':')) params[nameOf(part)] = decode(segment);
     else if (part !== segment) return null;
   }
-  return params;
+  return Object.values(params).some(isStep) ? null : params;
 }
 
 /** The path that `matchPath` reads the same parameters from; the first empty `:name?` ends it. */
@@ -52,7 +64,7 @@ export function fillPath(pattern: string, params: Readonly<Record<string, unknow
       if (/[?*]$/.test(part)) break;
       throw new Error(`The path "${pattern}" needs "${name}".`);
     }
-    path.push(...(part.endsWith('*') ? value.split('/') : [value]).map(encodeURIComponent));
+    path.push(...(part.endsWith('*') ? value.split('/') : [value]).map(segmentOf));
   }
   return `/${path.join('/')}`;
 }

@@ -21,6 +21,12 @@ test.each([
   expect(transport.mock.lastCall?.[0]).toEqual({ method: 'GET', path });
 });
 
+test('asks for nothing beside the place of an id', async () => {
+  transport.mockClear();
+  await expect(call('GET /api/announcements/:id', { id: '..' })).rejects.toThrow('hold');
+  expect(transport).not.toHaveBeenCalled();
+});
+
 test('hands the body and the options on, and leaves out a query without values', async () => {
   const callData = { tags: [], title: '', description: '', invitations: [] };
   const body = { participants: [], obj: true as const, callData };

@@ -1,4 +1,5 @@
 import type { AnswerOf, ParamsOf, Rest, RestKey } from '../../protocol/contract.ts';
+import { segmentOf } from '../patterns/pathPattern.ts';
 
 export interface RestRequest {
   method: string;
@@ -44,9 +45,9 @@ export function search(query: object): string {
 }
 
 export function createCall<Options>(transport: Transport<Options>): Call<Options> {
-  function call(key: RestKey, given: Record<string, unknown> & { query?: object } = {}) {
+  async function call(key: RestKey, given: Record<string, unknown> & { query?: object } = {}) {
     const { method, path } = splitKey(key);
-    const filled = path.replace(/:(\w+)/g, (_, name: string) => encodeURIComponent(String(given[name])));
+    const filled = path.replace(/:(\w+)/g, (_, name: string) => segmentOf(given[name]));
     const request = { method, path: filled + search(given.query ?? {}), body: given.body };
     return transport(request, given as Partial<Options>);
   }

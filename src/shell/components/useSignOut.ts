@@ -1,12 +1,14 @@
 import { ask } from '../core/overlays/question.ts';
 import { useShell } from '../core/useShell.ts';
+import { leave } from './leave.ts';
 
 /**
  * Ends the sign-in that somebody leaves knowingly, and with it what they have begun here. Asks first, unless they are
  * sure and nothing would be lost. Answers whether they left.
  */
 export function useSignOut(): (options?: { isSure?: boolean }) => Promise<boolean> {
-  const { auth, dialogs, http, keptWork, logger, texts } = useShell();
+  const shell = useShell();
+  const { dialogs, keptWork, logger, texts } = shell;
   return async ({ isSure = false } = {}) => {
     const isUnfinished = !keptWork.isEmpty();
     if (!isSure || isUnfinished) {
@@ -27,13 +29,7 @@ export function useSignOut(): (options?: { isSure?: boolean }) => Promise<boolea
         logger.error('Error translating dialog', reason);
       }
     }
-    const begun = keptWork.forget();
-    if (begun.length > 0) {
-      // Nobody is kept signed in by files either.
-      const drop = import('./dropUploads.ts').then(({ dropUploads }) => dropUploads(http, begun));
-      await drop.catch(logger.error);
-    }
-    await auth.logout();
+    await leave(shell);
     return true;
   };
 }

@@ -132,22 +132,26 @@ test.each([
   expect(go).not.toHaveBeenCalled();
 });
 
+test('a server that fails at an ended sign-in, time after time, locks nobody out', async () => {
+  vi.useFakeTimers();
+  const { auth, storage, go } = setUp({ 'GET /auth/local/checkLogin': 500 }, 'old');
+  const outcome = auth.checkLoginInformation();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect([await outcome, storage.data.token]).toEqual(['error', '']);
+  expect(go).toHaveBeenCalledWith('login');
+});
+
 test.each([
-  ['mine', 'junk', 'ok', 'mine'],
-  ['mine', 'good', 'ok', 'good'],
-  [null, 'good', 'ok', 'good'],
-  [null, 'junk', 'error', ''],
-])(
-  'with the sign-in %s, the token "%s" in a link ends "%s" with "%s"',
-  async (own, offered, outcome, kept) => {
-    const { auth, storage, server } = setUp({ 'GET /api/users/me': expert }, own, offered);
-    server.answers['GET /auth/local/checkLogin'] = () => {
-      const token = server.requests.at(-1)?.token;
-      return token === 'junk' ? 401 : { token };
-    };
-    expect([await auth.checkLoginInformation(), storage.data.token]).toEqual([outcome, kept]);
-  },
-);
+  ['good', 'ok', 'good'],
+  ['junk', 'error', ''],
+])('the token "%s" of a single sign-on ends "%s" with "%s"', async (offered, outcome, kept) => {
+  const { auth, storage, server } = setUp({ 'GET /api/users/me': expert }, null, offered);
+  server.answers['GET /auth/local/checkLogin'] = () => {
+    const token = server.requests.at(-1)?.token;
+    return token === 'junk' ? 401 : { token };
+  };
+  expect([await auth.checkLoginInformation(), storage.data.token]).toEqual([outcome, kept]);
+});
 
 test('signing out is complete at once, however slow the server is', async () => {
   const { auth, storage, server, go } = setUp({

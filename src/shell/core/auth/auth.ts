@@ -7,7 +7,7 @@ import type { Broadcasts } from '../broadcasts.ts';
 import type { Platform } from '../platform.ts';
 import type { Logger } from '../reports/logger.ts';
 import type { Router } from '../router/router.ts';
-import { HttpError, type Http } from '../server/http.ts';
+import { HttpError, isFault, isRefusal, type Http } from '../server/http.ts';
 import type { PageRecords } from '../start/pageRecords.ts';
 import type { Storage } from '../storage/storage.ts';
 import { SIGN_OUT_TIME, type SingleSignOn } from './singleSignOn.ts';
@@ -17,12 +17,14 @@ export interface Auth {
   getActiveSSOs(): Promise<ActiveProviders>;
   ssoLogin(name: string, type: string, closeCaption: string): Promise<UserRecord>;
   ssoLogout(type?: string, name?: string, address?: string): Promise<void>;
-  logout(options?: { sso?: boolean }): Promise<void>;
+  /** With `stays`, the page that shows remains: somebody else goes on there. */
+  logout(options?: { sso?: boolean; stays?: boolean }): Promise<void>;
   /** Resolves when the server and the identity provider have heard of the latest sign-out: the page may go. */
   whenSignedOut(): Promise<void>;
-  /** Asks until the server answers; only its refusal ends the sign-in. */
+  /** Asks until the server answers; only its refusal, or a fault that stays, ends the sign-in. */
   checkLoginInformation(): Promise<'ok' | 'error' | 'notLoggedIn'>;
-  setAuthToken(token: string): Promise<void>;
+  /** Signs in with a token that the server has given out elsewhere. */
+  setAuthToken(token: string): Promise<UserRecord>;
   /** Of the signed-in person, unless an administrator names somebody else. */
   deleteLogin(token: string, user?: string): Promise<void>;
   deleteAllLogins(): Promise<void>;
@@ -51,12 +53,15 @@ interface Needs {
   broadcasts: Pick<Broadcasts, 'send'>;
   logger: Pick<Logger, 'error'>;
   singleSignOn: SingleSignOn;
-  /** Came with the start. Anybody can write one into a link, so it counts only once the server has confirmed it. */
+  /** Came with the start, where nobody is signed in. It counts once the server has confirmed it. */
   offeredToken?: string;
 }
 
 /** The sign-in page waits for the providers before it shows anything to fill in. */
 const PROVIDER_PATIENCE = 5000;
+
+/** So many in a row are the server's answer. */
+const MOST_FAULTS = 5;
 
 /** Where the widgets app keeps the numbers and contacts that it last used; no frame may be open to clear it. */
 const WIDGETS_MEMORY = 'redux-state:remoteServiceLocal';
@@ -155,14 +160,17 @@ export function createAuth(needs: Needs): Auth {
     if (!storage.data.token && !trialToken) return 'notLoggedIn';
     const { signal } = session;
     const wasLoggedIn = isLoggedIn();
-    const insist = (ask: () => Promise<unknown>) => http.insist(ask, { signal, onRetry: logger.error });
+    let faults = 0;
+    // Some servers fail at a sign-in that has ended, and would lock its person out.
+    const isFinal = (error: unknown) => isRefusal(error) || (isFault(error) && ++faults >= MOST_FAULTS);
+    const insist = (ask: () => Promise<unknown>) =>
+      http.insist(ask, { signal, isFinal, onRetry: logger.error });
     try {
       await insist(() => renewToken(signal, trialToken));
       await insist(() => loadUser(signal));
     } catch (error) {
       if (signal.aborted) return isLoggedIn() ? 'ok' : 'notLoggedIn';
       logger.error(error);
-      if (trialToken && storage.data.token) return check();
       broadcasts.send('AUTH:SIGNING_OUT');
       resetLoginInformation();
       void router.go('login');
@@ -237,12 +245,12 @@ export function createAuth(needs: Needs): Auth {
 
     ssoLogout,
 
-    async logout({ sso = false } = {}) {
+    async logout({ sso = false, stays = false } = {}) {
       const provider = sso ? undefined : ssoInfo;
       broadcasts.send('AUTH:SIGNING_OUT');
       const farewell = sayGoodbye();
       resetLoginInformation();
-      const left = router.go(startPage());
+      const left = stays || router.go(startPage());
       const offerSignIn = async () => {
         await left;
         // Whoever went on in the meantime is left alone.
@@ -263,14 +271,7 @@ export function createAuth(needs: Needs): Auth {
     whenSignedOut: () => leaving,
     checkLoginInformation,
 
-    async setAuthToken(token) {
-      if (!token) return;
-      try {
-        receive((await enter(token)).role);
-      } catch (error) {
-        logger.error(error);
-      }
-    },
+    setAuthToken: (token) => signIn(token, true),
 
     async deleteLogin(token, user = ownId()) {
       if (!token) throw new Error('token not provided');

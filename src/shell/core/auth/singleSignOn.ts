@@ -6,7 +6,7 @@ import type { Storage } from '../storage/storage.ts';
 interface Needs {
   host: Pick<Host, 'openBrowser' | 'messages'>;
   platform: Pick<Platform, 'desktopApp' | 'isPhoneApp'>;
-  storage: { data: Pick<Storage['data'], 'credentials'> };
+  storage: { data: Pick<Storage['data'], 'credentials' | 'signOnBegun'> };
 }
 
 export interface SingleSignOn {
@@ -26,7 +26,10 @@ export function createSingleSignOn({ host, platform, storage }: Needs): SingleSi
       const url = onServer(path);
       if (platform.isPhoneApp) return tokenFromBrowser(host, url, options);
       if (platform.desktopApp) host.messages?.send('mainwindow:sourcechanged', { target: url.href });
-      else submitForm(path);
+      else {
+        storage.data.signOnBegun = Date.now();
+        submitForm(path);
+      }
       return new Promise(() => {});
     },
     signOut(target) {
@@ -36,6 +39,27 @@ export function createSingleSignOn({ host, platform, storage }: Needs): SingleSi
       setTimeout(close, SIGN_OUT_TIME);
     },
   };
+}
+
+/** How long people take at their identity provider. */
+const LONGEST_SIGN_ON = 10 * 60_000;
+
+/** Whether a token in the page's address ends a sign-on that began here. Anybody can write one into a link. */
+export function isSignOnAwaited({
+  platform,
+  storage: { data },
+}: Pick<Needs, 'platform' | 'storage'>): boolean {
+  const { signOnBegun = 0 } = data;
+  // One beginning has one end.
+  data.signOnBegun = undefined;
+  return (
+    // No link opens a page in the apps: their address is the host's.
+    platform.isPhoneApp ||
+    platform.desktopApp ||
+    Date.now() - signOnBegun < LONGEST_SIGN_ON ||
+    // The server's own sign-in page, which somebody has opened without the client.
+    document.referrer.startsWith(`${location.origin}/auth/`)
+  );
 }
 
 function tokenFromBrowser(

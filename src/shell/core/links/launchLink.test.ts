@@ -39,6 +39,9 @@ it('takes notes from another system along, parsed where they are JSON', () => {
   });
 });
 
-it.each(['mailto:somebody@x.example', 'no address'])('"%s" names no page', (link) => {
-  expect(() => readLaunchLink(link, 'noxa')).toThrow();
-});
+it.each(['mailto:somebody@x.example', 'no address', `https://x.example/join/${call}%2F..%2F..`])(
+  '"%s" names no page',
+  (link) => {
+    expect(() => readLaunchLink(link, 'noxa')).toThrow();
+  },
+);

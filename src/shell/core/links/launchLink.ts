@@ -1,3 +1,4 @@
+import { isStep } from '../../../shared/patterns/pathPattern.ts';
 import { PASSWORD_LENGTH } from '../../../shared/rules/serviceNumber.ts';
 
 /** What a link brought along that opened the client. */
@@ -73,6 +74,7 @@ function partsOf(link: string, scheme: string): Link {
   // Some hosts read everything behind the scheme as the path.
   const path = isOwn ? (host + pathname).replace(/^\/+/, '') : pathname.slice(1);
   const [key = '', ...segments] = path.split('/').map(decodeURIComponent);
+  if (segments.some(isStep)) throw new Error('The link leads out of its page.');
   return { key, segments, search };
 }
 

@@ -23,6 +23,10 @@ export const isRefusal = (error: unknown): boolean =>
   error.status < 500 &&
   ![408, 429].includes(error.status);
 
+/** The server itself has failed. Other statuses of the kind are a proxy's, which can't reach it. */
+export const isFault = (error: unknown): boolean =>
+  error instanceof HttpError && error.status >= 500 && ![502, 503, 504].includes(error.status);
+
 export interface HttpOptions {
   signal: AbortSignal;
   /** Milliseconds that the server may take for its work, beyond what the body needs to get there. */

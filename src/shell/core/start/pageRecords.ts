@@ -15,4 +15,6 @@ export interface PageRecords {
   intent: { type: string; body: unknown };
   callTrigger: CallTrigger | null;
   launchurl: string;
+  /** A sign-in that came with the start, but that nobody here awaits, or that takes somebody's place. */
+  offer?: { token: string; isAwaited: boolean };
 }

@@ -39,6 +39,7 @@ async function start({
   vi.spyOn(versionControl, 'start').mockReturnValue(updated);
   const go = vi.spyOn(router, 'go').mockResolvedValue(true);
   const outcome = startApplication({
+    settleOffer: async () => {},
     testResolution: async () => {},
     ...shell,
     userAgent,

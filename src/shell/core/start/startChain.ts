@@ -19,6 +19,8 @@ type StartNeeds = Pick<
 > & {
   userAgent: string;
   hideSplash?(): void;
+  /** Settles whether somebody else goes on here, whose sign-in came with the start. */
+  settleOffer(): Promise<void>;
   /** Lets the person choose camera and microphone; rejects when they don't. */
   selectMediaDevices(): Promise<unknown>;
   /** Finds out what a phone's cameras deliver. */
@@ -73,6 +75,10 @@ const steps: Step[] = [
       logger.custom('application')('is logged in.');
       if (auth.getRole() === 'api-user') await auth.logout();
     },
+  },
+  {
+    name: 'settleOffer',
+    run: ({ settleOffer }) => settleOffer(),
   },
   {
     name: 'isNotAdmin',

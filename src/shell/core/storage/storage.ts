@@ -39,6 +39,8 @@ export interface StoredSettings {
   versions?: Versions;
   config?: ClientConfig;
   loggedViaSSO?: number;
+  /** When this browser left for an identity provider. */
+  signOnBegun?: number;
   previousFeature?: { feature: string; params: Record<string, unknown>; url: string | null; time: number };
   autoUpdatePath?: string;
   banner?: boolean;

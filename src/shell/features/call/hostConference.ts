@@ -4,6 +4,7 @@ import { answerBackButton } from './backButton.ts';
 import { feedDevices } from './deviceFeed.ts';
 import { shareTorch } from './flashLight.ts';
 import { tellNotices } from './notices.ts';
+import { forgetCall, rememberCall } from './returning.ts';
 import { hostTools } from './tools.ts';
 
 export interface ConferenceHost {
@@ -143,8 +144,17 @@ export function hostConference(
     { signal },
   );
   media?.addEventListener('devicechange', devices.sendAll, { signal });
+  broadcasts.on('callControl:callEnded', forgetCall, { signal });
   // Closing the tab tells the other side at once.
-  window.addEventListener('pagehide', callControl.hangUp, { signal });
+  window.addEventListener(
+    'pagehide',
+    () => {
+      const callID = callControl.getCallID();
+      callControl.hangUp();
+      if (callID) rememberCall(callID);
+    },
+    { signal },
+  );
   window.addEventListener('beforeunload', askBeforeLeaving, { signal });
 
   remoteSettings.clearPermissions();

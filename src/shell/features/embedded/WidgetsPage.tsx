@@ -7,6 +7,7 @@ import { useInnerScreens } from '../../components/embedding/useInnerScreens.ts';
 import type { Transition } from '../../core/router/router.ts';
 import { useShell } from '../../core/useShell.ts';
 import { prepareCall } from '../call/prepareCall.ts';
+import { isReturningTo, rememberCall } from '../call/returning.ts';
 import { answerWidgets, cancelJoin, rememberJoin, widgetsPages } from './widgetsPages.ts';
 
 /** The page of every feature whose screen is the widgets app's. */
@@ -21,6 +22,8 @@ export function WidgetsScreen({ page: { name, params } }: { page: Transition }) 
   const [record] = useState(() => widgetsPages[name]);
   // A link may have brought the call that the address doesn't name.
   const [joinID] = useState(() => params.joinID || shell.intent.getIntentState().params.joinID);
+  const [isPressedFor] = useState(params.autoJoin === true);
+  const callID = String(joinID ?? '').split('/', 1)[0]!;
   const wanted = record?.route(record.isJoin ? { ...params, joinID } : params) ?? '/';
   const opened = useInnerScreens(wanted);
   const [asked, setAsked] = useState<string>();
@@ -28,7 +31,11 @@ export function WidgetsScreen({ page: { name, params } }: { page: Transition }) 
   useEffect(() => {
     if (!record) return;
     let hasJoined = false;
+    let entersAtOnce = false;
     if (record.isJoin) prepareCall(shell);
+    // Who reloads a page that has no way on yet still wants into the call.
+    const remember = () => entersAtOnce && !hasJoined && rememberCall(callID);
+    addEventListener('pagehide', remember);
     const forget = shell.rcMessenger.onReady(() => {
       if (record.isJoin) rememberJoin(shell);
       answerFrame(shell, (route) => {
@@ -39,12 +46,19 @@ export function WidgetsScreen({ page: { name, params } }: { page: Transition }) 
       answerWidgets(shell, record, () => {
         hasJoined = true;
       });
+      // The address can't say it, for anybody can write one.
+      shell.rcMessenger.on('conference:address-opened', (opened) => {
+        if (!record.isJoin || opened.callID !== callID) return;
+        entersAtOnce = isPressedFor || isReturningTo(callID);
+        if (entersAtOnce) opened.enterAtOnce();
+      });
     });
     return () => {
       forget();
-      if (record.isJoin && !hasJoined) cancelJoin(shell, joinID);
+      removeEventListener('pagehide', remember);
+      if (record.isJoin && !hasJoined) cancelJoin(shell, callID);
     };
-  }, [shell, record, name, joinID]);
+  }, [shell, record, name, callID, isPressedFor]);
 
   return <RcWrapper path={asked ?? opened} />;
 }

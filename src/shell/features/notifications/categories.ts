@@ -89,6 +89,7 @@ const joinScheduledCall: Action<ScheduledCall> = {
   run: (notification, targets) =>
     targets.feature.open('SCHEDULING_JOIN', {
       joinID: `${notification.metadata.call}/${ownInvitation(notification, targets)?.inviteID}`,
+      autoJoin: true,
     }),
 };
 

@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
+import { TO_SHELL } from '../../../protocol/bridge.ts';
 import type { SentAction } from '../../../protocol/conference.ts';
+import type { ToShell } from '../../../protocol/contract.ts';
 import { startWidgets } from '../../app/testing.ts';
 import { createJoining } from './join/joining.ts';
 import { joinSlice } from './join/joinSlice.ts';
@@ -111,14 +113,21 @@ describe('entering a call', () => {
     join: { snpwMediaPreferences: { audioMuted: false, videoMuted: false }, snpwAutoJoinEnabed: true },
   };
 
-  /** `refusal`: the status that the server answers with. `losses`: so many requests get no answer. */
-  async function open(serviceID: string, { refusal = 0, losses = 0 } = {}) {
+  /**
+   * `refusal`: the status that the server answers with. `losses`: so many requests get no answer. `isCalled`: the shell
+   * knows more than the address tells.
+   */
+  async function open(serviceID: string, { refusal = 0, losses = 0, isCalled = true } = {}) {
     vi.stubGlobal('fetch', async (address: string) => {
       if (losses-- > 0) throw new TypeError('The line broke.');
       return Response.json(address.includes('config') ? config : invited, { status: refusal || 200 });
     });
     const { widgets, shell, server, handOver } = startWidgets(plugin);
     handOver({ serviceID });
+    shell.frame.document.addEventListener(TO_SHELL, ({ detail: { eventName, content } }) => {
+      if (isCalled && eventName === 'conference:address-opened')
+        (content as ToShell['conference:address-opened']).enterAtOnce();
+    });
     const joining = widgets.service(createJoining);
     let isDone = false;
     void joining
@@ -144,6 +153,11 @@ describe('entering a call', () => {
     const { sent } = await open('123456789');
     expect(sent()).toEqual(['join_request']);
     expect(nextState().settings.mediaPreferences.isVideoMuted).toBe(false);
+  });
+
+  it('an address alone opens the lobby', async () => {
+    const { sent, join } = await open('123456789', { isCalled: false });
+    expect([sent(), join().call?.callID]).toEqual([[], 'c']);
   });
 
   it('who was called enters although the line broke, and asks again for an answer that was lost with it', async () => {
@@ -244,11 +258,9 @@ describe('entering a call', () => {
     expect(join()).toMatchObject({ call: null, error: { status: 404 } });
   });
 
-  it('keeps why there is no call', async () => {
-    expect((await open('987654321', { refusal: 404 })).join()).toMatchObject({
-      call: null,
-      error: { status: 404 },
-    });
+  it.each([404, 500])('keeps why there is no call: %i', async (status) => {
+    const { join } = await open('987654321', { refusal: status });
+    expect(join()).toMatchObject({ call: null, error: { status } });
   });
 
   it('waits for a server that is away for more than a minute', async () => {

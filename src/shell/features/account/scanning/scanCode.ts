@@ -1,14 +1,13 @@
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
+import { continueAs } from '../../../components/continueAs.ts';
 import { HttpError } from '../../../core/server/http.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { ownLanguage } from '../../../core/texts/ownLanguage.ts';
 import { readCode } from './readCode.ts';
 import { judgeCode } from './scannedCode.ts';
 
-type Needs = Pick<
-  Shell,
-  'app' | 'auth' | 'broadcasts' | 'feature' | 'host' | 'http' | 'logger' | 'platform' | 'storage' | 'toast'
->;
+type Needs = Pick<Shell, 'app' | 'feature' | 'host' | 'logger' | 'platform' | 'storage' | 'toast'> &
+  Parameters<typeof continueAs>[0];
 
 export const leaveScanner = ({ feature, storage }: Pick<Shell, 'feature' | 'storage'>) =>
   feature.open(storage.features.state.default.all);
@@ -25,12 +24,11 @@ function readerOf({ host, platform }: Needs, video: HTMLVideoElement, signal: Ab
 }
 
 async function signIn(shell: Needs, code: string) {
-  const { app, auth, broadcasts, http } = shell;
+  const { app, auth, http } = shell;
   const { token } = await http.call('POST /auth/local/qrcodelogin', { body: { qrl: code } });
-  await auth.setAuthToken(token);
-  if (!(await auth.isLoggedInAsync())) throw new Error('The user of this code could not be loaded.');
+  await continueAs(shell, token, true);
+  if (!auth.isLoggedIn()) throw new Error('The user of this code could not be loaded.');
   app.setLanguage(ownLanguage(shell));
-  broadcasts.send('AUTH:USER_LOGGED_IN');
 }
 
 /** Reads one code and does what it is for. Ends with another page unless the scan was called off. */

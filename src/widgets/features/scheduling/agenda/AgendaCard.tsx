@@ -5,8 +5,9 @@ import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
 import { Loader } from '../../../../ui/notices/Loader.tsx';
-import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
+import { useService, useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import { writeCallDate } from '../../sessions/callFacts.ts';
+import { createWantedCall } from '../../sessions/join/wantedCall.ts';
 import { ownInviteID } from './agendaRules.ts';
 
 const CallDetails = lazyPart(() => import('./CallDetails.tsx'));
@@ -22,6 +23,7 @@ interface AgendaCardProps {
 export const AgendaCard = memo(function AgendaCard(props: AgendaCardProps) {
   const { call, userID, canJoin } = props;
   const { translationService, router } = useWidgets();
+  const wantedCall = useService(createWantedCall);
   const t = useTexts();
   const [isOpen, setOpen] = useState(false);
   const weekday = translationService.getTranslationDay(new Date(call.startDate).getDay());
@@ -53,7 +55,10 @@ export const AgendaCard = memo(function AgendaCard(props: AgendaCardProps) {
           <button
             type="button"
             className="bar-button is-primary"
-            onClick={() => router.go(`/join/${call.callID}/${ownInviteID(call, userID)}`)}
+            onClick={() => {
+              wantedCall.want(call.callID);
+              router.go(`/join/${call.callID}/${ownInviteID(call, userID)}`);
+            }}
             vuzix-focus="true"
           >
             {t('scheduling.agenda.card.actions.join')}

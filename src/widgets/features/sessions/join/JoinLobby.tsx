@@ -26,8 +26,9 @@ export function JoinLobby({ call, inviteID, now }: Props) {
   const serviceID = useWidgetsState((state) => state.settings.serviceID);
   const [name, setName] = useState('');
 
-  const me = { user, serviceID, isSmartGlasses: platformService.isSmartGlasses() };
-  const entry = entryFromLobby(call, inviteID, me);
+  // Their wearers have no keyboard for a name.
+  const isSmartGlasses = platformService.isSmartGlasses();
+  const entry = entryFromLobby(call, inviteID, { user, serviceID });
   const obstacle = hindrance(call, entry);
   const isAsking = request === 'asking';
   const isEntering = request === 'entering' || request === 'admitted';
@@ -61,7 +62,7 @@ export function JoinLobby({ call, inviteID, now }: Props) {
             label={t('join.lobby.label.name')}
             name="name"
             autoComplete="name"
-            autoFocus
+            autoFocus={!isSmartGlasses}
             fullWidth
             value={name}
             onChange={(event) => setName(event.target.value)}
@@ -79,6 +80,7 @@ export function JoinLobby({ call, inviteID, now }: Props) {
             className="button is-primary"
             disabled={obstacle !== null}
             aria-busy={isEntering}
+            autoFocus={isSmartGlasses}
             vuzix-focus="true"
           >
             {t(`join.lobby.text.${entry.asks ? 'requestjoin' : 'join'}`)}

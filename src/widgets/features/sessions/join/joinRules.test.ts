@@ -40,7 +40,7 @@ const call: InvitedCall = {
 };
 const scheduled = { ...call, type: 'scheduled', targetEndDate: at(60) };
 
-const customer: Visitor = { user: null, serviceID: '123456789', isSmartGlasses: false };
+const customer: Visitor = { user: null, serviceID: '123456789', isSmartGlasses: false, wantsIn: true };
 const guest: Visitor = { ...customer, serviceID: '987654321' };
 const colleague: Visitor = { ...guest, user: { _id: 'tom' } };
 const owner: Visitor = { ...guest, user: { _id: 'eve' } };
@@ -65,6 +65,10 @@ describe('who enters at once', () => {
     expect(entryAtOnce(call, visitor)).toEqual(entry);
   });
 
+  it.each([owner, customer, glasses])('nobody by an address alone: %j', (visitor) => {
+    expect(entryAtOnce(call, { ...visitor, wantsIn: false })).toBeNull();
+  });
+
   it('nobody by service number when the installation wants the lobby', () => {
     const config = { ...call.config!, snpwAutoJoinEnabed: false };
     expect(entryAtOnce({ ...call, config }, customer)).toBeNull();
@@ -73,6 +77,7 @@ describe('who enters at once', () => {
 
 it.each<[string, Visitor, number, [boolean, boolean]]>([
   ['who was called', customer, 5, [false, false]],
+  ['who was called, but came by an address', { ...customer, wantsIn: false }, 0, [true, true]],
   ['a colleague', colleague, 2, [false, true]],
   ['a colleague who finds a crowd', colleague, 3, [true, true]],
   ['a guest', guest, 0, [true, true]],
@@ -123,7 +128,7 @@ it.each<[string, Partial<Join>, ReturnType<typeof viewOf>]>([
   ['the server can’t be reached', { call: null, request: 'retrying' }, 'retrying'],
   ['the server refuses', { call: null, error: { status: 403, message: '' } }, 'failed'],
   ['the call has ended', { call: { ...call, joinInformation: { hasEnded: true } } }, 'over'],
-  ['nobody knows whether a service session goes on', { call: { ...call, joinInformation: {} } }, 'over'],
+  ['nobody knows whether a service session goes on', { call: { ...call, joinInformation: {} } }, 'lobby'],
   ['a scheduled call is still to come', { call: { ...scheduled, joinInformation: {} } }, 'lobby'],
   [
     'a scheduled call has passed',

@@ -14,6 +14,8 @@ export interface Visitor {
   user: Pick<UserRecord, '_id'> | null;
   serviceID: string | null;
   isSmartGlasses: boolean;
+  /** They pressed for this call, were called, or come back to it. Others follow an address, perhaps a stranger's. */
+  wantsIn: boolean;
 }
 
 type Call = Pick<
@@ -28,8 +30,9 @@ export const isServiceNumberCall = (
 ) => type === 'base' && Boolean(serviceID) && joinInformation?.calledServiceID === serviceID;
 
 export function isOver({ type, joinInformation, targetEndDate }: Call, now: number): boolean {
-  if (joinInformation?.hasEnded === false) return false;
-  return type === 'base' || (targetEndDate !== undefined && Date.parse(targetEndDate) < now);
+  const { hasEnded } = joinInformation ?? {};
+  if (type === 'base') return hasEnded === true;
+  return hasEnded !== false && targetEndDate !== undefined && Date.parse(targetEndDate) < now;
 }
 
 /** How many are in the call already, when that is so many that the next one enters in silence. */
@@ -39,8 +42,8 @@ export function crowdThatMutes({ joinInformation, config }: Pick<Call, 'joinInfo
 }
 
 /** Microphone and camera at first. */
-export function firstPreferences(call: Call, { user, serviceID }: Visitor): MediaPreferences {
-  if (isServiceNumberCall(call, serviceID)) {
+export function firstPreferences(call: Call, { user, serviceID, wantsIn }: Visitor): MediaPreferences {
+  if (wantsIn && isServiceNumberCall(call, serviceID)) {
     const { audioMuted = false, videoMuted = true } = call.config?.snpwMediaPreferences ?? {};
     return { isAudioMuted: audioMuted, isVideoMuted: videoMuted };
   }
@@ -73,7 +76,8 @@ export interface Entry {
 }
 
 /** The request that enters without a look at the lobby, or null for everybody else. */
-export function entryAtOnce(call: Call, { user, serviceID, isSmartGlasses }: Visitor): Entry | null {
+export function entryAtOnce(call: Call, { user, serviceID, isSmartGlasses, wantsIn }: Visitor): Entry | null {
+  if (!wantsIn) return null;
   const external = !user;
   const inviteID = call.defaultInvitationID;
   if (user && call.owner?._id === user._id) return { params: { external, inviteID }, asks: false };
@@ -89,7 +93,11 @@ export function entryAtOnce(call: Call, { user, serviceID, isSmartGlasses }: Vis
 }
 
 /** The request of the lobby's button. */
-export function entryFromLobby(call: Call, inviteID: string, { user, serviceID }: Visitor): Entry {
+export function entryFromLobby(
+  call: Call,
+  inviteID: string,
+  { user, serviceID }: Pick<Visitor, 'user' | 'serviceID'>,
+): Entry {
   if (user) return { params: { external: false, inviteID }, asks: call.type === 'training' };
   return isServiceNumberCall(call, serviceID)
     ? { params: { external: true, inviteID, serviceID: serviceID ?? '' }, asks: false }

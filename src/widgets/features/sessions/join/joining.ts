@@ -1,6 +1,6 @@
 import { pause } from '../../../../shared/pause.ts';
 import { refusePage } from '../../../../shared/requests/parseAnswer.ts';
-import { RestError, statusOf } from '../../../app/server/restClient.ts';
+import { statusOf } from '../../../app/server/restClient.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../../conference/conference.ts';
 import {
@@ -15,10 +15,13 @@ import {
   type Visitor,
 } from './joinRules.ts';
 import { joinSlice, type InvitedCall, type JoinRequest } from './joinSlice.ts';
+import { createWantedCall } from './wantedCall.ts';
 
 const LONGEST_WAIT = 30_000;
 const STATUS_EVERY = 2000;
 const RETRY_DELAY = 1000;
+/** So many in a row are the server's answer. */
+const MOST_FAULTS = 5;
 
 /** One invitation to one call, as the address of the join screen names it. */
 interface Invitation {
@@ -45,6 +48,7 @@ export function createJoining({
   frame,
 }: Widgets) {
   const conference = service(createConference);
+  const wantedCall = service(createWantedCall);
   const logger = createLogger('Join');
   let patience: ReturnType<typeof setTimeout> | undefined;
   let lastEntry: Entry | undefined;
@@ -55,11 +59,7 @@ export function createJoining({
   const join = () => joinSlice.of(getState());
   const isOpen = () => ['asking', 'entering'].includes(join().request);
 
-  const visitor = (): Visitor => ({
-    user: getState().user.me.user,
-    serviceID: getState().settings.serviceID,
-    isSmartGlasses: platformService.isSmartGlasses(),
-  });
+  const me = () => ({ user: getState().user.me.user, serviceID: getState().settings.serviceID });
 
   function follow(request: JoinRequest) {
     clearTimeout(patience);
@@ -121,12 +121,13 @@ export function createJoining({
 
   /** Who is called has no link to open again, so a line or a server that fails just now is waited for. */
   async function fetchPatiently(invitation: Invitation, signal: AbortSignal): Promise<InvitedCall> {
-    for (;;) {
+    for (let faults = 0; ;) {
       try {
         return await fetchCall(invitation, signal);
       } catch (error) {
-        const isAnswered = error instanceof RestError && error.response && error.response.status < 500;
-        if (isAnswered || signal.aborted) throw error;
+        const status = statusOf(error) ?? 0;
+        if (status >= 500) faults++;
+        if ((status && status < 500) || faults >= MOST_FAULTS || signal.aborted) throw error;
         dispatch(joinSlice.action('JOIN_REQUEST', 'retrying'));
         await pause(RETRY_DELAY);
       }
@@ -185,12 +186,14 @@ export function createJoining({
       dispatch(joinSlice.action('REQUEST_CALL'));
       conference.addConferenceInformation({ callID });
       try {
+        const wantsIn = wantedCall.take(callID);
         const call = await fetchPatiently(invitation, signal);
         if (signal.aborted) return;
         follow('none');
         conference.addConferenceInformation({ inviteID: call.defaultInvitationID });
-        dispatch(settingsActions.saveMediaPreferences({ ...firstPreferences(call, visitor()), callID: '' }));
-        const entry = isOver(call, Date.now()) ? null : entryAtOnce(call, visitor());
+        const visitor: Visitor = { ...me(), isSmartGlasses: platformService.isSmartGlasses(), wantsIn };
+        dispatch(settingsActions.saveMediaPreferences({ ...firstPreferences(call, visitor), callID: '' }));
+        const entry = isOver(call, Date.now()) ? null : entryAtOnce(call, visitor);
         if (entry) enter(entry);
         else dispatch(joinSlice.action('RESPONSE_CALL', { call }));
         if (!entry) watchEnd(invitation, signal);
@@ -207,13 +210,13 @@ export function createJoining({
     joinFromLobby(inviteID: string, typedName: string) {
       const { call } = join();
       if (!call || needsConsent(join())) return;
-      const me = visitor();
-      if (!me.user) {
-        const socket = { id: me.serviceID, name: guestName(typedName, call, inviteID) };
+      const visitor = me();
+      if (!visitor.user) {
+        const socket = { id: visitor.serviceID, name: guestName(typedName, call, inviteID) };
         dispatch(userActions.updateSocketInformation({ socket }));
       }
       dispatch(settingsActions.saveMediaPreferences(possiblePreferences(getState().settings, call)));
-      enter(entryFromLobby(call, inviteID, me));
+      enter(entryFromLobby(call, inviteID, visitor));
     },
 
     acceptRecording() {

@@ -2,6 +2,8 @@ import { SERVICE_SESSION_ERRORS, type ServiceSessionError } from '../../../../pr
 import type { RestClient } from '../../../app/server/restClient.ts';
 import type { SocketService } from '../../../app/server/socketService.ts';
 import type { AsyncAction, WidgetsStore } from '../../../app/store/store.ts';
+import type { Widgets } from '../../../app/widgets.ts';
+import { createWantedCall } from '../join/wantedCall.ts';
 import { remoteServiceLocalSlice } from './lastUsed.ts';
 import { isChannelOn } from './provideRules.ts';
 import { remoteServiceSlice, type FeedbackType } from './remoteServiceSlice.ts';
@@ -21,10 +23,11 @@ interface Needs {
   socketService: Pick<SocketService, 'on' | 'emit' | 'isConnected'>;
   restClient: Pick<RestClient, 'call'>;
   widgetsStore: Pick<WidgetsStore, 'dispatch' | 'getState'>;
+  service: Widgets['service'];
 }
 
 /** How an expert begins a session. The answer to a good number and password is the shell's: it opens the join page. */
-export function createServiceSessions({ socketService, restClient, widgetsStore }: Needs) {
+export function createServiceSessions({ socketService, restClient, widgetsStore, service }: Needs) {
   const { dispatch, getState } = widgetsStore;
   let patience: ReturnType<typeof setTimeout> | undefined;
 
@@ -71,6 +74,7 @@ export function createServiceSessions({ socketService, restClient, widgetsStore 
         query: { userId: getState().user.me.user?._id },
         body: { participants: [], obj: true, callData: { ...callInformation, invitations } },
       });
+      service(createWantedCall).want(callID);
       return `/join/${callID}/${defaultInvitationID}`;
     },
 

@@ -1,0 +1,16 @@
+import type { Auth } from '../core/auth/auth.ts';
+import type { Shell } from '../core/shell.ts';
+
+/** Ends a sign-in, and with it what the person has begun here. */
+export async function leave(
+  { auth, http, keptWork, logger }: Pick<Shell, 'auth' | 'http' | 'keptWork' | 'logger'>,
+  options?: Parameters<Auth['logout']>[0],
+): Promise<void> {
+  const begun = keptWork.forget();
+  if (begun.length > 0) {
+    // Nobody is kept signed in by files.
+    const drop = import('./dropUploads.ts').then(({ dropUploads }) => dropUploads(http, begun));
+    await drop.catch(logger.error);
+  }
+  await auth.logout(options);
+}
