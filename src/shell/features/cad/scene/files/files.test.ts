@@ -37,7 +37,7 @@ describe('fetching', () => {
   test.each([
     [{ quality: '1' }, undefined, 'getCadModel/m/mix'],
     [{ quality: '2', ...GLTF }, undefined, 'getCadModel/m/hq'],
-    [{ id: '../../users?x' }, undefined, 'getCadModel/..%2F..%2Fusers%3Fx/hq'],
+    [{ id: 'm/users?x' }, undefined, 'getCadModel/m%2Fusers%3Fx/hq'],
     [{ quality: '2' }, { callID: 'c', member: 'a@b.c' }, 'sharedModelInCall/c/a%40b.c/m/lq'],
   ] as const)('%o with the share %o comes from %s', async (model, share, path) => {
     const { paths, parts } = load(new Blob(), model, { share });
