@@ -1,5 +1,5 @@
 import type { Locator } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest';
 
 import { fieldsOf } from '../../src/shared/checks/fieldsOf.ts';
 import { inspect } from '../roads/inspect.ts';
@@ -14,6 +14,7 @@ import {
   hasVideo,
   joinAsSharer,
   showsPage,
+  startOtherServer,
   turnTo,
   videoIs,
   videoOf,
@@ -94,6 +95,22 @@ test('a guest and an expert read one manual, beside a conference that goes on', 
 
   await colleague.share('manual.pdf', 'no document');
   await documentOf(guest).getByText('This document could not be opened.').waitFor();
+});
+
+test('a manual on another server is asked for only after a press that names it, and then opens', async () => {
+  const other = await startOtherServer();
+  onTestFinished(() => void other.close());
+  colleague.shareFrom(other.host);
+  const question = expert.page.getByRole('dialog').getByText(`another server: ${other.host}`);
+  await Promise.all([question.waitFor(), guest.page.getByText(other.host).waitFor()]);
+  await inspect(expert.page, 'the question');
+  expect(other.heard).toEqual([]);
+  await button(expert, 'Yes').click();
+  await hasDocument(expert);
+  await turnTo(expert, 5);
+  expect(new Set(other.heard)).toEqual(new Set(['/manual.pdf']));
+  await button(guest, 'Yes').click();
+  await showsPage(guest, 5);
 });
 
 test('a page turned, a manual closed and the picture taken over on a dead line reach the others over the next', async () => {

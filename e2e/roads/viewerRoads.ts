@@ -1,4 +1,6 @@
 import { readFile } from 'node:fs/promises';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 
 import { connectClient, signIn, uploadFile } from '../../platform/testing.ts';
 import type { LocalPlatform } from './localPlatform.ts';
@@ -14,6 +16,10 @@ export async function joinAsSharer(platform: LocalPlatform, link: string) {
   await client.join(callID, inviteID);
   return {
     client,
+    shareFrom(host: string) {
+      const data = { device: 'web', url: `http://${host}/manual.pdf`, fileID: '1' } as const;
+      client.emit('pdfviewer:syncMessage', { method: 'INVITE', callID, data });
+    },
     async share(name: keyof typeof FILES, content?: string) {
       const file = new File([content ?? (await readFile(`e2e/files/${name}`))], name, {
         type: name.endsWith('.pdf') ? 'application/pdf' : 'video/webm',
@@ -23,6 +29,19 @@ export async function joinAsSharer(platform: LocalPlatform, link: string) {
       client.emit(FILES[name], { method: 'INVITE', callID, data: { device: 'web', url, fileID } });
     },
   };
+}
+
+/** Another host with the manual and a picture, which notes who asks for what. */
+export async function startOtherServer() {
+  const heard: string[] = [];
+  const server = createServer(async ({ url = '', headers }, response) => {
+    heard.push(`${url}${headers.cookie && url.endsWith('.pdf') ? ' with cookies' : ''}`);
+    response.setHeader('Access-Control-Allow-Origin', '*');
+    response.end(await readFile(url === '/manual.pdf' ? 'e2e/files/manual.pdf' : 'docs/call.webp'));
+  });
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  const host = `127.0.0.1:${(server.address() as AddressInfo).port}`;
+  return { host, heard, close: () => server.close() };
 }
 
 export const documentOf = ({ page }: Person) => page.frameLocator('#pdf-iframe');

@@ -37,7 +37,7 @@ export interface FileRecord {
 /** A stored file as the records of editors hold it, and as lists and viewers take it. */
 export interface MediaFile {
   id: string;
-  /** A stored picture, or the address of one. */
+  /** A stored picture; a video's may be the picture itself, as a data address. */
   thumbnailId?: string;
   /** "image", "video" or "application", which is a PDF. */
   fileType: string;

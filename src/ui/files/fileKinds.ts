@@ -27,11 +27,10 @@ export const fileKinds = [
 
 export type FileKind = (typeof fileKinds)[number];
 
-const SERVER_ID_LENGTH = 24;
-
 /** The picture that stands for a file, by its address; nothing for a document, and for a video that has none. */
 export function previewOf({ id, thumbnailId, fileType }: MediaFile, addressOf: (id: string) => string) {
   if (fileType === 'image') return addressOf(thumbnailId || id);
   if (fileType !== 'video' || !thumbnailId) return undefined;
-  return thumbnailId.length === SERVER_ID_LENGTH ? addressOf(thumbnailId) : thumbnailId;
+  // A record may name any address: only a picture that it holds itself is taken as it is.
+  return thumbnailId.startsWith('data:image/') ? thumbnailId : addressOf(thumbnailId);
 }

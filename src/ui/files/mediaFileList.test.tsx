@@ -108,7 +108,8 @@ test.each([
   [{ fileType: 'image', thumbnailId: 'small' }, '/small'],
   [{ fileType: 'image' }, '/own'],
   [{ fileType: 'video', thumbnailId: 'a'.repeat(24) }, `/${'a'.repeat(24)}`],
-  [{ fileType: 'video', thumbnailId: 'https://picture' }, 'https://picture'],
+  [{ fileType: 'video', thumbnailId: 'data:image/png;base64,AA' }, 'data:image/png;base64,AA'],
+  [{ fileType: 'video', thumbnailId: 'https://picture' }, '/https://picture'],
   [{ fileType: 'video' }, undefined],
   [{ fileType: 'application', thumbnailId: 'small' }, undefined],
 ])('the picture of %o', (given, preview) => {

@@ -14,6 +14,9 @@ export interface MediaItem {
 
 export const readItem = (item: MediaItem, server: string) => ({
   kind: item.fileType ?? item.contentType?.split('/')[0],
-  src: item.customSrc || fileAddress(server, item.id ?? item._id ?? ''),
+  // Records come from others, and may have more fields than they should.
+  src: item.customSrc?.startsWith(`${server}/`)
+    ? item.customSrc
+    : fileAddress(server, item.id ?? item._id ?? ''),
   name: item.name ?? item.filename ?? '',
 });

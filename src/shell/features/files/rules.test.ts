@@ -91,6 +91,7 @@ test('a document is known by the end of its name', () => {
 test.each([
   [stored('a.mp4', 'video/mp4', { thumbnail: 'small' }), 'S/api/files/get/small'],
   [stored('a.mp4', 'video/mp4', { thumbnail: 'data:image/png;base64,AA' }), 'data:image/png;base64,AA'],
+  [stored('a.mp4', 'video/mp4', { thumbnail: 'http://a/base64' }), 'S/api/files/get/http%3A%2F%2Fa%2Fbase64'],
   [stored('thumb_a', 'image/webp'), 'S/api/files/get/thumb_a'],
   [photo, undefined],
 ])('the thumbnail of %j', (file, address) => {

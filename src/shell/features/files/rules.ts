@@ -23,7 +23,7 @@ export const baseOf = <Entry extends FileRecord>(file: Entry, photos: readonly E
 export function getThumbnailUrl(file: FileRecord, server: string): string | undefined {
   const { thumbnail } = file.metadata ?? {};
   if (thumbnail && typeof thumbnail === 'string') {
-    return thumbnail.includes('base64') ? thumbnail : fileAddress(server, thumbnail);
+    return thumbnail.startsWith('data:image/') ? thumbnail : fileAddress(server, thumbnail);
   }
   return kindOf(file) === 'image' && isThumbnail(file) ? fileAddress(server, file._id) : undefined;
 }

@@ -15,6 +15,8 @@ export interface Opening {
   name: string;
   /** Of the picture; it may be a data address. */
   address: string;
+  /** The host that has the picture, until the person agrees to load it from there. */
+  elsewhere?: string;
   /** What an invitation to it says. The conference opens some boards by itself, and others nobody is invited to. */
   invitation?: string;
   isListed?: boolean;
@@ -28,6 +30,8 @@ export interface Session extends Opening {
   /** Empty outside a call. */
   callID: string;
   picture: Promise<HTMLImageElement>;
+  /** Loads it from `elsewhere`. */
+  agreeToLoad(): void;
   isShown: boolean;
   /** The own camera was off for it when the line was lost. */
   hadMuted?: boolean;
@@ -69,11 +73,17 @@ export function createSession(
     agree({ board, agreement }, propose(agreement.get(), { id, step }));
   }
   agree({ board, agreement }, agreement.get());
-  return {
+  let agreeToLoad = () => {};
+  const isAgreed = opening.elsewhere && new Promise<void>((resolve) => (agreeToLoad = resolve));
+  const session: Session = {
     ...opening,
     board,
     agreement,
-    picture: loadPicture(opening.address),
+    picture: isAgreed ? isAgreed.then(() => loadPicture(opening.address)) : loadPicture(opening.address),
+    agreeToLoad() {
+      session.elsewhere = undefined;
+      agreeToLoad();
+    },
     isShown: false,
     life: new AbortController(),
     receivedZoom: state<ZoomSync | undefined>(undefined),
@@ -83,4 +93,5 @@ export function createSession(
     clearWhiteboard: () => take({ message: 'CLEAR', of: board.get().shapes.at(-1)?.id }),
     syncZoom: (syncObj) => tell({ message: 'ZOOM', syncObj }),
   };
+  return session;
 }

@@ -30,9 +30,11 @@ afterEach(cleanup);
 
 async function inCall(situation: Parameters<typeof senderInCall>[0] = {}) {
   const call = await senderInCall({ plugins: [{ atStart: [createWhiteboard] }], ...situation });
+  const snapshots = `${call.shell.storage.data.credentials.hostname}/api/snapshots/c1/`;
   return {
     ...call,
-    invite: (data = 'https://other.example/a.jpg') => call.hear('whiteboard', 'INVITE', { data }),
+    invite: (data = 'a.jpg') =>
+      call.hear('whiteboard', 'INVITE', { data: data.includes(':') ? data : snapshots + data }),
     say: (message: string) => call.hear('whiteboard', 'MESSAGE', { message, shape: { formName: 'rect' } }),
   };
 }
@@ -47,7 +49,7 @@ test.each([true, false])(
   async (isCameraOn) => {
     const call = await inCall({ isCameraOn });
     call.invite();
-    call.invite('https://other.example/b.jpg');
+    call.invite('b.jpg');
     await screen.findByText(BOARD);
     expect(call.isCameraOn()).toBe(false);
     expect(call.told('whiteboard')).toContainEqual({ message: 'READY' });
@@ -64,6 +66,25 @@ test('an invitation loads pictures only, with the token on the own server', asyn
   for (const data of ['data:text/html,x', 'file:///etc/passwd', own]) invite(data);
   await screen.findByText(BOARD);
   expect(vi.mocked(loadPicture).mock.calls).toEqual([[`${own}?service_token=secret`]]);
+});
+
+test('a picture on another server waits for a press, while the others draw on it', async () => {
+  const { shell, invite, say } = await inCall();
+  vi.mocked(loadPicture).mockClear();
+  invite('https://other.example/a.jpg');
+  say('DRAW');
+  await screen.findByText('dialog.otherServer.text');
+  expect([vi.mocked(loadPicture).mock.calls, screen.queryByText(BOARD)]).toEqual([[], null]);
+  await press('general.button.yes');
+  await screen.findByText(BOARD);
+  expect(vi.mocked(loadPicture).mock.calls).toEqual([['https://other.example/a.jpg']]);
+
+  // Who has not looked at it has nothing to save.
+  invite('https://other.example/b.jpg');
+  await screen.findByText('dialog.otherServer.text');
+  say('DRAW');
+  say('BYE');
+  await waitFor(() => expect(shell.dialogs.open.get()).toHaveLength(1));
 });
 
 test('what is drawn before the dialog opens is kept; a failed save at closing can be tried again', async () => {
@@ -87,7 +108,7 @@ test('the next board opens at once, and the question whether to save the last on
   invite();
   await screen.findByText(BOARD);
   say('DRAW');
-  invite('https://other.example/b.jpg');
+  invite('b.jpg');
   await waitFor(() => expect([screen.queryByText(BOARD), screen.queryByText(OFFER)]).not.toContain(null));
   await press('general.button.save');
   await waitFor(() => expect(requests.at(-1)?.call).toBe('POST /api/snapshots/save'));
@@ -205,7 +226,7 @@ test('only the board that was joined as a spectator has no toolbar', async () =>
 
 test('a picture that does not load says so, and the board can be left', async () => {
   const { invite, isCameraOn } = await inCall();
-  invite('https://other.example/missing.jpg');
+  invite('missing.jpg');
   await screen.findByText('dialog.whiteboard.text.pictureNotLoaded');
   await press('dialog.whiteboard.button.leave');
   await waitFor(() => expect(isCameraOn()).toBe(true));

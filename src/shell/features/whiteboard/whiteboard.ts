@@ -6,7 +6,7 @@ import { pause } from '../../../shared/pause.ts';
 import { state } from '../../../shared/state.ts';
 import type { Shell } from '../../core/shell.ts';
 import { muteOwnPicture } from '../collaboration/ownPicture.ts';
-import { addressToLoad } from '../collaboration/sharedAddress.ts';
+import { sourceOf } from '../collaboration/sharedAddress.ts';
 import { LONGEST_CROSSING } from '../collaboration/viewers/syncService.ts';
 import { hear, NOTHING_AGREED, type Agreement } from './agreement.ts';
 import { EMPTY_BOARD } from './board.ts';
@@ -73,7 +73,8 @@ export function createWhiteboard(shell: Shell) {
   }
 
   function offerToSave(session: Session) {
-    if (!session.isShown || !auth.isLoggedIn() || !session.board.get().hasNewShapes) return;
+    if (!session.isShown || session.elsewhere || !auth.isLoggedIn() || !session.board.get().hasNewShapes)
+      return;
     loadDialog()
       .then((dialog) => dialog.offerToSave(shell, session))
       .catch(fail);
@@ -169,11 +170,10 @@ export function createWhiteboard(shell: Shell) {
   /** To a picture that another member named; nothing when that can't be loaded. */
   function follow(invitation: string, agreement?: Agreement, delay?: number) {
     const { credentials, serviceToken } = storage.data;
-    const address = isPictureData(invitation)
-      ? invitation
-      : addressToLoad(invitation, credentials.hostname, serviceToken);
-    if (!address) return;
-    const session = begin({ name: nameOf(invitation), address, invitation }, agreement);
+    const own = { server: credentials.hostname, callID: callControl.getCallID(), serviceToken };
+    const source = isPictureData(invitation) ? { address: invitation } : sourceOf(invitation, own);
+    if (!source) return;
+    const session = begin({ name: nameOf(invitation), ...source, invitation }, agreement);
     line.tell({ message: 'READY' });
     mute();
     void open(session, delay);

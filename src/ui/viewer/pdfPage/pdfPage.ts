@@ -29,13 +29,15 @@ export interface PdfView {
 
 const ZOOM_STEP = 1.25;
 
-/** A document comes from the page's own server: the address may have been written by anybody. */
-function ownAddress(file: string): string {
+/** A document comes from the page's own server, or the one that the frame names: anybody may have written the address. */
+function sourceOf(file: string) {
   const address = new URL(file, location.href);
   // A copy of the page that ships with an app is told its server by the frame, which no stranger can be.
   const server = new URL(frameElement?.getAttribute('data-server') || location.href);
-  if (address.origin !== server.origin) throw new Error(`No document of this server: ${address.origin}`);
-  return address.href;
+  const isElsewhere = address.origin === frameElement?.getAttribute('data-elsewhere');
+  if (!isElsewhere && address.origin !== server.origin)
+    throw new Error(`No document of this server: ${address.origin}`);
+  return { url: address.href, isElsewhere };
 }
 
 /** Shows one document. This is what the page offers to the window that embeds it, as `window.pdfPage`. */
@@ -78,7 +80,8 @@ export function createPdfPage(container: HTMLDivElement, file: string) {
   }).observe(container);
 
   async function open() {
-    document = await openDocument(ownAddress(file), new URL('../', location.href).href).promise;
+    const { url, isElsewhere } = sourceOf(file);
+    document = await openDocument(url, new URL('../', location.href).href, !isElsewhere).promise;
     viewer.setDocument(document);
     linkService.setDocument(document);
     change({ page: 1, pageCount: document.numPages });

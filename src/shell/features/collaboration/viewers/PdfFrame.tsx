@@ -7,7 +7,7 @@ import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { isOnServer } from '../sharedAddress.ts';
 
-/** The client's PDF page on a document of the server. */
+/** The client's PDF page on a document. It takes one of another server only from the host that it is told here. */
 export function PdfFrame({ address, onPage }: { address: string; onPage?(page: PdfPage): void }) {
   const { platform, storage } = useShell();
   const t = useTexts();
@@ -24,13 +24,14 @@ export function PdfFrame({ address, onPage }: { address: string; onPage?(page: P
     onPage?.(page);
   }
 
-  if (hasFailed || !isOnServer(address, server)) return <ListNotice icon="error_outline" text={unreadable} />;
+  if (hasFailed || !URL.canParse(address)) return <ListNotice icon="error_outline" text={unreadable} />;
   return (
     // oxlint-disable-next-line react/iframe-missing-sandbox -- the client's own page, which needs all it may do
     <iframe
       id="pdf-iframe"
       title={t('dialog.pdfviewer.heading')}
       data-server={server}
+      data-elsewhere={isOnServer(address, server) ? undefined : new URL(address).origin}
       src={`${ownPdfPage(platform)}?file=${encodeURIComponent(address)}`}
       onLoad={({ currentTarget }) => takePage(currentTarget)}
     />

@@ -4,7 +4,7 @@ import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { addressOf } from './inStep.ts';
+import { Shared, type ViewerProps } from './Shared.tsx';
 import { SyncDialog } from './SyncDialog.tsx';
 import type { Viewing } from './syncService.ts';
 import { FIRST_FRAME, keepVideoInStep } from './videoInStep.ts';
@@ -17,17 +17,16 @@ export default function VideoSessionPlayerDialog({ locals, cancel }: DialogProps
       {unsupported ? (
         <ListNotice icon="warning" text={t('dialog.filemanager.videos.error.unsupported')} />
       ) : (
-        <VideoSessionPlayer viewing={locals} />
+        <Shared viewing={locals} viewer={VideoSessionPlayer} />
       )}
     </SyncDialog>
   );
 }
 
-function VideoSessionPlayer({ viewing }: { viewing: Viewing }) {
+function VideoSessionPlayer({ viewing, address: videoUrl }: ViewerProps) {
   const shell = useShell();
   const t = useTexts();
   const player = useRef<HTMLVideoElement>(null);
-  const [videoUrl] = useState(() => addressOf(shell, viewing));
   const [hasFailed, setFailed] = useState(!videoUrl);
 
   useEffect(() => {

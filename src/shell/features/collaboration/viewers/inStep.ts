@@ -1,7 +1,7 @@
 import type { SyncData } from '../../../../protocol/viewers.ts';
 import { onReturn } from '../../../core/call/onReturn.ts';
 import type { Shell } from '../../../core/shell.ts';
-import { addressToLoad, sharedFileAddress } from '../sharedAddress.ts';
+import { sharedFileAddress, sourceOf, type Source } from '../sharedAddress.ts';
 import { ageOf } from './rules.ts';
 import type { Viewing } from './syncService.ts';
 
@@ -44,11 +44,15 @@ export interface InStep {
 
 export type StepNeeds = Pick<Shell, 'app' | 'broadcasts' | 'socket' | 'storage'>;
 
-/** What the viewer loads; nothing when the sender named something that is no web address. */
-export function addressOf({ auth, storage }: Pick<Shell, 'auth' | 'storage'>, { file, url }: Viewing) {
+/** What the viewer loads; nothing when the sender named something that nobody may load. */
+export function sourceFor(
+  { auth, storage }: Pick<Shell, 'auth' | 'storage'>,
+  { file, url, channel: { callID } }: Viewing,
+): Source | undefined {
   const server = storage.data.credentials.hostname;
-  if (url) return addressToLoad(url, server, auth.isLoggedIn() ? null : auth.getServiceToken());
-  return file && (file.url || `${server}/api/files/get/${file._id}`);
+  const serviceToken = auth.isLoggedIn() ? null : auth.getServiceToken();
+  if (url) return sourceOf(url, { server, callID, serviceToken });
+  return file && { address: file.url || `${server}/api/files/get/${file._id}` };
 }
 
 /** Announces the sender's file, and keeps a viewer in step with the others until `signal` ends. */

@@ -194,16 +194,34 @@ test.each([
 });
 
 test.each([
-  ['/file', '/file?service_token=secret#t=0.1'],
-  ['0/file', '0/file#t=0.1'],
-])('a guest’s token goes to the own server only: %s', async (path, loaded) => {
+  ['/api/files/get/1', '/api/files/get/1?service_token=secret#t=0.1', false],
+  ['0/file', '0/file#t=0.1', true],
+])('a guest’s token goes to the own server only, and nothing to another unasked: %s', async (...row) => {
+  const [path, loaded, isAsked] = row;
   const { shell, server, invite } = await inCall({ user: {} });
   vi.spyOn(shell.auth, 'getServiceToken').mockReturnValue('secret');
   await invite(VIDEO, server + path);
+  if (isAsked) {
+    screen.getByText('dialog.otherServer.text');
+    expect(document.querySelector('[src]')).toBeNull();
+    await press('general.button.yes');
+  }
   const video = document.querySelector('video')!;
   expect(video.src).toBe(server + loaded);
   fireEvent.error(video);
   screen.getByText('dialog.filemanager.videos.error.unreadable');
+});
+
+test('a document of another server opens after a press, and its page is told so', async () => {
+  const { server, invite } = await inCall();
+  await invite(PDF, 'https://other.example/plan.pdf');
+  expect(document.querySelector('iframe')).toBeNull();
+  await press('general.button.yes');
+  const { dataset, src } = document.querySelector('iframe')!;
+  expect([{ ...dataset }, src.split('?file=')[1]]).toEqual([
+    { server, elsewhere: 'https://other.example' },
+    encodeURIComponent('https://other.example/plan.pdf'),
+  ]);
 });
 
 test('an iPhone says that it cannot play WebM, and invites nobody', async () => {

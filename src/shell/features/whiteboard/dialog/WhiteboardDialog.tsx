@@ -7,6 +7,7 @@ import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
+import { OtherServer } from '../../collaboration/OtherServer.tsx';
 import { SplitFeature } from '../../collaboration/splitView/SplitFeature.tsx';
 import { createParticipantsService } from '../../participants/participantsService.ts';
 import { deskOf } from '../drawing/desk.ts';
@@ -28,6 +29,13 @@ export function WhiteboardDialog({ locals: session, cancel }: DialogProps<Sessio
   const t = useTexts();
   const [desk] = useState(() => deskOf(session, () => firstColor(shell)));
   const [picture, setPicture] = useState<HTMLImageElement | 'loading' | 'failed'>('loading');
+  const [host, setHost] = useState(session.elsewhere);
+  const leave = <DialogButton onClick={() => cancel()}>{t('dialog.whiteboard.button.leave')}</DialogButton>;
+
+  function load() {
+    setHost(undefined);
+    session.agreeToLoad();
+  }
 
   useEffect(() => {
     session.picture.then(setPicture, () => setPicture('failed'));
@@ -40,11 +48,17 @@ export function WhiteboardDialog({ locals: session, cancel }: DialogProps<Sessio
       </h2>
       {!session.isSpectator && <WhiteboardToolbar session={session} desk={desk} />}
       <div className="whiteboard-dialog-content">
-        {picture === 'loading' && <ListNotice text={t('general.label.loading')} />}
+        {host && (
+          <>
+            <OtherServer host={host} onAgree={load} />
+            {leave}
+          </>
+        )}
+        {!host && picture === 'loading' && <ListNotice text={t('general.label.loading')} />}
         {picture === 'failed' && (
           <>
             <ListNotice icon="broken_image" text={t('dialog.whiteboard.text.pictureNotLoaded')} />
-            <DialogButton onClick={() => cancel()}>{t('dialog.whiteboard.button.leave')}</DialogButton>
+            {leave}
           </>
         )}
         {typeof picture === 'object' && <WhiteboardCanvas session={session} desk={desk} picture={picture} />}
