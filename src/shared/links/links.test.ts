@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 
-import { urlify } from './links.ts';
+import { isWebAddress, urlify } from './links.ts';
 
 it.each([
   [undefined, []],
@@ -18,4 +18,12 @@ it.each([
   ['javascript:alert(1)', [{ text: 'javascript:alert(1)' }]],
 ])('%s', (text, parts) => {
   expect(urlify(text)).toEqual(parts);
+});
+
+it.each([
+  ['https://example.com/hook', true],
+  ['localhost:9000/hook', false],
+  ['/hook', false],
+])('%s is a whole address: %s', (text, isWhole) => {
+  expect(isWebAddress(text)).toBe(isWhole);
 });

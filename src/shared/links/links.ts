@@ -7,6 +7,10 @@ export interface TextPart {
 /** Web, mail and telephone: no other address is ever opened. */
 export const isOpenable = (address: string): boolean => /^(?:https?|mailto|tel):/.test(address);
 
+/** "localhost:9000/hook" is an address too, but "localhost:" is no way to it. */
+export const isWebAddress = (text: string): boolean =>
+  URL.canParse(text) && /^https?:$/.test(new URL(text).protocol);
+
 /** A link as it is opened: `rel` doubles as the options of its window. */
 export interface Link {
   href: string;

@@ -88,6 +88,7 @@ export function RichTextEditor({
   }, []);
 
   useEffect(() => {
+    editor.current!.root.dataset.placeholder = placeholder;
     nameControls(frame.current!, placeholder, t);
     nameLinkTooltip(frame.current!, t);
   }, [placeholder, t]);

@@ -180,6 +180,7 @@ test.each<[number, unknown, object]>([
     },
   ],
   [409, { reason: 'TEAM_NOT_IN_SYSTEM' }, { form: { text: 'admin.user.error.teamNotInSystem' } }],
+  [409, { message: 'LastAdministrator' }, { form: { text: 'admin.user.error.lastAdministrator' } }],
   [409, undefined, { form: { text: 'views.profile.error.unspecified' } }],
 ])('the editor says why the server refused: %d %j', (status, data, faults) => {
   expect(judgeRefusal(new HttpError(status, data))).toEqual(faults);

@@ -1,4 +1,5 @@
 import type { SsoChanges, SsoMetadata, SsoOptions, SsoRecord } from '../../../protocol/singleSignOn.ts';
+import { isWebAddress } from '../../../shared/links/links.ts';
 
 export const EMAIL_FORMAT = 'urn:oasis:names:tc:SAML:1.1:nameid-format:emailAddress';
 
@@ -135,7 +136,7 @@ export function faultOf(
 ): Fault | undefined {
   const value = textIn(changes, group, field);
   if (field === 'name' && /[^A-Za-z0-9]/.test(value ?? '')) return 'admin.sso.error.onlyNumbersAndLetters';
-  if (isAddress && value && !URL.canParse(value)) return 'admin.sso.error.mustBeAnURL';
+  if (isAddress && value && !isWebAddress(value)) return 'admin.sso.error.mustBeAnURL';
   if (isUnique) return verifyDuplicate(value, field, others);
   return isRequired ? verifyNotEmpty(value) : undefined;
 }

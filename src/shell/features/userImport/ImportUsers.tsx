@@ -37,7 +37,7 @@ export default function ImportUsers({ close }: DialogProps) {
   const fail = (reason: unknown) => setOutcome({ results: normalise(reason), returnedWithErrors: true });
 
   const take = (files: File[]) => {
-    const refusal = refusalOf(file ? [file, ...files] : files);
+    const refusal = refusalOf(files);
     if (refusal) fail(refusal);
     else setFile(files[0]);
   };

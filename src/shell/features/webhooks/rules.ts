@@ -1,4 +1,5 @@
 import type { HookComponent, HookParameter, HookParameters, HookRecord } from '../../../protocol/webhooks.ts';
+import { isWebAddress } from '../../../shared/links/links.ts';
 
 export type ListName = keyof HookParameters;
 
@@ -119,7 +120,7 @@ export function problemsOf(hook: EditedHook): string[] {
   const isWrong = mapEntries(hook, (entry, list) => !isParameterValid(entry, list));
   return [
     ...(hook.description ? [] : ['description']),
-    ...(URL.canParse(hook.url) ? [] : ['url']),
+    ...(isWebAddress(hook.url) ? [] : ['url']),
     ...(LISTS.some((list) => isWrong[list].includes(true)) ? ['parameters'] : []),
   ];
 }

@@ -77,7 +77,7 @@ interface TeamFormProps extends DialogProps<TeamLocals> {
 }
 
 function TeamForm({ locals, close, cancel, team, reload }: TeamFormProps) {
-  const { feature, logger } = useShell();
+  const { feature, logger, toast } = useShell();
   const adminService = useService(createAdminService);
   const t = useTexts();
   const [page, setPage] = useState<Page>('information');
@@ -119,8 +119,12 @@ function TeamForm({ locals, close, cancel, team, reload }: TeamFormProps) {
     if (isSaved) close();
   };
 
-  const toggleMember = ({ _id }: ListedUser, isMember: boolean) =>
+  const toggleMember = ({ _id, name }: ListedUser, isMember: boolean) => {
     change({ members: { ...draft.members, [_id]: isMember } });
+    toast.show({
+      text: t(`admin.team.${isMember ? 'addedUserToTeam' : 'removedUserFromTeam'}`, { user: name }),
+    });
+  };
 
   /** After a member's profile was saved, which may have changed the team, too. */
   const refresh = () => Promise.all([users.load(), reload().catch(logger.error)]);

@@ -28,20 +28,13 @@ const FILTERS: [MemberFilter, string, string][] = [
 
 /** Everybody who could belong to the team, and whoever does. */
 export function TeamMembers({ users, query, onSearch, members, onToggle, refresh }: TeamMembersProps) {
-  const { dialogs, toast } = useShell();
+  const { dialogs } = useShell();
   const t = useTexts();
   const [filter, setFilter] = useState<MemberFilter>('all');
 
   const records = Array.isArray(users.records)
     ? users.records.filter((user) => user.role !== 'admin' && !isApiUser(user)).toSorted(byName)
     : users.records;
-
-  const toggle = (user: ListedUser) => {
-    const isMember = !members.has(user._id);
-    onToggle(user, isMember);
-    const text = t(`admin.team.${isMember ? 'addedUserToTeam' : 'removedUserFromTeam'}`, { user: user.name });
-    toast.show({ text });
-  };
 
   return (
     <section aria-labelledby="team-members">
@@ -92,7 +85,7 @@ export function TeamMembers({ users, query, onSearch, members, onToggle, refresh
                 title={t(`admin.team.${isMember ? 'removeUserFromTeam' : 'addUserToTeam'}`, {
                   user: user.name,
                 })}
-                onClick={() => toggle(user)}
+                onClick={() => onToggle(user, !members.has(user._id))}
                 vuzix-focus="true"
               >
                 <Icon name={isMember ? 'action:check_circle_outline' : 'content:add_circle_outline'} />

@@ -17,8 +17,27 @@ const inBatches = (ids: string[]): Set<string>[] =>
     (_, place) => new Set(ids.slice(place * BATCH, (place + 1) * BATCH)),
   );
 
+/** Each request has only so much time on the line that all share. */
+const MOST_AT_ONCE = 4;
+
+function takeTurns() {
+  let running = 0;
+  const waiting: (() => void)[] = [];
+  return async <Answer>(ask: () => Promise<Answer>): Promise<Answer> => {
+    if (running === MOST_AT_ONCE) await new Promise<void>((resolve) => waiting.push(resolve));
+    else running++;
+    try {
+      return await ask();
+    } finally {
+      const next = waiting.shift();
+      if (next) next();
+      else running--;
+    }
+  };
+}
+
 /**
- * What the server knows of these members, or of their calls: fifty people a request, all requests side by side.
+ * What the server knows of these members, or of their calls: fifty people a request, a few requests at a time.
  * `progress` hears the share that has been answered, in whole percent.
  */
 export async function fetchUsage(
@@ -30,16 +49,17 @@ export async function fetchUsage(
 ): Promise<UsageRows> {
   let issued = 0;
   let finished = 0;
-  async function counted<Answer>(request: Promise<Answer[]>): Promise<Answer[]> {
+  const inTurn = takeTurns();
+  async function counted<Answer>(ask: () => Promise<Answer[]>): Promise<Answer[]> {
     issued++;
-    const answer = listIn(await request);
+    const answer = listIn(await inTurn(ask));
     finished++;
     return answer;
   }
   const tell = () => progress(Math.round((finished * 100) / issued));
 
   const users = inBatches([...new Set(members)]).map(async (userList) => {
-    const found = await counted(http.call('GET /api/users/list', { query: { userList }, signal }));
+    const found = await counted(() => http.call('GET /api/users/list', { query: { userList }, signal }));
     if (kind === 'userdata') tell();
     return found;
   });
@@ -49,7 +69,9 @@ export async function fetchUsage(
     const emails = (await batch).map(({ email }) => email);
     if (emails.length === 0) throw new Error('The server knows none of these users.');
     const answers = inBatches(emails).map(async (userList) => {
-      const found = await counted(http.call('GET /api/callControl/users', { query: { userList }, signal }));
+      const found = await counted(() =>
+        http.call('GET /api/callControl/users', { query: { userList }, signal }),
+      );
       tell();
       return found;
     });

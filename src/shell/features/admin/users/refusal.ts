@@ -24,6 +24,8 @@ const REASONS: Record<string, string> = {
   USER_NOT_IN_TEAM: 'admin.user.error.userNotInTeam',
   TEAM_NOT_IN_SYSTEM: 'admin.user.error.teamNotInSystem',
   USER_NOT_IN_SYSTEM: 'admin.user.error.userNotInSystem',
+  LastAdministrator: 'admin.user.error.lastAdministrator',
+  OwnAccount: 'admin.user.error.ownAccount',
 };
 
 /** Says under the field what it takes, beside the server's own word. */
@@ -49,7 +51,7 @@ export function judgeRefusal(error: unknown): Record<string, Fault> {
     }
     return faults;
   }
-  const { reason } = fieldsOf(data);
+  const { message, reason = message } = fieldsOf(data);
   if (typeof reason !== 'string') return { form: unspecified };
   const text = REASONS[reason];
   return text ? { form: { text } } : {};

@@ -172,7 +172,7 @@ const mainTeam = ({ team }: UserDraft, { teams }: Known) => teams.find(({ _id })
 
 /** German goes by "ge" there. */
 export const getTranslatedName = ({ name = '', translations = [] }: Skill, language: string): string =>
-  translations.findLast(({ lang }) => lang === language || (lang === 'ge' && language === 'de'))?.name ??
+  translations.findLast(({ lang }) => lang === language || (lang === 'ge' && language === 'de'))?.name ||
   name;
 
 export const teamsOf = ({ _id }: Partial<ListedUser>, teams: readonly Team[]): Team[] =>

@@ -1,6 +1,6 @@
 import type { CustomField, FieldOptions, FieldType, FieldValue } from '../../../../protocol/customFields.ts';
 import type { Machine } from '../../../../protocol/machines.ts';
-import { writeSortable } from '../../../../shared/dates.ts';
+import { writeDate, writeSortable } from '../../../../shared/dates.ts';
 import { sayOf } from '../../../../shared/texts/texts.ts';
 import type { Faults } from '../../../components/records/faults.ts';
 import type { Texts } from '../../../core/texts/texts.ts';
@@ -44,6 +44,8 @@ export const BOUND_NAMES = {
   maxValue: 'views.directive.customFields.maximumValue',
 } as const;
 
+type Words = Pick<Texts, 't' | 'language'>;
+
 const hasBounds = ({ type }: Pick<CustomField, 'type'>) => type === 'number' || type === 'date';
 
 function isWithinBounds(field: CustomField, value: FieldValue): boolean {
@@ -57,8 +59,11 @@ function isWithinBounds(field: CustomField, value: FieldValue): boolean {
   );
 }
 
-function boundsHint({ options }: CustomField, name: string, t: Texts['t']): string {
-  const { minValue, maxValue } = options ?? {};
+function boundsHint(field: CustomField, name: string, { t, language }: Words): string {
+  const { type, options } = field;
+  const write = (bound: unknown) =>
+    type === 'date' && isGiven(bound) ? writeDate(new Date(String(bound)), language.get()) : bound;
+  const [minValue, maxValue] = [write(options?.minValue), write(options?.maxValue)];
   const text = (key: string) => ` ${sayOf(name, t(`views.dialog.machine.${key}`))}`;
   if (isGiven(minValue) && isGiven(maxValue))
     return `${text('mustBeWithinRange')}: ${minValue} - ${maxValue}`;
@@ -67,19 +72,17 @@ function boundsHint({ options }: CustomField, name: string, t: Texts['t']): stri
 }
 
 /** What is wrong with the values, by the id of the field. */
-export function faultsOf(
-  entries: readonly FieldEntry[],
-  { t, language }: Pick<Texts, 't' | 'language'>,
-): Faults {
+export function faultsOf(entries: readonly FieldEntry[], texts: Words): Faults {
+  const { t, language } = texts;
   const faults: Faults = {};
   for (const { field, value } of entries) {
     const name = displayName(field, language.get());
     if (isMissing(value)) {
       if (!field.required) continue;
       const required = sayOf(name, t('views.dialog.machine.fieldRequired'));
-      faults[field._id] = required + boundsHint(field, name, t);
+      faults[field._id] = required + boundsHint(field, name, texts);
     } else if (!isWithinBounds(field, value)) {
-      const hint = boundsHint(field, name, t).trim();
+      const hint = boundsHint(field, name, texts).trim();
       faults[field._id] = hint || sayOf(name, t('views.dialog.machine.valueInvalid'));
     }
   }
@@ -87,7 +90,7 @@ export function faultsOf(
 }
 
 /** What is wrong with a field's own bounds: one is half typed, or the highest lies below the lowest. */
-export function boundFaults(field: NewField, texts: Pick<Texts, 't' | 'language'>): Faults {
+export function boundFaults(field: NewField, texts: Words): Faults {
   const { minValue = '', maxValue = '' } = field.options;
   const entryOf = (_id: 'minValue' | 'maxValue', options: FieldOptions, value: FieldValue) => {
     const name = { en: texts.t(BOUND_NAMES[_id]) };

@@ -5,13 +5,12 @@ export interface Item {
   selected?: boolean;
 }
 
-/** Where one item is wanted, a second tick isn't taken: the first has to go before. */
-export function toggle<One extends Item>(items: readonly One[], id: string, multiple: boolean): One[] {
-  const isFull = !multiple && items.some(({ selected }) => selected);
-  return items.map((item) =>
-    item._id === id && (item.selected || !isFull) ? { ...item, selected: !item.selected } : item,
-  );
-}
+/** Where one item is wanted, the latest tick takes the place of the one before. */
+export const toggle = <One extends Item>(items: readonly One[], id: string, multiple: boolean): One[] =>
+  items.map((item) => {
+    if (item._id === id) return { ...item, selected: !item.selected };
+    return item.selected && !multiple ? { ...item, selected: false } : item;
+  });
 
 /** Ticks those that were chosen before. */
 export const withTicks = <One extends Item>(

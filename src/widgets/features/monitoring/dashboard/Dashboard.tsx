@@ -7,6 +7,9 @@ import { monitoringSlice } from '../monitoringSlice.ts';
 import { CombinedTile, SummaryTiles } from '../Tiles.tsx';
 import { UserTable } from '../users/UserTable.tsx';
 
+/** In ms; the figures are those of this moment. */
+const PAUSE = 5000;
+
 /** What goes on now, and what went on altogether. */
 export function Dashboard() {
   const t = useTexts();
@@ -14,11 +17,16 @@ export function Dashboard() {
   const { config, dashboardSummary, userStatistics } = useWidgetsState(monitoringSlice.of);
   const { registered = [], anonymous = [] } = userStatistics.live;
 
-  const figures = [...Object.values(dashboardSummary), registered.length, anonymous.length].join(' ');
   useEffect(() => {
-    for (const load of loadsOf('dashboard', config)) void actions[load]();
-    // oxlint-disable-next-line react/exhaustive-effect-dependencies -- as long as the figures change, they are looked at again
-  }, [actions, config, figures]);
+    let timer: ReturnType<typeof setTimeout>;
+    const ask = async () => {
+      const loads = document.hidden ? [] : loadsOf('dashboard', config).map((load) => actions[load]());
+      timer = setTimeout(ask, PAUSE);
+      await Promise.all(loads);
+    };
+    void ask();
+    return () => clearTimeout(timer);
+  }, [actions, config]);
 
   const rowsPerPage = config.user_statistics?.live_users?.max_table_rows_per_page;
   return (
