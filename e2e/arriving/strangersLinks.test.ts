@@ -80,6 +80,12 @@ test('a link to a call that somebody has left opens its lobby, with microphone a
     await enter.click();
     await isInConference(somebody);
   }
+
+  // Whose page went in the middle of the call comes back without a question.
+  await expert.page.reload();
+  await expert.page.waitForURL(`${platform.address}/`);
+  await expert.page.goto(link);
+  await isInConference(expert);
 });
 
 test('a link to a call leads nowhere else on the server', async () => {
