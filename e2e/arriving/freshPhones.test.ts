@@ -5,10 +5,12 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import { restOf, signIn as tokenOf } from '../../platform/testing.ts';
 import { arrive } from '../roads/arrivals.ts';
+import { chatRow, recordVoice } from '../roads/chatRoads.ts';
 import { cameraButton } from '../roads/inCall.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import type { Person } from '../roads/person.ts';
-import { callButton, hangUpButton, isInConference } from '../roads/roads.ts';
+import { callButton, isInConference } from '../roads/roads.ts';
+import { openFromMenu } from '../roads/settingsRoads.ts';
 
 const SOON = { timeout: 20_000 };
 
@@ -63,8 +65,15 @@ async function showsAndPoints(phone: Person, caller: Person) {
 
 async function photographs({ widgets }: Person) {
   const press = (name: string) => widgets.getByRole('button', { name, exact: true }).click();
-  await press('Snapshot');
   const picture = widgets.getByRole('img', { name: 'snaphot' });
+  const item = widgets.getByRole('menuitem', { name: 'Snapshot' });
+  // An iPhone offers one thing more, for which a narrow bar has no room.
+  await widgets
+    .getByRole('button', { name: /^(Snapshot|additional options)$/ })
+    .first()
+    .click();
+  await item.or(picture).first().waitFor();
+  if (await item.isVisible()) await item.click();
   const frame = await picture.getAttribute('src');
   await press('Take snapshot with camera instead');
   await expect.poll(() => picture.getAttribute('src'), SOON).not.toBe(frame);
@@ -72,14 +81,24 @@ async function photographs({ widgets }: Person) {
   await widgets.getByText('Snapshot saved.').first().waitFor();
 }
 
-test('a fresh iPhone is woken for a call, shows its picture, and points at it', async () => {
+/** Recorder and call share the phone's one way to microphone and loudspeaker. */
+async function isHeardAfterVoiceMessage(phone: Person) {
+  await openFromMenu(phone, 'Chat');
+  await chatRow(phone, 'Press line 4').getByRole('button').click();
+  await recordVoice(phone);
+  const sound = () =>
+    phone.page.evaluate(() => [window.standIns.isCallSilent, window.standIns.audioRoutes.at(-1)]);
+  await expect.poll(sound, SOON).toEqual([false, 'speaker']);
+}
+
+test('a fresh iPhone is woken for a call, shows its picture, points, photographs, and sends a voice message', async () => {
   const { phone, caller } = await wakeForCall('ios');
   await showsAndPoints(phone, caller);
-  await hangUpButton(phone).click();
-  await hangUpButton(phone).waitFor({ state: 'detached' });
+  await photographs(phone);
+  await isHeardAfterVoiceMessage(phone);
 });
 
-test('a fresh Android phone photographs as well, and Back leads out of the call, but not out of the app', async () => {
+test('a fresh Android phone does the same, and Back leads out of the call, but not out of the app', async () => {
   const { phone, caller } = await wakeForCall('android');
   await showsAndPoints(phone, caller);
   await photographs(phone);

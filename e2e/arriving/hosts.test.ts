@@ -4,6 +4,7 @@ import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import type { ArConnection } from '../../src/protocol/ar.ts';
 import { arHost } from '../hosts/arHost.ts';
 import { arViewOf } from '../hosts/arView.ts';
+import { inShell } from '../hosts/standIn.ts';
 import { callerPage } from '../roads/callerPage.ts';
 import { inspect } from '../roads/inspect.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
@@ -87,6 +88,15 @@ test('a call from the iOS app is seen and heard both ways, outlives a dropped so
     return [before > 0, window.standIns.iosMedia.repaints - before];
   };
   expect(await page.evaluate(repaintsInThreeFrames)).toEqual([true, 0]);
+});
+
+test('glasses that nothing but their own device record names get the screens for glasses', async () => {
+  const record = inShell(() => {
+    Object.assign(window.standIns.device, { manufacturer: 'vuzix', model: 'Blade 2' });
+  });
+  const { page, visit } = await somebody({ host: 'android', width: 640, height: 360, standIns: [record] });
+  await visit('/');
+  await page.locator('.is-smartglasses').waitFor();
 });
 
 /** A technician on an iPhone has pressed AR in a call with an expert. */

@@ -11,6 +11,7 @@ import {
   messageField,
   messages,
   openChat,
+  recordVoice,
   write,
 } from '../roads/chatRoads.ts';
 import { inspect } from '../roads/inspect.ts';
@@ -37,15 +38,6 @@ const lastTexts = async (one: Person, count: number) =>
 async function choose(one: Person, action: string) {
   await press(one, 'More');
   await one.page.getByRole('menuitem', { name: action }).click();
-}
-
-async function recordVoice(one: Person) {
-  await press(one, 'Record a voice message');
-  await one.page
-    .getByRole('timer')
-    .getByText(/00:0[1-9] \/ 05:00/)
-    .waitFor();
-  await press(one, 'Send');
 }
 
 beforeAll(async () => {

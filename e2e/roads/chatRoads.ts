@@ -27,6 +27,17 @@ export async function write(person: Person, text: string) {
   await person.page.keyboard.press('Enter');
 }
 
+/** In a chat that is open. */
+export async function recordVoice({ page }: Person) {
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click();
+  await press('Record a voice message');
+  await page
+    .getByRole('timer')
+    .getByText(/00:0[1-9] \/ 05:00/)
+    .waitFor();
+  await press('Send');
+}
+
 /** A group of the lead's with the expert, in which the lead has written "Line 1" and so on. */
 export async function fillGroup(platform: LocalPlatform, name: string, lines: number) {
   const token = await tokenOf(platform, 'lead');
