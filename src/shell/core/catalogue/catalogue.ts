@@ -45,7 +45,7 @@ const builtIn: Record<string, Partial<FeatureDefinition>> = {
     params: { localAnnouncements: null, localTarget: null },
   },
   AR_MODE: { name: 'AR Mode', icon: 'action:view_in_ar', ...inCall },
-  AUDIO_OPTIONS: { icon: 'hardware:headset_mic', ...dialog, ...inCall },
+  AUDIO_OPTIONS: { icon: 'assets/icons/audio_options.svg', ...dialog, ...inCall },
   AVAILABILITY: {
     i18n: '',
     description: '',

@@ -29,7 +29,7 @@ interface Situation {
 }
 
 async function setUp({ refusal, sso = { ssos: [] } }: Situation = {}) {
-  const { shell, said, show, goTo } = await testShell({
+  const { shell, answers, said, show, goTo } = await testShell({
     plugins: [account],
     page: 'JOIN',
     tables: { en },
@@ -53,7 +53,7 @@ async function setUp({ refusal, sso = { ssos: [] } }: Situation = {}) {
     await act(async () => fireEvent.submit(field('email')));
   };
   const button = () => screen.getByRole<HTMLButtonElement>('button', { name: 'views.login.button.login' });
-  return { said, previous, login, ssoLogin, storage, field, type, signIn, button };
+  return { answers, said, previous, login, ssoLogin, storage, field, type, signIn, button };
 }
 
 const buttons = () => screen.getAllByRole('button').map(({ textContent }) => textContent);
@@ -70,6 +70,7 @@ describe('signing in', () => {
     [new HttpError(403, 'AccountInactive'), 'views.login.error.accountInactive'],
     [new HttpError(0, null), 'general.label.systemNotReachable'],
     [new HttpError(502, '<html>'), 'general.label.systemNotReachable'],
+    [new HttpError(429, {}), 'general.label.systemNotReachable'],
   ])('says why it was refused, and keeps what was typed (%o)', async (refusal, text) => {
     const { signIn, said, previous, field } = await setUp({ refusal });
     await signIn();
@@ -77,6 +78,14 @@ describe('signing in', () => {
     expect(field('email').value).toBe('ada@example.com');
     expect(document.activeElement).toBe(field('password'));
     expect(previous).not.toHaveBeenCalled();
+  });
+
+  it('signs in once, however long the way in takes', async () => {
+    const { signIn, answers, button, login } = await setUp();
+    answers['GET /api/features/enabled/'] = new Promise(() => {});
+    await signIn();
+    await signIn();
+    expect([button().getAttribute('aria-busy'), login.mock.calls.length]).toEqual(['true', 1]);
   });
 
   it('asks for what is missing before it asks the server', async () => {

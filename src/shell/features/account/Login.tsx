@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 
 import type { SsoProvider } from '../../../protocol/user.ts';
 import { Loader } from '../../../ui/notices/Loader.tsx';
@@ -18,9 +18,17 @@ export default function Login() {
   const { auth, broadcasts, feature, storage, toast } = shell;
   const t = useTexts();
   const providers = useProviders();
+  const [isEntering, setEntering] = useState(false);
 
   // However it came about: a sign-in that was kept offline is confirmed while this page shows, too.
-  useEffect(() => broadcasts.on('AUTH:USER_LOGGED_IN', () => void enterClient(shell)), [broadcasts, shell]);
+  useEffect(
+    () =>
+      broadcasts.on('AUTH:USER_LOGGED_IN', () => {
+        setEntering(true);
+        void enterClient(shell).finally(() => setEntering(false));
+      }),
+    [broadcasts, shell],
+  );
 
   const signInWith = async ({ name, type }: SsoProvider) => {
     // In a browser the page is left, and its next start returns to where the person came from.
@@ -50,7 +58,12 @@ export default function Login() {
         <h1>{t('state.title.login')}</h1>
         <p>{t('state.subtitle.login')}</p>
         {!providers && <Loader size="medium" />}
-        {providers && (providers.main ? choice(providers.main, 'button is-primary') : <SignInForm />)}
+        {providers &&
+          (providers.main ? (
+            choice(providers.main, 'button is-primary')
+          ) : (
+            <SignInForm isEntering={isEntering} />
+          ))}
         {storage.states.hostnameMissmatch && (
           <p className="account-error">{t('general.label.hostnameMissmatch')}</p>
         )}

@@ -9,8 +9,11 @@ import { SignInOptions } from './SignInOptions.tsx';
 import { judgeRefusal, timeLeft } from './signInRefusal.ts';
 import { useSignInBlock } from './useSignInBlock.ts';
 
-/** Signing in with e-mail and password. Who signed in is told by `AUTH:USER_LOGGED_IN`. */
-export function SignInForm() {
+/**
+ * Signing in with e-mail and password. Who signed in is told by `AUTH:USER_LOGGED_IN`; until they have entered, the form
+ * stays busy.
+ */
+export function SignInForm({ isEntering }: { isEntering: boolean }) {
   const { auth, toast } = useShell();
   const t = useTexts();
   const [email, setEmail] = useState('');
@@ -34,7 +37,7 @@ export function SignInForm() {
 
   const signIn = async (event: FormEvent) => {
     event.preventDefault();
-    if (isSigningIn || secondsLeft > 0) return;
+    if (isSigningIn || isEntering || secondsLeft > 0) return;
     if (!looksLikeEmail(email) || !password) {
       setEdited({ email: true, password: true });
       toast.show({ text: 'views.login.error.requiredFields', type: 'error' });
@@ -94,7 +97,12 @@ export function SignInForm() {
         inputRef={passwordField}
       />
       <SignInOptions email={email} />
-      <button type="submit" className="button is-primary" disabled={secondsLeft > 0} aria-busy={isSigningIn}>
+      <button
+        type="submit"
+        className="button is-primary"
+        disabled={secondsLeft > 0}
+        aria-busy={isSigningIn || isEntering}
+      >
         {t('views.login.button.login')}
       </button>
       <output className="account-error">

@@ -1,5 +1,5 @@
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
-import { HttpError } from '../../core/server/http.ts';
+import { HttpError, isRefusal } from '../../core/server/http.ts';
 
 /** What follows a refused sign-in: a word, a time to wait (in seconds), or nothing. */
 interface Refusal {
@@ -13,8 +13,8 @@ export function judgeRefusal(error: unknown): Refusal {
     const isOwnWish = error instanceof Error && error.message === 'Stopped';
     return isOwnWish ? {} : { text: 'views.login.error.authentificationFailed' };
   }
-  const { status, data } = error;
-  if (status === 0 || status >= 500) return { text: 'general.label.systemNotReachable' };
+  const { data } = error;
+  if (!isRefusal(error)) return { text: 'general.label.systemNotReachable' };
   if (data === 'AccountInactive') return { text: 'views.login.error.accountInactive' };
   const { message, blockTime } = fieldsOf(data);
   if (message === 'AccountBlocked') return { blockTime: Number(blockTime) };

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 
 import { testShell } from '../../testing.tsx';
 import { createAnnouncementService } from './announcementService.ts';
@@ -25,4 +25,24 @@ test('what is not for calls goes as a call begins, however late the server answe
   answers['GET /api/announcements/active'] = new Promise(() => {});
   await goTo('conference');
   expect(shown.get()).toEqual([all[0]]);
+});
+
+test('the bar of glasses comes back from a dialog with what came meanwhile', async () => {
+  const [old, fresh] = ['Old', 'New'].map((title) => ({ _id: title, title, text: 'Text' }));
+  const { shell, answers, requests } = await testShell({
+    platform: { vuzix: true },
+    answers: { 'GET /api/announcements/active': [old] },
+  });
+  const { shown, openDialog } = shell.service(createAnnouncementService);
+  shell.app.trigger('register');
+  await expect.poll(shown.get).toEqual([old]);
+  const closed = openDialog([]);
+  const asked = requests.length;
+  answers['GET /api/announcements/active'] = [fresh];
+  shell.app.trigger('register');
+  await vi.waitFor(() => expect(requests.length).toBeGreaterThan(asked));
+  expect(shown.get()).toEqual([]);
+  shell.dialogs.cancelAll();
+  await closed;
+  await expect.poll(shown.get).toEqual([fresh]);
 });

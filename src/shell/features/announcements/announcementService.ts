@@ -32,6 +32,8 @@ type Needs = Pick<
 export function createAnnouncementService(needs: Needs): AnnouncementService {
   const { app, auth, broadcasts, dialogs, http, logger, platform, router, socket } = needs;
   const shown = state<readonly AnnouncementRecord[]>([]);
+  /** What comes while the bar is away; null while it stands there. */
+  let waiting: readonly AnnouncementRecord[] | null = null;
   let refresh = new AbortController();
 
   const visible = (answer: AnnouncementRecord | readonly AnnouncementRecord[] | null) => {
@@ -44,6 +46,11 @@ export function createAnnouncementService(needs: Needs): AnnouncementService {
     return [answer ?? []].flat().filter((announcement) => isVisible(announcement, viewer));
   };
 
+  function show(announcements: readonly AnnouncementRecord[]) {
+    if (waiting) waiting = announcements;
+    else shown.set(announcements);
+  }
+
   const getActive = async (signal?: AbortSignal) =>
     visible(refusePage(await http.call('GET /api/announcements/active', { signal })));
 
@@ -53,7 +60,7 @@ export function createAnnouncementService(needs: Needs): AnnouncementService {
     const { signal } = (refresh = new AbortController());
     try {
       const active = await http.insist(() => getActive(signal), { signal, isDispensable: true });
-      if (!signal.aborted) shown.set(active);
+      if (!signal.aborted) show(active);
       logger.dev('Announcement-Service: Initialized.');
     } catch (error) {
       if (!signal.aborted) {
@@ -71,7 +78,7 @@ export function createAnnouncementService(needs: Needs): AnnouncementService {
   app.onEvent('ready', refreshNow);
   app.onEvent('register', refreshNow);
   broadcasts.on('AUTH:RESET', () => {
-    shown.set([]);
+    show([]);
     refreshNow();
   });
   socket.on('announcement:update', refreshNow);
@@ -85,15 +92,19 @@ export function createAnnouncementService(needs: Needs): AnnouncementService {
   return {
     shown,
     getActive,
-    destroy: () => shown.set([]),
+    destroy: () => show([]),
     async openDialog(localAnnouncements, localTarget) {
-      const before = shown.get();
       // The bar would take the glasses' keys from the dialog.
-      if (platform.vuzix) shown.set([]);
+      if (platform.vuzix) {
+        waiting ??= shown.get();
+        shown.set([]);
+      }
       // Whatever the members of a call share stays open below it.
       const options = { clickOutsideToClose: true, fullscreen: isSmallScreen(), multiple: true };
       await dialogs.show(AnnouncementDialog, { localAnnouncements, localTarget }, options).catch(() => {});
-      if (platform.vuzix) shown.set(before);
+      const latest = waiting;
+      waiting = null;
+      if (latest) shown.set(latest);
     },
     getAll: async (signal) => visible(await asAdministrator().call('GET /api/announcements/', { signal })),
     get: async (id) => asAdministrator().call('GET /api/announcements/:id', { id }),

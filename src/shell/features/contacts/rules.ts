@@ -24,8 +24,8 @@ export function statusOf({ availability, onlineStatus }: ContactRecord): Status 
 }
 
 /** What a search looks into: what one can see of a contact. */
-const wordsOf = ({ name, email, customValues = [] }: ContactRecord) =>
-  [name, email, ...customValues.flatMap(({ value }) => value)].join('\n').toLowerCase();
+const wordsOf = ({ name, email, role, customValues = [] }: ContactRecord) =>
+  [name, email, role, ...customValues.flatMap(({ value }) => value)].join('\n').toLowerCase();
 
 const ranks = [
   ({ onlineStatus }: ContactRecord) => onlineStatus?.online === true,

@@ -186,7 +186,7 @@ const notificationCategories: {
   },
   scheduled_call_active: {
     icon: 'action:schedule',
-    color: 'var(--primary-color)',
+    color: 'var(--color-info)',
     words: say(
       'views.notification.service.scheduledCallTitle',
       'views.notification.service.scheduledCallActiveText',

@@ -23,6 +23,8 @@ export async function saveProfile(
   const record = { _id: auth.getCurrentUser()._id, name: name.trim(), language };
   const passwords = password && { oldPassword: password.old, newPassword: password.new };
   await http.call('PUT /api/users/me', { body: { ...record, ...passwords } });
+  // Somebody else may have signed in meanwhile.
+  if (auth.getCurrentUser()._id !== record._id) return 'saved';
 
   app.setLanguage({ code: language });
   rcMessenger.send('communication:updateuser', { user: record });
