@@ -373,8 +373,8 @@ declare module './contract.ts' {
     };
     'feature:request-join-cad-viewer': Empty;
     /**
-     * The screen waits for an answer to the question `title`, or for nothing. Beside one that `canWait` all is in use, and
-     * one that `isAside` takes nothing's place.
+     * The screen waits for an answer to the question `title`, or for nothing. Beside one that `canWait` all is in use. One
+     * that `isAside` closes nothing, and unless it `canWait`, too, it is only to be named.
      */
     'conference:question': { title?: string; canWait?: boolean; isAside?: boolean };
   }

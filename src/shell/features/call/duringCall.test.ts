@@ -229,14 +229,15 @@ test.each<[string, object, boolean, DialogOptions[], number]>([
 });
 
 test.each([
-  [{}, null, 0],
-  [{ isAside: true }, 'navigation', 1],
-])('a guest’s question with %j leaves open: %s', async (how, panel, count) => {
+  [{ canWait: true }, null, 'request', 0],
+  [{ canWait: true, isAside: true }, 'navigation', 'request', 1],
+  [{ isAside: true }, 'navigation', undefined, 1],
+])('a guest’s question with %j leaves open: %s', async (how, panel, asking, count) => {
   const { shell, screen, said } = await inCall();
   shell.panels.toggle('navigation');
-  screen.send('conference:question', { title: 'May Kim come in?', canWait: true, ...how });
-  const isNamed = said.mock.calls.filter(([{ text }]) => text === 'May Kim come in?').length;
-  expect([shell.panels.open.get(), isNamed]).toEqual([panel, count]);
+  screen.send('conference:question', { title: 'May Kim come in?', ...how });
+  const timesNamed = said.mock.calls.filter(([{ text }]) => text === 'May Kim come in?').length;
+  expect([shell.panels.open.get(), shell.dialogs.asking.get(), timesNamed]).toEqual([panel, asking, count]);
 });
 
 test('the end of the board leaves an announcement above it open', async () => {

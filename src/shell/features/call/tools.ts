@@ -133,22 +133,22 @@ export function hostTools(shell: Shell, signal: AbortSignal) {
 
     /** Whatever hides the conference makes room for it; where a dialog lies over a part of it, the question is named. */
     showQuestion({ title, canWait, isAside }: ToShell['conference:question']) {
-      if (isAside) {
-        if (title && (panels.open.get() || dialogs.isOpen())) toast.show({ text: title, type: 'info' });
-        return;
-      }
-      dialogs.asking.set(title === undefined ? undefined : canWait ? 'request' : 'question');
+      if (canWait || !isAside)
+        dialogs.asking.set(title === undefined ? undefined : canWait ? 'request' : 'question');
       if (title === undefined) return;
-      panels.close();
-      // A video that fills the screen lies above everything.
-      if (document.fullscreenElement) document.exitFullscreen().catch(logger.error);
       const isSmall = isCallSmall(platform);
-      if (isSmall && !canWait) closeLists(document);
+      if (!isAside) {
+        panels.close();
+        // A video that fills the screen lies above everything.
+        if (document.fullscreenElement) document.exitFullscreen().catch(logger.error);
+        if (isSmall && !canWait) closeLists(document);
+      }
       const isSplit = shell.service(createSplitFeature).isOpen.get();
       const hidesQuestion = (dialog: OpenDialog, _: number, all: readonly OpenDialog[]) =>
         usualLayout(dialog, all, { isSmall, asking: dialogs.asking.get() }) !== 'conference' &&
         !(isSplit && dialog.options.isShared);
-      if (dialogs.open.get().some(hidesQuestion)) toast.show({ text: title, type: 'info' });
+      const isHidden = panels.open.get() !== null || dialogs.open.get().some(hidesQuestion);
+      if (isHidden) toast.show({ text: title, type: 'info' });
     },
 
     joinCadViewer() {

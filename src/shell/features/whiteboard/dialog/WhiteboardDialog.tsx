@@ -49,10 +49,9 @@ export function WhiteboardDialog({ locals: session, cancel }: DialogProps<Sessio
       {!session.isSpectator && <WhiteboardToolbar session={session} desk={desk} />}
       <div className="whiteboard-dialog-content">
         {host && (
-          <>
-            <OtherServer host={host} onAgree={load} />
+          <OtherServer host={host} onAgree={load}>
             {leave}
-          </>
+          </OtherServer>
         )}
         {!host && picture === 'loading' && <ListNotice text={t('general.label.loading')} />}
         {picture === 'failed' && (

@@ -5,8 +5,14 @@ import { createConference } from '../conference.ts';
 /** In ms. */
 const A_MINUTE = 60_000;
 
-/** A guest's question makes room for itself, is only named, or goes by without a word. */
-export type Ring = 'loud' | 'soft' | 'silent';
+/** In ms. Whoever has to load their page anew takes longer to ask again. */
+const SHORTEST_RETURN = 10_000;
+
+/**
+ * A guest's question takes the place of what is open, finds room beside the shared tools only, is no more than named, or
+ * goes by without a word.
+ */
+export type Ring = 'loud' | 'beside' | 'named' | 'silent';
 
 /** How loudly those are heard who ask to come in: one guest could ask without end, also as somebody new each time. */
 export function createDoorbell({ service }: Pick<Widgets, 'service'>) {
@@ -14,7 +20,7 @@ export function createDoorbell({ service }: Pick<Widgets, 'service'>) {
   const refused = new Map<string, number>();
   let lastLoud = -Infinity;
 
-  const isRecent = (at = -Infinity) => performance.now() - at < A_MINUTE;
+  const isRecent = (at = -Infinity, time = A_MINUTE) => performance.now() - at < time;
 
   service(createConference).sent.on('join_response', ({ params, destination }) => {
     for (const id of [destination].flat())
@@ -28,11 +34,12 @@ export function createDoorbell({ service }: Pick<Widgets, 'service'>) {
       if (wasRefused && !isRecent(refused.get(id))) refused.set(id, performance.now());
       return Math.max((refused.get(id) ?? -Infinity) + A_MINUTE - performance.now(), 0);
     },
-    /** Only the first question of each guest, and one in a minute, takes the place of what is open. */
+    /** Only the first question of each guest makes room, and one in a minute closes what is open. */
     ring(id: string): Ring {
       const last = rung.get(id);
       rung.set(id, performance.now());
-      if (last !== undefined || isRecent(lastLoud)) return isRecent(last) ? 'silent' : 'soft';
+      if (last !== undefined) return isRecent(last, SHORTEST_RETURN) ? 'silent' : 'named';
+      if (isRecent(lastLoud)) return 'beside';
       lastLoud = performance.now();
       return 'loud';
     },

@@ -27,11 +27,12 @@ export function createOpenQuestions({ shellBridge }: Pick<Widgets, 'shellBridge'
   shellBridge.onReady(tell);
   return {
     /** Until the returned function is called. */
-    ask(question: Question, ring: Ring = 'loud') {
-      if (ring === 'loud') change([...open, question]);
+    ask(asked: Question, ring: Ring = 'loud') {
+      const question = ring === 'loud' ? asked : { ...asked, isAside: true };
+      if (ring === 'loud' || ring === 'beside') change([...open, question]);
       // It keeps the room that another has made.
       else if (open.some(({ canWait }) => canWait)) open = [...open, question];
-      if (ring === 'soft') shellBridge.send('conference:question', { title: question.title, isAside: true });
+      if (ring === 'named') shellBridge.send('conference:question', { title: asked.title, isAside: true });
       return () => change(open.filter((other) => other !== question));
     },
   };

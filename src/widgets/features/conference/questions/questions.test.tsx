@@ -73,7 +73,7 @@ it('tells the shell only what is new: each guest once, and nothing when one of t
     return told();
   };
   const wants = (name: string) => ({ title: `${name} wants to join.`, canWait: true });
-  const names = (name: string) => ({ title: `${name} wants to join.`, isAside: true });
+  const names = (name: string) => ({ ...wants(name), isAside: true });
   act(() => shell.send('communication:ready'));
   expect(told()).toEqual([{}]);
   expect(tellsOf(carl)).toEqual([wants('Carl')]);
@@ -107,7 +107,7 @@ it('lets a guest who asks again and again disturb nobody, least of all after a n
   expect(ask(carl)).toEqual([true, []]);
   ask();
   // With another client, and so as somebody else.
-  expect(ask(zoe)).toEqual([true, [aside('Zoe')]]);
+  expect(ask(zoe)).toEqual([true, [{ ...aside('Zoe'), canWait: true }]]);
 
   await press('Deny access');
   ask();
