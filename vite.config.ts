@@ -4,6 +4,7 @@ import { defineConfig } from 'vite';
 import { askAhead } from './scripts/build/askAhead.ts';
 import { drawings } from './scripts/build/drawings.ts';
 import { firstChunks } from './scripts/build/firstChunks.ts';
+import { formerFiles } from './scripts/build/formerFiles.ts';
 import { fromSource } from './scripts/build/fromSource.ts';
 import { icons } from './scripts/build/icons.ts';
 import { licenses } from './scripts/build/licenses.ts';
@@ -40,6 +41,7 @@ export default defineConfig({
     ownCopy(),
     firstChunks(),
     askAhead(),
+    formerFiles(),
   ],
   build: {
     outDir: 'dist/pages',

@@ -43,6 +43,7 @@ import type { AccessToken } from './core/start/pageStart.ts';
 import { createKeptWork } from './core/storage/keptWork.ts';
 import { createStorage } from './core/storage/storage.ts';
 import { createTexts } from './core/texts/texts.ts';
+import { createLateCode } from './core/update/lateCode.ts';
 import { createVersionControl } from './core/update/versionControl.ts';
 
 export interface PageStart {
@@ -102,11 +103,11 @@ export function createShell(
         isFinal: () => socket.connected || router.current.get() !== null,
       }),
     holds: () => answerBack(shell),
-    onFailure(error) {
-      logger.error(error);
+    onFailure(error, { name, params }) {
       loader.hide();
-      if (router.current.get()) toast.show({ text: 'general.label.systemNotReachable', type: 'error' });
-      else void router.go('ERROR', { error });
+      if (router.current.get()) return lateCode.fail(error, undefined, router.href(name, params));
+      logger.error(error);
+      void router.go('ERROR', { error });
     },
   });
 
@@ -158,6 +159,7 @@ export function createShell(
     toast,
     page,
   });
+  const lateCode = createLateCode({ broadcasts, callControl, dialogs, logger, toast });
   const rcMessenger: RcMessenger = createRcMessenger({
     socket,
     auth,
@@ -280,6 +282,7 @@ export function createShell(
     deviceSettings,
     qosProvider,
     versionControl,
+    lateCode,
     report,
     panels,
     fileService,

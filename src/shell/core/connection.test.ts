@@ -6,6 +6,7 @@ import { pause } from '../../shared/pause.ts';
 import type { BroadcastMessages } from './broadcasts.ts';
 import { createConnection } from './connection.ts';
 import { fakeHttp, fakeSocket } from './fakes.ts';
+import type { Router } from './router/router.ts';
 import { HttpError } from './server/http.ts';
 import { createStorage } from './storage/storage.ts';
 
@@ -26,6 +27,8 @@ function setUp(ownAnswer: unknown = answer) {
   const go = vi.fn(async () => true);
   const shown = { name: 'DASHBOARD', params: {} };
   const user: { email?: string } = {};
+  const before = vi.fn<Router['before']>();
+  const call = { id: '' };
   const signIn = { checked: Promise.resolve(), ended: Promise.resolve() };
   const reload = vi.fn();
   const connection = createConnection({
@@ -47,14 +50,17 @@ function setUp(ownAnswer: unknown = answer) {
       reload,
       state: {} as any,
     },
-    router: { go, current: { get: () => shown, watch: () => () => {} } },
-    callControl: { getCallID: () => '' },
+    router: { before, go, current: { get: () => shown, watch: () => () => {} } },
+    callControl: { getCallID: () => call.id },
     logger: { custom: () => () => {} },
     toast: { show: () => () => {} },
     page: { callTrigger: null },
   });
   return {
     connection,
+    call,
+    /** Where a move to this page leads. */
+    moveTo: (name: string) => before.mock.calls[0]![0]({ name, params: {} }),
     storage,
     requests,
     answers,
@@ -190,4 +196,18 @@ test('a client that is too old says so and asks no more', async () => {
   receive('connect');
   await settle();
   expect(sent).toEqual([]);
+});
+
+test('an update that the server demands waits for the end of the call', async () => {
+  const { answers, call, go, moveTo, receive } = setUp();
+  await settle();
+  call.id = 'c1';
+  answers[ASK] = new HttpError(400, 'UpdateRequired');
+  receive('connection:refreshServiceInformation');
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(go).not.toHaveBeenCalled();
+  expect(moveTo('conference')).toBe(true);
+  call.id = '';
+  expect(moveTo('DASHBOARD')).toMatchObject({ name: 'UPDATE_REQUIRED' });
+  expect(moveTo('UPDATE_REQUIRED')).toBe(true);
 });

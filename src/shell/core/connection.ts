@@ -32,7 +32,7 @@ interface Needs {
   >;
   storage: Pick<Storage, 'data' | 'versions'>;
   app: Pick<App, 'onEvent' | 'trigger' | 'reload' | 'state'>;
-  router: Pick<Router, 'go' | 'current'>;
+  router: Pick<Router, 'before' | 'current' | 'go'>;
   callControl: Pick<CallControl, 'getCallID'>;
   broadcasts: Broadcasts;
   logger: Pick<Logger, 'custom'>;
@@ -52,7 +52,16 @@ export function createConnection(needs: Needs): Connection {
   const logApplication = logger.custom('application');
   let refreshing: Promise<void> | null = null;
   let isInterrupted = false;
+  let isTooOld = false;
   let registrations = 0;
+
+  const isInCall = () => callControl.getCallID() !== '';
+
+  // A running call goes on; the page after it is the one that asks for the update.
+  router.before(
+    ({ name }) =>
+      !isTooOld || isInCall() || name === 'UPDATE_REQUIRED' || { name: 'UPDATE_REQUIRED', params: {} },
+  );
 
   function adopt({ serviceId, password, serviceToken, versions }: ServiceInformationAnswer) {
     serviceInformation.serviceId = serviceId;
@@ -84,7 +93,8 @@ export function createConnection(needs: Needs): Connection {
       });
     } catch (error) {
       logConnection('is requiring an app update.');
-      void router.go('UPDATE_REQUIRED');
+      isTooOld = true;
+      if (!isInCall()) void router.go('UPDATE_REQUIRED');
       throw error;
     }
   }
@@ -174,9 +184,9 @@ export function createConnection(needs: Needs): Connection {
   socket.on('connection:otherInstanceLoggedIn', () => {
     logConnection('is used by another device.');
     broadcasts.send('connection:otherInstanceLoggedIn');
-    const isInCall = callControl.getCallID() !== '';
-    if (isInCall) broadcasts.send('conference:rcMessengerOtherInstanceLoggedIn');
-    if (isInCall || !auth.isAdmin()) void router.go('OTHER_INSTANCE_LOGGED_IN');
+    const wasInCall = isInCall();
+    if (wasInCall) broadcasts.send('conference:rcMessengerOtherInstanceLoggedIn');
+    if (wasInCall || !auth.isAdmin()) void router.go('OTHER_INSTANCE_LOGGED_IN');
   });
 
   socket.on('connection:logout', (options) => {
@@ -192,7 +202,7 @@ export function createConnection(needs: Needs): Connection {
       if (app.state.inIntent) return;
       setTimeout(() => {
         logApplication('is paused (Connection Service).');
-        if (socket.connected && callControl.getCallID() === '') socket.disconnect();
+        if (socket.connected && !isInCall()) socket.disconnect();
       });
     });
     app.onEvent('resume', () => {

@@ -32,6 +32,7 @@ import type { PageRecords } from './start/pageRecords.ts';
 import type { ShellKeptWork } from './storage/keptWork.ts';
 import type { Storage } from './storage/storage.ts';
 import type { Texts } from './texts/texts.ts';
+import type { LateCode } from './update/lateCode.ts';
 import type { VersionControl } from './update/versionControl.ts';
 
 /** The core, which every feature may use. It holds nothing of a feature. */
@@ -64,6 +65,7 @@ export interface Shell {
   deviceSettings: DeviceSettings;
   qosProvider: QOSProvider;
   versionControl: VersionControl;
+  lateCode: LateCode;
   report: Report;
   panels: Panels;
   fileService: FileService;

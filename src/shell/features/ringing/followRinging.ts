@@ -16,7 +16,7 @@ function soundOf({ phase }: Ringing) {
 
 /** Lets the person hear and see a call for exactly as long as it rings. */
 export function followRinging(shell: Shell): void {
-  const { auth, broadcasts, callControl, logger, router, sound, toast } = shell;
+  const { auth, broadcasts, callControl, lateCode, pages, router, sound } = shell;
 
   /** Gives each stretch of time in which `read` says the same a life of its own. */
   function follow<Value>(
@@ -45,8 +45,7 @@ export function followRinging(shell: Shell): void {
       const { showIncomingCall, showOutgoingCall } = await loadDialogs();
       if (!signal.aborted) await (dialog === 'incoming' ? showIncomingCall : showOutgoingCall)(shell, signal);
     } catch (error) {
-      logger.error(error);
-      toast.show({ text: 'general.label.systemNotReachable', type: 'error' });
+      lateCode.fail(error);
     }
     // A call that nobody can see must not ring on.
     if (!signal.aborted)
@@ -62,7 +61,10 @@ export function followRinging(shell: Shell): void {
     isPrepared = true;
     // After the page that is being drawn; a failure shows when somebody rings.
     setTimeout(() => {
-      loadDialogs().catch(() => {});
+      // The call's page too: by the time somebody rings, a new build may have taken it away.
+      loadDialogs()
+        .then(() => pages.load('conference'))
+        .catch(() => {});
       const ringtone = sound.getAudioElement('ringtone');
       if (ringtone) ringtone.preload = 'auto';
     }, 500);

@@ -18,7 +18,7 @@ import { useSightOfDialogs } from './useSightOfDialogs.ts';
 export const DialogWindow = lazyPart(() => import('./DialogWindow.tsx'));
 
 export function DialogHost() {
-  const { dialogs, logger, platform, toast } = useShell();
+  const { dialogs, lateCode, platform } = useShell();
   const asking = useValue(dialogs.asking);
   const isSmall = isCallSmall(platform, useWindowSize().width);
   const open = useValue(dialogs.open);
@@ -27,9 +27,8 @@ export function DialogHost() {
   return [...waiting, ...open].map((dialog) => {
     const place = open.indexOf(dialog);
     const fail = (error: unknown) => {
-      logger.error(error);
-      toast.show({ text: 'general.label.error', type: 'error' });
       dialog.cancel(error);
+      lateCode.fail(error, 'general.label.error');
     };
     const layout = place < 0 ? 'conference' : usualLayout(dialog, open, { isSmall, asking });
     return (

@@ -2,7 +2,7 @@
 import { act, cleanup, screen, waitFor } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { useState } from 'react';
-import { afterEach, expect, it } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { SearchBar } from '../../../ui/inputs/SearchBar.tsx';
@@ -119,4 +119,24 @@ it.each<[what: string, isBegun: boolean, change: () => Promise<unknown>]>([
   const asks = () => screen.queryByRole('button', { name: 'general.button.back' }) !== null;
   const stays = () => screen.queryByText('Devices') !== null;
   await waitFor(() => expect([asks(), stays()]).toEqual([isBegun, isBegun]));
+});
+
+it('offers a newer build where that has taken the code of a dialog away', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  document.head.innerHTML = '<script type="module" src="/assets/shell-old.js"></script>';
+  vi.spyOn(globalThis, 'fetch').mockImplementation(
+    async () => new Response('<script type="module" src="/assets/shell-new.js"></script>'),
+  );
+  const { shell, show, said } = await testShell();
+  show(<DialogHost />);
+  shell.broadcasts.send('application:started');
+  await vi.dynamicImportSettled();
+  function Gone(): never {
+    throw new Error('Failed to fetch dynamically imported module');
+  }
+  await act(async () => void shell.dialogs.show(Gone, {}, { plain: true }).catch(() => {}));
+  const offer = await screen.findByRole('dialog', { name: 'feature.title.update_required' });
+  await userEvent.click(screen.getByRole('button', { name: /wasSaved.cancel/ }));
+  expect(offer.isConnected).toBe(false);
+  expect(said).not.toHaveBeenCalled();
 });

@@ -16,13 +16,12 @@ interface SidePanelProps {
 
 /** Slides over the page. Escape and a press beside it close it. */
 export function SidePanel({ panel, label, children }: SidePanelProps) {
-  const { logger, panels, toast } = useShell();
+  const { lateCode, panels } = useShell();
   if (useValue(panels.open) !== panel) return null;
 
   const fail = (error: unknown) => {
-    logger.error(error);
-    toast.show({ text: 'general.label.systemNotReachable', type: 'error' });
     panels.close();
+    lateCode.fail(error);
   };
   return (
     <ErrorBoundary onError={fail}>

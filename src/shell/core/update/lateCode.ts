@@ -1,0 +1,45 @@
+import { loadCode } from '../../../shared/loadCode.ts';
+import type { Broadcasts } from '../broadcasts.ts';
+import type { CallControl } from '../call/callControl.ts';
+import type { Dialogs } from '../overlays/dialogs.ts';
+import type { Toast } from '../overlays/toast.ts';
+import type { Logger } from '../reports/logger.ts';
+
+/** For all that opens with code of its own, which loads on first use. */
+export interface LateCode {
+  /** Tells the person why it didn't open. `address` is the page that they wanted. */
+  fail(error: unknown, text?: string, address?: string): void;
+}
+
+export interface OfferNeeds {
+  broadcasts: Broadcasts;
+  callControl: Pick<CallControl, 'getCallID'>;
+  dialogs: Pick<Dialogs, 'hasBegun' | 'open' | 'show' | 'waiting'>;
+}
+
+interface Needs extends OfferNeeds {
+  logger: Pick<Logger, 'error'>;
+  toast: Pick<Toast, 'show'>;
+}
+
+/** Resolves with true when the person is told that a newer build is why something didn't open. */
+export type NewBuildOffer = (address?: string) => Promise<boolean>;
+
+export function createLateCode(needs: Needs, load = () => import('./newBuild.tsx')): LateCode {
+  const { broadcasts, logger, toast } = needs;
+  let offer: NewBuildOffer | undefined;
+
+  // When a newer build is there, it is too late to fetch anything of this one.
+  broadcasts.on('application:started', () => {
+    loadCode(load).then(({ offerNewBuild }) => {
+      offer = offerNewBuild(needs);
+    }, logger.error);
+  });
+
+  return {
+    async fail(error, text = 'general.label.systemNotReachable', address) {
+      logger.error(error);
+      if (!(await offer?.(address))) toast.show({ text, type: 'error' });
+    },
+  };
+}

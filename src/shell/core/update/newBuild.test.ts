@@ -1,0 +1,89 @@
+// @vitest-environment happy-dom
+import { expect, it, vi } from 'vitest';
+
+import { events } from '../../../shared/events.ts';
+import type { BroadcastMessages } from '../broadcasts.ts';
+import { settle } from '../fakes.ts';
+import { createDialogs } from '../overlays/dialogs.ts';
+import { createLateCode } from './lateCode.ts';
+import { offerNewBuild } from './newBuild.tsx';
+
+const pageOf = (build: string) => `<script type="module" src="/assets/shell-${build}.js"></script>`;
+
+/** A page of the build "old", and what its server holds now. */
+async function setUp(served: string | Error) {
+  document.head.innerHTML = pageOf('old');
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async () => {
+    if (served instanceof Error) throw served;
+    return new Response(served);
+  });
+  const broadcasts = events<BroadcastMessages>();
+  const dialogs = createDialogs();
+  const call = { id: '' };
+  const said: string[] = [];
+  const lateCode = createLateCode(
+    {
+      broadcasts,
+      dialogs,
+      callControl: { getCallID: () => call.id },
+      logger: { error() {} },
+      toast: {
+        show({ text }) {
+          said.push(text);
+          return () => {};
+        },
+      },
+    },
+    async () => ({ offerNewBuild }),
+  );
+  broadcasts.send('application:started');
+  await settle();
+  return {
+    call,
+    dialogs,
+    said,
+    offers: () => dialogs.open.get().filter(({ options }) => options.plain).length,
+    async press() {
+      lateCode.fail(new Error('Not found'));
+      await settle();
+    },
+    hangUp() {
+      call.id = '';
+      broadcasts.send('callControl:callEnded', 'callEnded');
+    },
+  };
+}
+
+it.each([
+  ['a newer build', pageOf('new'), 1, []],
+  ['the same build', pageOf('old'), 0, ['general.label.systemNotReachable']],
+  ['the page of some hotspot', '<h1>Accept our terms</h1>', 0, ['general.label.systemNotReachable']],
+  ['nothing', new Error('No line'), 0, ['general.label.systemNotReachable']],
+])('what does not open is explained by what the server holds: %s', async (_, served, offers, words) => {
+  const page = await setUp(served);
+  await page.press();
+  await page.press();
+  expect([page.offers(), [...new Set(page.said)]]).toEqual([offers, words]);
+});
+
+it('waits for the end of a call, and for a form in which something stands', async () => {
+  const { call, dialogs, hangUp, offers, press } = await setUp(pageOf('new'));
+  document.body.innerHTML = '<form data-form="true"></form>';
+  dialogs.show(() => null, {}).catch(() => {});
+  const [report] = dialogs.open.get();
+  dialogs.markBegun(report!.id, document.forms[0]!);
+  call.id = 'c1';
+  await press();
+  hangUp();
+  expect(offers()).toBe(0);
+  report!.cancel();
+  expect(offers()).toBe(1);
+
+  // What a hang-up closes was not answered.
+  dialogs.cancelAll();
+  await settle();
+  expect(offers()).toBe(1);
+  dialogs.open.get()[0]!.cancel('escapeKeyDown');
+  await settle();
+  expect(offers()).toBe(0);
+});

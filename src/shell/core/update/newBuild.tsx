@@ -1,0 +1,91 @@
+import { use } from 'react';
+
+import { TitleId } from '../../../ui/dialogs/titleId.ts';
+import { WayOut } from '../../../ui/notices/StatusPage.tsx';
+import type { DialogProps } from '../overlays/dialogs.ts';
+import { useTexts } from '../texts/useTexts.ts';
+import type { NewBuildOffer, OfferNeeds } from './lateCode.ts';
+
+import './update.css';
+
+/** Longer than the tries to fetch what somebody has pressed: that failure is told by itself. */
+const PATIENCE = 5000;
+
+/** Whether the server's page names other scripts than this one. */
+async function isReplaced(address: string): Promise<boolean> {
+  const own = [...document.querySelectorAll('script[type="module"][src]')];
+  try {
+    // The browser's own copy is renewed with it, and the person gets the page that was looked at.
+    const answer = await fetch(address, { cache: 'reload', signal: AbortSignal.timeout(PATIENCE) });
+    const page = await answer.text();
+    const isPage = answer.ok && page.includes('type="module"');
+    return isPage && own.some((script) => !page.includes(script.getAttribute('src') ?? ''));
+  } catch {
+    return false;
+  }
+}
+
+/**
+ * With a new build on the server, what this page hasn't loaded yet is gone. Offers to load the page anew, but neither
+ * during a call nor while something stands in a form that would be lost.
+ */
+export function offerNewBuild({ broadcasts, callControl, dialogs }: OfferNeeds): NewBuildOffer {
+  let phase: 'untold' | 'owed' | 'shown' | 'declined' = 'untold';
+  let wanted: string | undefined;
+
+  const isAtWork = () =>
+    callControl.getCallID() !== '' ||
+    [...dialogs.open.get(), ...dialogs.waiting.get()].some(({ id }) => dialogs.hasBegun(id));
+
+  function show() {
+    phase = 'shown';
+    // The other kind of window may be missing too, but one that is open keeps the focus from the plain kind.
+    const plain = !document.querySelector('.MuiDialog-root');
+    dialogs.show(NewBuild, {}, { plain, multiple: true, outlastsSignOut: true }).then(
+      () => (wanted ? location.assign(wanted) : location.reload()),
+      (reason?: unknown) => {
+        // Without a reason nobody has answered: something else took its place, such as a call.
+        phase = reason ? 'declined' : 'owed';
+        showOwed();
+      },
+    );
+  }
+
+  const showOwed = () => {
+    if (phase === 'owed' && !isAtWork()) show();
+  };
+  broadcasts.on('callControl:callEnded', showOwed);
+  dialogs.open.watch(showOwed);
+
+  const offer: NewBuildOffer = async (address) => {
+    if (!(await isReplaced(address ?? location.href))) return false;
+    if (phase === 'shown') return true;
+    // Later they are elsewhere, and the page of a call opens with the call only.
+    wanted = isAtWork() ? undefined : address;
+    phase = 'owed';
+    showOwed();
+    return !isAtWork();
+  };
+
+  // Of what is missing without a press the person hears once.
+  addEventListener('vite:preloadError', () => {
+    setTimeout(() => {
+      if (phase === 'untold') void offer();
+    }, PATIENCE);
+  });
+  return offer;
+}
+
+function NewBuild({ close, cancel }: DialogProps) {
+  const t = useTexts();
+  return (
+    <section className="update-progress">
+      <h2 id={use(TitleId)}>{t('feature.title.update_required')}</h2>
+      <p>{t('views.updateRequired.text.newVersion')}</p>
+      <WayOut onClick={() => close()}>{t('views.otherInstanceLoggedIn.button.reloadApplication')}</WayOut>
+      <WayOut isPrimary={false} onClick={() => cancel('declined')}>
+        {t('dialog.screenRecorder.wasSaved.cancel')}
+      </WayOut>
+    </section>
+  );
+}
