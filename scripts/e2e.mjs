@@ -3,6 +3,8 @@ import { findChromium } from './chromium.mjs';
 import { build, install, run } from './tools.mjs';
 
 await install();
+// The stories dial it from a phone.
+process.env.VITE_DIAL_IN_NUMBER ??= '+4930 23125000';
 await build();
 const CHROMIUM = await findChromium();
 process.exitCode = await run(

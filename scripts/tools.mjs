@@ -87,7 +87,6 @@ const sources = [
 ];
 
 export async function build() {
-  process.env.VITE_MENU_ENTRIES ??= 'AUDIO_OPTIONS,REMOTE_SETTINGS,PRIVACY_INFORMATION';
   await onceFor('dist/.built', sources, async () => {
     console.log('Building …');
     await must('npx', ['vite', 'build', '--logLevel', 'warn']);

@@ -101,10 +101,15 @@ export const clientVersion = { version: '4.4.0', release: '1690796513167' };
 export const notificationSenderId = settings.VITE_PUSH_SENDER_ID ?? '';
 
 /** Features that the side menu offers besides its lists. */
-export const addedMenuEntries: string[] = settings.VITE_MENU_ENTRIES?.match(/\w+/g) ?? [];
+export const addedMenuEntries: string[] = [
+  'AUDIO_OPTIONS',
+  'REMOTE_SETTINGS',
+  'PRIVACY_INFORMATION',
+  ...(settings.VITE_MENU_ENTRIES?.match(/\w+/g) ?? []),
+];
 
-/** Where a telephone reaches the calls, as it is shown: a blank follows the area code. */
-export const dialInNumber = settings.VITE_DIAL_IN_NUMBER ?? '+4930 23125000';
+/** Where a telephone reaches the calls, as it is shown: a blank follows the area code. Empty where none does. */
+export const dialInNumber = settings.VITE_DIAL_IN_NUMBER ?? '';
 
 /** In the browser the client talks to the server it came from. */
 export const defaultServerAddress = settings.VITE_SERVER_ADDRESS ?? location.origin;

@@ -25,7 +25,7 @@ export default function AudioOptions({ cancel }: DialogProps) {
   const panelId = useId();
   const [way, setWay] = useState<Way>('voip');
   const tabs: [Way, string][] = [['voip', t('dialog.audioSettings.button.voip')]];
-  if (feature.getFeature('CALL_IN').isAccessable())
+  if (dialInNumber && feature.getFeature('CALL_IN').isAccessable())
     tabs.push(['phone', t('dialog.audioSettings.button.phone')]);
   useCallEnd(cancel);
 

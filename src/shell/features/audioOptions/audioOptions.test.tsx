@@ -6,6 +6,11 @@ import { testShell } from '../../testing.tsx';
 import { AudioHint } from './AudioHint.tsx';
 import AudioOptions from './AudioOptions.tsx';
 
+vi.mock(import('../../core/buildProfile.ts'), async (original) => ({
+  ...(await original()),
+  dialInNumber: '+4930 23125000',
+}));
+
 afterEach(() => {
   cleanup();
   vi.useRealTimers();
