@@ -12,7 +12,7 @@ export const RULES = {
   videos: { mimeTypes: ['video/mp4'], maxSize: 200 },
   audios: { mimeTypes: ['audio/ogg'] },
   documents: { mimeTypes: ['application/pdf'] },
-  models: { mimeTypes: ['model/gltf-binary'] },
+  models: { mimeTypes: ['model/gltf-binary', 'application/STEP'] },
   maxFileSize: 2,
 };
 

@@ -7,6 +7,7 @@ import { acceptedTypes, refusalOf } from './rules.ts';
 import { createUploader, type UploadAddress } from './uploader.ts';
 
 const SIDE_BY_SIDE = 2;
+const TOO_MANY_FILES = 'TOO_MANY_FILES';
 
 export interface AreaSettings {
   /** Categories of the server's upload rules. */
@@ -53,6 +54,14 @@ export function createAreaUploads({ logger, service, texts }: Pick<Shell, 'logge
       const { acceptedFiles, maxFiles } = settings;
       const fail = (reason: unknown) => {
         logger.error('Dropzone:', file.name, reason);
+        if (reason === TOO_MANY_FILES) {
+          const text = texts.t('directive.dropzone.error.tooManyFiles', {
+            filename: file.name,
+            num: maxFiles,
+          });
+          tell({ text, type: 'error' });
+          return false;
+        }
         if (!tellRefusal(reason, file, rules, acceptedTypes(rules, acceptedFiles) ?? [])) {
           tell({ text: texts.t('general.label.dropzone.error', { file: file.name }), type: 'error' });
         }
@@ -60,7 +69,7 @@ export function createAreaUploads({ logger, service, texts }: Pick<Shell, 'logge
       };
 
       const refusal = refusalOf(file, rules, acceptedFiles);
-      if (refusal || uploads.get().length >= maxFiles) return fail(refusal ?? 'TOO_MANY_FILES');
+      if (refusal || uploads.get().length >= maxFiles) return fail(refusal ?? TOO_MANY_FILES);
       const life = new AbortController();
       try {
         await send(file, settings, life);

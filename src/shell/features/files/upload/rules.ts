@@ -44,11 +44,12 @@ const DROP_TARGETS = [
 ];
 
 /** Where a file belongs that was dropped on the page. */
-export const dropTargetOf = (rules: FileConfig, { type }: Pick<File, 'type'>) =>
-  DROP_TARGETS.find(
-    ({ category }) =>
-      type && mimeTypesOf(rules, category)?.join(',').toLowerCase().includes(type.toLowerCase()),
+export function dropTargetOf(rules: FileConfig, { name = '', type }: Pick<File, 'type'> & { name?: string }) {
+  const found = mimeTypeOf({ name, type })?.toLowerCase();
+  return DROP_TARGETS.find(
+    ({ category }) => found && mimeTypesOf(rules, category)?.join(',').toLowerCase().includes(found),
   );
+}
 
 /** A header holds plain letters only, and a quotation mark would end the name. */
 export const dispositionOf = ({ name }: Pick<File, 'name'>) =>

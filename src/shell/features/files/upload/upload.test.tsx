@@ -55,7 +55,7 @@ test('the area sends each file once with its fields; refusals are named, and no 
   expect(on['DROPZONE:UPLOAD:SUCCESS']).toHaveBeenCalledOnce();
   expect(lastSaid()).toEqual({
     type: 'error',
-    delay: 6000,
+    delay: 9000,
     text: 'long.mp4 is too large. Allowed are 2 MB.\nnone.png is empty.\nbad.png was refused because it holds a virus.',
   });
 });
@@ -70,7 +70,7 @@ test('the area takes no more than its number, and closing it ends what waits', a
 
   await press('general.button.close');
   await doing(() => arrive({}));
-  expect([forms().length, lastSaid()?.text]).toEqual([2, '4.mp4 could not be uploaded.']);
+  expect([forms().length, lastSaid()?.text]).toEqual([2, '4.mp4 was left out. Allowed at once: 3.']);
   expect(on['DROPZONE:CLOSED']).toHaveBeenCalledOnce();
   expect(on['DROPZONE:UPLOAD:SUCCESS']).not.toHaveBeenCalled();
 
@@ -90,7 +90,8 @@ test.each([
 
 test('files dropped on the page are stored one by one and open their lists; the others say why not', async () => {
   const { forms, opened, lastSaid } = await started();
-  const files = [chosen('a.pdf', 'application/pdf'), chosen('b.glb', 'model/gltf-binary')];
+  // Browsers know no type for the second.
+  const files = [chosen('a.pdf', 'application/pdf'), chosen('b.stp', '')];
   const refused = [chosen('c.html', 'text/html'), chosen('d.png', 'image/png', 1.5)];
 
   fireEvent.dragEnter(document.body, carrying());

@@ -15,7 +15,8 @@ interface Sending extends Partial<Pick<HttpOptions, 'signal' | 'headers' | 'onPr
 
 const USUAL_TIME = 3000;
 const REFUSAL_TIME = 6000;
-const MOST_FAILURES_SHOWN = 4;
+/** To read one more line. */
+const LINE_TIME = 1500;
 
 /** Sends files, and says how they fared. */
 export function createUploader({ http, texts, toast }: Pick<Shell, 'http' | 'texts' | 'toast'>) {
@@ -26,14 +27,15 @@ export function createUploader({ http, texts, toast }: Pick<Shell, 'http' | 'tex
   /** There is one toast at a time: of files that come together, the news of the others must not hide a failure. */
   function tell(notice: ToastRequest) {
     if (notice.type !== 'error') return void (failures.length > 0 ? (waiting = notice) : toast.show(notice));
-    failures = [...new Set([...failures, notice.text])].slice(-MOST_FAILURES_SHOWN);
-    toast.show({ ...notice, text: failures.join('\n') });
+    failures = [...new Set([...failures, notice.text])];
+    const delay = (notice.delay ?? USUAL_TIME) + (failures.length - 1) * LINE_TIME;
+    toast.show({ ...notice, text: failures.join('\n'), delay });
     clearTimeout(timer);
     timer = setTimeout(() => {
       if (waiting) toast.show(waiting);
       failures = [];
       waiting = undefined;
-    }, notice.delay ?? USUAL_TIME);
+    }, delay);
   }
 
   function wordsFor(reason: unknown, file: Chosen, rules: FileConfig, types: string[]) {
