@@ -3,9 +3,10 @@ import { defineConfig } from 'vitest/config';
 
 import { documentTexts } from './scripts/build/documentTexts.ts';
 import { programs } from './scripts/build/programs.ts';
+import { wholeTexts } from './scripts/build/wholeTexts.ts';
 
 export default defineConfig({
-  plugins: [react(), documentTexts(), programs()],
+  plugins: [react(), documentTexts(), programs(), wholeTexts()],
   test: {
     environment: 'node',
     setupFiles: 'scripts/testSetup.mjs',

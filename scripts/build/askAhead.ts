@@ -23,10 +23,10 @@ function firstFiles(bundle: Rolldown.OutputBundle, page: Chunk): FirstFiles {
   };
   const tables = chunks
     .flatMap(({ moduleIds }) => moduleIds)
-    .filter((id) => /\/src\/shell\/texts\/\w+\.json$/.test(id));
+    .filter((id) => /\/src\/shell\/texts\/\w+\.json\?first$/.test(id));
 
   return {
-    texts: Object.fromEntries(tables.map((table) => [basename(table, '.json'), filesOf(table)])),
+    texts: Object.fromEntries(tables.map((table) => [basename(table, '.json?first'), filesOf(table)])),
     deviceDialog: filesOf('/src/shell/features/devices/SelectMediaDevices.tsx'),
     startPage: filesOf('/src/shell/features/dashboard/Dashboard.tsx'),
   };

@@ -1,20 +1,38 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 
 import { runnerImport } from 'vite';
 import { expect, it } from 'vitest';
 
 import { wholeTexts } from './wholeTexts.ts';
 
-it('gives a language the English texts that it lacks', async ({ onTestFinished }) => {
+it('gives a language the English texts that it lacks, those that the first code names apart from the others', async ({
+  onTestFinished,
+}) => {
   const root = mkdtempSync(join(tmpdir(), 'texts-'));
   onTestFinished(() => rmSync(root, { recursive: true }));
-  const folder = join(root, 'src/shell/texts');
-  mkdirSync(folder, { recursive: true });
-  writeFileSync(join(folder, 'en.json'), JSON.stringify({ hello: 'Hello', only: 'English' }));
-  writeFileSync(join(folder, 'de.json'), JSON.stringify({ hello: 'Hallo' }));
+  const texts = {
+    'page.hello': 'Hello',
+    'page.day.mon': 'Monday',
+    'page.only': 'English',
+    'page.later': 'Later',
+  };
+  const files = {
+    'src/shell/texts/en.json': JSON.stringify(texts),
+    'src/shell/texts/de.json': JSON.stringify({ 'page.hello': 'Hallo' }),
+    'src/main.ts': `import {\n  greet,\n} from './greet.ts';\nexport const late = () => import('./late.ts');`,
+    'src/greet.ts': "t('page.hello') + t(`page.day.${day}`)",
+    'src/late.ts': "t('page.later')",
+  };
+  for (const [name, content] of Object.entries(files)) {
+    mkdirSync(dirname(join(root, name)), { recursive: true });
+    writeFileSync(join(root, name), content);
+  }
 
-  const { module } = await runnerImport(join(folder, 'de.json'), { root, plugins: [wholeTexts()] });
-  expect(module).toMatchObject({ default: { hello: 'Hallo', only: 'English' } });
+  const plugins = [wholeTexts([join(root, 'src/main.ts')])];
+  const load = async (part: string) =>
+    (await runnerImport(`${join(root, 'src/shell/texts/de.json')}?${part}`, { root, plugins })).module;
+  expect(await load('first')).toMatchObject({ default: { 'page.hello': 'Hallo', 'page.day.mon': 'Monday' } });
+  expect(await load('later')).toMatchObject({ default: { 'page.only': 'English', 'page.later': 'Later' } });
 });

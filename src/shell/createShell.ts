@@ -89,7 +89,7 @@ export function createShell(
   const http = ways.createHttp({ storage, onUnauthorized: createSessionCheck(() => auth) });
 
   const { routes } = plugins;
-  const pages = createPages(routes);
+  const pages = createPages(routes, texts);
   const { url } = storage.features;
   const startPage = parseUrl(routes, platform.vuzix ? url.default.vuzix : url.default.all);
   const address = ways.createAddressBar(platform.isPhoneApp);

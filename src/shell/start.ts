@@ -1,6 +1,7 @@
 import { createElement } from 'react';
 import { createRoot } from 'react-dom/client';
 
+import { bringAlong } from '../shared/loadCode.ts';
 import { loadPart } from '../ui/lazyPart.tsx';
 import type { App } from './core/app.ts';
 import type { FeatureDialogs } from './core/catalogue/featureService.ts';
@@ -80,6 +81,7 @@ export async function startShell(start: PageStart): Promise<void> {
   await feature.prepareEnabled();
   await feature.get({ force: true });
   storage.states.appReady = true;
+  bringAlong(texts.whole);
   feature.start();
   // Administrators, too: a file that nobody catches would make the browser leave their console.
   broadcasts.send('application:started');

@@ -29,9 +29,9 @@ const keyFocusFollowsPage = () => {};
 /** Everything the shell shows: the page, and what stands above every page. */
 export function Root({ shell }: { shell: Services }) {
   const { auth, fileService, platform, storage, texts, toast } = shell;
-  useValue(texts.language);
+  useValue(texts.table);
 
-  // A new language is a new kit: the controls draw their words again.
+  // New texts are a new kit: the controls draw their words again.
   const kit: Kit = {
     t: (key, places) => fillPlaces(texts.t(key), places),
     language: texts.language.get(),

@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
 
+import type { Texts } from '../texts/texts.ts';
 import type { Route } from './routes.ts';
 
 export interface Pages {
@@ -12,14 +13,17 @@ export interface Pages {
   loaded(name: string): ComponentType | undefined;
 }
 
-export function createPages(routes: readonly Route[]): Pages {
+/** The later texts come side by side with a page that needs them. */
+export function createPages(routes: readonly Route[], texts: Pick<Texts, 'whole'>): Pages {
   const pages = new Map<string, ComponentType>();
   const routeOf = (name: string) => routes.find((route) => route.name === name);
   return {
     routeOf,
     async load(name) {
       const route = routeOf(name);
-      if (route && !pages.has(name)) pages.set(name, (await route.page()).default);
+      if (!route || pages.has(name)) return;
+      const [page] = await Promise.all([route.page(), route.hasFirstTexts || texts.whole()]);
+      pages.set(name, page.default);
     },
     loaded: (name) => pages.get(name),
   };

@@ -17,6 +17,8 @@ type Answer = true | false | Transition;
 export interface Route extends RoutePattern {
   /** Loaded when the page first opens. */
   page(): Promise<{ default: ComponentType }>;
+  /** The build counts its code to the first pages: it names no later text. */
+  hasFirstTexts?: true;
   /** Stands alone, without the shell's frame around it. */
   isFrameless?: true;
   enter?(visitor: Visitor): Answer;

@@ -18,7 +18,7 @@ it('loads one table, and fills in values as they are', async () => {
   const load = vi.fn<(code: string) => Promise<Record<string, string>>>(async (code) => tables[code]!);
   const texts = createTexts(load);
   await texts.use('de');
-  expect(load.mock.calls).toEqual([['de']]);
+  expect(load.mock.calls).toEqual([['de', 'first']]);
   expect(texts.t<string>('hello', { name: "$& $' {{name}}" })).toBe("Hallo $& $' {{name}}");
   expect(texts.t<string>('No key, but a text.')).toBe('No key, but a text.');
 });
@@ -42,6 +42,32 @@ it('keeps its texts when a table does not come, and follows the latest request',
   deliver();
   expect(await overtaken).toBe(false);
   expect(texts.t<string>('hello')).toBe('Hello ');
+});
+
+it('fetches the other texts with the first that is asked for, again after a failure, and in each later language', async () => {
+  vi.useFakeTimers();
+  const parts: Record<string, Record<string, string>> = {
+    'de first': { hello: 'Hallo' },
+    'de later': { bye: 'Tschüss' },
+    'fr first': { hello: 'Bonjour' },
+    'fr later': { bye: 'Au revoir' },
+  };
+  const load = vi.fn<(code: string, part: string) => Promise<Record<string, string>>>(
+    async (code, part) => parts[`${code} ${part}`]!,
+  );
+  const texts = createTexts(load);
+  await texts.use('de');
+  load.mockRejectedValueOnce(new Error('offline'));
+  const drawn: string[] = [];
+  const draw = () => drawn.push(texts.t<string>('bye'));
+  texts.table.watch(draw);
+  draw();
+  await vi.runAllTimersAsync();
+  expect(drawn).toEqual(['', '', 'Tschüss']);
+
+  await texts.use('fr');
+  expect(drawn.at(-1)).toBe('Au revoir');
+  expect(texts.t<string>('unknown')).toBe('unknown');
 });
 
 it.each([

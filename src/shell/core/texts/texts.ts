@@ -1,18 +1,22 @@
-import { loadCode } from '../../../shared/loadCode.ts';
+import { insistOn } from '../../../shared/loadCode.ts';
 import { state, type Readable } from '../../../shared/state.ts';
 import { fillText, type ReadText } from '../../../shared/texts/texts.ts';
 import type english from '../../texts/en.json';
 
-/** The current language's texts. `t` draws at once; screens draw again on `changes`. */
+/** The current language's texts. Those that the first pages need come first, the others with the first code that may need them. */
 export interface Texts {
-  /** Values go by name: `t(key, { name })` fills `{{name}}`. */
+  /** Values go by name: `t(key, { name })` fills `{{name}}`. A text that has yet to come is empty. */
   t: ReadText<typeof english>;
   language: Readable<string>;
+  /** Changes whenever texts have come: screens draw again. */
+  table: Readable<object>;
   /**
    * Switches when the table has arrived, so no text is ever missing meanwhile. Answers false when a later request
    * overtook this one, and rejects when the table doesn't come; the texts then stay as they were.
    */
   use(code: string): Promise<boolean>;
+  /** Resolves when every text is there. */
+  whole(): Promise<void>;
 }
 
 declare module '../../../ui/kit.ts' {
@@ -22,30 +26,71 @@ declare module '../../../ui/kit.ts' {
 }
 
 type Table = Record<string, string>;
+type Part = 'first' | 'later';
 
-const files = import.meta.glob<Table>('../../texts/*.json', { import: 'default' });
+const files = {
+  first: import.meta.glob<Table>('../../texts/*.json', { import: 'default', query: '?first' }),
+  later: import.meta.glob<Table>('../../texts/*.json', { import: 'default', query: '?later' }),
+};
 
 /** A language whose texts aren't written yet reads the English ones. The build fills a table's gaps with them too. */
-const loadTable = (code: string) =>
-  loadCode(files[`../../texts/${code}.json`] ?? files['../../texts/en.json']!);
+const loadTable = (code: string, part: Part) =>
+  insistOn(files[part][`../../texts/${code}.json`] ?? files[part]['../../texts/en.json']!);
 
-export function createTexts(load: (code: string) => Promise<Table> = loadTable): Texts {
+const ASK_AGAIN = 5000;
+
+export function createTexts(load: (code: string, part: Part) => Promise<Table> = loadTable): Texts {
   const language = state('en');
-  let table: Table = {};
+  const table = state<Table>({});
+  let begin = () => {};
+  const begun = new Promise<void>((resolve) => (begin = resolve));
   let latest = 0;
+  let isWhole = false;
+  let rest: Promise<void> | undefined;
+
+  async function loadRest(): Promise<void> {
+    await begun;
+    const code = language.get();
+    const later = await load(code, 'later');
+    if (code !== language.get()) return loadRest();
+    isWhole = true;
+    table.set({ ...later, ...table.get() });
+  }
+
+  function whole() {
+    rest ??= loadRest().catch((error: unknown) => {
+      // What is on the screen asks again as it is drawn.
+      setTimeout(() => {
+        rest = undefined;
+        table.set({ ...table.get() });
+      }, ASK_AGAIN);
+      throw error;
+    });
+    return rest;
+  }
 
   return {
     language,
+    table,
+    whole,
     t(key, parameters) {
-      const text = table[key];
-      return text === undefined ? key : fillText(text, parameters);
+      const text = table.get()[key];
+      if (text !== undefined) return fillText(text, parameters);
+      // Not every text that is shown is one of the table.
+      if (isWhole || !key || /\s/.test(key)) return key;
+      whole().catch(() => {});
+      return '';
     },
     async use(code) {
       const request = ++latest;
-      const wanted = await load(code);
+      const needsAll = isWhole;
+      const parts = await Promise.all([load(code, 'first'), needsAll && load(code, 'later')]);
       if (request !== latest) return false;
-      table = wanted;
+      if (!needsAll) rest = undefined;
+      isWhole = needsAll;
+      table.set(Object.assign({}, ...parts));
       language.set(code);
+      begin();
       return true;
     },
   };

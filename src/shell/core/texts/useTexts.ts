@@ -1,9 +1,9 @@
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { useShell } from '../useShell.ts';
 
-/** The translation of text keys; draws again when the language changes. */
+/** The translation of text keys; draws again when other texts come. */
 export function useTexts() {
   const { texts } = useShell();
-  useValue(texts.language);
+  useValue(texts.table);
   return texts.t;
 }

@@ -2,20 +2,25 @@ import type { Plugin } from '../../core/plugin.ts';
 import { followIntents } from './followIntents.ts';
 import { saveForWidgets } from './saveForWidgets.ts';
 
-const page = () => import('./WidgetsPage.tsx');
+const embedded = { page: () => import('./WidgetsPage.tsx'), hasFirstTexts: true } as const;
 
-const join = { query: ['role'], hidden: { joinPerIntent: '', autoJoin: false }, page };
+const join = { query: ['role'], hidden: { joinPerIntent: '', autoJoin: false }, ...embedded };
 
 export default {
   routes: [
-    { name: 'GET_SERVICE', path: '/get-service', hidden: { afterSuccessfulLogin: '' }, page },
-    { name: 'PROVIDE_SERVICE', path: '/provide-service/:serviceId?/:password?', query: ['refdata'], page },
+    { name: 'GET_SERVICE', path: '/get-service', hidden: { afterSuccessfulLogin: '' }, ...embedded },
+    {
+      name: 'PROVIDE_SERVICE',
+      path: '/provide-service/:serviceId?/:password?',
+      query: ['refdata'],
+      ...embedded,
+    },
     { name: 'JOIN', path: '/join/:joinID*', ...join },
     { name: 'SCHEDULING_JOIN', path: '/scheduling-join/:joinID*', ...join },
-    { name: 'SCHEDULING', path: '/scheduling', page },
-    { name: 'INSTRUCTIONS', path: '/instructions', page },
-    { name: 'TRAINING', path: '/training', page },
-    { name: 'PRODUCTS', path: '/products', page },
+    { name: 'SCHEDULING', path: '/scheduling', ...embedded },
+    { name: 'INSTRUCTIONS', path: '/instructions', ...embedded },
+    { name: 'TRAINING', path: '/training', ...embedded },
+    { name: 'PRODUCTS', path: '/products', ...embedded },
   ],
   atStart: [followIntents, saveForWidgets],
 } satisfies Plugin;
