@@ -161,6 +161,16 @@ test('a network that goes as the first scripts have arrived is waited for', asyn
   await mend();
 });
 
+test('texts that get lost are asked for until they come', async () => {
+  const { page } = expert;
+  await page.goto('about:blank');
+  await page.route(/\/assets\/en-[^/]*\.js/, (route) => route.abort());
+  await page.goto('/');
+  await page.getByRole('button', { name: 'Try again' }).waitFor();
+  await page.unrouteAll({ behavior: 'ignoreErrors' });
+  await page.locator('.feature-tile').first().waitFor();
+});
+
 test('a screen that the network kept away comes with it', async () => {
   const { page } = expert;
   await page.goto('/');

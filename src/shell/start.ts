@@ -33,7 +33,11 @@ export async function startShell(start: PageStart): Promise<void> {
     if (!storage.states.appReady)
       void feature.prepareEnabled().then(() => broadcasts.send('features:updated'));
   });
-  await texts.use(storage.data.selectedLanguage).catch(() => texts.use('en'));
+  // Without its texts nothing can be shown.
+  await shell.http.insist(() => texts.use(storage.data.selectedLanguage).catch(() => texts.use('en')), {
+    isFinal: () => false,
+    onRetry: tellFailure,
+  });
   createRoot(document.querySelector('.app') ?? document.body).render(createElement(Root, { shell }));
   if (storage.app.splashscreen.enabled) {
     const { showSplashscreen } = await import('./core/start/splashscreen.ts');
@@ -89,6 +93,12 @@ export async function startShell(start: PageStart): Promise<void> {
   void app.checkLowPowerMode();
   if (start.page.callTrigger?.accepted) broadcasts.send('callControl:callTrigger');
   application('is completely started and ready to use.');
+}
+
+/** What the page itself says before anything is drawn, with the way to load it anew. */
+function tellFailure() {
+  const [waiting, lost] = document.querySelectorAll<HTMLElement>('.first-paint span');
+  if (waiting && lost) [waiting.hidden, lost.hidden] = [true, false];
 }
 
 /** The browser's own unit counts the bars that phones slide over the page. */
