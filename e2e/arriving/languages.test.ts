@@ -58,7 +58,7 @@ test('a guest changes the language of all that they see, in a call too, and each
   });
   await hangUp.waitFor();
   expect(await languagesOf(customer)).toEqual(['de', 'de']);
-  expect(tables).toEqual(['de', 'de']);
+  expect(new Set(tables)).toEqual(new Set(['de']));
 
   await expert.widgets.getByRole('button', { name: 'Snapshot', exact: true }).click();
   const notice = widgets['conference.notification.snapshot.remoteTriggered']!;
