@@ -95,6 +95,18 @@ beforeEach(() => {
   return () => vi.useRealTimers();
 });
 
+test.each([
+  ['outlives a move that the end of the start overtakes', 1, 'c1', []],
+  ['ends when its page never opens', 2, '', ['callEnded']],
+])('a joined call %s', async (_, lostMoves, callID, ends) => {
+  const { callControl, answer, join, go, heard } = setUp();
+  for (let move = 0; move < lostMoves; move++) go.mockResolvedValueOnce(false);
+  join();
+  answer('callJoined', joined);
+  await vi.advanceTimersByTimeAsync(0);
+  expect([callControl.getCallID(), heard.filter((name) => name === 'callEnded')]).toEqual([callID, ends]);
+});
+
 test('a joined call opens its page with the media settings stored', () => {
   const { callControl, answer, join, sent, go, storage } = setUp();
   join();

@@ -128,9 +128,13 @@ export function createCallControl(needs: Needs): CallControl {
   async function enter(joined: CallJoined, isMultipoint: boolean) {
     // Going back later must not lead into the call again.
     const params = isMultipoint ? { multipointPartnerJoined: true } : {};
-    await router.go('conference', params, { replace: true, interrupts: true });
+    const isWithoutPage = () => getCallID() === joined.callID && router.current.get()?.name !== 'conference';
+    const open = () => router.go('conference', params, { replace: true, interrupts: true });
+    await open();
+    // The end of the start opens a page, too, and overtakes a call that a push message woke this client for.
+    if (isWithoutPage()) await open();
     // Without its page a call could neither be seen nor ended.
-    if (getCallID() === joined.callID && router.current.get()?.name !== 'conference') hangUp();
+    if (isWithoutPage()) hangUp();
   }
 
   function refuseServiceSession(error: ServiceSessionError) {
