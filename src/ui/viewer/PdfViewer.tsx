@@ -6,7 +6,7 @@ import { useKit } from '../kit.ts';
 import { usePhrases } from '../voice/useVoice.ts';
 import { VoiceCommandChips, type Tooltip } from '../voice/VoiceCommandChips.tsx';
 import { commandsOf, type PdfCommands } from './pdfCommands.ts';
-import { passKeysOn, PDF_PAGE, pdfPageIn, pdfWords, type PdfPage } from './pdfFrame.ts';
+import { embeddedPdfPage, passKeysOn, pdfPageIn, pdfWords, type PdfPage } from './pdfFrame.ts';
 import { PdfGlassesControls } from './PdfGlassesControls.tsx';
 import type { PdfView } from './pdfPage/pdfPage.ts';
 import { usePreventContextMenu } from './usePreventContextMenu.ts';
@@ -27,7 +27,7 @@ const nothing = state<PdfView>({ page: 0, pageCount: 0, scale: 0, isLaidOut: fal
 interface PdfViewerProps {
   src: string;
   name?: string;
-  /** The address of a PDF page to use in place of the server's. */
+  /** The address of another PDF page than the embedded screens use. */
   pageAddress?: string;
   /** Neither saving nor printing. */
   disablePDFDownload?: boolean;
@@ -101,7 +101,7 @@ export function PdfViewer({ src, name = '', pageAddress, disablePDFDownload = fa
         id="pdf-viewer-iframe"
         title={name || 'PDF'}
         data-server={server}
-        src={`${pageAddress ?? `${server}/${PDF_PAGE}`}?file=${file}`}
+        src={`${pageAddress ?? embeddedPdfPage(server)}?file=${file}`}
         onLoad={takePage}
       />
       <VoiceCommandChips tooltips={tooltips} />

@@ -9,6 +9,13 @@ export const PDF_PAGE = 'components/3rdParty/pdfjs/web/viewer.html';
 export const ownPdfPage = ({ isPhoneApp, desktopApp }: Record<'isPhoneApp' | 'desktopApp', boolean>) =>
   `${isPhoneApp || desktopApp ? '.' : ''}/${PDF_PAGE}`;
 
+/**
+ * The page for the screens of the embedded app. Where the apps bring these along, the server is of another origin, and
+ * nobody could turn the pages of its copy.
+ */
+export const embeddedPdfPage = (server: string) =>
+  `${location.pathname.endsWith('/widgets/index.html') ? '..' : server}/${PDF_PAGE}`;
+
 const TOOLS = ['nextPage', 'previousPage', 'goToPage', 'zoomIn', 'zoomOut'] as const;
 
 /** The page's words in the language of `t`. */

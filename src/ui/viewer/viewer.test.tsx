@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 
 import { state } from '../../shared/state.ts';
 import { KitContext, plainKit, type Kit } from '../kit.ts';
@@ -141,6 +141,14 @@ it('keeps the video running when its owner draws again', () => {
   change({ files: [picture, { ...video }] });
   expect(document.querySelector('video')).toBe(player);
   expect(load).not.toHaveBeenCalled();
+});
+
+it('opens documents in the page that an app brings along', () => {
+  const { href } = location;
+  happyDOM.setURL('https://app/widgets/index.html#/instructions/run/1');
+  onTestFinished(() => happyDOM.setURL(href));
+  show({ files: [manual] });
+  expect(address('iframe')).toMatch(/^\.\.\/components\/3rdParty\/pdfjs\/web\/viewer\.html\?file=https/);
 });
 
 it('shows the sample in place of every document on a developer’s machine', () => {
