@@ -43,7 +43,9 @@ function watchAlarms() {
     return play.call(this);
   };
   class Notification extends EventTarget {
-    static requestPermission = async () => 'granted';
+    static permission = 'granted';
+    // As some browsers answer without a press, whatever was permitted.
+    static requestPermission = async () => 'denied';
     constructor(_: string, { requireInteraction }: NotificationOptions) {
       super();
       if (requireInteraction) notices.add(this);

@@ -1,3 +1,4 @@
+import { hasCaptureSources } from './desktopHost.ts';
 import { iosMedia } from './iosMedia.ts';
 
 export type CaptureDevices = Pick<MediaDevices, 'getUserMedia'> &
@@ -39,7 +40,7 @@ export function captureDevices(device: Device, browser: Browser = navigator): Ca
   }
 
   const { mediaDevices } = browser;
-  if (!mediaDevices || !device.isDesktopHost()) return mediaDevices;
+  if (!mediaDevices || !device.isDesktopHost() || !hasCaptureSources()) return mediaDevices;
   // The desktop program gives a screen to whoever asks for a camera and names the screen as its source.
   const getUserMedia = (constraints?: MediaStreamConstraints) => mediaDevices.getUserMedia(constraints);
   return { getUserMedia, getDisplayMedia: getUserMedia };

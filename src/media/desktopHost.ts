@@ -40,6 +40,15 @@ export const desktopModule: ModuleLoader = (name) => {
   return nodeRequire(name);
 };
 
+/** Newer programs list their screens for no page: the browser's own picker is left to them. */
+export function hasCaptureSources(): boolean {
+  try {
+    return Boolean(desktopModule('electron').desktopCapturer);
+  } catch {
+    return false;
+  }
+}
+
 export async function captureSources(thumbnailSide: number, fetchWindowIcons = false) {
   const { desktopCapturer } = desktopModule('electron');
   if (!desktopCapturer) throw new Error('Missing Desktop-Capturer.');

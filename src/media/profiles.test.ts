@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 
 import { captureDevices } from './captureDevices.ts';
 import { shellProfile } from './shellProfile.ts';
@@ -99,7 +99,8 @@ it('finds statistics by the words in their identifiers', async () => {
 it.each([
   ['a browser', [], 'Chrome/120', 'getUserMedia', 'new'],
   ['a browser', [], 'Chrome/120', 'getDisplayMedia', 'screen'],
-  ['the desktop program', ['isDesktopHost'], 'Chrome/120', 'getDisplayMedia', 'new'],
+  ['the desktop program', ['isDesktopHost', 'listsScreens'], 'Chrome/120', 'getDisplayMedia', 'new'],
+  ['one that lists no screens', ['isDesktopHost'], 'Chrome/120', 'getDisplayMedia', 'screen'],
   ['voice glasses', ['isVuzix', 'isHmt1'], 'Chrome/120', 'getUserMedia', 'old'],
   ['glasses with a known web view', ['isVuzix'], 'Chrome/120', 'getUserMedia', 'new'],
   ['glasses with a nameless one', ['isVuzix'], 'Android', 'getUserMedia', 'old'],
@@ -107,6 +108,8 @@ it.each([
   '%s (%j, %s) answers %s with the %s call',
   async (_, facts: readonly string[], userAgent, call, used) => {
     const is = (fact: string) => () => facts.includes(fact);
+    vi.stubGlobal('nodeRequire', () => ({ desktopCapturer: is('listsScreens')() ? {} : undefined }));
+    onTestFinished(() => void vi.unstubAllGlobals());
     const devices = captureDevices(
       {
         isIOSApp: is('isIOSApp'),

@@ -1,5 +1,5 @@
 import type { MediaType } from '../protocol/conference.ts';
-import { state } from '../shared/state.ts';
+import { state, type Readable } from '../shared/state.ts';
 import type { CaptureDevices } from './captureDevices.ts';
 import { createPlaceholder } from './placeholders.ts';
 import { refusalOf } from './refusals.ts';
@@ -75,6 +75,8 @@ export function createMediaStreamService({
   /** Raised when streams are removed: what is captured for an earlier round is no longer wanted. */
   const rounds = { audio: 0, video: 0 };
 
+  const displayCapture = state(Boolean(devices?.getDisplayMedia));
+
   const get = (type: MediaType, source: StreamSource = 'local') => streams.get()[`${source} ${type}`];
 
   function registerStream(type: MediaType, source: StreamSource, stream?: MarkedStream): void {
@@ -107,7 +109,11 @@ export function createMediaStreamService({
     const capture = devices?.[isScreenStream ? 'getDisplayMedia' : 'getUserMedia']?.bind(devices);
     if (!capture) throw new Error('This page has no access to cameras, microphones or screens');
     const round = rounds[type];
-    const stream: MarkedStream = await openChosen(capture, constraints);
+    const stream: MarkedStream = await openChosen(capture, constraints).catch((error: unknown) => {
+      // Some programs have the call, and answer it for no page.
+      if (isScreenStream && refusalOf(error) === 'NotSupportedError') displayCapture.set(false);
+      throw error;
+    });
     if (round !== rounds[type]) {
       stopTracks(stream);
       throw new LateStream();
@@ -139,7 +145,8 @@ export function createMediaStreamService({
     get,
     /** Tells when a stream came, went or ended by itself. */
     watch: streams.watch,
-    displayCaptureAvailable: Boolean(devices?.getDisplayMedia),
+    /** Whether a screen can be shared, as far as is known. */
+    displayCaptureAvailable: displayCapture as Readable<boolean>,
     registerStream,
 
     /** Opens the microphone or camera, or takes the stream that already fits. Fails as the browser fails. */

@@ -130,7 +130,8 @@ export function createShell(
   });
   const callControl = createCallControl({
     sessionControl,
-    captureScreen: async () => (await import('./core/call/captureScreen.ts')).captureScreen(shell),
+    captureScreen: async (isPressed) =>
+      (await import('./core/call/captureScreen.ts')).captureScreen(shell, isPressed),
     socket,
     auth,
     storage,

@@ -174,7 +174,7 @@ export function createPlatformService(frame: Window = window) {
     getOSVersion: () => device.version,
     getIphoneHardwareVersion: () => device.model?.toLowerCase().split(',')[0] || 'No version available.',
     canRecordVideoOrScreen: () =>
-      facts.desktopHost ? Boolean(own.nodeRequire?.('electron')?.desktopCapturer) : capturesScreen(),
+      Boolean(facts.desktopHost && own.nodeRequire?.('electron')?.desktopCapturer) || capturesScreen(),
     canShareScreen: () =>
       facts.desktopHost ? Boolean(navigator.mediaDevices?.getUserMedia) : capturesScreen(),
     /** The phone host's own browser window, where there is one. */

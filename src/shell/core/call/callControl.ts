@@ -54,7 +54,7 @@ interface Needs {
   app: Pick<App, 'config' | 'trigger' | 'onEvent' | 'state'>;
   platform: Pick<Platform, 'getPlatform' | 'iOSApp' | 'iOSVersion'>;
   sessionControl: SessionControl;
-  captureScreen(): Promise<MediaStream>;
+  captureScreen(isPressed?: boolean): Promise<MediaStream>;
   router: Pick<Router, 'go' | 'current'>;
   texts: Pick<Texts, 't'>;
   loader: Pick<Loader, 'hide' | 'show'>;

@@ -12,13 +12,15 @@ interface Needs {
   sessionControl: SessionControl;
   broadcasts: Broadcasts;
   platform: Pick<Platform, 'iOSApp'>;
-  /** Lets the person choose a screen; rejects when there shall be none. */
-  captureScreen(): Promise<MediaStream>;
+  /** Lets the person choose a screen; rejects when there shall be none. Without a press they are asked before. */
+  captureScreen(isPressed?: boolean): Promise<MediaStream>;
 }
 
 type Call = Pick<CallFacts, 'getCallID' | 'getRole' | 'setRole'> &
   Pick<CallMessages, 'sendBroadcastCallMessage' | 'sendCallMessage'> &
   Pick<Claims, 'claim' | 'claimRequest' | 'isHeldFromSending'>;
+
+const stopTracks = (stream: MediaStream) => stream.getTracks().forEach((track) => track.stop());
 
 /** Microphone, camera and screen as the shell's tools switch them, with what the other members must learn of it. */
 export function createCallMedia(
@@ -55,13 +57,14 @@ export function createCallMedia(
     media.muteScreen();
   }
 
-  const shareScreen = () =>
+  const shareScreen = (picked?: MediaStream) =>
     call.claimRequest('screen', async () => {
       const callID = call.getCallID();
-      const stream = await captureScreen().catch((cause: unknown) => {
+      const capturing = picked ? Promise.resolve(picked) : captureScreen();
+      const stream = await capturing.catch((cause: unknown) => {
         throw new Error(`sessionControl.shareScreen reject:${String(cause)}`, { cause });
       });
-      if (call.getCallID() !== callID) return stream.getTracks().forEach((track) => track.stop());
+      if (call.getCallID() !== callID) return stopTracks(stream);
       if (call.getRole() === 'receiver') call.claim({ screen: true });
       media.switchContent('screen', stream);
     });
@@ -134,7 +137,14 @@ export function createCallMedia(
       paused = undefined;
       automaticMute = false;
       if (content === 'camera') unmuteVideo();
-      if (content === 'screen') await shareScreen();
+      if (content !== 'screen') return;
+      const callID = call.getCallID();
+      const picked = await captureScreen(false);
+      if (call.getCallID() !== callID) return stopTracks(picked);
+      await shareScreen(picked).catch((error: unknown) => {
+        stopTracks(picked);
+        throw error;
+      });
     },
     unmuteVideo,
     toggleCamera() {
@@ -152,7 +162,7 @@ export function createCallMedia(
     },
     getAutomaticMute: () => automaticMute,
 
-    shareScreen,
+    shareScreen: () => shareScreen(),
     muteScreen,
     toggleScreen: async () => (isScreenMuted() ? shareScreen() : muteScreen()),
 

@@ -1,3 +1,5 @@
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
+import { ask } from '../overlays/question.ts';
 import type { Shell } from '../shell.ts';
 
 const WIDEST = 1920;
@@ -9,11 +11,39 @@ const createScreenMediaConstraints = (): DisplayMediaStreamOptions => ({
   audio: false,
 });
 
-type Needs = Pick<Shell, 'broadcasts' | 'host' | 'storage' | 'toast'>;
+type Needs = Pick<Shell, 'broadcasts' | 'dialogs' | 'host' | 'storage' | 'texts' | 'toast'>;
 
-/** Browsers bring their own picker. For the desktop program, whoever hears `screenShare:choose` asks the person. */
-export async function captureScreen({ broadcasts, host, storage, toast }: Needs): Promise<MediaStream> {
-  if (!host.captureSources) return navigator.mediaDevices.getDisplayMedia(createScreenMediaConstraints());
+/** How browsers refuse to open their picker while no press is being handled. */
+const WITHOUT_PRESS = ['InvalidAccessError', 'InvalidStateError'];
+
+async function pickInBrowser({ broadcasts, dialogs, texts: { t } }: Needs, isPressed: boolean) {
+  const pick = () => navigator.mediaDevices.getDisplayMedia(createScreenMediaConstraints());
+  const picked = isPressed
+    ? await pick().catch((error: unknown) => {
+        if (!WITHOUT_PRESS.includes(String(fieldsOf(error).name))) throw error;
+      })
+    : undefined;
+  if (picked) return picked;
+
+  const call = new AbortController();
+  broadcasts.on('callControl:callEnded', () => call.abort(), call);
+  const question = {
+    title: t('views.conference.notification.screenHasBeenMuted'),
+    text: t('dialog.screenshare.text.pleaseNote'),
+    ok: t('dialog.screenshare.button.share'),
+    cancel: t('general.button.cancel'),
+  };
+  await ask(dialogs, question, { signal: call.signal, multiple: true, outlastsOthers: true });
+  return pick();
+}
+
+/**
+ * Browsers bring their own picker, which they open only in a press: whoever asks without one has the person asked first.
+ * For the desktop program, whoever hears `screenShare:choose` asks the person.
+ */
+export async function captureScreen(shell: Needs, isPressed = true): Promise<MediaStream> {
+  const { broadcasts, host, storage, toast } = shell;
+  if (!host.captureSources) return pickInBrowser(shell, isPressed);
   await new Promise((resolve, reject) => broadcasts.send('screenShare:choose', { resolve, reject }));
   const video: MediaTrackConstraints & { mandatory: object } = {
     mandatory: {

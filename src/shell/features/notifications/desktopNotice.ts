@@ -8,6 +8,14 @@ interface NoticeOptions {
   signal?: AbortSignal;
 }
 
+const ask = () => void Notification.requestPermission();
+
+/** Some browsers ask only while a press is being handled, and answer "denied" at any other time. */
+export function askWithNextPress(): void {
+  if (globalThis.Notification?.permission === 'default')
+    addEventListener('click', ask, { once: true, capture: true });
+}
+
 /** Tells somebody who looks at another window. Asks for the permission when nobody decided about it yet. */
 export async function showDesktopNotice(
   { title, description }: NotificationWords,
@@ -15,7 +23,8 @@ export async function showDesktopNotice(
   { displayTime = 3000, signal, ...options }: NoticeOptions = {},
 ) {
   if (!('Notification' in globalThis)) return;
-  if ((await Notification.requestPermission()) !== 'granted') {
+  const { permission } = Notification;
+  if ((permission === 'default' ? await Notification.requestPermission() : permission) !== 'granted') {
     throw new Error('Notices on the desktop are not permitted.');
   }
   if (signal?.aborted) return;

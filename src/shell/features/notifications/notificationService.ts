@@ -6,7 +6,7 @@ import { HttpError } from '../../core/server/http.ts';
 import type { Shell } from '../../core/shell.ts';
 import { createChatService } from '../chat/chatService.ts';
 import { categoryOf, wordsOf, type Targets } from './categories.ts';
-import { showDesktopNotice } from './desktopNotice.ts';
+import { askWithNextPress, showDesktopNotice } from './desktopNotice.ts';
 import { completed, isUnread, showable } from './rules.ts';
 
 export interface NotificationService {
@@ -60,6 +60,7 @@ export function createNotificationService(needs: Needs): NotificationService {
     if (notifications.get().length === 0) status.set('loading');
     try {
       const isAsked = (await auth.isLoggedInAsync()) && !auth.isAdmin();
+      if (isAsked && !platform.iOS && !platform.android) askWithNextPress();
       const ask = () => http.call('GET /api/users/me/notifications', { signal }).then(refusePage);
       const answer = isAsked ? await http.insist(ask, { signal, isDispensable: true }) : [];
       if (signal.aborted) return;

@@ -66,7 +66,10 @@ export function createRecordService({ app, auth, fileService, logger, service }:
 
   /** The whole media, with their duration written in. */
   async function getRecordingData(recording: RecordingMetadata, signal?: AbortSignal): Promise<Blob> {
-    const { id, chunkLength, mimeType: type, recordingLength } = await counted(recording);
+    const { id, chunkLength, mimeType, name, recordingLength } = await counted(recording);
+    // Some browsers play nothing without a type, and the name tells it.
+    const [, ending] = /\.(mp4|webm)$/.exec(name) ?? [];
+    const type = mimeType ?? (ending && `video/${ending}`);
     if (chunkLength === 0) throw new Error(`Record-Service: Nothing is stored of recording (${id}).`);
     const failures = {
       reading: (index: number) => `Could not request chunk (${index}) of local recording (${id}).`,

@@ -34,7 +34,9 @@ test('a call rings with sound, title and desktop notice, and all go with its cal
   vi.stubGlobal(
     'Notification',
     class extends EventTarget {
-      static requestPermission = async () => 'granted';
+      static permission = 'granted';
+      // As some browsers answer without a press, whatever was permitted.
+      static requestPermission = async () => 'denied';
       isShown = notices.add(this);
       close = () => notices.delete(this);
     },

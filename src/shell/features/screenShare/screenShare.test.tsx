@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 
 import { DialogHost } from '../../frame/hosts/DialogHost.tsx';
 import { testShell } from '../../testing.tsx';
@@ -84,4 +84,34 @@ test('a failed refresh keeps the cards, and a window that is gone is told', asyn
   await press(/button\.share/);
   expect(await isShared).toBe(false);
   expect(said).toHaveBeenCalledWith({ text: 'dialog.screenshare.text.notShared', type: 'error' });
+});
+
+test('a shared screen that a tool took off the stage comes back by a press, the only moment in which browsers let it', async () => {
+  const track = Object.assign(new EventTarget(), { stop: vi.fn() });
+  let isPressed = false;
+  const handlePress = () => {
+    isPressed = true;
+    setTimeout(() => (isPressed = false));
+  };
+  document.addEventListener('click', handlePress, true);
+  onTestFinished(() => document.removeEventListener('click', handlePress, true));
+  const getDisplayMedia = vi.fn(async () => {
+    if (!isPressed) throw new DOMException('', 'InvalidAccessError');
+    return { getTracks: () => [track], getVideoTracks: () => [track] };
+  });
+  const { shell, enterCall, receive, show } = await testShell({ page: 'conference' });
+  vi.stubGlobal('navigator', { userAgent: '', mediaDevices: { getDisplayMedia } });
+  await enterCall('c1');
+  show(<DialogHost />);
+  reportMedia(shell, { sender: 'me', video: { isSending: true, content: 'screen' } });
+  shell.callControl.muteVideo();
+
+  const isBack = shell.callControl.resumeVideo();
+  await screen.findByRole('button', { name: /button\.share/ }, { timeout: 20_000 });
+  expect(getDisplayMedia).not.toHaveBeenCalled();
+  await press(/button\.share/);
+  receive('callControl:CLAIMANSWER', { content: 'screen', allowed: true, time: Date.now() });
+  await isBack;
+  expect([getDisplayMedia.mock.calls.length, shell.sessionControl.hasHandedPicture()]).toEqual([1, true]);
+  expect(track.stop).not.toHaveBeenCalled();
 });

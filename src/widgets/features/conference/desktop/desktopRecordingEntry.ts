@@ -1,10 +1,11 @@
+import { hasCaptureSources } from '../../../../media/desktopHost.ts';
 import type { ToolbarEntry } from '../toolbar/toolbarEntry.ts';
 import { createRecordingController } from './recordingController.ts';
 
 export const desktopRecordingEntry: ToolbarEntry = {
   id: 'desktopRecording',
   look({ platformService, service }) {
-    if (!platformService.isDesktopHost()) return undefined;
+    if (!platformService.isDesktopHost() || !hasCaptureSources()) return undefined;
     const status = service(createRecordingController).status.get();
     if (status === 'recording') return { icon: 'stop', text: 'conference.additional-buttons.stop-recording' };
     return {

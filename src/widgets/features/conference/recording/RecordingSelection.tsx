@@ -5,10 +5,12 @@ import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { videoSender } from '../members.ts';
 import { useOpenQuestion } from '../questions/openQuestions.ts';
+import { createScreenPicker } from './screenPicker.ts';
 
 export default function RecordingSelection() {
   const { platformService } = useWidgets();
   const { sendConferenceAction } = useService(createConference);
+  const screenPicker = useService(createScreenPicker);
   const t = useTexts();
   const hasPicture = useWidgetsState((state) => Boolean(videoSender(conferenceSlice.of(state).call)));
 
@@ -18,7 +20,10 @@ export default function RecordingSelection() {
   const choice = (type: RecordingType, isDisabled: boolean) => ({
     title: t(`conference.stream-selection.dialog.${type}`),
     isDisabled,
-    onClick: () => sendConferenceAction({ name: 'start_recording', params: { type }, destination: 'all' }),
+    onClick() {
+      if (type === 'screen') screenPicker.pick();
+      sendConferenceAction({ name: 'start_recording', params: { type }, destination: 'all' });
+    },
   });
 
   return (

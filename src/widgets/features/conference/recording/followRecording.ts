@@ -5,6 +5,7 @@ import { createConference } from '../conference.ts';
 import { conferenceSlice, initialConference } from '../conferenceSlice.ts';
 import { createNotices } from '../notices/notices.ts';
 import { createRecordingCrypto } from './recordingCrypto.ts';
+import { createScreenPicker } from './screenPicker.ts';
 
 const loadRecorder = () => loadCode(() => import('./recordService.ts'));
 
@@ -48,8 +49,8 @@ export function followRecording(widgets: Widgets, signal: AbortSignal): void {
       service(createRecordingCrypto)
         .validateEncryptionKey()
         .catch(() => {});
-    // The browser offers its screens only for a moment after the press that chose them.
     if (isRequestingRecording && !before.live.metadata.isRequestingRecording) loadRecorder().catch(() => {});
+    if (!isRequestingRecording && !isRecording) service(createScreenPicker).drop();
 
     if (Boolean(isRecording) === Boolean(before.live.metadata.isRecording)) return;
     if (!isRecording) {
@@ -64,5 +65,8 @@ export function followRecording(widgets: Widgets, signal: AbortSignal): void {
   update();
   beforeLeaving(stopRecording, { signal });
   signal.addEventListener('abort', widgetsStore.subscribe(update));
-  signal.addEventListener('abort', () => void stopRecording());
+  signal.addEventListener('abort', () => {
+    service(createScreenPicker).drop();
+    void stopRecording();
+  });
 }

@@ -12,14 +12,17 @@ import { conferenceSlice } from '../conferenceSlice.ts';
 import { captureStage } from './recordCanvas.ts';
 import { createRecordingCrypto } from './recordingCrypto.ts';
 import { RECORDING_CHUNK_LENGTH, recordingName, recordingOptions } from './recordingOptions.ts';
+import { createScreenPicker } from './screenPicker.ts';
 import { voicesOf } from './voicesOf.ts';
 
-async function captureScreen(frameRate: number, logger: Logger): Promise<MediaStream> {
-  const stream = await navigator.mediaDevices
-    .getDisplayMedia({ audio: false, video: { displaySurface: 'browser', frameRate } })
-    .catch((cause: unknown) => {
-      throw new Error(`Record-Service: Could not get display sources. ${String(cause)}`, { cause });
-    });
+async function captureScreen(
+  screen: Promise<MediaStream>,
+  frameRate: number,
+  logger: Logger,
+): Promise<MediaStream> {
+  const stream = await screen.catch((cause: unknown) => {
+    throw new Error(`Record-Service: Could not get display sources. ${String(cause)}`, { cause });
+  });
   for (const track of stream.getTracks()) {
     track.applyConstraints({ frameRate: { exact: frameRate } }).catch(() => {});
     track.addEventListener('ended', () =>
@@ -42,7 +45,7 @@ export async function recordCall(
   signal.throwIfAborted();
   const picture =
     type === 'screen'
-      ? await captureScreen(frameRate, createLogger('Record-Service'))
+      ? await captureScreen(service(createScreenPicker).take(), frameRate, createLogger('Record-Service'))
       : captureStage(frameRate);
 
   const id = uuid();

@@ -1,5 +1,7 @@
 // @vitest-environment happy-dom
-import { expect, test, vi } from 'vitest';
+import { screen } from '@testing-library/react';
+import { createElement } from 'react';
+import { expect, onTestFinished, test, vi } from 'vitest';
 
 import type { Participant } from '../../../../protocol/conference.ts';
 import { meSlice } from '../../../app/user/userSlice.ts';
@@ -8,6 +10,8 @@ import { connected, member, showPart } from '../controls/testing.tsx';
 import { createNotices } from '../notices/notices.ts';
 import { followRecording } from './followRecording.ts';
 import { createRecordingCrypto } from './recordingCrypto.ts';
+import { recordingName, recordingOptions } from './recordingOptions.ts';
+import RecordingSelection from './RecordingSelection.tsx';
 import { recordCall } from './recordService.ts';
 
 vi.mock('./recordService.ts', () => ({ recordCall: vi.fn() }));
@@ -73,4 +77,29 @@ test('a failing request makes no key, and two questions at once make one', async
   const [one, other] = await Promise.all([validateEncryptionKey(), validateEncryptionKey()]);
   expect(one).toEqual(other);
   expect(sent()).toEqual([['update_user_encryption_key', 'me', { encryptionKey: one.key }]]);
+});
+
+test.each([
+  [/webm/, 'video/webm;codecs=vp8,opus', 'video/webm;codecs=vp8,opus', 'webm'],
+  [/webm$/, 'video/webm;codecs=vp8,opus', 'video/webm', 'webm'],
+  [/mp4/, undefined, 'video/mp4', 'mp4'],
+])('a browser that writes %s, asked for %s, records %s', (written, mime_type, mimeType, ending) => {
+  vi.stubGlobal('MediaRecorder', { isTypeSupported: (type: string) => written.test(type) });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  expect(recordingOptions({ mime_type }, 'stream').options.mimeType).toBe(mimeType);
+  expect(recordingName(new Date(), mimeType).split('.').at(-1)).toBe(ending);
+});
+
+test('a screen is picked in the press itself, and given back when nobody comes to record it', async () => {
+  const track = { stop: vi.fn() };
+  const getDisplayMedia = vi.fn(async () => ({ getTracks: () => [track] }));
+  vi.stubGlobal('navigator', { ...navigator, userAgent: '', mediaDevices: { getDisplayMedia } });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const { sent, update, widgets } = await showPart(createElement(RecordingSelection));
+  followRecording(widgets, new AbortController().signal);
+  screen.getByRole('button', { name: /screen/i }).click();
+  expect(getDisplayMedia).toHaveBeenCalledOnce();
+  expect(sent()).toEqual([['start_recording', 'all', { type: 'screen' }]]);
+  update(connected(eve));
+  await vi.waitFor(() => expect(track.stop).toHaveBeenCalled());
 });

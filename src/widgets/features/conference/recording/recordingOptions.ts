@@ -6,13 +6,21 @@ export const RECORDING_CHUNK_LENGTH = 2000;
 
 const EXTENSIONS: Record<string, string> = { 'x-matroska': 'mkv', quicktime: 'mov', ogg: 'ogv' };
 
+/** In this order, after the server's own wish. Safari writes the last one only. */
+const TYPES = ['video/webm;codecs=h264', 'video/webm', 'video/mp4'];
+
+function recordableType(wanted = TYPES[0]!): string {
+  const isSupported = (type: string) => globalThis.MediaRecorder?.isTypeSupported(type);
+  return [wanted, ...TYPES].find(isSupported) ?? wanted;
+}
+
 /** The server's configuration for one kind of picture, with the defaults. */
 export function recordingOptions(config: RecordingConfig | null, type: RecordingType) {
   const limits = type === 'screen' ? config?.screen : config?.video;
   return {
     frameRate: limits?.max_fps || 25,
     options: {
-      mimeType: config?.mime_type || 'video/webm;codecs=h264',
+      mimeType: recordableType(config?.mime_type || undefined),
       audioBitsPerSecond: config?.audio?.max_bps || 128_000,
       videoBitsPerSecond: limits?.max_bps || 2_500_000,
     },

@@ -66,7 +66,7 @@ export const screenEntry: ToolbarEntry = {
       return send ? { icon: 'stop_screen_share', text, isOn: true } : undefined;
     }
     const { displayCaptureAvailable } = service(createConference).mediaStreams;
-    if (!isAvailable(features, 'BROWSER_SCREEN_SHARE') || !displayCaptureAvailable) return undefined;
+    if (!isAvailable(features, 'BROWSER_SCREEN_SHARE') || !displayCaptureAvailable.get()) return undefined;
     return {
       icon: 'screen_share',
       text: 'conference.additional-buttons.start-screen-share',
@@ -76,4 +76,5 @@ export const screenEntry: ToolbarEntry = {
     };
   },
   press: ({ service }) => service(createDeviceSwitches).toggleScreen(),
+  follows: ({ service }) => [service(createConference).mediaStreams.displayCaptureAvailable],
 };

@@ -1,3 +1,4 @@
+import { hasCaptureSources } from '../../../../media/desktopHost.ts';
 import { LateStream } from '../../../../media/streams.ts';
 import type { MediaType, SentAction } from '../../../../protocol/conference.ts';
 import { state } from '../../../../shared/state.ts';
@@ -15,7 +16,7 @@ export function createDeviceSwitches({
   widgetsStore,
 }: Pick<Widgets, 'platformService' | 'service' | 'widgetsStore'>) {
   const { sendConferenceAction, mediaStreams } = service(createConference);
-  /** The desktop program has no picker of its own. */
+  /** The picker for desktop programs that list their screens. */
   const showElectronScreenSelection = state(false);
   const current = () => widgetsStore.getState();
   const live = () => conferenceSlice.of(current()).currentParticipant.live;
@@ -72,7 +73,8 @@ export function createDeviceSwitches({
     toggleScreen() {
       const { send, content } = live().video;
       if (send && content === 'screen') return turnOff('video');
-      return platformService.isDesktopHost() ? showElectronScreenSelection.set(true) : shareScreen();
+      const isPickedHere = platformService.isDesktopHost() && hasCaptureSources();
+      return isPickedHere ? showElectronScreenSelection.set(true) : shareScreen();
     },
 
     /** With the source that was chosen in the desktop program's picker. */
