@@ -193,7 +193,8 @@ export interface DeliveredActions extends Pick<ConferenceActions, Relayed> {
   trigger_snapshot: Empty;
   /** Asks for the photo that was taken on `trigger_snapshot`. */
   publish_snapshot: Empty;
-  error: Record<string, unknown>;
+  /** The server doesn't take an action of this member; a chat message is named by its `id`. */
+  error: { action?: unknown; id?: unknown };
 }
 
 export type DeliveredName = keyof DeliveredActions;

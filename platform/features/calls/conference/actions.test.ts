@@ -351,7 +351,11 @@ test('a message is one update, only its author hides it, and none is ever droppe
   ).toBe(true);
 
   const full = { ...said, history: Array.from({ length: MOST_MESSAGES }, () => entry) };
-  expectRefused(full, [expert, 'chat', { message: 'More' }]);
+  const more = act(full, expert, 'chat', { message: 'More', id: 'm1' });
+  expect([more.state, more.deliver]).toEqual([
+    full,
+    [{ to: expert.id, action: { name: 'error', params: { action: 'chat', id: 'm1' } } }],
+  ]);
   expect(after(full, [customer, 'hang_up']).history).toHaveLength(MOST_MESSAGES + 1);
 });
 

@@ -122,12 +122,15 @@ interface Kept {
   key: string;
   at: number;
   before: number;
+  /** The call's history takes no more messages. */
+  isRefused?: boolean;
 }
 
 export interface UnconfirmedMessage {
   id: string;
   message: string;
   timestamp: string;
+  isRefused?: boolean;
 }
 
 const deedOf = ({ name }: SentAction) => DEEDS[name] as Deed<unknown> | undefined;
@@ -165,7 +168,7 @@ export function createUnconfirmed({
   socketService,
   widgetsStore: { getState, subscribe },
 }: Pick<Widgets, 'platformService' | 'service' | 'shellBridge' | 'socketService' | 'widgetsStore'>) {
-  const { isJoined, sendConferenceAction, sent, states } = service(createConference);
+  const { isJoined, received, sendConferenceAction, sent, states } = service(createConference);
   /** Chat messages that the history doesn't hold yet. */
   const messages = state<UnconfirmedMessage[]>([]);
   const conference = () => conferenceSlice.of(getState());
@@ -176,12 +179,13 @@ export function createUnconfirmed({
     if (next.length === kept.length && next.every((entry, place) => entry === kept[place])) return;
     kept = next;
     messages.set(
-      kept.flatMap(({ action, at }) =>
+      kept.flatMap(({ action, at, isRefused }) =>
         action.name === 'chat'
           ? {
               id: action.params.id ?? String(at),
               message: action.params.message,
               timestamp: new Date(at).toISOString(),
+              isRefused,
             }
           : [],
       ),
@@ -211,13 +215,14 @@ export function createUnconfirmed({
   function repeatLost(): void {
     const last = new Map(kept.map((entry) => [entry.key, entry]));
     const isLost = (entry: Kept) =>
-      (entry.action.name === 'chat' || last.get(entry.key) === entry) &&
-      isWanted(entry, Date.now()) &&
-      !isDone(entry, conference());
+      entry.isRefused ||
+      ((entry.action.name === 'chat' || last.get(entry.key) === entry) &&
+        isWanted(entry, Date.now()) &&
+        !isDone(entry, conference()));
     keep(kept.filter(isLost));
     const timestamp = new Date().toISOString();
     const { callID } = conference().call;
-    for (const { action } of kept)
+    for (const { action } of kept.filter(({ isRefused }) => !isRefused))
       socketService.emit('conference:action-request', { callID, action: { ...action, timestamp } });
   }
 
@@ -236,6 +241,11 @@ export function createUnconfirmed({
 
   for (const name of Object.keys(DEEDS) as ActionName[]) sent.on(name, note);
   subscribe(compare);
+  received.on('error', ({ params }) => {
+    const isMeant = ({ action }: Kept) => action.name === 'chat' && action.params.id === params.id;
+    if (params.action === 'chat' && params.id)
+      keep(kept.map((entry) => (isMeant(entry) ? { ...entry, isRefused: true } : entry)));
+  });
   shellBridge.on('register', () => (isBack = isJoined()));
   states.on('complete', () => {
     if (!isBack) return;

@@ -62,7 +62,11 @@ export const historyRules: Rules = {
         message.length,
       );
       const isFull = messages.length >= MOST_MESSAGES || text > MOST_CHAT_TEXT;
-      if (!message || message.length > LONGEST_CHAT_MESSAGE || isFull) return state;
+      if (!message || message.length > LONGEST_CHAT_MESSAGE) return state;
+      if (isFull) {
+        const refusal = { name: 'error', params: { action: 'chat', id } } as const;
+        return { state, deliver: [{ to: act.sender.id, action: refusal }] };
+      }
       return withEntry(state, act.sender, act, {
         name: 'chat',
         params: id ? { message, id } : { message },

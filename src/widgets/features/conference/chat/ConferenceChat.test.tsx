@@ -58,6 +58,14 @@ it('sends what was typed and picked, with or without Shift, but never blanks alo
   expect(textsOf(screen.getAllByRole('article'))).toEqual(['Me  a&b 🙂14:05']);
 });
 
+it('says so when the call takes no more messages', async () => {
+  const { deliver, sent } = await showPart(<ConferenceChat />);
+  await userEvent.type(screen.getByRole('textbox', { name: 'Chat input' }), 'More{Enter}');
+  const [[, , params]] = sent() as [[string, string, { id: string }]];
+  deliver('error', { action: 'chat', id: params.id });
+  expect(textsOf(screen.getAllByRole('article'))).toEqual(['MeMoreNot sent']);
+});
+
 it('marks as read only what was seen, and counts the rest on the way down', async () => {
   const { sent, update } = await showPart(<ConferenceChat />, { history: messages(1) });
   const list = screen.getByRole('log');

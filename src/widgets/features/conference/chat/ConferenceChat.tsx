@@ -28,7 +28,8 @@ export default function ConferenceChat() {
   const t = useTexts();
   const { history, activeArea, type } = useWidgetsState((state) => conferenceSlice.of(state).call);
   const { id: ownId = '', name } = useWidgetsState(({ user }) => user.me.socket);
-  const sending = useValue(messages).map(({ id, message, timestamp }): HistoryEntry => ({
+  const unsent = useValue(messages);
+  const sending = unsent.map(({ id, message, timestamp }): HistoryEntry => ({
     id,
     user: { id: ownId ?? '', name },
     action: { name: 'chat', params: { message }, timestamp },
@@ -99,6 +100,7 @@ export default function ConferenceChat() {
                   key={keyOf(entry)}
                   entry={entry}
                   isSending={sending.includes(entry)}
+                  isRefused={unsent.find(({ id }) => id === entry.id)?.isRefused}
                   isGrouped={isGrouped}
                   isOwn={isOwn(entry)}
                   skills={sender?.skills}

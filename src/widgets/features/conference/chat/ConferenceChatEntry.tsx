@@ -14,6 +14,8 @@ interface ConferenceChatEntryProps {
   isOwn: boolean;
   /** The history doesn't hold it yet. */
   isSending?: boolean;
+  /** The history takes no more. */
+  isRefused?: boolean;
   /** Both are known only while the sender is connected. */
   skills?: Participant['skills'];
   color?: string;
@@ -22,7 +24,7 @@ interface ConferenceChatEntryProps {
 
 /** One message. Of a thousand, only the one that changed is drawn again. */
 export const ConferenceChatEntry = memo(function ConferenceChatEntry(props: ConferenceChatEntryProps) {
-  const { entry, isGrouped, isOwn, isSending, skills, color, callType } = props;
+  const { entry, isGrouped, isOwn, isSending, isRefused, skills, color, callType } = props;
   const t = useTexts();
   const { name } = entry.user;
   const look: CSSProperties & { '--sender'?: string } = { '--sender': color || undefined };
@@ -45,7 +47,9 @@ export const ConferenceChatEntry = memo(function ConferenceChatEntry(props: Conf
           <Message text={decodeChatText(entry.action.params.message)} />
         )}
         <span className="time-stamp">
-          {isSending ? t('conference.chat.sending') : clockTime(entry.action.timestamp)}
+          {isRefused && t('conference.chat.refused')}
+          {isSending && !isRefused && t('conference.chat.sending')}
+          {!isSending && clockTime(entry.action.timestamp)}
         </span>
       </article>
     </div>
