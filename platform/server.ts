@@ -4,7 +4,7 @@ import type { AddressInfo } from 'node:net';
 import { getRequestListener } from '@hono/node-server';
 import { Hono } from 'hono';
 import { secureHeaders } from 'hono/secure-headers';
-import { Server } from 'socket.io';
+import { Server, type Socket } from 'socket.io';
 
 import { SOCKET_PATH } from '../src/protocol/connection.ts';
 import { services } from '../src/shared/services.ts';
@@ -31,6 +31,7 @@ import { PLUGINS } from './plugins.ts';
 
 /** The page that carries an AR view's sound names no path. */
 const MEDIA_PATHS = ['/sip', '/'];
+type Line = Socket['conn'];
 /** Somebody who enters a call opens two. */
 const MEDIA_LINES_A_SECOND = 25;
 const MOST_CONNECTIONS = 10_000;
@@ -82,6 +83,10 @@ export async function createPlatform(settings: Settings, plugins = PLUGINS) {
     pingInterval: 5000,
     pingTimeout: 8000,
   });
+  // A client on a slow line answers a ping only after all that it has sent before. Each of that shows that it lives.
+  io.engine.on('connection', (line: Line) =>
+    line.on('packet', () => (line['hasRefreshedPingTimeout'] = false)),
+  );
   const mediaGate = createGate(MEDIA_LINES_A_SECOND, settings);
   server.on('upgrade', (request, socket, head) => {
     // Nobody else listens yet, and a caller who hangs up here would end the whole platform.

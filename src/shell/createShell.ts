@@ -200,7 +200,7 @@ export function createShell(
 
   const facingMode = createFacingMode({ platform, storage });
   const detectDevices = createDetectDevices({ storage, platform });
-  const qosProvider = createQOSProvider({ socket, app, platform });
+  const qosProvider = createQOSProvider({ socket, app, platform, callControl, sessionControl });
   const sessionConfigurator = createSessionConfigurator({ storage, platform, facingMode, qosProvider });
   const deviceSettings = createDeviceSettings({
     storage,

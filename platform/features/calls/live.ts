@@ -84,10 +84,4 @@ export const callControl: LiveFamily = (live, platform) => {
     const conference = conferences.find(textOf(callID));
     if (conference) conferences.noteRecordingRequest(conference, id, isRequestingRecording === true);
   });
-
-  live.known('callControl:callInformation', ({ callID }, _, client) => {
-    const id = typeof callID === 'string' ? callID : undefined;
-    const resultStatus = id && conferences.find(id) ? 'active' : 'ended';
-    client.emit('callControl:callInformation', { callID: id, resultStatus });
-  });
 };

@@ -18,7 +18,9 @@ function withRole(party: Party, sent: unknown): CallAnswer['from'] {
 }
 
 /** What the two parties of an open invitation tell each other. Nobody else has a say. */
-export const answering: LiveFamily = (live, { presence, service }) => {
+export const answering: LiveFamily = (live, { presence, service, settings: { patience = 90_000 } }) => {
+  /** After its return a client says at once whether it is still in a call, but perhaps over a slow line. */
+  const longestDoubt = patience / 9;
   const calls = service(createCalls);
   const conferences = service(createConferences);
   const invitations = service(createInvitations);
@@ -48,16 +50,28 @@ export const answering: LiveFamily = (live, { presence, service }) => {
     if (entry) entry.wasCutOff = true;
   });
 
-  // Whose line broke before their screen joined has given the call up, and would stay in it unseen.
+  // Whose line broke before the news reached them has given the call up, and would stay in it unseen.
   presence.onReturn((id) => {
     const entry = entered.get(id);
     // A client that has just started registers twice, the second time perhaps in the call.
     if (!entry?.wasCutOff) return;
-    entered.delete(id);
-    const conference = conferences.find(entry.callID);
-    if (!conference?.members.has(id) || participantIn(conference.state, 'activeArea', id)) return;
-    conferences.leave(conference, id);
-    presence.send(id, 'callControl:terminateCall', { callID: conference.call._id });
+    const leaveUnlessAsked = () => {
+      if (entered.get(id) !== entry) return;
+      entered.delete(id);
+      const conference = conferences.find(entry.callID);
+      if (!conference?.members.has(id) || participantIn(conference.state, 'activeArea', id)) return;
+      conferences.leave(conference, id);
+      presence.send(id, 'callControl:terminateCall', { callID: conference.call._id });
+    };
+    setTimeout(leaveUnlessAsked, longestDoubt).unref();
+  });
+
+  live.known('callControl:callInformation', ({ callID }, { id }, client) => {
+    const call = typeof callID === 'string' ? callID : undefined;
+    // Who asks after the call is in it, though the screen may still be on its way.
+    if (call && entered.get(id)?.callID === call) entered.delete(id);
+    const resultStatus = call && conferences.find(call) ? 'active' : 'ended';
+    client.emit('callControl:callInformation', { callID: call, resultStatus });
   });
 
   function tellCaller(

@@ -120,16 +120,25 @@ test('whose line breaks ends the ringing for the other', async () => {
 });
 
 test.each([
-  ['stays in it when the client has only registered once more', false],
-  ['has given it up when the line broke', true],
-])('who has accepted a call and not joined yet %s', async (_, isCutOff) => {
+  ['stays in it when the client has only registered once more', { isCutOff: false, asks: false }, false],
+  ['stays in it when the line broke while the screen was on its way', { isCutOff: true, asks: true }, false],
+  ['has given it up when the client is back without a word', { isCutOff: true, asks: false }, true],
+])('who has accepted a call and not joined yet %s', async (_, { isCutOff, asks }, isOver) => {
+  await platform.close();
+  platform = await startPlatform({ patience: 9000 });
+  [expert, technician] = await Promise.all([come('expert'), come('technician')]);
   await ring();
   technician.emit('callControl:ACCEPTCALL', { to: party('expert') });
-  await technician.next('callControl:callJoined');
+  const { callID } = await technician.next('callControl:callJoined');
   if (isCutOff) technician.socket.disconnect().connect();
   await technician.register('connection:reRegisterConnection');
-  await settle(technician);
-  expect(signalsOf(technician).includes('callControl:terminateCall')).toBe(isCutOff);
+  if (asks) technician.emit('callControl:callInformation', { callID });
+
+  // The caller is back later and says nothing: by then the technician's time is up, too.
+  expert.socket.disconnect().connect();
+  await expert.register('connection:reRegisterConnection');
+  await expert.next('callControl:terminateCall');
+  expect(signalsOf(technician).includes('callControl:terminateCall')).toBe(isOver);
 });
 
 test('nobody but its parties has a say in an invitation, and guests ring nobody', async () => {

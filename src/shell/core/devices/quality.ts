@@ -93,6 +93,10 @@ export function verdict(stage: (typeof stages)[number], upstream: number): Conne
   return stage === stages[0] && upstream < SLOWEST_BELOW ? 'GPRS' : stage.type;
 }
 
+/** The class that all stages would end with at this upstream. */
+export const classOf = (upstream: number): ConnectionType =>
+  stages.map((stage) => verdict(stage, upstream)).find(Boolean) ?? 'LTE';
+
 export function kilobitsPerSecond(bytes: number, milliseconds: number): number {
   return (8 * bytes) / ((milliseconds || 1) / 1000) / KIB;
 }

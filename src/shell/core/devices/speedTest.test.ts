@@ -1,6 +1,7 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi, type Mock } from 'vitest';
 
 import { events } from '../../../shared/events.ts';
+import type { Ringing } from '../call/signalling.ts';
 import { settle } from '../fakes.ts';
 import { stages, verdict } from './quality.ts';
 import { createQOSProvider } from './speedTest.ts';
@@ -18,8 +19,11 @@ test.each([
   expect(verdict(stages[stage]!, upstream)).toBe(expected);
 });
 
-/** A server whose uploads take as long as `rate` (kbit/s) needs; `loses` names the probe that the line drops. */
-function setUp({ rate = 0, loses = -1, iOSApp = false } = {}) {
+/**
+ * A server whose uploads take as long as `rate` (kbit/s) needs, from the seventh on as `later` needs; `loses` names the
+ * probe that the line drops, after `lossTime`.
+ */
+function setUp({ rate = 0, later = 0, loses = -1, lossTime = 0, iOSApp = false } = {}) {
   const server = events<any>();
   const application = events<any>();
   let bytes = 0;
@@ -30,24 +34,36 @@ function setUp({ rate = 0, loses = -1, iOSApp = false } = {}) {
       bytes = size;
     },
     '>SPE': () => {
-      if (probes++ === loses) return application.send('disconnect');
-      server.send('>SPD', (8 * bytes * 1000) / 1024 / rate);
+      const lose = () => application.send('disconnect');
+      if (probes++ === loses) return lossTime ? void setTimeout(lose, lossTime) : lose();
+      server.send('>SPD', (8 * bytes * 1000) / 1024 / (later && probes > 6 ? later : rate));
       server.send('<SPU');
       server.send('<SPE');
     },
   };
   const emit = (name: string, payload?: unknown) => queueMicrotask(() => answers[name]?.(payload));
   const socket = { connected: true, on: server.on, emit, emitUncompressed: vi.fn(emit) };
+  const call: { phase: Ringing['phase']; callID: string; isJoined: boolean } = {
+    phase: 'idle',
+    callID: '',
+    isJoined: false,
+  };
   const provider = createQOSProvider({
     socket,
+    callControl: { ringing: { get: () => call as Ringing, watch: vi.fn() }, getCallID: () => call.callID },
+    sessionControl: { live: { get: () => call } },
     platform: { iOSApp },
     app: { config: {}, onEvent: application.on },
   });
-  return { provider, socket, application, server };
+  return { provider, socket, application, server, call };
 }
 
+/** In KiB. */
+const loadsOf = (emit: Mock<(name: string, payload?: unknown) => void>) =>
+  emit.mock.calls.flatMap(([name, bytes]) => (name === '>SPU' ? Number(bytes) / 1024 : []));
+
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
   return () => vi.useRealTimers();
 });
 
@@ -96,6 +112,35 @@ test('a lost line only delays the test, which greets the next one with a ping an
   expect(await result).toBe('UMTS');
   const count = (wanted: string) => emit.mock.calls.filter(([name]) => name === wanted).length;
   expect([count('connection:ping'), count('>SPU')]).toEqual([11, 7]);
+});
+
+test('no load goes out while a call begins; afterwards the smallest shows what the line is like by then', async () => {
+  const { provider, socket, call } = setUp({ rate: 1000 });
+  const emit = vi.spyOn(socket, 'emit');
+  provider.progress.watch(() => {
+    if (provider.progress.get().probing === 'UMTS' && !call.callID) call.phase = 'calling';
+  });
+  const result = provider.performFullSpeedTest();
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(loadsOf(emit)).toEqual([10, 10, 10, 32]);
+  Object.assign(call, { phase: 'idle', callID: 'c1' });
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(loadsOf(emit)).toHaveLength(4);
+  call.isJoined = true;
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([await result, loadsOf(emit).slice(4)]).toEqual(['HSDPA', [10, 10, 10, 32, 32, 32, 64, 64, 64]]);
+});
+
+test.each([
+  ['is told by the one load that took too long', { later: 85 }, 'EDGE', [64]],
+  ['is measured from the smallest load when one broke it', { loses: 6, lossTime: 6000 }, 'HSDPA', [64, 10]],
+])('a line that has grown worse %s', async (_, trouble, expected, loads) => {
+  const { provider, socket } = setUp({ rate: 1000, ...trouble });
+  const emit = vi.spyOn(socket, 'emit');
+  const result = provider.performFullSpeedTest();
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(await result).toBe(expected);
+  expect(loadsOf(emit).slice(6, 8)).toEqual(loads);
 });
 
 test('the test gives up after ten looks for a line that is gone before a load, and after 5 minutes in any case', async () => {

@@ -1,13 +1,17 @@
+import type { LiveMedia } from '../../../protocol/conference.ts';
 import type { ClientConfig } from '../../../protocol/connection.ts';
 import type { SocketEvents } from '../../../protocol/contract.ts';
 import type { SpeedTestResults } from '../../../protocol/problemReports.ts';
 import { pause } from '../../../shared/pause.ts';
 import { state, type Readable } from '../../../shared/state.ts';
 import type { App } from '../app.ts';
+import type { CallControl } from '../call/callControl.ts';
+import { TIME_LIMITS } from '../call/signalling.ts';
 import type { Platform } from '../platform.ts';
 import type { Socket } from '../server/socket.ts';
 import {
   builtInQuality,
+  classOf,
   isQualityClass,
   KIB,
   kilobitsPerSecond,
@@ -45,10 +49,13 @@ const PINGS = 10;
 const PROBES = 3;
 const MOST_FAILURES = 10;
 const PAUSE = 1000;
+/** All else that the line carries waits behind a load. */
+const LONGEST_LOAD = 5000;
 const LONGEST_PROBE = 30_000;
 /** With every loss of the line in it. */
 const LONGEST_TEST = 300_000;
 const LOSS = new Error('The line was lost during the speed test.');
+const CHANGE = new Error('The line may be another one than before.');
 
 const mean = (values: number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
 
@@ -58,8 +65,12 @@ export function createQOSProvider({
   socket,
   app,
   platform,
+  callControl,
+  sessionControl,
 }: {
   socket: Line;
+  callControl: Pick<CallControl, 'getCallID' | 'ringing'>;
+  sessionControl: { live: { get(): Pick<LiveMedia, 'isJoined'> } };
   platform: Pick<Platform, 'iOSApp'>;
   app: Pick<App, 'config' | 'onEvent'>;
 }): QOSProvider {
@@ -103,6 +114,21 @@ export function createQOSProvider({
     }
   }
 
+  /** From the first ring until the conference screen has joined, a slow line has enough to carry. */
+  const isCallBeginning = () =>
+    callControl.getCallID()
+      ? !sessionControl.live.get().isJoined
+      : TIME_LIMITS[callControl.ringing.get().phase] !== undefined;
+
+  async function makeWay(life: AbortSignal) {
+    if (!isCallBeginning()) return;
+    while (isCallBeginning()) {
+      await pause(PAUSE);
+      life.throwIfAborted();
+    }
+    throw CHANGE;
+  }
+
   async function lookForLine() {
     for (failures = 0; !socket.connected; await pause(PAUSE)) {
       console.info('Attempt to perform Speedtest:', ++failures);
@@ -130,6 +156,7 @@ export function createQOSProvider({
     return {
       up: Math.floor(kilobitsPerSecond(bytes, upTime)),
       down: Math.floor(kilobitsPerSecond(bytes, downTime)),
+      tookLong: Math.max(upTime, downTime) > LONGEST_LOAD,
     };
   }
 
@@ -149,36 +176,57 @@ export function createQOSProvider({
     }
 
     async function measureRates(bytes: number): ReturnType<typeof probe> {
+      await makeWay(life.signal);
+      const start = performance.now();
       try {
         return await probe(bytes, life.signal);
       } catch (error) {
         if (error !== LOSS) throw error;
+        const isChoked = performance.now() - start > LONGEST_LOAD;
         await measureLatency(1);
+        if (isChoked) throw CHANGE;
         return measureRates(bytes);
       }
     }
 
-    try {
-      await measureLatency(PINGS);
+    /** Larger and larger loads, as long as the line carries them well. */
+    async function measureClass(): Promise<ConnectionType> {
       for (const stage of stages) {
         const probing = stage.type === 'LTE' ? 'LTE/LAN/WIFI' : stage.type;
         const probes: Awaited<ReturnType<typeof probe>>[] = [];
-        while (probes.length < PROBES) {
-          probes.push(await measureRates(stage.bytes));
+        let slow: (typeof probes)[number] | undefined;
+        while (probes.length < PROBES && !slow) {
+          const rates = await measureRates(stage.bytes);
+          probes.push(rates);
+          if (rates.tookLong) slow = rates;
           report({ probing, percent: progress.get().percent + PERCENT_A_PROBE });
         }
-        found.avgUpstream = mean(probes.map(({ up }) => up));
-        found.avgDownstream = mean(probes.map(({ down }) => down));
+        // One such load says enough, also of a line that was better a moment ago.
+        const counted = slow ? [slow] : probes;
+        found.avgUpstream = mean(counted.map(({ up }) => up));
+        found.avgDownstream = mean(counted.map(({ down }) => down));
         report(found);
-        const type = verdict(stage, found.avgUpstream);
-        if (type) return { resultConnectionType: type, ...found };
+        const type = slow ? classOf(slow.up) : verdict(stage, found.avgUpstream);
+        if (type) return type;
       }
+      return 'LTE';
+    }
+
+    const insist = (): Promise<ConnectionType> =>
+      measureClass().catch((error: unknown) => {
+        if (error !== CHANGE) throw error;
+        report({ percent: PERCENT_AFTER_PINGS });
+        return insist();
+      });
+
+    try {
+      await measureLatency(PINGS);
+      return { resultConnectionType: await insist(), ...found };
     } catch {
       return { resultConnectionType: 'EDGE', ...found, error: 'timeout' };
     } finally {
       clearTimeout(timer);
     }
-    return { resultConnectionType: 'LTE', ...found };
   }
 
   function setConnectionType(type: ConnectionType) {

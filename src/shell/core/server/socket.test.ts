@@ -1,5 +1,9 @@
-import { expect, test } from 'vitest';
+import type { AddressInfo } from 'node:net';
 
+import { Server } from 'socket.io';
+import { expect, onTestFinished, test, vi } from 'vitest';
+
+import { SOCKET_PATH } from '../../../protocol/connection.ts';
 import { settle } from '../fakes.ts';
 import { createSocket } from './socket.ts';
 
@@ -22,4 +26,26 @@ test('every message carries the sign-in of its moment, and none is lost before t
     ['>SPE', { token: '', serviceToken: 'ours' }],
   ]);
   expect(record.token).toBe('old');
+});
+
+test('a line on which something arrives is alive, however late its pings are', async () => {
+  const server = new Server({ path: SOCKET_PATH, pingInterval: 100, pingTimeout: 100 });
+  server.listen(0);
+  onTestFinished(() => server.close());
+  server.engine.on('connection', (line: { pingIntervalTimer: NodeJS.Timeout }) =>
+    clearTimeout(line.pingIntervalTimer),
+  );
+  server.on('connection', (client) => {
+    const timer = setInterval(() => client.emit('connection:pong'), 50);
+    client.on('disconnect', () => clearInterval(timer));
+  });
+  const hostname = `http://127.0.0.1:${(server.httpServer.address() as AddressInfo).port}`;
+  const data = { credentials: { hostname }, token: '', serviceToken: '' };
+  const socket = createSocket({ storage: { data, socket: { transports: ['websocket'] } } as any });
+  onTestFinished(() => socket.disconnect());
+  const heard = vi.fn();
+  socket.on('connection:pong', heard);
+  socket.on('disconnect', (reason) => heard(reason));
+  await expect.poll(() => heard.mock.calls.length, { timeout: 10_000 }).toBeGreaterThan(12);
+  expect(heard.mock.calls.flat()).toEqual([]);
 });

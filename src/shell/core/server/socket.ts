@@ -24,7 +24,13 @@ const RECONNECTION = { reconnectionDelay: 500, reconnectionDelayMax: 2000, timeo
 async function loadClient(address: string, transports: string[]): Promise<Client> {
   try {
     const { io } = await import('socket.io-client');
-    return io(address, { path: SOCKET_PATH, transports, ...RECONNECTION });
+    const client = io(address, { path: SOCKET_PATH, transports, ...RECONNECTION });
+    client.io.on('open', () => {
+      const { engine } = client.io;
+      // To the library only pings show that a line lives, and on a slow one they wait behind what arrives.
+      engine.on('packet', () => engine['_resetPingTimeout']());
+    });
+    return client;
   } catch {
     await pause(RECONNECTION.reconnectionDelayMax);
     return loadClient(address, transports);
