@@ -1,0 +1,31 @@
+import { afterAll, beforeAll, test } from 'vitest';
+
+import { arrive } from '../roads/arrivals.ts';
+import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
+import { narrowLine } from '../roads/narrowLine.ts';
+import { callButton, callDialog, isInConference } from '../roads/roads.ts';
+
+let platform: LocalPlatform;
+beforeAll(async () => {
+  platform = await startPlatform();
+});
+afterAll(() => platform.close());
+
+/** A load that only a good line is tested with. */
+const LARGE_LOAD = '">SPU",{"data":65536';
+
+test('who calls as their line grows slow gets into the accepted call', async () => {
+  const line = await narrowLine(platform);
+  const [erik, tara] = await Promise.all([
+    arrive(line.end, { as: 'expert' }),
+    arrive(platform, { as: 'technician' }),
+  ]);
+  erik.page.on('websocket', (socket) =>
+    socket.on('framesent', ({ payload }) => String(payload).includes(LARGE_LOAD) && line.narrow(100, 400)),
+  );
+  await erik.visit('/contacts');
+  await callButton(erik, 'Tara Technician').click({ timeout: 60_000 });
+  await callDialog(tara, 'Erik Expert').getByRole('button', { name: 'Accept' }).click();
+  await isInConference(erik, 120_000);
+  await Promise.all([erik.hearsTone(60_000), tara.hearsTone(60_000)]);
+});
