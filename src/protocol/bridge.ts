@@ -32,6 +32,8 @@ export interface LiveSocket {
 
 /** What a person has begun and neither saved nor given up. It outlives its screen and a reload, for them and this tab. */
 export interface KeptWork {
+  /** Of all that is kept for them. */
+  names(): string[];
   /** What was kept under the name. An earlier version of the client may have written it. */
   find<Work extends object>(name: string): Partial<Work> | undefined;
   /** Takes the place of what was kept. The record must not change afterwards: hand in another. It may hold files. */

@@ -22,6 +22,7 @@ export function createKeptWork(
   const drop: KeptWork['drop'] = (name) => shell?.drop(name);
 
   return {
+    names: () => shell?.names() ?? [],
     find(name) {
       const work = shell?.find(name);
       // Made in this window: a date of another one is no `Date` here.

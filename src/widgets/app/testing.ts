@@ -47,6 +47,7 @@ function playServer() {
 function keepInMemory(): KeptWork {
   const works = new Map<string, object>();
   return {
+    names: () => [...works.keys()],
     find: <Work extends object>(name: string) => works.get(name) as Partial<Work> | undefined,
     keep: (name, work) => void works.set(name, work),
     drop: (name) => void works.delete(name),

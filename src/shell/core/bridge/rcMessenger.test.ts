@@ -29,7 +29,7 @@ function setUp(serviceId = '123456789') {
     app: { getLanguage: () => 'en', onEvent: appEvents.on },
     broadcasts,
     host: {},
-    keptWork: { find: () => undefined, keep() {}, drop() {} },
+    keptWork: { names: () => [], find: () => undefined, keep() {}, drop() {} },
     logger: { error: () => {} },
   });
   const renew = (renewed: string) => {

@@ -47,6 +47,8 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
 
   const owner = () => auth.getCurrentUser()._id ?? '';
   const keyOf = (name: string) => `${owner()} ${name}`;
+  const names = () =>
+    [...works.keys()].flatMap((key) => (key.startsWith(keyOf('')) ? key.slice(keyOf('').length) : []));
 
   function open() {
     device ??= (async () => {
@@ -118,7 +120,8 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
       const key = keyOf(name);
       if (works.delete(key)) note(key);
     },
-    isEmpty: () => ![...works.keys()].some((key) => key.startsWith(`${owner()} `)),
+    names,
+    isEmpty: () => names().length === 0,
     forget() {
       const own = owner();
       const isOwn = (key: string) => key.startsWith(`${own} `);

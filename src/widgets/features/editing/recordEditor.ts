@@ -15,6 +15,7 @@ import { fileDifference } from './fileDifference.ts';
 import { isEqualBySortedKeys } from './isEqualBySortedKeys.ts';
 import { createKeptDraft } from './keptDraft.ts';
 import type { Locales } from './localization.ts';
+import { adoptOrphan, isGone } from './orphans.ts';
 import { createRecordSaves, type RecordCalls } from './recordSaves.ts';
 import type { SharingChange } from './sharing.ts';
 
@@ -64,8 +65,10 @@ interface Form<Record> extends RecordCalls<Record> {
   responseIsInProgress(outcome: ProgressCheck): void;
   /** What counts when the check fails. */
   isInProgressUnchecked: boolean;
+  get(id: string): Promise<unknown>;
   /** Back to the list. */
   leave(): void;
+  startNew(): void;
 }
 
 /** One visit of the editor of an instruction or a course: its lock, its files and its save. Without an `id` it is new. */
@@ -158,11 +161,17 @@ export function createRecordEditor<Record extends Edited>(
       if (mode === 'edit' && !form.loaded()) {
         // A page comes back to the screen on which it was left.
         if (draft.isThere())
-          lock.acquire(id, life.signal).then(start, () => life.signal.aborted || form.leave());
+          lock.acquire(id, life.signal).then(start, (error) => {
+            if (life.signal.aborted) return;
+            // The new one begins with what was written.
+            if (isGone(error)) form.startNew();
+            else form.leave();
+          });
         else form.leave();
-      } else if (mode === 'create' && draft.isThere()) {
+      } else if (mode === 'create' && keptWork.names().some((name) => name.startsWith(form.kind))) {
         // An earlier visit may still be saving it.
-        void restClient.ended(draft.name).then(start);
+        const adopt = () => adoptOrphan(keptWork, form.kind, form.get);
+        void restClient.ended(draft.name).then(adopt).then(start);
       } else start();
       return () => {
         life.abort();

@@ -7,6 +7,7 @@ import { catchUp } from './catchUp.ts';
 import type { EditLock } from './editLock.ts';
 import type { fileDifference } from './fileDifference.ts';
 import type { KeptDraft } from './keptDraft.ts';
+import { withoutFilesOf } from './orphans.ts';
 import { saveSurely } from './saveSurely.ts';
 import { isSame } from './versions.ts';
 
@@ -52,8 +53,9 @@ export function createRecordSaves<Edited extends { avatar: MediaFile[] }>(needs:
   const { id, draft, lock, calls, removeFiles, removeReplaced } = needs;
   const unlock = () => void lock.release(id).catch(console.error);
 
-  async function create(sending: Sending): Promise<SaveOutcome> {
-    const { record, sent } = draft.now();
+  async function create(sending: Sending, deleted?: Edited): Promise<SaveOutcome> {
+    const { record: written, sent } = draft.now();
+    const record = withoutFilesOf(deleted, written);
     let isAnswered = false;
     try {
       await saveSurely({
@@ -110,7 +112,7 @@ export function createRecordSaves<Edited extends { avatar: MediaFile[] }>(needs:
           const status = statusOf(error);
           if (status === undefined) return `${NOTE}.unanswered`;
           // Somebody has deleted it meanwhile. What was written since is a new one.
-          if (status === 404) return create(sending);
+          if (status === 404) return create(sending, base);
           return !OTHER_REFUSALS.includes(status) && `${NOTE}.beingEdited`;
         }
         const next = catchUp(draft.now(), theirs);

@@ -95,6 +95,7 @@ export async function showScreen(part: ReactNode, answers: Answers = {}, kit: Pa
   const kept = new Map<string, object>();
   shell.send('communication:data', {
     keptWork: {
+      names: () => [...kept.keys()],
       find: (name: string) => kept.get(name),
       keep: (name: string, work: object) => kept.set(name, work),
       drop: (name: string) => kept.delete(name),

@@ -29,6 +29,7 @@ export function startEditing() {
   const kept = new Map<string, object>();
   app.handOver({
     keptWork: {
+      names: () => [...kept.keys()],
       find: (name: string) => kept.get(name),
       keep: (name: string, work: object) => kept.set(name, work),
       drop: (name: string) => kept.delete(name),

@@ -48,7 +48,9 @@ export function createInstructionEditorActions(needs: RecordEditorNeeds, id = ''
       const isMade = (step: { id: string }) => steps.some((sent) => sent.id === step.id);
       return stored.find((instruction) => instruction.steps?.some(isMade))?._id;
     },
+    get: (which) => restClient.call('GET /api/instructions/:id', { id: which }),
     leave,
+    startNew: () => router.go('/instructions/create'),
   });
   const { mode, removeFiles } = visit;
 

@@ -70,6 +70,7 @@ function playServer(stored: Instruction[] = []) {
 /** What the shell keeps, for one frame after the other. */
 const kept = new Map<string, object>();
 const keptWork = {
+  names: () => [...kept.keys()],
   find: (name: string) => kept.get(name),
   keep: (name: string, work: object) => void kept.set(name, structuredClone(work)),
   drop: (name: string) => void kept.delete(name),
@@ -171,12 +172,14 @@ test('who has lost the lock saves all the same, unless somebody else is at work'
 });
 
 test('what is written in an instruction that somebody deletes meanwhile becomes a new one', async () => {
-  const server = playServer([anInstruction('Valve')]);
+  const server = playServer([{ ...anInstruction('Valve'), avatar: [picture('cover')] }]);
   const editor = await open('Valve');
   editor.changeTitle('Pump');
   server.stored.length = 0;
   expect(await editor.steps.save(false)).toBe(true);
-  expect([server.stored.map(({ title }) => title.en), kept.size]).toEqual([['Pump'], 0]);
+  // Its picture went with the former one.
+  expect(server.stored).toMatchObject([{ title: { en: 'Pump' }, avatar: [] }]);
+  expect(kept.size).toBe(0);
 });
 
 test.each(['while it is open', 'while it is kept'])(

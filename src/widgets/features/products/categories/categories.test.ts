@@ -164,6 +164,7 @@ describe('the editor', () => {
     close();
     const isReady = () => vi.waitUntil(() => editor.form.visit.get().isReady, { interval: 1 });
     const closeNew = editor.open();
+    await load();
     await isReady();
     expect(form().category.name.en).toBe('');
     await answer('GET productCategory', [a, x]);

@@ -38,10 +38,11 @@ export function createCategoryEditorActions({
   translationService,
   createLogger,
   keptWork,
+  router,
   restClient,
 }: Pick<
   Widgets,
-  'service' | 'widgetsStore' | 'translationService' | 'createLogger' | 'keptWork' | 'restClient'
+  'service' | 'widgetsStore' | 'translationService' | 'createLogger' | 'keptWork' | 'restClient' | 'router'
 >) {
   const server = service(createProductServer);
   const browser = service(createCategoryBrowserActions);
@@ -58,7 +59,7 @@ export function createCategoryEditorActions({
   }
 
   const form = createRecordForm<WrittenCategory, CategoryDraft, Category>(
-    { keptWork, restClient, files, logger },
+    { keptWork, restClient, router, files, logger },
     {
       name: 'category',
       titleOf: ({ name }) => translationService.getTranslation(name),

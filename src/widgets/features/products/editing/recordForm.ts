@@ -6,6 +6,7 @@ import { statusOf, type RestClient } from '../../../app/server/restClient.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { conflictsBetween, withTheirs, type Conflict } from '../../editing/conflicts.ts';
 import { fileDifference } from '../../editing/fileDifference.ts';
+import { adoptOrphan, isGone, withoutFilesOf } from '../../editing/orphans.ts';
 import { saveSurely } from '../../editing/saveSurely.ts';
 import { holds, isSame, merge } from '../../editing/versions.ts';
 import { filesOf, type Files } from '../productHelpers.ts';
@@ -77,6 +78,7 @@ const restore = <Draft extends object>(kept: object, whole: Draft): Draft =>
 interface Needs {
   keptWork: Widgets['keptWork'];
   restClient: Pick<RestClient, 'ended'>;
+  router: Pick<Widgets['router'], 'go'>;
   files: ReturnType<typeof createFormFiles>;
   logger: Pick<Logger, 'error'>;
 }
@@ -86,7 +88,7 @@ interface Needs {
  * what became of a save whose answer was lost.
  */
 export function createRecordForm<Content extends Files, Draft extends Files, Stored extends { _id: string }>(
-  { keptWork, restClient, files, logger }: Needs,
+  { keptWork, restClient, router, files, logger }: Needs,
   kind: Kind<Content, Draft, Stored>,
 ) {
   /** With all that the draft holds. */
@@ -104,6 +106,8 @@ export function createRecordForm<Content extends Files, Draft extends Files, Sto
   let untouched: Draft | undefined;
   /** As the server had it when it was last asked. */
   let latest: Stored | undefined;
+  /** Somebody has deleted it. What is written is a new one then. */
+  let isDeleted = false;
   let sent: Content[] = [];
   /** Uploads that have left the form while the server may name them. */
   let parted: MediaFile[] = [];
@@ -122,6 +126,7 @@ export function createRecordForm<Content extends Files, Draft extends Files, Sto
   function forget(): void {
     round++;
     loaded = untouched = latest = undefined;
+    isDeleted = false;
     sent = [];
     parted = [];
   }
@@ -211,6 +216,7 @@ export function createRecordForm<Content extends Files, Draft extends Files, Sto
     const asked = ++round;
     visit.set(CLOSED);
     await restClient.ended(nameOf(id));
+    if (id === undefined) await adoptOrphan(keptWork, kind.name, kind.get);
     if (asked !== round) return;
     const kept = keptWork.find<Kept>(nameOf(id));
     try {
@@ -218,6 +224,8 @@ export function createRecordForm<Content extends Files, Draft extends Files, Sto
     } catch (error) {
       logger.error(error);
       if (asked !== round) return;
+      // The new one begins with it.
+      if (kept && isGone(error)) return router.go(`/products/create/${kind.name}`);
       return kind.notLoaded(error);
     }
     if (asked !== round) return;
@@ -258,7 +266,10 @@ export function createRecordForm<Content extends Files, Draft extends Files, Sto
       if (!loaded) return false;
       const asked = round;
       latest = undefined;
-      const stored = await kind.get(loaded._id).catch(logger.error);
+      const stored = await kind.get(loaded._id).catch((error: unknown) => {
+        logger.error(error);
+        if (asked === round) isDeleted = statusOf(error) === 404;
+      });
       if (!stored || asked !== round) return false;
       latest = stored;
       const { merged, conflicts } = mergeWith(stored);
@@ -274,10 +285,11 @@ export function createRecordForm<Content extends Files, Draft extends Files, Sto
     /** False when the server has not stored it. */
     async save(): Promise<boolean> {
       const asked = round;
-      const id = loaded?._id;
-      const content = kind.contentOf(kind.form());
+      const name = nameOf(loaded?._id);
+      const id = isDeleted ? undefined : loaded?._id;
+      const content = withoutFilesOf(isDeleted && loaded, kind.contentOf(kind.form()));
       const replaced = [...without(storedFiles(), filesOf(content)), ...parted];
-      const work = { name: nameOf(id), title: kind.titleOf(content), isLeft: () => asked !== round };
+      const work = { name, title: kind.titleOf(content), isLeft: () => asked !== round };
       try {
         // Nobody knows what an update would overwrite.
         if (id && !latest) throw new Error('The record could not be compared.');

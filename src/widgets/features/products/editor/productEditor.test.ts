@@ -98,6 +98,20 @@ test('an edit begins with what the server holds, and removed uploads go once the
   expect(deletedFiles()).toEqual(['icon']);
 });
 
+test('a product that a colleague has deleted meanwhile is stored as a new one, without its former files', async () => {
+  const { editor, answer, dispatch, asked, kept } = await edit();
+  dispatch(action('PRODUCT_EDITOR/CHANGE_NAME', 'Kreiselpumpe'));
+  const compared = editor.form.mustChoose();
+  await answer('GET product/pump', 404);
+  expect(await compared).toBe(false);
+  const saved = editor.form.save();
+  await answer('POST product', pump);
+  expect([await saved, [...kept]]).toEqual([true, []]);
+  const { body } = asked.find(({ line }) => line === 'POST product')!;
+  expect(body).toMatchObject({ product: { sections: [{ name: { en: 'Care' }, files: [] }] } });
+  expect(JSON.stringify(body)).not.toContain('"icon"');
+});
+
 test('where two have written the same text, one chooses, and keeps all else of both', async () => {
   const { editor, answer, dispatch, compare, written, deletedFiles } = await edit();
   dispatch(action('PRODUCT_EDITOR/CHANGE_LOCALE', 'de'));

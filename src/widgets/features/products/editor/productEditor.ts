@@ -32,10 +32,11 @@ export function createProductEditorActions({
   translationService,
   createLogger,
   keptWork,
+  router,
   restClient,
 }: Pick<
   Widgets,
-  'service' | 'widgetsStore' | 'translationService' | 'createLogger' | 'keptWork' | 'restClient'
+  'service' | 'widgetsStore' | 'translationService' | 'createLogger' | 'keptWork' | 'restClient' | 'router'
 >) {
   const server = service(createProductServer);
   const browser = service(createCategoryBrowserActions);
@@ -60,7 +61,7 @@ export function createProductEditorActions({
   }
 
   const form = createRecordForm<ProductContent, ProductDraft, Product>(
-    { keptWork, restClient, files, logger },
+    { keptWork, restClient, router, files, logger },
     {
       name: 'product',
       titleOf: ({ name }) => translationService.getTranslation(name),

@@ -4,6 +4,7 @@ import { listIn } from '../../../../shared/checks/listIn.ts';
 import { refusePage } from '../../../../shared/requests/parseAnswer.ts';
 import { deleteReplaced } from '../../../app/server/replacedFile.ts';
 import type { Widgets } from '../../../app/widgets.ts';
+import { adoptOrphan, isGone } from '../../editing/orphans.ts';
 import { saveSurely } from '../../editing/saveSurely.ts';
 import {
   areEqual,
@@ -38,13 +39,23 @@ const keptName = (callID: string) => `call ${callID || 'new'}`;
 export function createEditor({
   restClient,
   keptWork,
+  router,
   widgetsStore: { dispatch, getState },
   createLogger,
-}: Pick<Widgets, 'restClient' | 'keptWork' | 'widgetsStore' | 'createLogger'>) {
+}: Pick<Widgets, 'restClient' | 'keptWork' | 'router' | 'widgetsStore' | 'createLogger'>) {
   const logger = createLogger('Scheduling');
   let visit = new AbortController();
   const form = () => editorSlice.of(getState());
   const deletePicture = (id: string) => restClient.call('DELETE /api/files/:id', { id });
+
+  const getCall = (callID: string) => restClient.call('GET /api/callControl-scheduling/:callID', { callID });
+
+  /** What was written for a call that is cancelled meanwhile is there in the form of a new one. */
+  function startNew(callID: string, error: unknown): boolean {
+    const isOrphan = isGone(error) && keptWork.find(keptName(callID)) !== undefined;
+    if (isOrphan) router.go('/scheduling/create');
+    return isOrphan;
+  }
 
   async function requestContacts({ contactsMode }: { contactsMode: ContactsMode }): Promise<void> {
     if (contactsOf(form(), contactsMode).length > 0) {
@@ -76,11 +87,12 @@ export function createEditor({
   async function requestCall(callID: string): Promise<void> {
     dispatch(action('SCHEDULING/REQUEST_CALL'));
     try {
-      const call = await restClient.call('GET /api/callControl-scheduling/:callID', { callID });
-      dispatch(action('SCHEDULING/RESPONSE_CALL', { callID, form: formOf(refusePage(call)) }));
+      const call = refusePage(await getCall(callID));
+      dispatch(action('SCHEDULING/RESPONSE_CALL', { callID, form: formOf(call) }));
       resume(callID);
     } catch (error) {
       logger.error('Failed to fetch the call: ', error);
+      if (form().callID === callID && startNew(callID, error)) return;
       dispatch(action('SCHEDULING/RESPONSE_CALL', { callID, error }));
     }
   }
@@ -132,10 +144,13 @@ export function createEditor({
           return {};
         },
         async find(sent) {
-          const call = await restClient.call('GET /api/callControl-scheduling/:callID', { callID });
+          const call = await getCall(callID);
           return isUpdatedBy(call, sent) ? call : undefined;
         },
       });
+    } catch (error) {
+      if (!work.isLeft()) startNew(callID, error);
+      throw error;
     } finally {
       dispatch(action('SCHEDULING/RESPONSE_UPDATE_CALL'));
     }
@@ -186,13 +201,15 @@ export function createEditor({
     open(callID: string): () => void {
       const own = new AbortController();
       visit = own;
+      // Who was invited to a call that is cancelled meanwhile is invited again only by a press of "Create".
+      const adopt = () => (callID ? undefined : adoptOrphan(keptWork, 'call', getCall));
       const begin = () => {
         if (own.signal.aborted) return;
         load(callID);
         keptWork.follow(keptName(callID), () => begun(callID), own);
       };
       // What was saved in leaving is not written a second time.
-      void restClient.ended(keptName(callID)).then(begin);
+      void restClient.ended(keptName(callID)).then(adopt).then(begin);
       return () => own.abort();
     },
 

@@ -47,7 +47,9 @@ export function createTrainingEditorActions(needs: RecordEditorNeeds, id = '') {
       const written = { ...sent, unknownUsers: undefined };
       return listIn(courses).find((course) => holds(editableOf(course), written))?._id;
     },
+    get: (which) => restClient.call('GET /api/training/:id', { id: which }),
     leave,
+    startNew: () => router.go('/training/create'),
   });
   const { mode } = visit;
 
