@@ -4,7 +4,7 @@ import { isAgreed } from '../core/overlays/question.ts';
 import type { Shell } from '../core/shell.ts';
 import { useTexts } from '../core/texts/useTexts.ts';
 import { useShell } from '../core/useShell.ts';
-import { useSignOut } from './useSignOut.ts';
+import { leave } from './leave.ts';
 
 import './userLogins.css';
 
@@ -24,25 +24,23 @@ const when: Intl.DateTimeFormatOptions = { dateStyle: 'medium', timeStyle: 'medi
 
 /** Where somebody is signed in, each with a way to end it. */
 export function UserLogins({ user, logins, onChange, onSignOut }: UserLoginsProps) {
-  const { app, auth, dialogs, keptWork, logger, texts, toast } = useShell();
+  const shell = useShell();
+  const { app, auth, dialogs, logger, toast } = shell;
   const t = useTexts();
-  const signOut = useSignOut();
 
   const logOff = async (token: string) => {
     const isThisDevice = token === auth.getToken();
     const text = t(`views.profile.confirm.areYouSureToLogOffFromDevice${isThisDevice ? 'YourDevice' : ''}`);
     const question = {
       title: t('views.profile.confirm.logOffFromDevice'),
-      text: isThisDevice ? withLoss(text, { keptWork, texts }) : text,
+      text: isThisDevice ? await withLoss(text, shell) : text,
       ok: t('views.profile.confirm.logOffDevice'),
       cancel: t('general.button.cancel'),
     };
     if (!(await isAgreed(dialogs, question))) return;
     if (isThisDevice) {
       onSignOut();
-      // They know, and aren't asked again.
-      keptWork.forget();
-      return void (await signOut({ isSure: true }));
+      return leave(shell);
     }
     await auth.deleteLogin(token, user?._id);
     onChange(logins.filter((login) => login.token !== token));
@@ -74,8 +72,8 @@ export function UserLogins({ user, logins, onChange, onSignOut }: UserLoginsProp
 }
 
 /** A question before a sign-out also says that it costs what somebody has begun here. */
-const withLoss = (question: string, { keptWork, texts }: Pick<Shell, 'keptWork' | 'texts'>) =>
-  keptWork.isEmpty() ? question : `${question} ${texts.t('views.shell.confirm.logout.unfinished')}`;
+const withLoss = async (question: string, { keptWork, texts }: Pick<Shell, 'keptWork' | 'texts'>) =>
+  (await keptWork.isEmpty()) ? question : `${question} ${texts.t('views.shell.confirm.logout.unfinished')}`;
 
 /** Ends every sign-in of the person, this one too, once they have agreed. */
 export async function logOffEverywhere(
@@ -85,7 +83,7 @@ export async function logOffEverywhere(
   const { t } = texts;
   const question = {
     title: t('views.profile.confirm.dialogTitle.logOffFromAllDevices'),
-    text: withLoss(t('views.profile.confirm.textContent.areYouSureToLogOffFromAllDevices'), {
+    text: await withLoss(t('views.profile.confirm.textContent.areYouSureToLogOffFromAllDevices'), {
       keptWork,
       texts,
     }),
@@ -94,7 +92,7 @@ export async function logOffEverywhere(
   };
   if (!(await isAgreed(dialogs, question))) return;
   await auth.deleteAllLogins();
-  keptWork.forget();
+  await keptWork.forget();
   onDone();
   app.reload();
 }

@@ -78,7 +78,7 @@ describe('signing out a device', () => {
     expect(questions).toEqual([
       expect.objectContaining({ text: expect.stringContaining('views.shell.confirm.logout.unfinished') }),
     ]);
-    expect(shell.keptWork.isEmpty()).toBe(true);
+    expect(await shell.keptWork.isEmpty()).toBe(true);
   });
 
   it('keeps the list when the server refuses', async () => {

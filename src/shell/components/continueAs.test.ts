@@ -39,5 +39,5 @@ it.each([
   const isReplaced = happened.includes('own');
   expect(storage.data.previouslyUsedServiceIds).toHaveLength(isReplaced ? 0 : 1);
   shell.auth.setCurrentUser(user ?? {});
-  expect(keptWork.isEmpty()).toBe(isReplaced || !user);
+  expect(await keptWork.isEmpty()).toBe(isReplaced || !user);
 });

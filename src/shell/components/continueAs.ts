@@ -16,7 +16,7 @@ export async function continueAs(shell: Needs, token: string, isAwaited: boolean
   if (!isAwaited) {
     await keptWork.ready;
     const text = texts.t('views.continueAs.text', { email });
-    const loss = keptWork.isEmpty() ? '' : ` ${texts.t('views.shell.confirm.logout.unfinished')}`;
+    const loss = (await keptWork.isEmpty()) ? '' : ` ${texts.t('views.shell.confirm.logout.unfinished')}`;
     const question = {
       title: texts.t('views.continueAs.title', { name }),
       text: text + loss,

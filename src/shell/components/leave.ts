@@ -6,7 +6,7 @@ export async function leave(
   { auth, http, keptWork, logger }: Pick<Shell, 'auth' | 'http' | 'keptWork' | 'logger'>,
   options?: Parameters<Auth['logout']>[0],
 ): Promise<void> {
-  const begun = keptWork.forget();
+  const begun = await keptWork.forget();
   if (begun.length > 0) {
     // Nobody is kept signed in by files.
     const drop = import('./dropUploads.ts').then(({ dropUploads }) => dropUploads(http, begun));

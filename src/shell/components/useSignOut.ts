@@ -10,7 +10,7 @@ export function useSignOut(): (options?: { isSure?: boolean }) => Promise<boolea
   const shell = useShell();
   const { dialogs, keptWork, logger, texts } = shell;
   return async ({ isSure = false } = {}) => {
-    const isUnfinished = !keptWork.isEmpty();
+    const isUnfinished = !(await keptWork.isEmpty());
     if (!isSure || isUnfinished) {
       try {
         await ask(

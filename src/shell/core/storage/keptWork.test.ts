@@ -28,7 +28,7 @@ function start() {
   };
 }
 
-it('gives work back to the account that began it, also after its session has ended', () => {
+it('gives work back to the account that began it, also after its session has ended', async () => {
   const { kept, signIn, endSession } = start();
   signIn('tara');
   kept.keep('instruction', { title: 'Filter' });
@@ -37,10 +37,10 @@ it('gives work back to the account that began it, also after its session has end
   signIn('tara');
   expect(kept.find('instruction')).toEqual({ title: 'Filter' });
   kept.drop('instruction');
-  expect(kept.isEmpty()).toBe(true);
+  expect(await kept.isEmpty()).toBe(true);
 });
 
-it('has nothing left for the next person, nor after a sign-out that somebody chose', () => {
+it('has nothing left for the next person, nor after a sign-out that somebody chose', async () => {
   const { kept, signIn, endSession } = start();
   signIn('tara');
   kept.keep('instruction', { title: 'Filter' });
@@ -48,9 +48,9 @@ it('has nothing left for the next person, nor after a sign-out that somebody cho
   signIn('erik');
   endSession();
   signIn('tara');
-  expect(kept.isEmpty()).toBe(true);
+  expect(await kept.isEmpty()).toBe(true);
 
   kept.keep('instruction', { title: 'Filter' });
-  kept.forget();
+  await kept.forget();
   expect(kept.find('instruction')).toBeUndefined();
 });

@@ -11,10 +11,10 @@ import type { WorkOnDevice } from './workOnDevice.ts';
 export interface ShellKeptWork extends KeptWork {
   /** Resolves when what an earlier page of this tab has left is there. */
   ready: Promise<unknown>;
-  /** Whether the person who is signed in has begun anything here. */
-  isEmpty(): boolean;
+  /** Whether the person who is signed in has begun anything on this device, in any tab. */
+  isEmpty(): Promise<boolean>;
   /** The person leaves knowingly. Answers with what they had begun. */
-  forget(): object[];
+  forget(): Promise<object[]>;
 }
 
 interface Needs {
@@ -55,7 +55,7 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
       if (!globalThis.indexedDB) return undefined;
       tabs.setItem(TAB, tab);
       const { openWorkOnDevice } = await import('./workOnDevice.ts');
-      return (opened = await openWorkOnDevice(tab));
+      return (opened = await openWorkOnDevice(tab, removeOf));
     })().catch((error) => void logger.error(error));
     return device;
   }
@@ -94,9 +94,25 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
     for (const key of works.keys()) if (isMeant(key)) works.delete(key);
   }
 
+  function removeOf(own: string): object[] {
+    const isOwn = (key: string) => key.startsWith(`${own} `);
+    const begun = [...works].filter(([key]) => isOwn(key)).map(([, work]) => work);
+    remove(isOwn);
+    return begun;
+  }
+
   async function load() {
     for (const [key, work] of (await (await open())?.all()) ?? []) if (!works.has(key)) works.set(key, work);
   }
+
+  /** Nobody is kept signed in by a device that doesn't answer. */
+  const onDevice = <Answer>(ask: (device: WorkOnDevice) => Promise<Answer>) =>
+    Promise.race([
+      open()
+        .then((device) => device && ask(device))
+        .catch((error) => void logger.error(error)),
+      pause(LONGEST_WAIT),
+    ]);
 
   addEventListener('pagehide', () => void (unwritten.size > 0 && write()));
   broadcasts.on('AUTH:USER_LOGGED_IN', () => {
@@ -121,14 +137,10 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
       if (works.delete(key)) note(key);
     },
     names,
-    isEmpty: () => names().length === 0,
-    forget() {
+    isEmpty: async () => names().length === 0 && !(await onDevice((device) => device.has(owner()))),
+    async forget() {
       const own = owner();
-      const isOwn = (key: string) => key.startsWith(`${own} `);
-      const begun = [...works].filter(([key]) => isOwn(key)).map(([, work]) => work);
-      remove(isOwn);
-      if (tabs.getItem(TAB)) void open().then((device) => device?.removeOf(own));
-      return begun;
+      return [...removeOf(own), ...((await onDevice((device) => device.removeOf(own))) ?? [])];
     },
   };
 }

@@ -13,8 +13,10 @@ export interface WorkOnDevice {
   all(): Promise<[key: string, work: object][]>;
   /** Without a work what lay under the key goes. */
   write(changes: (readonly [key: string, work: object | undefined])[]): Promise<void>;
-  /** In all tabs. */
-  removeOf(owner: string): Promise<void>;
+  /** In any tab. */
+  has(owner: string): Promise<boolean>;
+  /** In all tabs. Answers with what it was. */
+  removeOf(owner: string): Promise<object[]>;
   removeOthers(owner: string): Promise<void>;
 }
 
@@ -23,7 +25,13 @@ const LONGEST_STAY = 7 * 24 * 60 * 60 * 1000;
 
 const isOwn = (entry: Entry, owner: string) => entry.key.startsWith(`${owner} `);
 
-export async function openWorkOnDevice(tab: string): Promise<WorkOnDevice> {
+/** `onRemoved` hears whose work was given up in another tab. */
+export async function openWorkOnDevice(
+  tab: string,
+  onRemoved: (owner: string) => void,
+): Promise<WorkOnDevice> {
+  const otherTabs = new BroadcastChannel('kept-work');
+  otherTabs.addEventListener('message', ({ data }) => onRemoved(String(data)));
   const database = await new Promise<IDBDatabase>((resolve, reject) => {
     const request = indexedDB.open('kept-work', 1);
     request.addEventListener('upgradeneeded', () =>
@@ -77,7 +85,21 @@ export async function openWorkOnDevice(tab: string): Promise<WorkOnDevice> {
       );
       await Promise.all(written);
     },
-    removeOf: (owner) => remove((entry) => isOwn(entry, owner)),
+    async has(owner) {
+      let isThere = false;
+      await remove((entry) => {
+        isThere ||= isOwn(entry, owner);
+        return false;
+      });
+      return isThere;
+    },
+    async removeOf(owner) {
+      // oxlint-disable-next-line unicorn/require-post-message-target-origin -- a channel has none
+      otherTabs.postMessage(owner);
+      const removed: object[] = [];
+      await remove((entry) => isOwn(entry, owner) && removed.push(entry.work) > 0);
+      return removed;
+    },
     removeOthers: (owner) => remove((entry) => !isOwn(entry, owner)),
   };
 }

@@ -125,5 +125,5 @@ test('who is put out of a group that is not open reads what was lost with it', a
   shell.service(createDrafts).of('kim').set({ text: 'Half a', files: [], isDropZoneVisible: false });
   receive('chat:closed', { chat: 'kim' });
   await vi.waitFor(() => expect(toasts()).toEqual(['Not sent to Night shift: Half a']));
-  expect(shell.keptWork.isEmpty()).toBe(true);
+  expect(await shell.keptWork.isEmpty()).toBe(true);
 });

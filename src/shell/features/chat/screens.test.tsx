@@ -165,7 +165,7 @@ test.each([
   expect([screen.queryByRole('textbox'), screen.queryByText('Half a')]).toMatchObject([null, {}]);
   expect(screen.queryByRole('button', { name: 'More' })).toBeNull();
   cleanup();
-  expect(shell.keptWork.isEmpty()).toBe(true);
+  expect(await shell.keptWork.isEmpty()).toBe(true);
 });
 
 test('a group that could not be saved keeps its editor, with all that was entered', async () => {
