@@ -157,6 +157,35 @@ test('whoever signs out gives up what they have begun, with its files, and the n
   expect(await field(expert, 'Title of the instruction').inputValue()).toBe('');
 });
 
+test('a sign-out costs what was begun in any tab, and says so first', async () => {
+  const expert = await arrive(platform, { as: 'expert' });
+  const other = { ...expert, page: await expert.page.context().newPage() };
+  other.visit = (path) => other.page.goto(path);
+  other.widgets = other.page.frameLocator('iframe[name="rc-frame"]');
+  await other.visit('/instructions');
+  const upload = other.page.waitForResponse('**/api/files/');
+  await beginInstruction(other, 'In another tab');
+  const { _id: picture } = await (await upload).json();
+  // On the device.
+  await other.page.reload();
+
+  const { page } = expert;
+  await page.bringToFront();
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByRole('button', { name: 'Sign out' }).click();
+  const question = page.getByRole('dialog').filter({ hasText: 'You have begun something' });
+  await question.getByRole('button', { name: 'Sign out' }).click();
+  await other.page.getByText('Your session has ended. Please sign in again.').waitFor();
+
+  await signIn(expert);
+  await page.waitForURL((url) => !url.href.includes('/login'));
+  const token = await tokenOf(platform, 'expert');
+  expect((await request(platform, `/api/files/get/${picture}`, { token })).status).toBe(404);
+  await other.visit('/instructions');
+  await buttonOf(other, 'Add content').last().click();
+  expect(await field(other, 'Title of the instruction').inputValue()).toBe('');
+});
+
 test('a course outlives Back and a reload, with the tag that was being typed', async () => {
   const expert = await arrive(platform, { as: 'expert' });
   const { page, widgets } = expert;

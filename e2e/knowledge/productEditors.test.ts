@@ -243,6 +243,26 @@ test('a save whose answer is lost, pressed again and discarded leaves one produc
   expect(pumps).toHaveLength(1);
   expect((await request(platform, `/api/files/get/${pumps[0]?.avatar?.id}`, { token })).status).toBe(200);
 });
+
+test('what was written in a product that a colleague deletes is there for a new one', async () => {
+  const token = await signIn(platform, 'lead');
+  const expert = await openCatalogue('expert');
+  await button(expert, 'Options for Power unit HP 180').click();
+  await button(expert, 'Edit').click();
+  await field(expert, 'Title').fill('Power unit 2');
+  await expert.page.goBack();
+  await expert.widgets.getByRole('list', { name: 'Products' }).waitFor();
+  await request(platform, '/api/product/power-unit', { token, method: 'DELETE' });
+
+  // Its own address leads there, too.
+  await expert.page.goForward();
+  await restored(expert).getByRole('button', { name: 'Continue editing' }).click();
+  await expert.widgets.getByRole('heading', { name: 'Create product' }).waitFor();
+  await button(expert, 'Create').click();
+  await button(expert, 'To the product catalog').click();
+  await expert.widgets.getByRole('button', { name: /^Power unit 2/ }).waitFor();
+});
+
 test('two who write the same product and category keep the work of both, or are asked', async () => {
   const rest = restOf(platform, await signIn(platform, 'lead'));
   const [expert, lead] = await Promise.all([

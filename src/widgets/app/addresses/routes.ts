@@ -22,6 +22,8 @@ export interface Route {
   signedOut?: true;
   /** The user's team needs one of these features. */
   authFeatures?: string[];
+  /** Who has another one finds it closed, also where they were at work before theirs was changed. */
+  role?: string;
   /** Dark whatever the person chose. */
   alwaysDark?: true;
 }
@@ -42,16 +44,16 @@ export type Found =
 export function findRoute(
   table: Route[],
   address: string,
-  { isLoggedIn, features }: { isLoggedIn: boolean; features: FeatureList },
+  { isLoggedIn, features, role }: { isLoggedIn: boolean; features: FeatureList; role?: string },
 ): Found {
   const [path = '', query] = address.split('?', 2);
   for (const route of table) {
     const params = matchPath(route.path, path, { prefix: route.prefix });
     if (!params) continue;
     if (!isLoggedIn && !route.signedOut) break;
-    if (route.authFeatures && !route.authFeatures.some((id) => isFeatureEnabled(features, id))) {
-      return { page: 'not-authorized' };
-    }
+    const hasFeature = !route.authFeatures || route.authFeatures.some((id) => isFeatureEnabled(features, id));
+    const hasRole = !route.role || !role || role === route.role;
+    if (!hasFeature || !hasRole) return { page: 'not-authorized' };
     return { page: 'screen', route, props: { params, query: new URLSearchParams(query) } };
   }
   if (!isLoggedIn) return { page: 'signed-out' };

@@ -30,6 +30,7 @@ function App({ routes }: { routes: Route[] }) {
 function OpenApp({ routes }: { routes: Route[] }) {
   const { router, translationService, platformService, vuzixFocusNavigator, widgetsStore } = useWidgets();
   const isLoggedIn = useWidgetsState(({ user }) => user.me.isLoggedIn === true);
+  const role = useWidgetsState(({ user }) => user.me.user?.role);
   const features = useWidgetsState(({ features }) => features);
   const language = useWidgetsState(({ settings }) => settings.language);
   const theme = useWidgetsState(({ settings }) => settings.theme);
@@ -37,8 +38,8 @@ function OpenApp({ routes }: { routes: Route[] }) {
   const path = useValue(router.path);
 
   const found = useMemo(
-    () => findRoute(routes, path, { isLoggedIn, features }),
-    [routes, path, isLoggedIn, features],
+    () => findRoute(routes, path, { isLoggedIn, features, role }),
+    [routes, path, isLoggedIn, features, role],
   );
   usePageFocus(found.page === 'screen' ? found.route.path : found.page, '.react-root');
   const isDark = theme === 'dark' || (found.page === 'screen' && found.route.alwaysDark === true);

@@ -1,13 +1,13 @@
 import type { Plugin } from '../../app/plugin.ts';
 import { lazyScreen } from '../../app/screen/lazyScreen.tsx';
 
-const editor = lazyScreen(() => import('./editor/InstructionEditor.tsx'));
+const editor = { screen: lazyScreen(() => import('./editor/InstructionEditor.tsx')), role: 'expert' };
 
 export default {
   routes: [
     { path: '/instructions', screen: lazyScreen(() => import('./list/InstructionList.tsx')) },
-    { path: '/instructions/create', screen: editor },
-    { path: '/instructions/edit/:id', prefix: true, screen: editor },
+    { path: '/instructions/create', ...editor },
+    { path: '/instructions/edit/:id', prefix: true, ...editor },
     {
       path: '/instructions/run/:id',
       prefix: true,
