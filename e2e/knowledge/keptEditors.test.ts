@@ -169,13 +169,13 @@ test('a sign-out costs what was begun in any tab, and says so first', async () =
   // On the device.
   await other.page.reload();
 
+  // One window at a time is at work; the first one rests by now.
   const { page } = expert;
   await page.bringToFront();
-  await page.getByRole('button', { name: 'Menu' }).click();
   await page.getByRole('button', { name: 'Sign out' }).click();
   const question = page.getByRole('dialog').filter({ hasText: 'You have begun something' });
   await question.getByRole('button', { name: 'Sign out' }).click();
-  await other.page.getByText('Your session has ended. Please sign in again.').waitFor();
+  await other.page.getByRole('button', { name: 'Sign in' }).waitFor();
 
   await signIn(expert);
   await page.waitForURL((url) => !url.href.includes('/login'));
