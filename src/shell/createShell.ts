@@ -188,6 +188,7 @@ export function createShell(
     router,
     socket,
     storage,
+    toast,
   });
   // After the features' own guard, which holds the first move until it is known who is here.
   router.before(({ name }) => mayEnter(pages.routeOf(name), { auth, callControl, platform }));

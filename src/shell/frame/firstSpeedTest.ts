@@ -42,7 +42,9 @@ export function startFirstSpeedTest(shell: Needs, signal: AbortSignal): void {
       return;
     }
     const step = qualitySteps(texts.t).find(({ id }) => id === quality);
-    toast.show({ text: `${texts.t('dialog.selectQuality.text.videoQualityConfigured')} ${step?.name}` });
+    // What somebody is reading matters more.
+    if (!toast.current.get())
+      toast.show({ text: `${texts.t('dialog.selectQuality.text.videoQualityConfigured')} ${step?.name}` });
   }
 
   signal.addEventListener('abort', end);

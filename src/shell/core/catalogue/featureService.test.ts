@@ -38,6 +38,7 @@ function setUp(answers: Record<string, unknown> = {}) {
   const user = { is: {} as Partial<UserRecord> };
   const shown: { close(result?: unknown): void }[] = [];
   const error = vi.fn();
+  const toast = vi.fn();
   const feature = createFeatures({
     app: { onEvent: appEvents.on },
     auth: {
@@ -61,6 +62,7 @@ function setUp(answers: Record<string, unknown> = {}) {
     router,
     socket,
     storage,
+    toast: { show: toast },
   });
   const page = () => router.current.get()?.name;
   const finishStart = async () => {
@@ -81,6 +83,7 @@ function setUp(answers: Record<string, unknown> = {}) {
     user,
     shown,
     error,
+    toast,
     page,
     finishStart,
   };
@@ -118,6 +121,19 @@ test('a page that refuses itself at the start gives way to the start page', asyn
   router.start();
   await finishStart();
   expect(page()).toBe('DASHBOARD');
+});
+
+test.each([
+  ['TRAINING', 1],
+  ['login', 0],
+])('who came by the address of a closed page hears why it does not open: %s', async (name, messages) => {
+  const { user, router, page, finishStart, toast } = setUp();
+  user.is = { role: 'technician' };
+  void router.go(name);
+  await finishStart();
+  expect(page()).toBe('DASHBOARD');
+  await router.go(name);
+  expect(toast).toHaveBeenCalledTimes(messages);
 });
 
 test('a closed page leads to the start page, a status page is open to all', async () => {

@@ -8,6 +8,7 @@ import type { CallControl } from '../call/callControl.ts';
 import type { Host } from '../host/host.ts';
 import { isSmallScreen } from '../isSmallScreen.ts';
 import type { DialogProps, Dialogs } from '../overlays/dialogs.ts';
+import type { Toast } from '../overlays/toast.ts';
 import type { Platform } from '../platform.ts';
 import type { Logger } from '../reports/logger.ts';
 import type { RouteParams, Router, Transition } from '../router/router.ts';
@@ -69,6 +70,7 @@ interface Needs {
   router: Pick<Router, 'after' | 'before' | 'current' | 'go' | 'has'>;
   socket: Pick<Socket, 'on'>;
   storage: Storage;
+  toast: Pick<Toast, 'show'>;
 }
 
 /** Pages that say why the client cannot go on; nothing keeps anybody from them. */
@@ -84,7 +86,7 @@ const MODES = ['interactive', 'spectator'];
 
 export function createFeatures(needs: Needs): Features {
   const { app, auth, broadcasts, callControl, dialogs, featureDialogs, http, logger } = needs;
-  const { platform, rcDialog, rcMessenger, router, socket, storage } = needs;
+  const { platform, rcDialog, rcMessenger, router, socket, storage, toast } = needs;
   const defaultId = storage.features.state.default.all || 'DASHBOARD';
   const currentPage = () => router.current.get()?.name;
   let startTarget: Transition | null = null;
@@ -215,6 +217,9 @@ export function createFeatures(needs: Needs): Features {
       return true;
     }
     logger.error(`Feature-Service: Module ${id} does not exist or is not enabled.`);
+    // Whoever came by an address would otherwise wonder. A call that was left, and a sign-in, have had their time.
+    if (!currentPage() && auth.isLoggedIn() && ![...SIGNING_IN, 'CONFERENCE'].includes(id))
+      toast.show({ text: 'training.editor.snackbar.pdfdownloaderror', type: 'warn' });
     return { name: defaultId, params: {} };
   });
 
