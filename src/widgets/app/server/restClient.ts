@@ -28,6 +28,8 @@ interface CallOptions {
   /** Milliseconds that the server may take for its work, beyond what the body needs to get there; 0 waits without end. */
   timeout?: number;
   signal?: AbortSignal;
+  /** For a small request of a page that goes. */
+  keepalive?: boolean;
   /** What the request saves. It is sent to its end, also when this frame goes meanwhile. */
   work?: SavedWork;
 }
@@ -73,7 +75,7 @@ export function createRestClient(bridge: Pick<ShellBridge, 'on'>): RestClient {
     method: string,
     address: URL,
     body: unknown,
-    { responseType, timeout, signal, work }: CallOptions,
+    { responseType, timeout, signal, work, keepalive }: CallOptions,
   ): Promise<Answer> {
     const headers = new Headers();
     // The token is for the platform only, also when a full address is asked.
@@ -90,7 +92,7 @@ export function createRestClient(bridge: Pick<ShellBridge, 'on'>): RestClient {
             headers,
             body: sent,
           })
-        : exchange(String(address), { method, headers, body: sent }, waiting)
+        : exchange(String(address), { method, headers, body: sent, keepalive }, waiting)
     ).catch((error) => {
       throw new RestError(String(error));
     });

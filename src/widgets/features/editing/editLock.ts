@@ -2,6 +2,11 @@ import type { SavedWork } from '../../../protocol/bridge.ts';
 
 const REFRESH_EVERY = 10_000;
 
+interface SaveOptions {
+  work?: SavedWork;
+  keepalive?: boolean;
+}
+
 /** How one kind of record is locked. */
 interface LockCalls<Stored, Edited, Sent> {
   /** Answers with the record; fails while somebody else holds its lock. */
@@ -12,21 +17,38 @@ interface LockCalls<Stored, Edited, Sent> {
   load(record: Edited, id: string, stored: Stored): void;
   refresh(id: string): Promise<unknown>;
   /** Ends the lock too; with null it does nothing else. */
-  save(id: string, record: Sent | null, options?: { work?: SavedWork }): Promise<unknown>;
+  save(id: string, record: Sent | null, options?: SaveOptions): Promise<unknown>;
   /** Waits while an earlier save of the record is under way. */
   ended(id: string): Promise<void>;
 }
 
 /** Keeps two people from editing one record at once. The server holds the lock, and lets it lapse without refreshes. */
 export function createEditLock<Stored, Edited, Sent = Edited>(calls: LockCalls<Stored, Edited, Sent>) {
-  const { acquire, read, load, refresh, save, ended } = calls;
+  const { read, load, refresh, ended } = calls;
   // A lock that was lost shows when the save fails.
   const refreshEditLockDateTime = (id: string) => refresh(id).catch(console.error);
 
   let released: Promise<unknown> = Promise.resolve();
+  const held = new Set<string>();
 
-  function release(id: string) {
-    const answer = save(id, null);
+  async function acquire(id: string): Promise<Stored> {
+    const stored = await calls.acquire(id);
+    held.add(id);
+    return stored;
+  }
+
+  async function save(id: string, record: Sent | null, options?: SaveOptions): Promise<unknown> {
+    held.delete(id);
+    try {
+      return await calls.save(id, record, options);
+    } catch (error) {
+      held.add(id);
+      throw error;
+    }
+  }
+
+  function release(id: string, options?: SaveOptions) {
+    const answer = save(id, null, options);
     released = answer.catch(() => {});
     return answer;
   }
@@ -46,10 +68,18 @@ export function createEditLock<Stored, Edited, Sent = Edited>(calls: LockCalls<S
     regain: async (id: string): Promise<Edited> => read(await acquire(id)),
     save,
     release,
-    /** Renews the lock until `signal` ends. */
+    /**
+     * Renews the lock until `signal` or the page ends. Whoever has left without a save gets it again when they come back,
+     * and meanwhile it keeps nobody waiting.
+     */
     hold(id: string, signal: AbortSignal): void {
       const timer = setInterval(refreshEditLockDateTime, REFRESH_EVERY, id);
-      signal.addEventListener('abort', () => clearInterval(timer));
+      const leave = () => void (held.has(id) && release(id, { keepalive: true }).catch(console.error));
+      addEventListener('pagehide', leave, { signal });
+      signal.addEventListener('abort', () => {
+        clearInterval(timer);
+        leave();
+      });
     },
   };
 }

@@ -110,7 +110,7 @@ describe('a stored instruction', () => {
     expect(sent).toEqual({});
   });
 
-  test('has its lock refreshed every ten seconds while the editor is open', async () => {
+  test('has its lock refreshed every ten seconds while the editor is open, and ended with it', async () => {
     vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
     onTestFinished(() => void vi.useRealTimers());
     const { unmount } = await edit({});
@@ -118,9 +118,11 @@ describe('a stored instruction', () => {
     vi.advanceTimersByTime(35_000);
     unmount();
     vi.advanceTimersByTime(35_000);
-    expect(requests.mock.calls.map(([address]) => String(address).split('/api/')[1])).toEqual(
-      Array(3).fill('instructions/valve/edit'),
-    );
+    const refreshes = Array(3).fill(['instructions/valve/edit', undefined]);
+    const release = ['instructions/valve', '{"instruction":null}'];
+    expect(
+      requests.mock.calls.map(([address, request]) => [String(address).split('/api/')[1], request?.body]),
+    ).toEqual([...refreshes, release]);
   });
 
   test('is only released when an emptied text is all that changed', async () => {
