@@ -1,6 +1,5 @@
 import type { KeptWork } from '../../../protocol/bridge.ts';
 import { pause } from '../../../shared/pause.ts';
-import { uuid } from '../../../shared/uuid.ts';
 import type { Auth } from '../auth/auth.ts';
 import type { Broadcasts } from '../broadcasts.ts';
 import type { Platform } from '../platform.ts';
@@ -35,7 +34,6 @@ const SHORTEST_REST = 300;
 export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): ShellKeptWork {
   // An app has one window, and systems end it when another app needs its memory.
   const tabs = platform.isPhoneApp || platform.desktopApp ? localStorage : sessionStorage;
-  const tab = tabs.getItem(TAB) ?? uuid();
   /** By owner and name. */
   const works = new Map<string, object>();
   const unwritten = new Set<string>();
@@ -53,9 +51,8 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
   function open() {
     device ??= (async () => {
       if (!globalThis.indexedDB) return undefined;
-      tabs.setItem(TAB, tab);
       const { openWorkOnDevice } = await import('./workOnDevice.ts');
-      return (opened = await openWorkOnDevice(tab, removeOf));
+      return (opened = await openWorkOnDevice(tabs, TAB, removeOf));
     })().catch((error) => void logger.error(error));
     return device;
   }

@@ -1,3 +1,5 @@
+import { uuid } from '../../../shared/uuid.ts';
+
 interface Entry {
   /** Tab, owner and name. */
   id: string;
@@ -23,13 +25,33 @@ export interface WorkOnDevice {
 /** A tab that was closed may be opened again; later than this nobody does. */
 const LONGEST_STAY = 7 * 24 * 60 * 60 * 1000;
 
+/** A reload may begin before its former page is quite gone. */
+const PATIENCE = 1000;
+
+/** The tab's name. One that the browser has duplicated begins with that of the first, whose page holds on to it. */
+async function nameOf(tabs: Storage, key: string): Promise<string> {
+  const tab = tabs.getItem(key) ?? uuid();
+  const isOwn = await new Promise<boolean>((resolve) => {
+    const hold = () => new Promise(() => resolve(true));
+    navigator.locks
+      ?.request(`${key} ${tab}`, { signal: AbortSignal.timeout(PATIENCE) }, hold)
+      .catch(({ name }) => resolve(name !== 'TimeoutError'));
+    if (!navigator.locks) resolve(true);
+  });
+  if (isOwn) tabs.setItem(key, tab);
+  else tabs.removeItem(key);
+  return isOwn ? tab : nameOf(tabs, key);
+}
+
 const isOwn = (entry: Entry, owner: string) => entry.key.startsWith(`${owner} `);
 
 /** `onRemoved` hears whose work was given up in another tab. */
 export async function openWorkOnDevice(
-  tab: string,
+  tabs: Storage,
+  key: string,
   onRemoved: (owner: string) => void,
 ): Promise<WorkOnDevice> {
+  const tab = await nameOf(tabs, key);
   const otherTabs = new BroadcastChannel('kept-work');
   otherTabs.addEventListener('message', ({ data }) => onRemoved(String(data)));
   const database = await new Promise<IDBDatabase>((resolve, reject) => {
