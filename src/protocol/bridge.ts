@@ -1,6 +1,7 @@
 import type { FsInformation } from './calls.ts';
 import type { RemoteServiceConfig } from './connection.ts';
 import type { Empty, On, SocketEvents, ToServer } from './contract.ts';
+import type { FileMark } from './files.ts';
 import type { RecordingConfig } from './recordings.ts';
 import type { UserRecord } from './user.ts';
 
@@ -56,6 +57,8 @@ export interface SavedWork {
   title: string;
   /** Whether nobody is there any more to hear how the request ends. */
   isLeft(): boolean;
+  /** Files that the stored record names until then, and the mark of those that were uploaded for such a record. */
+  replaced?: { ids: string[]; mark: FileMark };
 }
 
 /** Sends what saves somebody's work: a request of a frame's own ends with the frame. */

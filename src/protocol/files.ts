@@ -47,6 +47,9 @@ export interface MediaFile {
   height?: number;
 }
 
+/** What an upload says of the kind of record that it is for. */
+export type FileMark = 'instructionId' | 'trainingId' | 'productId' | 'scheduledCallId';
+
 declare module './contract.ts' {
   interface ToWidgets {
     'settings:file-config': { fileConfig: FileConfig };

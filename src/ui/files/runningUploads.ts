@@ -7,6 +7,7 @@ export interface Upload {
   /** The upload area that it belongs to. */
   place: string;
   name: string;
+  file: File;
   /** In percent. */
   progress: number;
   /** Once the server has it. */

@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
+import type { SavedWork } from '../../../protocol/bridge.ts';
+import type { Http } from './http.ts';
 import { createSaving } from './saving.ts';
 
 let end: { resolve(answer: Response): void; reject(error: Error): void };
@@ -10,16 +12,26 @@ beforeEach(() => {
 afterEach(() => vi.unstubAllGlobals());
 
 function start() {
-  const heard = { drop: vi.fn(), show: vi.fn() };
+  const heard = {
+    drop: vi.fn(),
+    show: vi.fn(),
+    call: vi.fn(async () => ({ metadata: { productId: null } })),
+  };
   const user = { _id: 'erik' };
   const saving = createSaving({
     auth: { getCurrentUser: () => user },
+    http: { call: heard.call as unknown as Http['call'] },
     keptWork: heard,
     texts: { t: (key) => key },
     toast: { show: heard.show },
   });
   const screen = { isLeft: false };
-  const work = { name: 'instruction new', title: 'Filter', isLeft: () => screen.isLeft };
+  const work: SavedWork = {
+    name: 'instruction new',
+    title: 'Filter',
+    isLeft: () => screen.isLeft,
+    replaced: { ids: ['old'], mark: 'productId' },
+  };
   const answer = saving.send(work, '/api/instructions/', { method: 'POST', headers: new Headers() });
   answer.catch(() => {});
   return { ...heard, user, saving, screen, answer };
@@ -40,12 +52,15 @@ it.each([
   ['met a hotspot', () => end.resolve(new Response('<html>')), 'general.label.unsavedWork', 0],
   ['got no answer', () => end.reject(new TypeError('offline')), 'general.label.unsavedWork', 0],
 ])('tells whoever has gone on that it %s', async (_, answer, text, drops) => {
-  const { saving, screen, drop, show } = start();
+  const { saving, screen, drop, show, call } = start();
   screen.isLeft = true;
   answer();
   await saving.ended('instruction new');
   expect(show).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ text }));
   expect(drop).toHaveBeenCalledTimes(drops);
+  // A picture that the record names no more.
+  const deletion = ['DELETE /api/files/:id', { id: 'old' }];
+  await vi.waitFor(() => expect(call.mock.calls.slice(1)).toEqual(drops ? [deletion] : []));
 });
 
 it('tells the next person nothing, and leaves their work alone', async () => {

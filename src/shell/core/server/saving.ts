@@ -1,12 +1,15 @@
 import type { KeptWork, SavedWork, Saving } from '../../../protocol/bridge.ts';
 import { exchange, type Answer } from '../../../shared/requests/exchange.ts';
 import { refusePage } from '../../../shared/requests/parseAnswer.ts';
+import { deleteReplaced } from '../../../shared/requests/replacedFile.ts';
 import type { Auth } from '../auth/auth.ts';
 import type { Toast } from '../overlays/toast.ts';
 import type { Texts } from '../texts/texts.ts';
+import type { Http } from './http.ts';
 
 interface Needs {
   auth: Pick<Auth, 'getCurrentUser'>;
+  http: Pick<Http, 'call'>;
   keptWork: Pick<KeptWork, 'drop'>;
   texts: Pick<Texts, 't'>;
   toast: Pick<Toast, 'show'>;
@@ -15,18 +18,21 @@ interface Needs {
 /** Long enough to read what to do. */
 const UNSAVED_DELAY = 8000;
 
-export function createSaving({ auth, keptWork, texts, toast }: Needs): Saving {
+export function createSaving({ auth, http, keptWork, texts, toast }: Needs): Saving {
   const running = new Map<string, Promise<void>>();
   const me = () => auth.getCurrentUser()._id;
 
-  async function follow({ name, title, isLeft }: SavedWork, answer: Promise<Answer>) {
+  async function follow({ name, title, isLeft, replaced }: SavedWork, answer: Promise<Answer>) {
     const author = me();
     const isSaved = await answer
       .then(({ status, data }) => status >= 200 && status < 400 && refusePage(data) === data)
       .catch(() => false);
     // The next person has work of the same name.
     if (!isLeft() || me() !== author) return;
-    if (isSaved) keptWork.drop(name);
+    if (isSaved) {
+      keptWork.drop(name);
+      for (const id of replaced?.ids ?? []) deleteReplaced(http, id, replaced!.mark).catch(console.error);
+    }
     toast.show({
       text: texts.t(isSaved ? 'general.label.savedWork' : 'general.label.unsavedWork', { name: title }),
       type: isSaved ? 'success' : 'error',

@@ -5,6 +5,7 @@ import type { LocalizedText } from '../../../protocol/instructions.ts';
 import { StyledTextField } from '../../../ui/inputs/StyledTextField.tsx';
 import type { WidgetsState } from '../../app/store/store.ts';
 import { useWidgetsState } from '../../app/useWidgets.ts';
+import { KeptUploads } from './KeptUploads.tsx';
 import type { Locales, LocalizationChange } from './localization.ts';
 import { LocalizationBar } from './LocalizationBar.tsx';
 import { TitleImage } from './TitleImage.tsx';
@@ -22,6 +23,10 @@ interface RecordHeadProps {
   /** Says whose file the title image is. */
   additionalMetadata: object;
   actions: {
+    /** Under which the record is kept. */
+    name: string;
+    /** Its upload began in an earlier visit. */
+    addLateFile(file: MediaFile, place: string): void;
     changeLocalization(change: LocalizationChange): void;
     changeAvatar(file: MediaFile): Promise<boolean>;
     changeTitle(text: string): void;
@@ -37,6 +42,11 @@ export function RecordHead({ select, labels, additionalMetadata, actions }: Reco
   }, shallowEqual);
   return (
     <>
+      <KeptUploads
+        name={actions.name}
+        additionalMetadata={additionalMetadata}
+        onStored={actions.addLateFile}
+      />
       <LocalizationBar {...languages} onChange={actions.changeLocalization} />
       <TitleImage
         avatar={useWidgetsState((state) => select(state).record.avatar[0])}

@@ -15,6 +15,7 @@ function start() {
     leave: vi.fn(),
   };
   const flow = createEditorFlow(steps, {
+    stop() {},
     haveArrived: () => new Promise((resolve) => (ends.upload = resolve)),
   });
   return { flow, steps, ends, close: flow.begin(), submitted: flow.submit() };

@@ -37,7 +37,7 @@ export type EditorQuestion = 'restored' | 'conflicts' | 'concernsOthers' | 'inPr
 export type EditorDialog = { note: TextKey } | { question: EditorQuestion } | { hasFailed: true };
 
 /** What Create, Update and Cancel lead to, for any kind of record. */
-export function createEditorFlow(steps: EditorSteps, uploads: Pick<RunningUploads, 'haveArrived'>) {
+export function createEditorFlow(steps: EditorSteps, uploads: Pick<RunningUploads, 'haveArrived' | 'stop'>) {
   const dialog = state<EditorDialog | null>(null);
   /** A save that still waits for uploads or the progress check can be called off; one that is sent cannot. */
   const saving = state<{ isSent: boolean } | null>(null);
@@ -69,11 +69,15 @@ export function createEditorFlow(steps: EditorSteps, uploads: Pick<RunningUpload
   }
 
   const agreed: Record<EditorQuestion, () => void> = {
-    restored: () => steps.startOver?.(),
+    restored() {
+      uploads.stop();
+      steps.startOver?.();
+    },
     conflicts: () => void check(),
     concernsOthers: () => void check(),
     inProgress: () => void send(true),
     unsaved() {
+      uploads.stop();
       steps.tryCleanup();
       steps.leave();
     },

@@ -3,9 +3,9 @@ import type { MediaFile } from '../../../protocol/files.ts';
 import type { LocalizedText } from '../../../protocol/instructions.ts';
 import type { TeamRecord } from '../../../protocol/user.ts';
 import { refusePage } from '../../../shared/requests/parseAnswer.ts';
+import { deleteReplaced } from '../../../shared/requests/replacedFile.ts';
 import { state } from '../../../shared/state.ts';
 import type { Outcome } from '../../app/server/outcome.ts';
-import { deleteReplaced } from '../../app/server/replacedFile.ts';
 import type { TextKey } from '../../app/translations.ts';
 import type { Widgets } from '../../app/widgets.ts';
 import type { Conflict } from './conflicts.ts';
@@ -104,14 +104,15 @@ export function createRecordEditor<Record extends Edited>(
   }
 
   const removeFiles = (files: Pick<MediaFile, 'id'>[]) => files.forEach(removeFileFromServer);
+  const mark = form.kind === 'course' ? 'trainingId' : 'instructionId';
   const saves = createRecordSaves<Record>({
     id,
     draft,
     lock,
     calls: form,
     removeFiles,
+    mark,
     removeReplaced(files) {
-      const mark = form.kind === 'course' ? 'trainingId' : 'instructionId';
       for (const file of files) deleteReplaced(restClient, file.id, mark).catch(console.error);
     },
   });
@@ -150,6 +151,8 @@ export function createRecordEditor<Record extends Edited>(
 
   return {
     mode,
+    /** Under which what is begun is kept. */
+    name: draft.name,
     /** Whether the form holds the record. */
     isReady,
     /** Begins the visit, and answers with its end. */
@@ -246,6 +249,11 @@ export function createRecordEditor<Record extends Edited>(
       else if (isUnnamed() && !(await removeFileFromServer(file))) return false;
       else if (form.record().avatar[0]?.id === file.id) form.changeAvatar();
       return true;
+    },
+    /** Its upload began in an earlier visit. */
+    addLateAvatar(file: MediaFile) {
+      if (form.record().avatar.length === 0) form.changeAvatar({ file });
+      else removeFiles([file]);
     },
     changeSharedWith({ _id }: { _id: string }) {
       const type = me().teams.some((team) => team._id === _id) ? 'team' : 'user';

@@ -1,5 +1,5 @@
 import type { SavedWork } from '../../../protocol/bridge.ts';
-import type { MediaFile } from '../../../protocol/files.ts';
+import type { FileMark, MediaFile } from '../../../protocol/files.ts';
 import { refusePage } from '../../../shared/requests/parseAnswer.ts';
 import { statusOf } from '../../app/server/restClient.ts';
 import type { TextKey } from '../../app/translations.ts';
@@ -31,6 +31,7 @@ interface Needs<Edited extends { avatar: MediaFile[] }> {
   draft: KeptDraft<Edited>;
   lock: Pick<EditLock<unknown, Edited>, 'release' | 'regain'>;
   calls: RecordCalls<Edited>;
+  mark: FileMark;
   /** What was uploaded for the draft. */
   removeFiles(files: Pick<MediaFile, 'id'>[]): void;
   /** What the stored record has named until now. */
@@ -50,7 +51,7 @@ type SaveOutcome = boolean | TextKey;
  * it back: so the server is asked before anything is sent again, deleted or called failed.
  */
 export function createRecordSaves<Edited extends { avatar: MediaFile[] }>(needs: Needs<Edited>) {
-  const { id, draft, lock, calls, removeFiles, removeReplaced } = needs;
+  const { id, draft, lock, calls, mark, removeFiles, removeReplaced } = needs;
   const unlock = () => void lock.release(id).catch(console.error);
 
   async function create(sending: Sending, deleted?: Edited): Promise<SaveOutcome> {
@@ -90,8 +91,9 @@ export function createRecordSaves<Edited extends { avatar: MediaFile[] }>(needs:
         const { record, base, sent } = draft.now();
         const replaced = calls.getFileDifference(record, base).removedFiles;
         draft.setSent([...sent, record]);
+        const work = { ...sending.work, replaced: { ids: replaced.map((file) => file.id), mark } };
         try {
-          refusePage(await calls.update(id, record, sending));
+          refusePage(await calls.update(id, record, { ...sending, work }));
           // Only now: the stored record has named them until this moment.
           removeReplaced(replaced);
           return true;

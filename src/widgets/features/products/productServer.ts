@@ -2,7 +2,7 @@ import type { SavedWork } from '../../../protocol/bridge.ts';
 import type { CadModelFile } from '../../../protocol/cadModels.ts';
 import type { Category, WrittenCategory, WrittenProduct } from '../../../protocol/products.ts';
 import { listIn } from '../../../shared/checks/listIn.ts';
-import { deleteReplaced } from '../../app/server/replacedFile.ts';
+import { deleteReplaced } from '../../../shared/requests/replacedFile.ts';
 import type { Widgets } from '../../app/widgets.ts';
 import { readCategory, readInstruction, readProduct } from './records.ts';
 

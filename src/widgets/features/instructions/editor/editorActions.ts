@@ -54,6 +54,12 @@ export function createInstructionEditorActions(needs: RecordEditorNeeds, id = ''
   });
   const { mode, removeFiles } = visit;
 
+  /** Its step may have been deleted during the upload. */
+  function addStepFile(upload: { stepID: string; file: MediaFile }) {
+    if (stepOf(upload.stepID)) plain('STEP_FILE_ADDED')(upload);
+    else visit.removeUpload(upload.file);
+  }
+
   function requestSubmitInstruction(isReset: boolean) {
     plain('REQUEST_SUBMIT_INSTRUCTION')();
     return visit.save(isReset);
@@ -79,6 +85,7 @@ export function createInstructionEditorActions(needs: RecordEditorNeeds, id = ''
   return {
     mode,
     steps,
+    name: visit.name,
     isReady: visit.isReady,
     open: visit.open,
     changeAvatar: visit.changeAvatar,
@@ -92,10 +99,10 @@ export function createInstructionEditorActions(needs: RecordEditorNeeds, id = ''
       removeFiles([{ id: which.fileID }]);
       plain('STEP_FILE_REMOVED')(which);
     },
-    /** Its step may have been deleted during the upload. */
-    addStepFile(upload: { stepID: string; file: MediaFile }) {
-      if (stepOf(upload.stepID)) plain('STEP_FILE_ADDED')(upload);
-      else visit.removeUpload(upload.file);
+    addStepFile,
+    addLateFile(file: MediaFile, place: string) {
+      if (place === 'avatar') visit.addLateAvatar(file);
+      else addStepFile({ stepID: place, file });
     },
 
     changeLocalization: plain('INSTRUCTION_LOCALIZATION_CHANGED'),

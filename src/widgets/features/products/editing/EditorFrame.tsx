@@ -86,10 +86,7 @@ function OpenEditor({ kind, mode, heading, form, findFault, failure, titleOf, ch
   const giveUp = {
     text: t('products.productEditor.popup.cancel.cancel'),
     isFinal: true,
-    onClick() {
-      uploads.stop();
-      flow.answer(true);
-    },
+    onClick: () => flow.answer(true),
   };
 
   return (

@@ -4,10 +4,12 @@ import { SelectList } from '../../../../ui/inputs/SelectList.tsx';
 import { useKit } from '../../../../ui/kit.ts';
 import { useTexts } from '../../../app/useWidgets.ts';
 
+export const OF_A_PRODUCT = { productId: null };
+
 /** Where the files of products and categories go. */
 export const uploadTarget = (server: string) => ({
   url: `${server}/api/files/`,
-  additionalMetadata: { productId: null },
+  additionalMetadata: OF_A_PRODUCT,
 });
 
 interface IconDropzoneProps {
@@ -23,6 +25,7 @@ export function IconDropzone({ avatar, onAdd, onRemove }: IconDropzoneProps) {
     <div className="product-editor-base-form-left">
       <AvatarDropzone
         {...uploadTarget(server)}
+        place="avatar"
         width={126}
         height={126}
         wantedMimeTypes={['image/svg+xml']}

@@ -289,7 +289,12 @@ export function createRecordForm<Content extends Files, Draft extends Files, Sto
       const id = isDeleted ? undefined : loaded?._id;
       const content = withoutFilesOf(isDeleted && loaded, kind.contentOf(kind.form()));
       const replaced = [...without(storedFiles(), filesOf(content)), ...parted];
-      const work = { name, title: kind.titleOf(content), isLeft: () => asked !== round };
+      const work: SavedWork = {
+        name,
+        title: kind.titleOf(content),
+        isLeft: () => asked !== round,
+        replaced: { ids: replaced.map((file) => file.id), mark: 'productId' },
+      };
       try {
         // Nobody knows what an update would overwrite.
         if (id && !latest) throw new Error('The record could not be compared.');

@@ -2,7 +2,9 @@ import { useLayoutEffect } from 'react';
 
 import type { ScreenProps } from '../../../app/addresses/routes.ts';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { KeptUploads } from '../../editing/KeptUploads.tsx';
 import { EditorFrame } from '../editing/EditorFrame.tsx';
+import { OF_A_PRODUCT } from '../editing/fields.tsx';
 import { ProductBaseForm } from './ProductBaseForm.tsx';
 import { createProductEditorActions } from './productEditor.ts';
 import { productEditorSlice } from './productEditorSlice.ts';
@@ -37,6 +39,11 @@ export default function ProductEditor({ params: { id } }: ScreenProps) {
         return `${place + 1}. ${translationService.getTranslation(sections[place]?.name ?? {})}`;
       }}
     >
+      <KeptUploads
+        name={`product ${id ?? 'new'}`}
+        additionalMetadata={OF_A_PRODUCT}
+        onStored={editor.addLateFile}
+      />
       <ProductBaseForm isStored={id !== undefined} />
       <h2 className="product-editor-heading">{t('products.productEditor.manageContent')}</h2>
       <ProductSectionList />

@@ -107,6 +107,13 @@ export function createProductEditorActions({
     },
   );
 
+  function addSectionFile(id: string, file: MediaFile): void {
+    if (editor().product.sections.some((section) => section.id === id))
+      dispatch(action('PRODUCT_EDITOR/ADD_SECTION_FILE', { id, file }));
+    // The section was removed during the upload.
+    else files.drop([file]);
+  }
+
   return {
     form,
 
@@ -134,11 +141,12 @@ export function createProductEditorActions({
     removeSectionFile: (id: string, fileID: string) =>
       form.removeWithFiles(() => dispatch(action('PRODUCT_EDITOR/REMOVE_SECTION_FILE', { id, fileID }))),
 
-    addSectionFile(id: string, file: MediaFile): void {
-      if (editor().product.sections.some((section) => section.id === id))
-        dispatch(action('PRODUCT_EDITOR/ADD_SECTION_FILE', { id, file }));
-      // The section was removed during the upload.
-      else files.drop([file]);
+    addSectionFile,
+    /** Its upload began in an earlier visit. */
+    addLateFile(file: MediaFile, place: string): void {
+      if (place !== 'avatar') addSectionFile(place, file);
+      else if (editor().product.avatar) files.drop([file]);
+      else dispatch(action('PRODUCT_EDITOR/ADD_AVATAR', { avatar: file }));
     },
 
     /** False when the icon had to stay. */

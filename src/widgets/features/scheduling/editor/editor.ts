@@ -2,7 +2,7 @@ import type { SavedWork } from '../../../../protocol/bridge.ts';
 import type { ScheduledCallRequest } from '../../../../protocol/sessions.ts';
 import { listIn } from '../../../../shared/checks/listIn.ts';
 import { refusePage } from '../../../../shared/requests/parseAnswer.ts';
-import { deleteReplaced } from '../../../app/server/replacedFile.ts';
+import { deleteReplaced } from '../../../../shared/requests/replacedFile.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { adoptOrphan, isGone } from '../../editing/orphans.ts';
 import { saveSurely } from '../../editing/saveSurely.ts';

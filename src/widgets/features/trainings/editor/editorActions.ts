@@ -75,6 +75,8 @@ export function createTrainingEditorActions(needs: RecordEditorNeeds, id = '') {
   return {
     mode,
     steps,
+    name: visit.name,
+    addLateFile: visit.addLateAvatar,
     isReady: visit.isReady,
     open: visit.open,
     changeAvatar: visit.changeAvatar,

@@ -1,14 +1,12 @@
-import type { RestClient } from './restClient.ts';
-
-/** What an upload says of the kind of record that it is for. */
-export type FileMark = 'instructionId' | 'trainingId' | 'productId' | 'scheduledCallId';
+import type { FileMark } from '../../protocol/files.ts';
+import type { Call } from './rest.ts';
 
 /**
  * Deletes a file that a stored record has named until now. Its last author may have put in any file, also one that
  * somebody keeps for themselves: only what was uploaded for such a record goes.
  */
 export async function deleteReplaced(
-  { call }: Pick<RestClient, 'call'>,
+  { call }: { call: Call<object> },
   id: string,
   mark: FileMark,
 ): Promise<void> {
