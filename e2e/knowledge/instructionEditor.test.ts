@@ -213,7 +213,8 @@ test('two experts take turns, and neither loses or overwrites anything', async (
   await expert.page.context().setOffline(false);
   await press(expert, 'Update', 'Yes');
   await expert.widgets.getByText('Somebody else has saved changes here meanwhile').waitFor();
-  await press(expert, 'OK');
+  await expert.widgets.getByRole('radio', { name: 'Her title' }).waitFor();
+  await press(expert, 'Continue editing');
   expect(await field(expert.widgets, TITLE).inputValue()).toBe('His title');
   expect(await stored('filter-change')).toMatchObject({
     ...before,

@@ -7,7 +7,7 @@ import { inspect } from '../roads/inspect.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import type { Person } from '../roads/person.ts';
 import { hangUpButton, ringAndAccept, signIn } from '../roads/roads.ts';
-import { buttonOf, cardOf, press, screenOf, sees } from '../roads/runRoads.ts';
+import { buttonOf, cardOf, chooseOnCard, press, screenOf, sees } from '../roads/runRoads.ts';
 
 const PICTURE = 'public/assets/icons/icon-192.png';
 
@@ -130,6 +130,74 @@ test('an instruction whose answers are lost, sent again and discarded is there o
   expect(stored).toHaveLength(1);
   const picture = await request(platform, `/api/files/get/${stored[0]?.avatar[0]?.id}`, { token });
   expect(picture.status).toBe(200);
+});
+
+test('files still on their way when the page goes arrive after its return, and a copy of the tab has a place of its own', async () => {
+  const expert = await arrive(platform, { as: 'expert' });
+  const { page, widgets } = expert;
+  const title = (on: typeof widgets) => on.getByRole('textbox', { name: 'Title of the instruction' });
+  await expert.visit('/instructions');
+  await buttonOf(expert, 'Add content').last().click();
+  await title(widgets).fill('Begun');
+  // The line is too slow for any of them.
+  await page.route('**/api/files/', () => {});
+  await widgets.locator('input[type=file]').setInputFiles(PICTURE);
+  await press(expert, 'Add a step at the top', 'Expand: Step 1', 'File');
+  const sent = page.waitForRequest('**/api/files/');
+  await widgets.locator('.instruction-step input[type=file]').setInputFiles('e2e/files/manual.pdf');
+  await sent;
+  await page.unrouteAll();
+  await page.reload();
+  await press(expert, 'No');
+  await widgets.getByRole('img', { name: 'icon-192.png' }).waitFor();
+  await press(expert, 'Expand: Step 1');
+  await widgets.getByText('manual.pdf').first().waitFor();
+
+  const opening = page.context().waitForEvent('page');
+  await page.evaluate(() => void window.open('/instructions'));
+  const copy = await opening;
+  const inCopy = copy.frameLocator('iframe[name="rc-frame"]');
+  await inCopy.getByRole('button', { name: 'Add content' }).last().click();
+  expect(await title(inCopy).inputValue()).toBe('');
+  await title(inCopy).fill('Another');
+  for (const [one, on, text] of [
+    [page, widgets, 'Begun'],
+    [copy, inCopy, 'Another'],
+  ] as const) {
+    await one.reload();
+    await on.getByRole('button', { name: 'No', exact: true }).click();
+    expect(await title(on).inputValue()).toBe(text);
+  }
+});
+
+test('a colleague can edit what somebody has left, and where both changed the same text, both versions are shown', async () => {
+  const [expert, lead] = await Promise.all([
+    arrive(platform, { as: 'expert' }),
+    arrive(platform, { as: 'lead' }),
+  ]);
+  const name = 'Title of the instruction';
+  await Promise.all([expert.visit('/instructions'), lead.visit('/instructions')]);
+  await chooseOnCard(expert, 'Change the hydraulic filter', 'Edit');
+  await field(expert, name).fill('His title');
+  const release = expert.page.waitForRequest(
+    (request) => request.method() === 'POST' && /instructions\/[^/]+$/.test(request.url()),
+  );
+  await expert.visit('/contacts');
+  await release;
+  await chooseOnCard(lead, 'Change the hydraulic filter', 'Edit');
+  await field(lead, name).fill('Her title');
+  await press(lead, 'Update', 'Yes');
+  await cardOf(lead, 'Her title').waitFor();
+
+  await expert.visit('/instructions');
+  await chooseOnCard(expert, 'Her title', 'Edit');
+  await press(expert, 'OK', 'Update');
+  const dialog = expert.widgets.getByRole('dialog');
+  await dialog.getByRole('radio', { name: 'His title' }).waitFor();
+  await inspectEverywhere(expert, 'both versions');
+  await dialog.getByRole('radio', { name: 'Her title' }).check();
+  await press(expert, 'Save');
+  await cardOf(expert, 'Her title').waitFor();
 });
 
 test('whoever signs out gives up what they have begun, with its files, and the next person finds nothing of it', async () => {
