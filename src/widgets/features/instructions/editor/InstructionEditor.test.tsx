@@ -118,7 +118,7 @@ describe('a stored instruction', () => {
     vi.advanceTimersByTime(35_000);
     unmount();
     vi.advanceTimersByTime(35_000);
-    const refreshes = Array(3).fill(['instructions/valve/edit', undefined]);
+    const refreshes = [1, 2, 3].map(() => ['instructions/valve/edit', undefined]);
     const release = ['instructions/valve', '{"instruction":null}'];
     expect(
       requests.mock.calls.map(([address, request]) => [String(address).split('/api/')[1], request?.body]),
