@@ -132,7 +132,7 @@ test('an instruction whose answers are lost, sent again and discarded is there o
   expect(picture.status).toBe(200);
 });
 
-test('files still on their way when the page goes arrive after its return, and a copy of the tab has a place of its own', async () => {
+test('files still on their way when the page goes arrive after its return', async () => {
   const expert = await arrive(platform, { as: 'expert' });
   const { page, widgets } = expert;
   const title = (on: typeof widgets) => on.getByRole('textbox', { name: 'Title of the instruction' });
@@ -152,22 +152,6 @@ test('files still on their way when the page goes arrive after its return, and a
   await widgets.getByRole('img', { name: 'icon-192.png' }).waitFor();
   await press(expert, 'Expand: Step 1');
   await widgets.getByText('manual.pdf').first().waitFor();
-
-  const opening = page.context().waitForEvent('page');
-  await page.evaluate(() => void window.open('/instructions'));
-  const copy = await opening;
-  const inCopy = copy.frameLocator('iframe[name="rc-frame"]');
-  await inCopy.getByRole('button', { name: 'Add content' }).last().click();
-  expect(await title(inCopy).inputValue()).toBe('');
-  await title(inCopy).fill('Another');
-  for (const [one, on, text] of [
-    [page, widgets, 'Begun'],
-    [copy, inCopy, 'Another'],
-  ] as const) {
-    await one.reload();
-    await on.getByRole('button', { name: 'No', exact: true }).click();
-    expect(await title(on).inputValue()).toBe(text);
-  }
 });
 
 test('a colleague can edit what somebody has left, and where both changed the same text, both versions are shown', async () => {
@@ -179,11 +163,10 @@ test('a colleague can edit what somebody has left, and where both changed the sa
   await Promise.all([expert.visit('/instructions'), lead.visit('/instructions')]);
   await chooseOnCard(expert, 'Change the hydraulic filter', 'Edit');
   await field(expert, name).fill('His title');
-  const release = expert.page.waitForRequest(
-    (request) => request.method() === 'POST' && /instructions\/[^/]+$/.test(request.url()),
-  );
   await expert.visit('/contacts');
-  await release;
+  const rest = restOf(platform, await tokenOf(platform, 'lead'));
+  const acquire = () => rest('POST /api/instructions/:id/edit/', { id: 'filter-change' });
+  await expect.poll(acquire, { timeout: 15_000 }).toHaveProperty('steps');
   await chooseOnCard(lead, 'Change the hydraulic filter', 'Edit');
   await field(lead, name).fill('Her title');
   await press(lead, 'Update', 'Yes');

@@ -29,7 +29,7 @@ const LONGEST_STAY = 7 * 24 * 60 * 60 * 1000;
 const PATIENCE = 1000;
 
 /** The tab's name. One that the browser has duplicated begins with that of the first, whose page holds on to it. */
-async function nameOf(tabs: Storage, key: string): Promise<string> {
+export async function nameTab(tabs: Storage, key: string): Promise<string> {
   const tab = tabs.getItem(key) ?? uuid();
   const isOwn = await new Promise<boolean>((resolve) => {
     const hold = () => new Promise(() => resolve(true));
@@ -40,7 +40,7 @@ async function nameOf(tabs: Storage, key: string): Promise<string> {
   });
   if (isOwn) tabs.setItem(key, tab);
   else tabs.removeItem(key);
-  return isOwn ? tab : nameOf(tabs, key);
+  return isOwn ? tab : nameTab(tabs, key);
 }
 
 const isOwn = (entry: Entry, owner: string) => entry.key.startsWith(`${owner} `);
@@ -51,7 +51,7 @@ export async function openWorkOnDevice(
   key: string,
   onRemoved: (owner: string) => void,
 ): Promise<WorkOnDevice> {
-  const tab = await nameOf(tabs, key);
+  const tab = await nameTab(tabs, key);
   const otherTabs = new BroadcastChannel('kept-work');
   otherTabs.addEventListener('message', ({ data }) => onRemoved(String(data)));
   const database = await new Promise<IDBDatabase>((resolve, reject) => {
