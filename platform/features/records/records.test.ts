@@ -42,19 +42,8 @@ const statusOf = async (name: Name, path: string, body?: object, method?: string
 const download = (path: string, name: Name = 'expert') =>
   fetch(`${platform.address}/api/callControl/${path}`, { headers: { Cookie: `token=${tokens[name]}` } });
 
-/** Both hang up. Answers with what was written down. */
-async function end({ expert, customer, callID }: Awaited<ReturnType<typeof startSession>>) {
-  for (const member of [customer, expert]) member.act(callID, 'hang_up');
-  return vi.waitFor(async () => {
-    const record = await read(callID);
-    expect(record.endDate).toBeTruthy();
-    return record;
-  });
-}
-
 test('a call is written down as it happens, and what was edited meanwhile stays', async () => {
-  const session = await startSession(platform);
-  const { expert, customer, callID } = session;
+  const { expert, customer, callID } = await startSession(platform);
   for (const message of ['It%20leaks.', 'My secret']) customer.act(callID, 'chat', { message });
   const secret = await expert.until(() =>
     expert.state()?.history.find(({ action }) => action.params.message === 'My secret'),
@@ -74,7 +63,10 @@ test('a call is written down as it happens, and what was edited meanwhile stays'
   expect(await statusOf('expert', callID, { location: 'Hall 2' })).toBe(200);
   expect(await statusOf('expert', `deleteCall/${callID}`, undefined, 'DELETE')).toBe(409);
   expect((await read(callID)).endDate).toBeUndefined();
-  expect(await end(session)).toMatchObject({
+  for (const member of [customer, expert]) member.act(callID, 'hang_up');
+
+  await expect.poll(async () => (await read(callID)).endDate).toBeDefined();
+  expect(await read(callID)).toMatchObject({
     owner: { _id: 'expert', email: 'expert@example.com' },
     location: 'Hall 2',
     participants: [{ name: 'Erik Expert' }, { id: customer.serviceId, name: 'Kim' }],
@@ -216,9 +208,14 @@ test('the exports hold exactly the chosen calls, in every script', async () => {
 });
 
 test('a call lasts as long as it lasted, although the clock is put back', async () => {
-  const session = await startSession(platform);
+  const { expert, customer, callID } = await startSession(platform);
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - HOUR });
-  const { startDate, endDate } = await end(session);
+  for (const client of [customer, expert]) client.act(callID, 'hang_up');
+  const { startDate, endDate } = await vi.waitFor(async () => {
+    const record = await read(callID);
+    expect(record.endDate).toBeTruthy();
+    return record;
+  });
   const length = Date.parse(endDate!) - Date.parse(startDate!);
   expect(length).toBeGreaterThan(0);
   expect(length).toBeLessThan(MINUTE);
