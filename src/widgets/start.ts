@@ -9,9 +9,6 @@ import { createWidgets } from './app/widgets.ts';
 const plugins = import.meta.glob<Plugin>('./features/*/plugin.ts', { eager: true, import: 'default' });
 const { routes, atStart, slices } = gather(Object.values(plugins));
 
-// Alone it would wait for the shell for ever. The shell has a page for the first screen of each feature.
-if (parent === window) location.replace(`/${/widgets\/(join.*|\w*)/.exec(location.pathname)?.[1] ?? ''}`);
-
 const widgets = createWidgets(slices);
 preloadScreen(routes, widgets.router.path.get());
 for (const create of atStart) widgets.service(create);
