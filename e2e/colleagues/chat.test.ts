@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import { request, signIn as tokenOf } from '../../platform/testing.ts';
+import { safari } from '../hosts/safari.ts';
 import { shareSheet } from '../hosts/shareSheet.ts';
 import {
   chatEntry,
@@ -263,6 +264,23 @@ test('a thousand messages scroll back to the first without a jump, a double or a
   await press(erik, 'Go to the latest message');
   await message(erik, 'Line 1000').waitFor();
   await leaveChat(erik);
+});
+
+test('a voice message of a browser that records MP4 only is played by the others', async () => {
+  const lea = await person(platform.address, { standIns: [safari] });
+  try {
+    await arriveAs(lea, 'lead');
+    await openChat(lea, 'Press line 4');
+    await openChat(erik, 'Press line 4');
+    await recordVoice(lea);
+    const sent = messages(erik).locator('li:last-child');
+    await sent.getByText(/00:00 \/ 00:0[1-9]/).waitFor();
+    await press(erik, 'Play');
+    await sent.getByText(/00:0[1-9] \//).waitFor();
+    await leaveChat(erik);
+  } finally {
+    await lea.leave();
+  }
 });
 
 test('the iOS app sends a photo and a voice message with its own camera and recorder, and plays it', async () => {

@@ -1,4 +1,4 @@
-import { inShell } from './standIn.ts';
+import { inEveryFrame, inShell } from './standIn.ts';
 
 declare global {
   interface StandIns {
@@ -34,4 +34,20 @@ export const desktopProgram = inShell(() => {
       return window.desktopModules[name];
     },
   });
+});
+
+/**
+ * Documented behaviour of Electron: from version 14 on its pages have no `remote`, from 17 on no list of the screens. The
+ * browser's own picker answers only where the program has made one.
+ */
+export const noScreenList = inShell(() => {
+  Reflect.deleteProperty(window.desktopModules.electron, 'remote');
+  Reflect.deleteProperty(window.desktopModules.electron, 'desktopCapturer');
+});
+
+export const noScreenPicker = inEveryFrame(() => {
+  if (!navigator.mediaDevices) return;
+  navigator.mediaDevices.getDisplayMedia = async () => {
+    throw new DOMException('Not supported', 'NotSupportedError');
+  };
 });

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
+import { noScreenList, noScreenPicker } from '../hosts/desktopProgram.ts';
 import { openFiles, pressInDialog, showView, topDialog } from '../roads/fileRoads.ts';
 import { inspect } from '../roads/inspect.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
@@ -218,4 +219,17 @@ test('the desktop program shares a chosen window, and records its own into the h
   await record();
   await reads(expert, 'The recording failed.');
   expect((await play(expert, Buffer.from(files[0]!.content))).seconds).toBeGreaterThan(0);
+});
+
+test('a desktop program that lists no screens leaves the choice to the browser, and offers none that it refuses', async () => {
+  const { customer, expert } = await call(
+    { host: 'desktop', standIns: [noScreenList, noScreenPicker] },
+    { host: 'desktop', standIns: [noScreenList] },
+  );
+  await button(customer, 'Transmit').click();
+  await button(customer, 'Transmit').waitFor({ state: 'detached' });
+
+  await button(expert, 'Transmit').click();
+  await expert.widgets.getByRole('button', { name: 'Transmit', pressed: true }).waitFor();
+  await customer.seesMovingPicture();
 });

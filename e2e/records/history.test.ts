@@ -3,6 +3,7 @@ import { readFile } from 'node:fs/promises';
 import type { Locator } from 'playwright-core';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
+import { safari } from '../hosts/safari.ts';
 import { openFiles, pressInDialog, showView, topDialog } from '../roads/fileRoads.ts';
 import {
   callRow,
@@ -139,6 +140,47 @@ test('a call leaves its record, and its recording reaches that across a failure 
     .getByRole('button', { name: /^recording_from/ })
     .click();
   expect(await seekAndPlay(topDialog(expert).locator('video'))).toBeCloseTo(seconds, 1);
+});
+
+/** Some browsers' recordings tell no length to seek in. */
+const plays = (video: Locator) =>
+  video.evaluate(async (player: HTMLVideoElement) => {
+    await player.play();
+    while (player.currentTime < 0.5)
+      await new Promise((resolve) => player.addEventListener('timeupdate', resolve, { once: true }));
+  });
+
+test('where the browser records MP4 only, a shared screen is recorded, played, saved and found in the history', async () => {
+  const [customer, expert] = await Promise.all([somebody(), somebody({ standIns: [safari] })]);
+  await startCall(customer, expert);
+  await startRecording(expert, customer, 'Screen/Browser');
+  await expect.poll(async () => (await recordingsOf(expert))[0]?.chunkLength, soon).toBeGreaterThan(0);
+  await hangUpButton(expert).click();
+  await hangUpButton(expert).waitFor({ state: 'detached' });
+
+  await openFiles(expert);
+  await showView(expert, 'Local recordings');
+  await topDialog(expert)
+    .getByRole('button', { name: /^\d.*recording_from/ })
+    .click();
+  await plays(topDialog(expert).locator('video'));
+  const [download] = await Promise.all([
+    expert.page.waitForEvent('download'),
+    pressInDialog(expert, 'Download'),
+  ]);
+  expect(download.suggestedFilename()).toMatch(/^recording_from_.*\.mp4$/);
+  expect((await readFile(await download.path())).toString('latin1', 4, 8)).toBe('ftyp');
+  await pressInDialog(expert, 'Close');
+  await pressInDialog(expert, 'Upload the recording');
+  await reads(expert, 'No recording of yours is on this device.');
+  await pressInDialog(expert, 'Close');
+
+  await openHistory(expert);
+  await showTab(expert, 'Media');
+  await recordOf(expert)
+    .getByRole('button', { name: /^recording_from.*mp4/ })
+    .click();
+  await plays(topDialog(expert).locator('video'));
 });
 
 test('on a slow server details, pictures and uploads belong to the row that was picked last', async () => {
