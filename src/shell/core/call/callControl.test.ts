@@ -96,7 +96,7 @@ beforeEach(() => {
 });
 
 test.each([
-  ['outlives a move that the end of the start overtakes', 1, 'c1', []],
+  ['outlives a move to its page that another overtakes', 1, 'c1', []],
   ['ends when its page never opens', 2, '', ['callEnded']],
 ])('a joined call %s', async (_, lostMoves, callID, ends) => {
   const { callControl, answer, join, go, heard } = setUp();

@@ -131,7 +131,7 @@ export function createCallControl(needs: Needs): CallControl {
     const isWithoutPage = () => getCallID() === joined.callID && router.current.get()?.name !== 'conference';
     const open = () => router.go('conference', params, { replace: true, interrupts: true });
     await open();
-    // The end of the start opens a page, too, and overtakes a call that a push message woke this client for.
+    // Somebody may have pressed for another page just then.
     if (isWithoutPage()) await open();
     // Without its page a call could neither be seen nor ended.
     if (isWithoutPage()) hangUp();

@@ -24,7 +24,9 @@ const pages = [
 ];
 const expert: Partial<UserRecord> = { role: 'expert', team: 'a' };
 
-function setUp(answers: Record<string, unknown> = {}) {
+type Load = (route: { name: string }) => Promise<unknown>;
+
+function setUp(answers: Record<string, unknown> = {}, load?: Load) {
   const storage = createStorage({ notifications: { pushToken: '', pushType: '' } });
   const { http, requests } = fakeHttp(storage, { 'GET /api/features/enabled/': {}, ...answers });
   const { socket, receive } = fakeSocket();
@@ -32,6 +34,7 @@ function setUp(answers: Record<string, unknown> = {}) {
     routes: pages.map((name) => ({ name, path: `/${name}` })),
     address: fakeAddressBar('/GET_SERVICE'),
     fallback: { name: 'DASHBOARD', params: {} },
+    load,
   });
   const appEvents = events<any>();
   const broadcasts = events<BroadcastMessages>();
@@ -113,6 +116,19 @@ test('whoever left a page to sign in elsewhere comes back to it, for three minut
     expect(page()).toBe(expected);
     expect([storage.data.previousFeature, storage.data.loggedViaSSO]).toEqual([undefined, undefined]);
   }
+});
+
+test('in the apps a call whose page is on its way keeps it when the start ends', async () => {
+  const code = lateAnswer();
+  const load: Load = async ({ name }) => (name === 'conference' ? code.answer : undefined);
+  const { router, appEvents, page, finishStart } = setUp({}, load);
+  const isOpen = router.go('conference');
+  appEvents.send('ready');
+  await finishStart();
+  code.arrive(undefined);
+  expect([await isOpen, page()]).toEqual([true, 'conference']);
+  await settle();
+  expect(page()).toBe('conference');
 });
 
 test('a page that refuses itself at the start gives way to the start page', async () => {

@@ -67,7 +67,7 @@ interface Needs {
   platform: Platform;
   rcDialog: InterceptorTools['rcDialog'];
   rcMessenger: Pick<RcMessenger, 'onReady' | 'send'>;
-  router: Pick<Router, 'after' | 'before' | 'current' | 'go' | 'has'>;
+  router: Pick<Router, 'after' | 'before' | 'current' | 'go' | 'has' | 'settled'>;
   socket: Pick<Socket, 'on'>;
   storage: Storage;
   toast: Pick<Toast, 'show'>;
@@ -92,7 +92,8 @@ export function createFeatures(needs: Needs): Features {
   let startTarget: Transition | null = null;
   /** The page that was wanted when the start asked for a sign-in instead. */
   let interrupted: (Visit & { feature: string }) | null = null;
-  let latestTarget = '';
+  /** The latest move that `start` must let go. In the apps most go on by themselves once the host is ready. */
+  let held: Transition | null = null;
   let latestPerson = '';
   let mode = 'interactive';
 
@@ -199,15 +200,18 @@ export function createFeatures(needs: Needs): Features {
         ? { name: previousFeature.feature, params: previousFeature.params }
         : target;
     const isForAdministrators = catalogue.get(target.name.toUpperCase())?.hasToBeRole?.includes('admin');
+    held = target;
     return new Promise((resolve) => {
       // That page turns away whoever isn't known yet, and nothing would lead back to it.
       if (isForAdministrators && auth.getToken() && !auth.isLoggedIn()) return;
-      app.onEvent('ready', () => resolve(true));
+      app.onEvent('ready', () => {
+        if (held === target) held = null;
+        resolve(true);
+      });
     });
   }
 
   router.before((target) => {
-    latestTarget = target.name;
     const id = target.name.toUpperCase();
     if (ALWAYS_OPEN.includes(id)) return true;
     if (!storage.states.appReady) return hold(target);
@@ -299,6 +303,11 @@ export function createFeatures(needs: Needs): Features {
     upsert: (body) => http.call('PUT /api/features/', { body }),
     getStartPage,
     async start() {
+      // Whoever was woken for a call is on the way to its page.
+      const letOthersArrive = async () => {
+        if (!held) await router.settled();
+      };
+      await letOthersArrive();
       // In the apps the first page opened before it was known who is here: now it is judged.
       const shown = router.current.get();
       const target = (startTarget ??= shown);
@@ -306,10 +315,12 @@ export function createFeatures(needs: Needs): Features {
       const state = getStartPage();
       // Only the server can tell whether the team has a page that the stored list doesn't name.
       if (!ALWAYS_OPEN.includes(state) && !lists.find(state)) await lists.whenAnswered();
+      await letOthersArrive();
       if (router.current.get() !== shown) return;
-      const isOpen = await router.go(state, target.params, { replace: true });
-      // A page may refuse itself, as a call does after a reload; without a later move the window would stay empty.
-      if (!isOpen && !router.current.get() && latestTarget === state) await router.go(defaultId);
+      await router.go(state, target.params, { replace: true });
+      await router.settled();
+      // A page may refuse itself, as a call does after a reload: the window would stay empty.
+      if (!router.current.get()) await router.go(defaultId);
     },
     setFeatureMode(next) {
       if (MODES.includes(next)) mode = next;

@@ -26,6 +26,8 @@ export interface Router {
   current: Readable<Transition | null>;
   /** Resolves true when the page opened, false when it was refused or replaced by a later move. */
   go(name: string, params?: RouteParams, options?: MoveOptions): Promise<boolean>;
+  /** Resolves when no move is under way. */
+  settled(): Promise<void>;
   has(name: string): boolean;
   href(name: string, params?: RouteParams): string;
   before(guard: Guard): void;
@@ -94,6 +96,7 @@ export function createRouter<Route extends RoutePattern>(needs: Needs<Route>): R
   const listeners = new Set<(opened: Transition) => void>();
   const leaders = new Set<(screen: string | undefined) => void>();
   let latest = 0;
+  let ending: Promise<unknown> = Promise.resolve();
   let steps = address.steps();
   let interrupted: { page: Transition; steps: Steps } | undefined;
 
@@ -128,7 +131,13 @@ export function createRouter<Route extends RoutePattern>(needs: Needs<Route>): R
     return null;
   }
 
-  async function open(
+  function open(wanted: Transition, how: 'push' | 'replace', inner?: Steps) {
+    const move = moveTo(wanted, how, inner);
+    ending = move;
+    return move;
+  }
+
+  async function moveTo(
     wanted: Transition,
     how: 'push' | 'replace',
     inner?: Steps,
@@ -203,6 +212,12 @@ export function createRouter<Route extends RoutePattern>(needs: Needs<Route>): R
       interrupted = undefined;
       await open(left.page, 'replace', left.steps);
       return true;
+    },
+    async settled() {
+      for (let seen; seen !== ending;) {
+        seen = ending;
+        await seen;
+      }
     },
     has: (name) => find(name) !== undefined,
     href: (name, params = {}) => urlOf({ name, params }),
