@@ -4,7 +4,7 @@ import { text } from 'node:stream/consumers';
 
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 
-import { request, signIn, startPlatform, type TestPlatform } from './testing.ts';
+import { newUser, request, signIn, startPlatform, type TestPlatform } from './testing.ts';
 
 vi.setConfig({ testTimeout: 20_000 });
 
@@ -24,13 +24,14 @@ const administer = (method: string, path: string, body?: unknown) =>
 
 async function addPerson(name: string) {
   const email = `${name}@example.com`;
-  const person = { email, name, role: 'expert', language: 'en', password: 'Old-1-password!' };
-  const team = { _id: 'field-service' };
-  await administer('POST', '', { ...person, team, hasAdminPrivileges: true });
+  const password = 'Old-1-password!';
+  const sent = { generatePassword: false, registrationMail: false };
+  const person = newUser({ name, email, password, ...sent, hasAdminPrivileges: true });
+  await administer('POST', '', person);
   const { data } = await administer('GET', '');
   const { _id } = (data as { _id: string; email: string }[]).find((user) => user.email === email)!;
-  const change = (changes: object) => administer('PUT', _id, { user: { ...person, team, ...changes } });
-  return { _id, name, change, token: await signIn(platform, name, person.password) };
+  const change = (changes: object) => administer('PUT', _id, { user: { ...person, ...changes } });
+  return { _id, name, change, token: await signIn(platform, name, password) };
 }
 
 type Person = Awaited<ReturnType<typeof addPerson>>;

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { io, type Socket } from 'socket.io-client';
 
 import { version } from '../package.json';
+import type { UserForm } from '../src/protocol/administration.ts';
 import type { ConferenceState, StateComplete } from '../src/protocol/conference.ts';
 import { SOCKET_PATH, type Received, type ServiceInformationAnswer } from '../src/protocol/connection.ts';
 import type { FromServer, ToServer } from '../src/protocol/contract.ts';
@@ -88,6 +89,22 @@ export async function signIn(platform: Pick<TestPlatform, 'address'>, name: stri
   });
   return token;
 }
+
+/** What an administrator fills in for somebody new. */
+export const newUser = (changes: Partial<UserForm> = {}): UserForm => ({
+  name: 'Nina New',
+  email: 'nina@example.com',
+  role: 'expert',
+  hasAdminPrivileges: false,
+  language: 'en',
+  generatePassword: true,
+  registrationMail: true,
+  includeQRCode: true,
+  team: { _id: 'field-service', name: '', user: [] },
+  inactiveSince: null,
+  inactiveReason: null,
+  ...changes,
+});
 
 /** Resolves with the stored file's id. */
 export async function uploadFile({ address }: Pick<TestPlatform, 'address'>, token: string, file: File) {

@@ -3,9 +3,16 @@ import { join } from 'node:path';
 
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 
-import type { UserForm } from '../../../src/protocol/administration.ts';
 import type { AnswerOf } from '../../../src/protocol/contract.ts';
-import { connectClient, request, restOf, signIn, startPlatform, type TestPlatform } from '../../testing.ts';
+import {
+  connectClient,
+  newUser as person,
+  request,
+  restOf,
+  signIn,
+  startPlatform,
+  type TestPlatform,
+} from '../../testing.ts';
 
 vi.setConfig({ testTimeout: 20_000 });
 
@@ -28,21 +35,6 @@ const rest = () => restOf(platform, token);
 const teamOf = (id: string) => rest()('GET /api/teams/:id', { id });
 const userOf = async (email: string) =>
   (await rest()('GET /api/users')).find((user) => user.email === `${email}@example.com`);
-
-const person = (changes: Partial<UserForm> = {}): UserForm => ({
-  name: 'Nina New',
-  email: 'nina@example.com',
-  role: 'expert',
-  hasAdminPrivileges: false,
-  language: 'en',
-  generatePassword: true,
-  registrationMail: true,
-  includeQRCode: true,
-  team: { _id: 'field-service', name: '', user: [] },
-  inactiveSince: null,
-  inactiveReason: null,
-  ...changes,
-});
 
 async function mailTo(reader: string) {
   const folder = join(platform.folder, 'mails');
