@@ -191,6 +191,23 @@ it('does not wait for other media of a call that ended meanwhile', async () => {
   await expect(session.setConfiguration({ quality: 'LTE' })).rejects.toThrow('RENEGOTIATION FAILED');
 });
 
+it('still holds the former media when the server did not take the new ones', async () => {
+  const { session } = open();
+  latest().emit('registered');
+  const call = session.call();
+  lastCall().emit('confirmed');
+  await call;
+  const other = { ...session.configuration.media, stream: createStream() };
+  await expect(session.setConfiguration({ media: other })).rejects.toThrow();
+  expect(session.configuration.media.stream).toBe(stream);
+  lastCall().renegotiate = (_, done) => {
+    queueMicrotask(done);
+    return true;
+  };
+  await session.setConfiguration({ media: other });
+  expect(session.configuration.media.stream).toBe(other.stream);
+});
+
 it('does not dial without a room', async () => {
   const { session } = open('0');
   latest().emit('registered');

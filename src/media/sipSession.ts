@@ -160,7 +160,8 @@ export class SIPSession<Stats = Traffic> {
     if (this.#internalsession?.isInProgress()) await this.#until('confirmed');
     const call = this.#internalsession;
     if (call && !call.isReadyToReOffer()) throw new Error(RENEGOTIATION_FAILED);
-    const former = this.configuration.media.stream as MarkedStream | false;
+    const before = this.configuration;
+    const former = before.media.stream as MarkedStream | false;
     this.configuration = { ...this.configuration, ...mediaConfiguration };
     this.#fallBackForSound();
     const { media, rtcOfferConstraints } = this.configuration;
@@ -176,7 +177,11 @@ export class SIPSession<Stats = Traffic> {
         this.#showStreams();
         this.#report('renegotiated');
       });
-      if (!isAsked) throw new Error(RENEGOTIATION_FAILED);
+      if (!isAsked) {
+        // The media server still knows the former media: whoever compares sees that, and offers again.
+        if (this.#internalsession === call) this.configuration = before;
+        throw new Error(RENEGOTIATION_FAILED);
+      }
       await this.#until('renegotiated', 'ended', 'failed', 'unregistered', 'disconnected');
     }
     if (unmute) this.unmute({ audio: true, video: true });

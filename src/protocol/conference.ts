@@ -236,6 +236,8 @@ export interface LiveMedia extends Record<MediaType, MediaFlow> {
   /** The id of the member who shows a picture; empty when nobody does. */
   sender: string;
   torch: { isAvailable: boolean; isOn: boolean };
+  /** Whose wish to record waits for consents. */
+  recordingRequest?: 'own' | 'others';
 }
 
 export interface ConferenceFeature {

@@ -200,7 +200,7 @@ export function createShell(
   const linkService = createLinkService({ host, logger, platform });
 
   const facingMode = createFacingMode({ platform, storage });
-  const detectDevices = createDetectDevices({ storage, platform });
+  const detectDevices = createDetectDevices({ storage, platform, logger });
   const qosProvider = createQOSProvider({ socket, app, platform, callControl, sessionControl });
   const sessionConfigurator = createSessionConfigurator({ storage, platform, facingMode, qosProvider });
   const deviceSettings = createDeviceSettings({

@@ -56,7 +56,7 @@ const within = (text: string, value: unknown) =>
 /** For names of files and other places that show no marks. */
 export const withoutMarks = (text: string): string => text.replace(/[\u2068\u2069]/g, '');
 
-/** "Kim has joined the call.": a name and what is said of it. */
+/** "Kim has lost the connection.": a name and what is said of it. */
 export const sayOf = (name: string, text: string): string => `${within(text, name)} ${text}`;
 
 /** Puts values in place of `{{name}}`, character by character; a placeholder without a value disappears. */

@@ -2,6 +2,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 
 import { SERVICE_SESSION_ERRORS, type CallJoined } from '../../../protocol/calls.ts';
+import { UNREGISTERED_NAME } from '../../../protocol/connection.ts';
 import { events } from '../../../shared/events.ts';
 import type { AppState } from '../appEvents.ts';
 import type { BroadcastMessages } from '../broadcasts.ts';
@@ -211,6 +212,30 @@ test.each([
   expect(callControl.getCallID()).toBe('');
   expect(toast.show).toHaveBeenCalledTimes(1);
   expect(go).toHaveBeenLastCalledWith('DASHBOARD', {}, { resumes: true });
+});
+
+test.each([
+  ['TooManyCallsOpen', 1],
+  ['noConnectionToMediaserver', 0],
+  ['unexpectedError', 0],
+])('%s ends the joining at once, but no call that runs', (error, alerts) => {
+  const { callControl, answer, dialogs, join, toast } = setUp();
+  join();
+  answer(error);
+  expect([callControl.getCallID(), toast.show.mock.calls.length]).toEqual(['', 1]);
+  expect(dialogs.show).toHaveBeenCalledTimes(alerts);
+
+  join();
+  answer('callJoined', joined);
+  answer(error);
+  expect(callControl.getCallID()).toBe('c1');
+});
+
+test('a member whom the server names by number alone is a member', () => {
+  const { callControl, answer, join } = setUp();
+  join();
+  answer('callJoined', { ...joined, participants: [{ id: '123', name: null }, { name: 'Nobody' }, null] });
+  expect(callControl.getCallMembers()).toEqual([{ id: '123', name: UNREGISTERED_NAME }]);
 });
 
 test.each([

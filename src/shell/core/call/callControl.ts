@@ -38,6 +38,8 @@ export interface CallControl extends CallFacts, CallMedia, CallMessages, CallRin
   hangUp(): void;
   /** A call that the server has ended meanwhile ends here too. */
   askWhetherCallRuns(): void;
+  /** Whether some other call can still be entered. Fails when the server says nothing. */
+  isCallActive(callID: string): Promise<boolean>;
   establishServiceSession(serviceId: string, password: string): void;
   setFSInformation(record: FsConfig): void;
   closeAllSidenavs(): void;
@@ -45,6 +47,12 @@ export interface CallControl extends CallFacts, CallMedia, CallMessages, CallRin
 }
 
 const LONGEST_WAIT = 30_000;
+const ANSWER_TIME = 10_000;
+const JOINING_ERRORS: ServiceSessionError[] = [
+  'TooManyCallsOpen',
+  'noConnectionToMediaserver',
+  'unexpectedError',
+];
 
 interface Needs {
   socket: Pick<Socket, 'on' | 'emit' | 'connected'>;
@@ -137,6 +145,10 @@ export function createCallControl(needs: Needs): CallControl {
     if (isWithoutPage()) hangUp();
   }
 
+  /** These answer the joining, too: nothing else follows then. */
+  const endsJoining = (error: ServiceSessionError) =>
+    JOINING_ERRORS.includes(error) && Boolean(getCallID()) && !isEstablished;
+
   function refuseServiceSession(error: ServiceSessionError) {
     loader.hide();
     if (!getCallID()) {
@@ -213,9 +225,9 @@ export function createCallControl(needs: Needs): CallControl {
     else if (joinRequest) socket.emit('callControl:joinCall', joinRequest);
   });
   socket.on('callControl:callInformation', (answer) => {
-    broadcasts.send('callControl:callInformation', answer);
     const asked = questions.shift();
     const callID = answer.callID ?? asked;
+    broadcasts.send('callControl:callInformation', { ...answer, callID });
     if (farewells.isAnswered(callID) || answer.resultStatus !== 'ended') return;
     if (isThisCall({ callID })) endWith('views.main.text.notification.callEnded');
   });
@@ -245,6 +257,7 @@ export function createCallControl(needs: Needs): CallControl {
   for (const error of SERVICE_SESSION_ERRORS) {
     socket.on(`callControl:${error}`, () => {
       const isForRinging = isOutgoing(ringing.ringing.get());
+      if (endsJoining(error)) endWith('views.provide.alert.couldNotConnect');
       refuseServiceSession(error);
       if (error !== 'TooManyCallsOpen') return;
       // The embedded screen of these pages says itself why there is no service session.
@@ -261,6 +274,24 @@ export function createCallControl(needs: Needs): CallControl {
     ...ringing,
     hangUp,
     askWhetherCallRuns: () => askWhetherRuns(getCallID()),
+    isCallActive(callID) {
+      const life = new AbortController();
+      const limit = setTimeout(
+        () => life.abort(new Error('Nobody knows whether the call runs.')),
+        ANSWER_TIME,
+      );
+      return new Promise<boolean>((resolve, reject) => {
+        life.signal.addEventListener('abort', () => reject(life.signal.reason));
+        const hear = (answer: { callID?: string; resultStatus?: string }) => {
+          if (answer.callID === callID) resolve(answer.resultStatus === 'active');
+        };
+        broadcasts.on('callControl:callInformation', hear, life);
+        askWhetherRuns(callID);
+      }).finally(() => {
+        clearTimeout(limit);
+        life.abort();
+      });
+    },
     setFSInformation,
 
     closeAllSidenavs() {

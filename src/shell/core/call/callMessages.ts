@@ -6,8 +6,8 @@ import type { Sound } from '../devices/sound.ts';
 import type { Logger } from '../reports/logger.ts';
 import type { Socket } from '../server/socket.ts';
 import type { CallState } from './callState.ts';
-import { isParty } from './isParty.ts';
 import { createLastingMessages, type LastingMessages } from './lastingMessages.ts';
+import { partyOf } from './partyOf.ts';
 
 /**
  * How features reach the other members of a call. What arrives for a registered module is broadcast as
@@ -96,11 +96,12 @@ export function createCallMessages(
   }
 
   socket.on('callControl:callMessage', (message) => {
-    if (!isParty(message?.from)) return;
+    const from = partyOf(message?.from);
+    if (!from) return;
     const { callID, method, module, body } = message;
     // Without the body: what people write to each other must not end in a problem report.
     log(method, module);
-    if (callID && callID === facts.getCallID() && lasting.isNews(body)) dispatch(message);
+    if (callID && callID === facts.getCallID() && lasting.isNews(body)) dispatch({ ...message, from });
   });
 
   return {

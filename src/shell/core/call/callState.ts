@@ -4,7 +4,7 @@ import { state, type Readable } from '../../../shared/state.ts';
 import type { Auth } from '../auth/auth.ts';
 import type { Broadcasts } from '../broadcasts.ts';
 import { palette } from '../palette.ts';
-import { isParty } from './isParty.ts';
+import { partyOf } from './partyOf.ts';
 
 /** What everybody may know of the one call that this client can be in. */
 export interface CallFacts {
@@ -59,7 +59,7 @@ export function createCallState({ auth, broadcasts }: Needs): CallState {
   }
 
   function setMembers(participants: unknown) {
-    if (Array.isArray(participants)) members.set(participants.filter(isParty));
+    if (Array.isArray(participants)) members.set(participants.flatMap((one) => partyOf(one) ?? []));
   }
 
   return {

@@ -10,6 +10,7 @@ import type { Socket } from '../server/socket.ts';
 import type { PageRecords } from '../start/pageRecords.ts';
 import type { Texts } from '../texts/texts.ts';
 import type { CallFacts } from './callState.ts';
+import { shownName } from './partyOf.ts';
 import {
   IDLE,
   signal,
@@ -80,7 +81,8 @@ export function createRinging(
     } else if ('role' in effect) {
       call.setRole(effect.role);
     } else if ('toast' in effect) {
-      toast.show({ text: effect.about ? `${effect.about} ${texts.t(effect.toast)}` : effect.toast });
+      const { about } = effect;
+      toast.show({ text: about ? `${shownName(texts.t, about)} ${texts.t(effect.toast)}` : effect.toast });
     } else {
       call.hangUp();
     }
@@ -127,6 +129,7 @@ export function createRinging(
   ] as const) {
     broadcasts.on(name, () => happen({ name: 'cutOff' }));
   }
+  broadcasts.on('callControl:ActionNotPermitted', () => happen({ name: 'notPermitted' }));
   broadcasts.on('callControl:callEstablished', () => happen({ name: 'established' }));
   broadcasts.on('callControl:userJoined', ({ id }) => happen({ name: 'userJoined', id }));
   broadcasts.on('connection:userDisconnected', (user) =>

@@ -87,6 +87,10 @@ const stories: [string, Happening[], string][] = [
     'sender CALLINVITE>Kim CALLCANCEL>Kim sender CALLINVITE>Lee (REDIRECTCALL) sender CALLCANCEL>Lee =idle'],
   ['an accept crosses the hang-up', [call(), { name: 'withdraw' }, from(kim, 'ACCEPTCALL'), { name: 'established' }],
     'sender CALLINVITE>Kim sender CALLCANCEL>Kim hangUp =idle'],
+  ['the server permits no invitation', [call(), { name: 'notPermitted' }, 60_000],
+    'sender CALLINVITE>Kim sender "couldNotConnect" =idle'],
+  ['a caller without a name rings', [{ name: 'CALLINVITE', record: { from: { id: kim.id } } } as never],
+    '(CALLINVITE) =ringing'],
   ['the line breaks', [call(), { name: 'lineLost' }, 60_000], 'sender CALLINVITE>Kim sender "systemNotReachable" =idle'],
 
   ['a phone wakes up', [call('technician'), waking, 20_000, from(lee, 'PUSHCALLACCEPTED'), from(kim, 'PUSHCALLACCEPTED'), 1000],

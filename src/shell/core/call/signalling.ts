@@ -11,7 +11,7 @@ import type {
 } from '../../../protocol/ringing.ts';
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import type { CallTrigger } from '../start/pageRecords.ts';
-import { isParty } from './isParty.ts';
+import { partyOf } from './partyOf.ts';
 
 export const RINGING_TIME = 15_000;
 const PUSH_TIME = 30_000;
@@ -72,7 +72,9 @@ export type SignallingEvent =
   | { name: 'userJoined' | 'userDisconnected'; id: string }
   | { name: 'accept' | 'decline' | 'withdraw' | 'timeUp' }
   /** `interrupted`: this client enters or leaves a call. `cutOff`: nothing that it says would arrive. */
-  | { name: 'established' | 'interrupted' | 'cutOff' | 'lineLost' };
+  | { name: 'established' | 'interrupted' | 'cutOff' | 'lineLost' }
+  /** The server takes no invitation from this client. */
+  | { name: 'notPermitted' };
 
 /** What the rest of the shell hears of it. */
 export interface SignallingNews
@@ -196,8 +198,9 @@ const expired = ({ invite }: Outgoing | Incoming, around: Surroundings): Move =>
 ];
 
 function redirect(call: Outgoing, record: CallRedirect, around: Surroundings): Move {
-  const { origin, forward, payload } = record;
-  if (!isParty(origin) || typeof (forward?.email ?? forward?.id) !== 'string') return undefined;
+  const { forward, payload } = record;
+  const origin = partyOf(record.origin);
+  if (!origin || typeof (forward?.email ?? forward?.id) !== 'string') return undefined;
   const parties = { callee: call.callee, target: forward, isForwarded: true };
   const [calling, ...inviting] = sendCallInvite(parties, { origin, payload }, around);
   return [
@@ -235,6 +238,8 @@ function whileCalling(call: Outgoing, event: SignallingEvent, around: Surroundin
         ...reset(around),
         { broadcast: { name: 'DECLINECALL', record: undefined } },
       ];
+    case 'notPermitted':
+      return [IDLE, ...reset(around), { toast: 'views.provide.alert.couldNotConnect' }];
     case 'USERABSENCE':
     case 'USERNOTPRESENT':
       return [{ ...call, phase: 'refused', refusal: event.name }, ...reset(around)];
@@ -340,8 +345,9 @@ export function signal(before: Signalling, event: SignallingEvent, around: Surro
     }
     case 'CALLINVITE':
     case 'MULTIPOINTCALLINVITE': {
-      const invite = event.record;
-      if (!isParty(invite.from)) return step();
+      const from = partyOf(event.record.from);
+      if (!from) return step();
+      const invite = { ...event.record, from };
       const call: Incoming = { phase: 'ringing', invite, isMultipoint: event.name !== 'CALLINVITE' };
       if (isIncoming(ringing) && invite.from.id === ringing.invite.from.id)
         return step(ringAgain(ringing, call, around));

@@ -1,4 +1,6 @@
+import type { MediaDeviceEntry } from '../../../protocol/bridge.ts';
 import type { Platform } from '../platform.ts';
+import type { Logger } from '../reports/logger.ts';
 import type { Storage } from '../storage/storage.ts';
 import {
   isChosen,
@@ -15,7 +17,14 @@ export interface DetectDevices {
   refreshAndValidateDevices(): Promise<boolean>;
   /** What can be chosen, "no camera" and "no microphone" included. Fills empty choices. */
   refreshDevices(): Promise<DeviceLists>;
+  /**
+   * Before a call: a chosen camera or microphone that is gone gives way to none, not to the next one, which may show
+   * a face. Answers those, and takes back one that is there again. Phones route their devices themselves.
+   */
+  replaceInaccessibleDevices(): Promise<MediaDeviceEntry[]>;
 }
+
+const NONE = { selectedCamera: NO_CAMERA, selectedMicrophone: NO_MICROPHONE } as const;
 
 const CHOICES = {
   selectedCamera: 'videoInputDevices',
@@ -39,11 +48,23 @@ export function createDetectDevices(
   {
     storage: { data },
     platform,
-  }: { storage: Pick<Storage, 'data'>; platform: Pick<Platform, 'iOS' | 'androidApp'> },
+    logger,
+  }: {
+    storage: Pick<Storage, 'data'>;
+    platform: Pick<Platform, 'iOS' | 'android' | 'androidApp'>;
+    logger: Pick<Logger, 'warn'>;
+  },
   // Browsers offer no media devices to pages that are neither https nor on this machine.
   media: Pick<MediaDevices, 'enumerateDevices'> | undefined = navigator.mediaDevices,
 ): DetectDevices {
-  const list = async () => listDevices(await (media ? media.enumerateDevices() : olderSources()), platform);
+  async function list() {
+    if (!media && !('MediaStreamTrack' in globalThis))
+      logger.warn(
+        'Neither navigator.mediaDevices.enumerateDevices NOR MediaStreamTrack.getSources are available.',
+      );
+    return listDevices(await (media ? media.enumerateDevices() : olderSources()), platform);
+  }
+  const absent = new Map<keyof typeof NONE, MediaDeviceEntry>();
 
   /** True when no chosen device is gone. */
   function refreshChoices(lists: DeviceLists): boolean {
@@ -61,6 +82,25 @@ export function createDetectDevices(
 
   return {
     refreshAndValidateDevices: async () => refreshChoices(await list()),
+    async replaceInaccessibleDevices() {
+      if (platform.iOS || platform.android) return [];
+      const lists = await list();
+      return (['selectedCamera', 'selectedMicrophone'] as const).flatMap((choice) => {
+        const devices = lists[CHOICES[choice]];
+        const chosen = data[choice];
+        const former = absent.get(choice);
+        absent.delete(choice);
+        if (former && chosen && chosen.deviceId === NONE[choice].deviceId) {
+          data[choice] = present(former, devices) || chosen;
+          if (data[choice] === chosen) absent.set(choice, former);
+          return [];
+        }
+        if (!chosen || !isChosen(chosen) || present(chosen, devices)) return [];
+        absent.set(choice, chosen);
+        data[choice] = NONE[choice];
+        return [chosen];
+      });
+    },
     async refreshDevices() {
       const lists = await list();
       refreshChoices(lists);

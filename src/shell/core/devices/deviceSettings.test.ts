@@ -14,6 +14,7 @@ const present = [
 ] as MediaDeviceInfo[];
 
 function setUp(stored: Partial<StoredSettings> = {}, isPhone = false) {
+  const connected = [...present];
   const data = {
     torchConstraints: [],
     possibleFacingModes: [],
@@ -32,9 +33,9 @@ function setUp(stored: Partial<StoredSettings> = {}, isPhone = false) {
     getSelectedMicrophone: () => data.selectedMicrophone,
   } as Storage;
   const platform = { iOS: false, android: isPhone, chrome: true, vuzix: false } as Platform;
-  const media = { enumerateDevices: () => Promise.resolve(present) };
+  const media = { enumerateDevices: async () => [...connected] };
   const facingMode = createFacingMode({ platform, storage });
-  const detectDevices = createDetectDevices({ storage, platform }, media);
+  const detectDevices = createDetectDevices({ storage, platform, logger: { warn() {} } }, media);
   const qosProvider = { getConnectionType: () => 'LTE' as const, qualitySettings: { ...builtInQuality } };
   const sessionConfigurator = createSessionConfigurator({ storage, platform, facingMode, qosProvider });
   const deviceSettings = createDeviceSettings({
@@ -45,7 +46,7 @@ function setUp(stored: Partial<StoredSettings> = {}, isPhone = false) {
     qosProvider,
     sessionConfigurator,
   });
-  return { data, detectDevices, deviceSettings };
+  return { connected, data, detectDevices, deviceSettings };
 }
 
 const ids = (devices: { deviceId: string }[] = []) => devices.map(({ deviceId }) => deviceId);
@@ -58,6 +59,33 @@ test('a vanished device is reported, and the first one takes its place', async (
   expect(data.selectedCamera).toMatchObject({ deviceId: 'cam' });
   expect(await detectDevices.refreshAndValidateDevices()).toBe(true);
 });
+
+test.each([
+  [false, 'NOCAMERA', ['Desk camera']],
+  [true, 'desk', []],
+])(
+  'before a call no other camera takes the place of one that is gone (phone: %s)',
+  async (isPhone, id, told) => {
+    const desk = {
+      kind: 'videoinput',
+      deviceId: 'desk',
+      label: 'Desk camera',
+      groupId: '',
+    } as MediaDeviceInfo;
+    const mic = { deviceId: 'mic', label: 'Microphone' };
+    const { connected, data, detectDevices } = setUp(
+      { selectedCamera: desk, selectedMicrophone: mic },
+      isPhone,
+    );
+    const gone = await detectDevices.replaceInaccessibleDevices();
+    expect(gone.map(({ label }) => label)).toEqual(told);
+    expect([data.selectedCamera, data.selectedMicrophone]).toMatchObject([{ deviceId: id }, mic]);
+    // Plugged in again, it is the chosen one in the next call.
+    connected.push(desk);
+    expect(await detectDevices.replaceInaccessibleDevices()).toEqual([]);
+    expect(data.selectedCamera).toMatchObject({ deviceId: 'desk' });
+  },
+);
 
 test('phones offer the sides of their cameras', async () => {
   const { data, deviceSettings } = setUp({}, true);

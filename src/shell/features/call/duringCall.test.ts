@@ -398,6 +398,18 @@ test.each([
   },
 );
 
+test('the server hears once that this member waits for consents to record', async () => {
+  const { shell, screen } = await inCall();
+  const told = vi.spyOn(shell.socket, 'emit');
+  for (const recordingRequest of ['own', 'own', undefined, 'others'] as const) {
+    screen.send('conference:live-media', { ...shell.sessionControl.live.get(), recordingRequest });
+  }
+  const asked = told.mock.calls.filter(([name]) => name === 'callControl:updateRequestingRecording');
+  expect(asked.map(([, content]) => content)).toEqual(
+    [true, false].map((isRequestingRecording) => ({ callID: 'c1', isRequestingRecording })),
+  );
+});
+
 test('a lost line is told by the name of the member, and by the number of an unknown one', async () => {
   const { receive, said } = await inCall();
   receive('callControl:userJoined', { callID: 'c1', participants: [expert], ...expert });

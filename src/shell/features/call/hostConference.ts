@@ -102,7 +102,11 @@ export function hostConference(
     });
     rcMessenger.on('conference:live-media', (live) => {
       if (!callControl.getCallID()) return;
+      const wasRequesting = sessionControl.live.get().recordingRequest === 'own';
+      const isRequesting = live.recordingRequest === 'own';
       sessionControl.follow(live);
+      // Whoever comes in meanwhile is told before they join.
+      if (isRequesting !== wasRequesting) callControl.updateRequestingRecording(isRequesting);
       if (live.isJoined && !isConnected) connect();
     });
     rcMessenger.on('conference:change-device', devices.changeDevice);

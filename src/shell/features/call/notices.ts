@@ -1,5 +1,6 @@
-import { UNREGISTERED_NAME, type Party } from '../../../protocol/connection.ts';
+import type { Party } from '../../../protocol/connection.ts';
 import { sayOf } from '../../../shared/texts/texts.ts';
+import { shownName } from '../../core/call/partyOf.ts';
 import type { Shell } from '../../core/shell.ts';
 
 const PERSON = 'social:person';
@@ -11,34 +12,20 @@ const MUTED = new Map<unknown, string>([
   ['INFOSCREENMUTED', 'views.conference.notification.screenHasBeenMuted'],
 ]);
 
-/** Says in a word what happens in the call. */
+/** Says in a word what happens in the call. Who joins and who leaves, the conference screen tells. */
 export function tellNotices(
-  {
-    auth,
-    broadcasts,
-    callControl,
-    texts,
-    toast,
-  }: Pick<Shell, 'auth' | 'broadcasts' | 'callControl' | 'texts' | 'toast'>,
+  { broadcasts, callControl, texts, toast }: Pick<Shell, 'broadcasts' | 'callControl' | 'texts' | 'toast'>,
   signal: AbortSignal,
 ): void {
   const on: typeof broadcasts.on = (name, listener) => broadcasts.on(name, listener, { signal });
   const say = (text: string, icon?: string) => toast.show({ text, icon });
-  const named = ({ id, name }: Party) =>
-    `${name === UNREGISTERED_NAME ? texts.t('views.participants.name.unregisteredUser') : name} (${id})`;
+  const named = ({ id, name }: Party) => `${shownName(texts.t, name)} (${id})`;
   function nameOf(id: string) {
     const member = callControl.getCallMembers().find((one) => one.id === id);
     return member ? named(member) : id;
   }
   const tell = (who: string, text: string, icon = PERSON) => say(sayOf(who, texts.t(text)), icon);
 
-  on('callControl:userJoined', (member) => {
-    if (member.name === auth.getCurrentUser().name || callControl.isOwn(member)) return;
-    tell(named(member), 'views.conference.notification.userJoinedCall');
-  });
-  on('callControl:BYE:conference', ({ from }) =>
-    tell(from.name || 'Partner', 'views.conference.notification.userLeftCall'),
-  );
   on('callControl:userDisconnect', ({ id }) =>
     tell(nameOf(id), 'views.conference.notification.userDisconnected'),
   );

@@ -83,7 +83,7 @@ test('an expert sees who waits and lets them in; the call’s end empties the li
   expect(screen.getAllByRole('listitem').map(({ textContent }) => textContent)).toEqual([
     expect.stringMatching(/^RORobin7/),
     `EE${me.name}${me.id}`,
-    '12Guest123 456 789',
+    '12Unregistered user123 456 789',
   ]);
   await act(async () => fireEvent.click(screen.getByRole('button', { name: 'Accept' })));
   expect(sentAs('scheduling:invite-response')).toEqual([

@@ -76,6 +76,32 @@ test('a group call is made with the others, and told in the chat; "You" is only 
   expect(close).toHaveBeenCalledOnce();
 });
 
+test.each([
+  ['active', 1],
+  ['ended', 0],
+])(
+  'who missed the ringing joins from the line in the chat while the call is %s',
+  async (resultStatus, times) => {
+    const call = { callID: 'c', defaultInvitationID: 'i' };
+    const { receive, shell } = await opened({ ...WITH_KIM, type: 'group', name: 'Hall' });
+    const open = vi.spyOn(shell.feature, 'open').mockReturnValue(true);
+    await doing(() =>
+      receive(
+        'chat:message',
+        fromKim('1', {
+          type: 'event',
+          dateTime: new Date().toISOString(),
+          metadata: { eventType: 'call_invite', callID: call },
+        }),
+      ),
+    );
+    await press('Join');
+    await doing(() => receive('callControl:callInformation', { callID: 'c', resultStatus }));
+    expect(open.mock.calls.filter(([, params]) => params?.joinID === 'c/i')).toHaveLength(times);
+    expect(screen.queryAllByRole('button', { name: 'Join' })).toHaveLength(times);
+  },
+);
+
 test('a technician, who may start no group call, is offered none', async () => {
   await opened({ type: 'group', name: 'Hall' }, {}, KIM);
   expect(screen.queryByRole('heading', { name: 'Hall' })).not.toBeNull();

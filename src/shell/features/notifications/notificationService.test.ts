@@ -163,6 +163,26 @@ it('keeps a join request whose answer failed, and says so', async () => {
   ]);
 });
 
+it('forgets who no longer waits to be let in, by whomever they were answered', async () => {
+  const { enterCall, receive, ids, poppedUp } = await setUp();
+  await enterCall('c1');
+  const guests = ['kim@example.com', 'lea@example.com'].map((email) => ({
+    email,
+    name: email,
+    inviteID: 'i',
+  }));
+  receive('scheduling:invitations', guests);
+  for (const { email } of guests) {
+    const metadata = { inquirer: { user: { email }, callID: 'c1' } };
+    receive('notification:new', invitation(email, { category: 'join_request', metadata }));
+  }
+  vi.advanceTimersByTime(420);
+  expect(poppedUp()).toBe('lea@example.com');
+  receive('scheduling:invitations', guests.slice(0, 1));
+  vi.advanceTimersByTime(840);
+  expect([ids(), poppedUp()]).toEqual([['kim@example.com'], undefined]);
+});
+
 it('offers no action whose target is missing', async () => {
   const { service } = await setUp();
   const inquirer = { user: { email: 'kim@example.com' }, callID: 'over' };

@@ -5,6 +5,7 @@ import { createPassing, type Passing } from '../../core/overlays/passing.ts';
 import { HttpError } from '../../core/server/http.ts';
 import type { Shell } from '../../core/shell.ts';
 import { createChatService } from '../chat/chatService.ts';
+import { createParticipantsService } from '../participants/participantsService.ts';
 import { categoryOf, wordsOf, type Targets } from './categories.ts';
 import { askWithNextPress, showDesktopNotice } from './desktopNotice.ts';
 import { completed, isUnread, showable } from './rules.ts';
@@ -44,6 +45,9 @@ export function createNotificationService(needs: Needs): NotificationService {
   const { app, auth, broadcasts, callControl, http, logger } = needs;
   const chat = needs.service(createChatService);
   const { panels, platform, socket, sound, texts, toast } = needs;
+  const participants = needs.service(createParticipantsService);
+  const whoWaits = () => participants.lists.get().invited.flatMap(({ email }) => email ?? []);
+  let waiting = whoWaits();
   const notifications = state<readonly NotificationRecord[]>([]);
   const status = state<'loading' | 'ready' | 'failed'>('loading');
   const popUp = createPassing<{ record: NotificationRecord; delay: number }>();
@@ -115,6 +119,19 @@ export function createNotificationService(needs: Needs): NotificationService {
       const others = notifications.get().filter(({ _id }) => _id !== record._id);
       notifications.set(others.toSpliced(place, 0, record));
       toast.show({ text: 'general.label.errorDuringDeletion', type: 'error' });
+    }
+  }
+
+  /** Who was let in, refused or tired of waiting needs no answer any more. */
+  function removeAnswered() {
+    const before = waiting;
+    waiting = whoWaits();
+    const gone = before.filter((email) => !waiting.includes(email));
+    for (const record of notifications.get()) {
+      if (record.category !== 'join_request') continue;
+      const { callID, user } = record.metadata.inquirer ?? {};
+      const isOver = gone.includes(user?.email ?? '') && callID === callControl.getCallID();
+      if (isOver) remove(record).catch(fail);
     }
   }
 
@@ -201,6 +218,7 @@ export function createNotificationService(needs: Needs): NotificationService {
   notifications.watch(() =>
     broadcasts.send('notification:status', { read: !notifications.get().some(isUnread) }),
   );
+  participants.lists.watch(removeAnswered);
   const followCenter = () => {
     if (panels.open.get() !== 'notifications') return;
     popUp.clear();

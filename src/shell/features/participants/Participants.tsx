@@ -11,7 +11,7 @@ import './participants.css';
 const cards = (entries: ParticipantEntry[]) => (
   <ul>
     {entries.map((entry) => (
-      <Participant key={entry.email ?? entry.id} participant={entry} />
+      <Participant key={`${entry.email ?? entry.id} ${entry.inviteID ?? ''}`} participant={entry} />
     ))}
   </ul>
 );

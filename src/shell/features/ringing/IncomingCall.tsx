@@ -3,7 +3,7 @@ import { useState } from 'react';
 import type { Party } from '../../../protocol/connection.ts';
 import type { CallInvite } from '../../../protocol/ringing.ts';
 import { Icon } from '../../../ui/icons/Icon.tsx';
-import { isParty } from '../../core/call/isParty.ts';
+import { partyOf, shownName } from '../../core/call/partyOf.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
@@ -15,11 +15,13 @@ const TEXTS = 'dialog.contacts.incomingCall';
 export function IncomingCall({
   locals,
 }: DialogProps<{ caller: Party } & Pick<CallInvite, 'origin' | 'payload'>>) {
-  const { caller, origin, payload } = locals;
+  const { caller, payload } = locals;
   const { callControl } = useShell();
   const t = useTexts();
   const [isInformationShown, setInformationShown] = useState(false);
   const machine = machineWords(payload);
+  const name = shownName(t, caller.name);
+  const origin = partyOf(locals.origin);
 
   const details = machine && (
     <>
@@ -45,9 +47,7 @@ export function IncomingCall({
   return (
     <RingingCard
       heading={
-        isParty(origin)
-          ? t(`${TEXTS}.text.forwarded`, { caller_name: caller.name, origin: origin.name })
-          : caller.name
+        origin ? t(`${TEXTS}.text.forwarded`, { caller_name: name, origin: shownName(t, origin.name) }) : name
       }
       text={t(`${TEXTS}.text.userIsCalling`)}
       isRinging

@@ -31,7 +31,9 @@ export default function SideNavigation() {
   const { name } = useValue(auth.user);
 
   const lists = menuLists(storage.app.features.sidenav, addedMenuEntries);
-  const situation = situationOf(shell, useValue(shell.callControl.isOtherClientRequestingRecording));
+  const isAsked = useValue(shell.callControl.isOtherClientRequestingRecording);
+  const { recordingRequest } = useValue(shell.sessionControl.live);
+  const situation = situationOf(shell, isAsked || recordingRequest !== undefined);
   const isConferencePage = () => situation.isConferencePage;
   return (
     <>

@@ -12,6 +12,7 @@ import type { Letter } from '../outbox.ts';
 import { timeOf } from '../rules.ts';
 import { keyOf, type Message } from '../view/thread.ts';
 import { Attachments, FilesOnTheWay } from './Attachments.tsx';
+import { JoinCall } from './JoinCall.tsx';
 import { LetterMenu, MessageMenu } from './MessageMenu.tsx';
 import { canForward, deliveryOf } from './rules.ts';
 
@@ -52,6 +53,7 @@ export const ChatMessage = memo(({ message, letter, chat, color, onDeleted }: Ch
     return (
       <li className="chat-event" data-key={keyOf(message)}>
         {eventLine(message, t)} {time}
+        <JoinCall message={message} />
       </li>
     );
   }

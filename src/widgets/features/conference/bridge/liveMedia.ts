@@ -2,16 +2,16 @@ import type { LiveMedia, SessionState } from '../../../../protocol/conference.ts
 import { state } from '../../../../shared/state.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { conferenceSlice, type ConferenceSlice } from '../conferenceSlice.ts';
+import { recordingRequest } from '../recording/rules.ts';
 
 /** Whether the light really shines: the conference knows only what is wanted. */
 export const createIsLit = () => state(false);
 
 const isSending = ({ send, muted }: SessionState) => send && !muted;
 
-function liveMediaOf(
-  { call, currentParticipant: { id, live, capabilities } }: ConferenceSlice,
-  isLit: boolean,
-): LiveMedia {
+function liveMediaOf(conference: ConferenceSlice, isLit: boolean): LiveMedia {
+  const { call, currentParticipant } = conference;
+  const { id, live, capabilities } = currentParticipant;
   const shown = call.activeArea.participants.find((member) => isSending(member.live.video));
   const flowOf = (session: SessionState, hasSource: boolean) => {
     const isCoupled = !session.isDecoupled && (session.send || session.receive);
@@ -35,6 +35,7 @@ function liveMediaOf(
       isAvailable: (live.capabilities ?? capabilities)?.canUseFlashlight === true,
       isOn: isLit,
     },
+    recordingRequest: recordingRequest(conference),
   };
 }
 

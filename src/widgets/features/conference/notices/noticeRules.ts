@@ -2,6 +2,7 @@ import type { ConferenceState, MediaType, Participant } from '../../../../protoc
 import { decodeChatText } from '../../../../shared/texts/chatText.ts';
 import type { TextTable } from '../../../app/translations.ts';
 import type { ConferenceSlice } from '../conferenceSlice.ts';
+import { memberName } from '../memberName.ts';
 import { videoSender, waitingFor } from '../members.ts';
 import type { Notice, NoticeKey } from './customSnackbars.ts';
 
@@ -61,7 +62,9 @@ const newIn = <Entry extends { id: string }>(entries: Entry[], former: Entry[]) 
   return entries.find(({ id }) => !known.has(id));
 };
 const isIn = (people: Participant[], { id }: Participant) => people.some((person) => person.id === id);
-const about = ({ id, name }: Participant) => ({ translationReplacement: { '${0}': name || id } });
+const about = ({ id, name }: Participant, { t }: Circumstances) => ({
+  translationReplacement: { '${0}': name ? memberName(t, name) : id },
+});
 
 /** A switch that failed: `muted` tells which way it should have gone. */
 const failure =
@@ -101,21 +104,31 @@ function presenter({ call, currentParticipant }: Sight) {
   return { member, picture, isMe: member?.id === currentParticipant.id };
 }
 
-const ownPicture: Rule = (before, after) => {
+const ownPicture: Rule = (before, after, circumstances) => {
   const former = presenter(before);
   const { member, picture, isMe } = presenter(after);
   if (isMe) return !former.isMe && picture && { key: 'CAMERA_CLAIMED', icon: picture.icon };
   if (!former.isMe || !former.picture) return undefined;
   if (!member) return { key: former.picture.muted };
-  return { key: 'CAMERA_HAS_BEEN_CLAIMED_AS_SENDER', icon: former.picture.lostIcon, ...about(member) };
+  return {
+    key: 'CAMERA_HAS_BEEN_CLAIMED_AS_SENDER',
+    icon: former.picture.lostIcon,
+    ...about(member, circumstances),
+  };
 };
 
-const othersPicture: Rule = (before, after) => {
+const othersPicture: Rule = (before, after, circumstances) => {
   const former = presenter(before);
   const { member, picture, isMe } = presenter(after);
   if (isMe || former.isMe || member?.id === former.member?.id) return undefined;
   if (member)
-    return picture && { key: 'CAMERA_HAS_BEEN_CLAIMED_AS_RECEIVER', icon: picture.icon, ...about(member) };
+    return (
+      picture && {
+        key: 'CAMERA_HAS_BEEN_CLAIMED_AS_RECEIVER',
+        icon: picture.icon,
+        ...about(member, circumstances),
+      }
+    );
   return (
     former.member &&
     isIn(members(after), former.member) &&
@@ -136,22 +149,26 @@ const ownRole: Rule = (
   };
 };
 
-const joining: Rule = (before, after) => {
+const joining: Rule = (before, after, circumstances) => {
   const person = members(before).length > 0 && newIn(members(after), members(before));
   if (!person || person.id === after.currentParticipant.id) return undefined;
   const wasHere = isIn(before.call.absentArea.participants, person);
-  return { key: wasHere ? 'PARTICIPANT_RECONNECTED' : 'PARTICIPANT_JOINED', ...about(person) };
+  return { key: wasHere ? 'PARTICIPANT_RECONNECTED' : 'PARTICIPANT_JOINED', ...about(person, circumstances) };
 };
 
-const waiting: Rule = (before, after, { isCovered, isQuiet }) => {
+const waiting: Rule = (before, after, circumstances) => {
+  const { isCovered, isQuiet } = circumstances;
   const [former, present] = [before, after].map((sight) => waitingFor(sight.currentParticipant, sight.call));
   const person = isCovered && newIn(present!, former!);
-  return person && !isQuiet(person) && { key: 'PARTICIPANT_WAITING', ...about(person) };
+  return person && !isQuiet(person) && { key: 'PARTICIPANT_WAITING', ...about(person, circumstances) };
 };
 
-const leaving: Rule = (before, after) => {
+const leaving: Rule = (before, after, circumstances) => {
   const person = newIn(members(before), members(after));
-  return person && person.id !== after.currentParticipant.id && { key: 'PARTICIPANT_LEFT', ...about(person) };
+  return (
+    person &&
+    person.id !== after.currentParticipant.id && { key: 'PARTICIPANT_LEFT', ...about(person, circumstances) }
+  );
 };
 
 const requestOver: Rule = (before, after, { hasCancelled }) => {

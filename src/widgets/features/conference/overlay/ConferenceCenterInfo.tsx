@@ -86,6 +86,11 @@ function StageHint() {
       <span className="conference-hint-sign">
         {hint.icon ? <Icon name={hint.icon} size={40} /> : <span className="spinner" />}
       </span>
+      {hint.others && (
+        <p className="conference-hint-names">
+          {hint.others.map(({ name }) => memberName(t, name)).join(', ')}
+        </p>
+      )}
       <output>{t(hint.text)}</output>
       {hint.offer === 'claim' && (
         <div className="conference-hint-actions">
@@ -94,7 +99,27 @@ function StageHint() {
       )}
       {hint.offer === 'invite' && (
         <div className="conference-hint-actions">
-          {mayInvite && button('group_add', 'conference.no-participants.action.invite', invite)}
+          {hint.left?.map(({ id, name }) => (
+            <button
+              key={id}
+              type="button"
+              className="button is-primary"
+              onClick={() => sendConferenceAction({ name: 'reinvite', params: { id }, destination: 'me' })}
+              vuzix-focus="true"
+            >
+              <ConferenceIcon value="call" />
+              <span>
+                {t('conference.participants.reinvite')} <small>{memberName(t, name)}</small>
+              </span>
+            </button>
+          ))}
+          {mayInvite &&
+            button(
+              'group_add',
+              'conference.no-participants.action.invite',
+              invite,
+              hint.left?.length ? '' : 'is-primary',
+            )}
           {button(
             'link',
             'conference.no-participants.action.copy-conference-link',

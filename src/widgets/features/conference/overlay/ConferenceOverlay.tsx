@@ -35,8 +35,9 @@ export function ConferenceOverlay() {
 
   return (
     <div className={classesFor(widgets.platformService)}>
-      <BottomToolbar />
+      {/* First by key, too: where no picture is, sharing one's own is what people look for. */}
       <ConferenceCenterInfo />
+      <BottomToolbar />
       <TopRightMenu />
       {!widgets.platformService.isSmartGlasses() && <TopLeftMenu />}
       <div className="conference-notification-portal-wrapper">

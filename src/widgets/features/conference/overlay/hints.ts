@@ -1,6 +1,8 @@
+import type { Participant } from '../../../../protocol/conference.ts';
 import type { TextKey } from '../../../app/translations.ts';
 import type { ConferenceSlice } from '../conferenceSlice.ts';
 import { videoSender } from '../members.ts';
+import { sectionsFor } from '../participants/rules.ts';
 import { isVideoActive } from '../stage/picture.ts';
 
 export interface Hint {
@@ -9,7 +11,14 @@ export interface Hint {
   icon?: string;
   /** What the member can do about it. */
   offer?: 'claim' | 'invite';
+  /** With whom the member speaks while nobody shows a picture. */
+  others?: Participant[];
+  /** Who can be called again. */
+  left?: Participant[];
 }
+
+/** Those who left last; the list of members has them all. */
+const MOST_CALLED_AGAIN = 3;
 
 const connecting: Hint = { text: 'conference.picture.connecting' };
 const paused: Hint = { text: 'conference.picture.paused', icon: 'videocam_off' };
@@ -28,12 +37,14 @@ export function hintFor(conference: ConferenceSlice, isSignedIn: boolean): Hint 
     if (sender.live.video.muted || me.live.video.isDecoupled) return paused;
     return isVideoActive(conference) && sender.live.video.isConnected ? undefined : connecting;
   }
-  if (call.activeArea.participants.length > 1) {
+  const others = call.activeArea.participants.filter(({ id }) => id !== me.id);
+  if (others.length > 0) {
     return me.skills.claim_session
-      ? { text: 'conference.no-sender.text', icon: 'videocam_off', offer: 'claim' }
-      : { text: 'conference.no-sender.no-actions.text', icon: 'videocam_off' };
+      ? { text: 'conference.no-sender.text', icon: 'videocam_off', offer: 'claim', others }
+      : { text: 'conference.no-sender.no-actions.text', icon: 'videocam_off', others };
   }
+  const left = sectionsFor(me, call).left ? call.absentArea.participants.slice(-MOST_CALLED_AGAIN) : [];
   return me.skills.invite && isSignedIn
-    ? { text: 'conference.no-participants.invite-text', icon: 'person', offer: 'invite' }
+    ? { text: 'conference.no-participants.invite-text', icon: 'person', offer: 'invite', left }
     : { text: 'conference.no-participants.no-actions.text', icon: 'person' };
 }

@@ -125,6 +125,28 @@ it.each([
   expect(buttons.map(({ lastChild }) => lastChild?.textContent)).toEqual(offers);
 });
 
+it('names the others where no picture is, and first of all offers to share one', async () => {
+  await showPart(
+    <ConferenceOverlay />,
+    connected(member('Eve', skilled('claim_session', 'mute_session')), member('Carl'), member('')),
+  );
+  expect(screen.getByText('Carl, Unregistered user')).toBeTruthy();
+  await userEvent.tab();
+  expect(document.activeElement?.textContent).toContain('Claim video');
+});
+
+it('calls those again who have just left', async () => {
+  const eve = member('Eve', skilled('invite', 'moderate_participant_role'));
+  const { sent, widgets } = await showPart(<ConferenceOverlay />, {
+    ...connected(eve),
+    absentArea: { isActive: true, participants: [member('Carl')] },
+  });
+  const user = { _id: 'u1', name: 'Eve', email: 'eve' } as UserRecord;
+  act(() => void widgets.widgetsStore.dispatch(meSlice.action('USER/RESPONSE_USER', { user })));
+  await press('Call again Carl');
+  expect(sent()).toEqual([['reinvite', 'me', { id: 'carl' }]]);
+});
+
 describe('the link of the conference', () => {
   it.each([
     ['I1', true, 'https://help.example.com/join/C1/I1', 'Copied conference link'],

@@ -16,11 +16,11 @@ export function ProblemReportQuestion() {
   const report = (text: string) => shellBridge.send('conference:receive_problem_report', text);
 
   const hear = useEffectEvent(({ params }: DeliveredAction<'problem_report'>) => {
-    if (comments !== undefined) return;
     const text = typeof params.comments === 'string' ? params.comments : '';
     // Any member can write any inquirer; the origin is the server's word.
     if (params.inquirer === ownId && (params.originId ?? ownId) === ownId) report(text);
-    else setComments(text);
+    // One question at a time.
+    else if (comments === undefined) setComments(text);
   });
   useEffect(() => received.on('problem_report', (action) => hear(action)), [received]);
 

@@ -196,3 +196,11 @@ it.each([
   const told = shell.heard.filter(({ eventName }) => eventName === 'conference:receive_problem_report');
   expect([told.map(({ content }) => content), isAsking()]).toEqual([reports, false]);
 });
+
+it('sends the own problem report also while the question of another is open', async () => {
+  const { deliver, shell } = await show(<ProblemReportQuestion />);
+  deliver('problem_report', { inquirer: 'carl', originId: 'carl', comments: 'Noise' });
+  deliver('problem_report', { inquirer: 'eve', originId: 'eve', comments: 'Echo' });
+  const told = shell.heard.filter(({ eventName }) => eventName === 'conference:receive_problem_report');
+  expect([told.map(({ content }) => content), isAsking()]).toEqual([['Echo'], true]);
+});

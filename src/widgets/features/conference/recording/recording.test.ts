@@ -6,6 +6,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import type { Participant } from '../../../../protocol/conference.ts';
 import { meSlice } from '../../../app/user/userSlice.ts';
 import { createConference } from '../conference.ts';
+import { initialConference } from '../conferenceSlice.ts';
 import { connected, member, showPart } from '../controls/testing.tsx';
 import { createNotices } from '../notices/notices.ts';
 import { followRecording } from './followRecording.ts';
@@ -13,6 +14,7 @@ import { createRecordingCrypto } from './recordingCrypto.ts';
 import { recordingName, recordingOptions } from './recordingOptions.ts';
 import RecordingSelection from './RecordingSelection.tsx';
 import { recordCall } from './recordService.ts';
+import { recordingRequest } from './rules.ts';
 
 vi.mock('./recordService.ts', () => ({ recordCall: vi.fn() }));
 
@@ -36,6 +38,22 @@ async function record() {
   part.update(connected(recording));
   return { ...part, ...(await started), told: part.widgets.service(createNotices).shownLast };
 }
+
+test.each<[string, (boolean | undefined)[], string | undefined]>([
+  ['own', [true, undefined], 'own'],
+  ['own', [true, true], undefined],
+  ['others', [undefined, true], 'others'],
+  ['nobody', [undefined, undefined], undefined],
+])('a recording that %s asked for waits for consents %j: %s', (asking, accepted, waits) => {
+  const [me, other] = ['own', 'others'].map((whose, place) => {
+    const one = member(whose);
+    const isRequestingRecording = whose === asking;
+    const metadata = { ...one.live.metadata, isRequestingRecording, acceptedRecording: accepted[place] };
+    return { ...one, live: { ...one.live, metadata } };
+  });
+  const call = { ...initialConference.call, ...connected(me!, other!) };
+  expect(recordingRequest({ call, currentParticipant: me! })).toBe(waits);
+});
 
 test('"saved" is told after the last write only', async () => {
   const { update, signal, finish, told } = await record();

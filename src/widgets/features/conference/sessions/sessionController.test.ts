@@ -68,6 +68,8 @@ function setUp({ getUserMedia = async (): Promise<MediaStream> => createStream()
     isInterrupted: () => isInterrupted,
     captured,
     end: controller.end,
+    inputs,
+    streams,
     lend: streams.lendLocalStreams,
     async update(change: object = {}) {
       Object.assign(live, change);
@@ -251,4 +253,28 @@ it('gives up sending once when a stream of the shell has ended', async () => {
   await update();
   expect(said.filter((words) => words === 'mute_session')).toHaveLength(1);
   expect(captured).toEqual([]);
+});
+
+it('closes a microphone that was opened for an unmute which the server refuses', async () => {
+  const { update, ask, captured, streams } = setUp();
+  await update({ muted: true });
+  await streams.acquireUserStream('audio', { audio: true });
+  await ask('unmute_session');
+  await update();
+  expect(captured.at(-1)!.active).toBe(true);
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(captured.map(({ active }) => active)).toEqual([false]);
+});
+
+it('asks once for an output that the browser refuses, and again for new settings', async () => {
+  const setSinkId = vi.fn(() => Promise.reject(new Error('refused')));
+  const { update, inputs } = setUp({
+    host: { elements: () => ({ outputAudio: { setSinkId, sinkId: '' } }) },
+  });
+  Object.assign(inputs.settings.mediaConstraints, { sink: 'headset' });
+  for (const version of [1, 1, 2]) {
+    inputs.settings.version = version;
+    await update();
+  }
+  expect(setSinkId).toHaveBeenCalledTimes(2);
 });

@@ -24,6 +24,8 @@ export function createSessionController({
 }) {
   let inputs: SessionInputs | undefined;
   let hasEnded = false;
+  /** The output that the browser refused, and the settings that asked for it. */
+  let refusedSink = '';
 
   const tell: Tell = (action) => {
     // The sessions end after the hang-up, when there is nobody to tell.
@@ -35,7 +37,13 @@ export function createSessionController({
     video: createSessionLane('video', surroundings),
   };
   const lookAtPicture = watchUnsentPicture(lanes.video.release);
-  const releaseUnsent = () => lookAtPicture(streams.get('video'), lanes.video.isSending());
+  const lookAtSound = watchUnsentPicture(lanes.audio.release);
+  function releaseUnsent(): void {
+    lookAtPicture(streams.get('video'), lanes.video.isSending());
+    const sound = streams.get('audio');
+    // A refused microphone has a silent one in its place, which says so.
+    if (!host.keepsMicrophone && !sound?.isPlaceholder) lookAtSound(sound, lanes.audio.isHeard());
+  }
   const updateLanes = () => {
     lanes.audio.update();
     lanes.video.update();
@@ -59,18 +67,21 @@ export function createSessionController({
     const { sink } = inputs!.settings.mediaConstraints;
     const deviceId = typeof sink === 'string' ? sink : sink?.deviceId;
     const { outputAudio } = host.elements();
+    const wish = `${inputs!.settings.version} ${deviceId}`;
     // On the phones the host routes the sound.
     if (
       host.isAndroid ||
       host.isIOSApp ||
       !deviceId ||
       !outputAudio?.setSinkId ||
-      outputAudio.sinkId === deviceId
+      outputAudio.sinkId === deviceId ||
+      refusedSink === wish
     )
       return;
-    outputAudio
-      .setSinkId(deviceId)
-      .catch((error: unknown) => console.warn('Sink could not be changed', error));
+    outputAudio.setSinkId(deviceId).catch((error: unknown) => {
+      refusedSink = wish;
+      console.warn('Sink could not be changed', error);
+    });
   }
 
   return {

@@ -297,6 +297,10 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
     settle,
     /** Unknown while the conference is out of reach. */
     isSending: () => wanted()?.send,
+    isHeard(): boolean | undefined {
+      const goal = wanted();
+      return goal && goal.send && !goal.muted;
+    },
 
     /** The claim came to nothing. */
     release(): void {

@@ -1,9 +1,9 @@
 import { isLive, type MarkedStream } from '../../../../media/streams.ts';
 
-/** A server that refuses a claim says nothing. */
+/** A server that refuses a claim, or to unmute somebody, says nothing. */
 const CLAIM_PATIENCE = 5000;
 
-/** Lets go of a camera or screen that was opened for a claim which was then lost, or never granted. */
+/** Lets go of a camera, screen or microphone that was opened for a wish which was then lost, or never granted. */
 export function watchUnsentPicture(release: () => void) {
   let wasSending = false;
   let waiting: { stream: MarkedStream; timer: ReturnType<typeof setTimeout> } | undefined;
