@@ -45,6 +45,9 @@ interface Registration {
 
 type LeaveWatcher = (id: string, forGood: boolean, registration: Registration) => void;
 
+/** `isSamePage` unless the client was loaded anew. */
+type ReturnWatcher = (id: string, isSamePage: boolean) => void;
+
 export type Presence = ReturnType<typeof createPresence>;
 
 /**
@@ -54,7 +57,7 @@ export type Presence = ReturnType<typeof createPresence>;
 export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
   const registrations = new Map<Client, Registration>();
   const leavers: LeaveWatcher[] = [];
-  const returners: ((id: string) => void)[] = [];
+  const returners: ReturnWatcher[] = [];
   let places = 0;
 
   const clientOf = (id: string) => {
@@ -158,11 +161,11 @@ export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
     onLeave(tell: LeaveWatcher) {
       leavers.push(tell);
     },
-    returned(id: string) {
-      for (const tell of returners) tell(id);
+    returned(id: string, isSamePage: boolean) {
+      for (const tell of returners) tell(id, isSamePage);
     },
     /** Tells of everybody whose client is back after its line was lost. */
-    onReturn(tell: (id: string) => void) {
+    onReturn(tell: ReturnWatcher) {
       returners.push(tell);
     },
   };

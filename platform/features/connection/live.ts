@@ -37,8 +37,10 @@ export const registration: LiveFamily = (live, platform) => {
   live.open('connection:registerConnection', register);
 
   live.open('connection:reRegisterConnection', (message, client) => {
+    // A page that has just started has registered on the same line before.
+    const isSamePage = !presence.all().some((one) => one.client === client);
     const sender = register(message, client);
-    if (sender) presence.returned(sender.id);
+    if (sender) presence.returned(sender.id, isSamePage);
   });
 
   live.open('connection:unregisterConnection', (_, client) => {

@@ -4,11 +4,23 @@ import { fieldsOf, textOf } from '../../../core/fieldsOf.ts';
 import type { LiveFamily } from '../../../core/live.ts';
 import type { Sender } from '../../../core/people/presence.ts';
 import type { Client } from '../../../core/sockets.ts';
+import { steadyNow } from '../../../core/time.ts';
 import { callJoined } from '../callJoined.ts';
 import { createCalls } from '../calls.ts';
 import { createConferences, type Conference } from '../conference/conferences.ts';
 import { participantIn } from '../conference/state.ts';
 import { answerOf, createInvitations, type Invitation } from './invitations.ts';
+
+/** Somebody's way into a call that they were rung for. */
+interface Entry {
+  callID: string;
+  event: 'callJoined' | 'multipointCallJoined';
+  since: number;
+  /** Their line broke since. */
+  wasCutOff: boolean;
+  /** What the caller was told first. */
+  answer?: CallAnswer;
+}
 
 const idOf = (party: unknown) => textOf(fieldsOf(party).id);
 
@@ -24,13 +36,15 @@ export const answering: LiveFamily = (live, { presence, service, settings: { pat
   const calls = service(createCalls);
   const conferences = service(createConferences);
   const invitations = service(createInvitations);
-  /** The call that each was last let into from here, and whether their line broke since. */
-  const entered = new Map<string, { callID: string; wasCutOff: boolean }>();
+  /** So long after the acceptance somebody whose line broke just then still expects the call. */
+  const longestSurprise = patience / 3;
+  /** The call that each was last let into from here. */
+  const entered = new Map<string, Entry>();
 
   function letIn(
     conference: Conference,
     people: { sender: Sender; client: Client }[],
-    event: 'callJoined' | 'multipointCallJoined',
+    event: Entry['event'],
   ) {
     for (const { sender } of people) conferences.admit(conference, sender);
     // All enter before any is told: each learns of the other.
@@ -40,7 +54,12 @@ export const answering: LiveFamily = (live, { presence, service, settings: { pat
     }));
     for (const { client, member } of entries) {
       if (!member) continue;
-      entered.set(member.id, { callID: conference.call._id, wasCutOff: false });
+      entered.set(member.id, {
+        callID: conference.call._id,
+        event,
+        since: steadyNow(),
+        wasCutOff: false,
+      });
       client.emit(`callControl:${event}`, callJoined(conference, member, client, conferences));
     }
   }
@@ -50,20 +69,37 @@ export const answering: LiveFamily = (live, { presence, service, settings: { pat
     if (entry) entry.wasCutOff = true;
   });
 
-  // Whose line broke before the news reached them has given the call up, and would stay in it unseen.
-  presence.onReturn((id) => {
+  // The news of the call may have gone into a line that was dead. Who doesn't follow it now has given the call up, and
+  // would stay in it unseen.
+  presence.onReturn((id, isSamePage) => {
     const entry = entered.get(id);
     // A client that has just started registers twice, the second time perhaps in the call.
     if (!entry?.wasCutOff) return;
-    const leaveUnlessAsked = () => {
-      if (entered.get(id) !== entry) return;
-      entered.delete(id);
-      const conference = conferences.find(entry.callID);
-      if (!conference?.members.has(id) || participantIn(conference.state, 'activeArea', id)) return;
-      conferences.leave(conference, id);
-      presence.send(id, 'callControl:terminateCall', { callID: conference.call._id });
+    const { callID, event, since, answer } = entry;
+    const missed = () => {
+      const conference = conferences.find(callID);
+      const isUnseen = conference?.members.has(id) && !participantIn(conference.state, 'activeArea', id);
+      return isUnseen ? conference : undefined;
     };
-    setTimeout(leaveUnlessAsked, longestDoubt).unref();
+    const conference = missed();
+    const registered = presence.clientOf(id);
+    const isExpected = isSamePage && steadyNow() - since < longestSurprise;
+    if (conference && registered && isExpected) {
+      // Who has withdrawn the call meanwhile leaves it by this.
+      if (answer) registered.client.emit('callControl:ACCEPTCALL', answer);
+      letIn(conference, [registered], event);
+      entered.set(id, { ...entry, wasCutOff: false });
+    }
+    const latest = entered.get(id);
+    const leaveUnlessAsked = () => {
+      if (entered.get(id) !== latest) return;
+      entered.delete(id);
+      const left = missed();
+      if (!left) return;
+      conferences.leave(left, id);
+      presence.send(id, 'callControl:terminateCall', { callID });
+    };
+    setTimeout(leaveUnlessAsked, latest === entry ? longestDoubt : patience).unref();
   });
 
   live.known('callControl:callInformation', ({ callID }, { id }, client) => {
@@ -98,14 +134,18 @@ export const answering: LiveFamily = (live, { presence, service, settings: { pat
     const owner = caller?.sender.user;
     if (!invitation || invitation.callID || !owner) return sayItIsOver(message, sender, client);
     invitations.close(invitation);
-    tellCaller(invitation, 'ACCEPTCALL', {
-      method: 'OK',
+    const answer = {
+      ...answerOf(invitation.callee, invitation.caller, 'OK'),
       from: withRole(invitation.callee, message.from),
       to: withRole(invitation.caller, message.to),
-    });
+    };
+    tellCaller(invitation, 'ACCEPTCALL', answer);
     const call = calls.about(calls.create(owner, {}), invitation.payload);
     const conference = conferences.open(call._id);
-    if (conference) letIn(conference, [caller, { sender, client }], 'callJoined');
+    if (!conference) return;
+    letIn(conference, [caller, { sender, client }], 'callJoined');
+    const entry = entered.get(caller.sender.id);
+    if (entry) entry.answer = answer;
   }
 
   function acceptMultipoint(

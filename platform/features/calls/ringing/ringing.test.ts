@@ -119,10 +119,33 @@ test('whose line breaks ends the ringing for the other', async () => {
   expect(await technician.next('callControl:CALLCANCEL')).toMatchObject({ from: party('expert') });
 });
 
+test('whose line broke as their call was accepted hears of it over the next, and gets in', async () => {
+  await ring();
+  technician.emit('callControl:ACCEPTCALL', { to: party('expert') });
+  const { callID } = await technician.next('callControl:callJoined');
+  await technician.enter(callID);
+  await expert.next('callControl:callJoined');
+  expert.heard.length = 0;
+  expert.socket.disconnect().connect();
+  await expert.register('connection:reRegisterConnection');
+  expect(await expert.next('callControl:callJoined')).toMatchObject({ callID });
+  // A client that has withdrawn the call meanwhile knows by this that it must leave.
+  expect(await expert.next('callControl:ACCEPTCALL')).toMatchObject({ from: party('technician') });
+  await expert.enter(callID);
+  expect(expert.state()?.activeArea.participants).toHaveLength(2);
+
+  // Who takes part already hears nothing of it again.
+  expert.heard.length = 0;
+  expert.socket.disconnect().connect();
+  await expert.register('connection:reRegisterConnection');
+  await settle(expert);
+  expect(signalsOf(expert)).not.toContain('callControl:callJoined');
+});
+
 test.each([
   ['stays in it when the client has only registered once more', { isCutOff: false, asks: false }, false],
   ['stays in it when the line broke while the screen was on its way', { isCutOff: true, asks: true }, false],
-  ['has given it up when the client is back without a word', { isCutOff: true, asks: false }, true],
+  ['has given it up when the client was loaded anew', { isCutOff: true, asks: false }, true],
 ])('who has accepted a call and not joined yet %s', async (_, { isCutOff, asks }, isOver) => {
   await platform.close();
   platform = await startPlatform({ patience: 9000 });
@@ -131,11 +154,13 @@ test.each([
   technician.emit('callControl:ACCEPTCALL', { to: party('expert') });
   const { callID } = await technician.next('callControl:callJoined');
   if (isCutOff) technician.socket.disconnect().connect();
+  if (isOver) await technician.register();
   await technician.register('connection:reRegisterConnection');
   if (asks) technician.emit('callControl:callInformation', { callID });
 
-  // The caller is back later and says nothing: by then the technician's time is up, too.
+  // The caller's page is loaded anew later: by then the technician's time is up, too.
   expert.socket.disconnect().connect();
+  await expert.register();
   await expert.register('connection:reRegisterConnection');
   await expert.next('callControl:terminateCall');
   expect(signalsOf(technician).includes('callControl:terminateCall')).toBe(isOver);

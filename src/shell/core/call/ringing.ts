@@ -65,7 +65,7 @@ const SERVER_SIGNALS = [
 /** Feeds `signal` with what happens, keeps its one timer and does what it says. */
 export function createRinging(
   { socket, auth, app, page, broadcasts, logger, texts, toast }: RingingNeeds,
-  call: Pick<CallFacts, 'getCallID' | 'getCurrentUserOrId' | 'setRole'> & { hangUp(): void },
+  call: Pick<CallFacts, 'getCallID' | 'getCurrentUserOrId' | 'getRole' | 'setRole'> & { hangUp(): void },
 ): CallRinging & { interrupt(): void } {
   const log = logger.custom('call');
   const ringing = state(IDLE);
@@ -93,6 +93,7 @@ export function createRinging(
       me: call.getCurrentUserOrId(),
       userRole: auth.getCurrentUser().role,
       callID: call.getCallID(),
+      role: call.getRole(),
       isConnected: socket.connected,
       now: Date.now(),
     });

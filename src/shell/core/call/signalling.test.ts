@@ -40,7 +40,14 @@ function inWords(effect: Effect): string {
 }
 
 function play(story: Happening[]) {
-  let around: Surroundings = { me, userRole: 'expert', callID: '', isConnected: true, now: 0 };
+  let around: Surroundings = {
+    me,
+    userRole: 'expert',
+    callID: '',
+    role: 'sender',
+    isConnected: true,
+    now: 0,
+  };
   let state: Signalling = { ringing: IDLE };
   let deadline = Infinity;
   const effects: Effect[] = [];
@@ -50,6 +57,7 @@ function play(story: Happening[]) {
     if (step.ringing !== state.ringing) deadline = around.now + (TIME_LIMITS[step.ringing.phase] ?? Infinity);
     state = step;
     effects.push(...step.effects);
+    for (const effect of step.effects) if ('role' in effect) around.role = effect.role;
   }
 
   for (const happening of story) {
@@ -92,6 +100,12 @@ const stories: [string, Happening[], string][] = [
   ['a caller without a name rings', [{ name: 'CALLINVITE', record: { from: { id: kim.id } } } as never],
     '(CALLINVITE) =ringing'],
   ['the line breaks', [call(), { name: 'lineLost' }, 60_000], 'sender CALLINVITE>Kim sender "systemNotReachable" =idle'],
+  ['the call that an accept made comes over the next line', [call('technician'), { name: 'lineLost' }, { name: 'established' }],
+    'receiver CALLINVITE>Kim sender "systemNotReachable" receiver =idle'],
+  ['it comes after the time to answer, too', [call('technician'), 15_000, { name: 'lineLost' }, { name: 'established' }],
+    'receiver CALLINVITE>Kim (INVITETIMEOUT) INVITETIMEOUT>Kim sender receiver =idle'],
+  ['another call is entered after the line broke', [call('technician'), { name: 'lineLost' }, { name: 'interrupted' }, { name: 'established' }],
+    'receiver CALLINVITE>Kim sender "systemNotReachable" =idle'],
 
   ['a phone wakes up', [call('technician'), waking, 20_000, from(lee, 'PUSHCALLACCEPTED'), from(kim, 'PUSHCALLACCEPTED'), 1000],
     'receiver CALLINVITE>Kim sender CALLINVITE>Kim =calling'],

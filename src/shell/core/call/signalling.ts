@@ -39,8 +39,11 @@ export interface Incoming {
   isMultipoint: boolean;
 }
 
-/** A call that the caller withdrew may have been accepted in the same moment: it is `unwanted` then. */
-type Quiet = { phase: 'idle'; withdrawn?: Callee } | { phase: 'unwanted' };
+/**
+ * A call that the caller withdrew may have been accepted in the same moment: it is `unwanted` then. One that rang into a
+ * line that was lost may still come about, in the `role` that this client had.
+ */
+type Quiet = { phase: 'idle'; withdrawn?: Callee; role?: CallRole } | { phase: 'unwanted' };
 
 export type Ringing = Quiet | Outgoing | Incoming;
 
@@ -57,6 +60,7 @@ export interface Surroundings {
   userRole?: string;
   /** Empty while no call runs. */
   callID: string;
+  role: CallRole;
   isConnected: boolean;
   now: number;
 }
@@ -188,10 +192,12 @@ const busy = ({ from }: CallInvite, around: Surroundings): Effect => ({
   emit: { name: 'BUSY', record: answer(from, 'BUSY', around) },
 });
 
+const unanswered = ({ callID, role }: Surroundings): Ringing => (callID ? IDLE : { phase: 'idle', role });
+
 const timedOut: Effect = { broadcast: { name: 'INVITETIMEOUT', record: undefined } };
 
 const expired = ({ invite }: Outgoing | Incoming, around: Surroundings): Move => [
-  IDLE,
+  unanswered(around),
   timedOut,
   { emit: { name: 'INVITETIMEOUT', record: invite } },
   ...reset(around),
@@ -303,6 +309,8 @@ function whileQuiet(quiet: Quiet, event: SignallingEvent): Move {
     if (event.name === 'established') return [IDLE, { hangUp: true }];
     return event.name === 'timeUp' || event.name === 'interrupted' ? [IDLE] : undefined;
   }
+  if (quiet.role && event.name === 'established') return [IDLE, { role: quiet.role }];
+  if (quiet.role && event.name === 'interrupted') return [IDLE];
   const isTooLate =
     event.name === 'ACCEPTCALL' && quiet.withdrawn && isCallee(quiet.withdrawn, event.record.from);
   return isTooLate ? [{ phase: 'unwanted' }] : undefined;
@@ -313,7 +321,9 @@ function inAnyPhase(ringing: Ringing, { name }: SignallingEvent, around: Surroun
   if (name === 'established') return [IDLE];
   if (name !== 'cutOff' && name !== 'lineLost') return undefined;
   if (!isOpen(ringing) && !isIncoming(ringing)) return name === 'cutOff' ? [IDLE] : undefined;
-  return [IDLE, ...reset(around), ...(name === 'lineLost' ? [NO_CONNECTION] : [])];
+  return name === 'lineLost'
+    ? [unanswered(around), ...reset(around), NO_CONNECTION]
+    : [IDLE, ...reset(around)];
 }
 
 function inPhase(ringing: Ringing, event: SignallingEvent, around: Surroundings): Move {
