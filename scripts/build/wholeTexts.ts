@@ -8,6 +8,8 @@ const firstCode = () =>
   [
     'main.ts',
     ...readdirSync('src/shell/features').map((feature) => `features/${feature}/plugin.ts`),
+    // A new build on the server takes the later texts away.
+    'core/update/newBuild.tsx',
     'features/dashboard/Dashboard.tsx',
     'features/devices/SelectMediaDevices.tsx',
     'features/embedded/WidgetsPage.tsx',

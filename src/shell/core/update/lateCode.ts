@@ -1,4 +1,4 @@
-import { loadCode } from '../../../shared/loadCode.ts';
+import { insistOn } from '../../../shared/loadCode.ts';
 import type { Broadcasts } from '../broadcasts.ts';
 import type { CallControl } from '../call/callControl.ts';
 import type { Dialogs } from '../overlays/dialogs.ts';
@@ -31,7 +31,7 @@ export function createLateCode(needs: Needs, load = () => import('./newBuild.tsx
 
   // When a newer build is there, it is too late to fetch anything of this one.
   broadcasts.on('application:started', () => {
-    loadCode(load).then(({ offerNewBuild }) => {
+    insistOn(load).then(({ offerNewBuild }) => {
       offer = offerNewBuild(needs);
     }, logger.error);
   });
