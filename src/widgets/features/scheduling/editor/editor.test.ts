@@ -110,7 +110,8 @@ describe('with a server', () => {
       await vi.waitUntil(() => form().callID === callID);
       return leave;
     }
-    return { editor, open, asked, find, dispatch, form };
+    const keptUploads = (name: string) => widgets.keptWork.find<{ uploads: string }>(name)?.uploads;
+    return { editor, open, asked, find, dispatch, form, keptUploads };
   }
 
   it('never holds one call in the form of another', async () => {
@@ -199,6 +200,37 @@ describe('with a server', () => {
     const invitations = people.map((user) => ({ user }));
     find('.')!.answer({ ...before, location, joinPreviewImage, invitations });
     expect(await saving).toBe(isSaved);
+  });
+
+  it.each([
+    ['was made', '', true],
+    ['was not made', '', false],
+    ['was changed', 'c', true],
+    ['was not changed', 'c', false],
+  ])('who gives up a call that %s without an answer leaves it whole', async (_, callID, isStored) => {
+    const { editor, open, find, form, dispatch, keptUploads } = setUp();
+    await open(callID);
+    if (callID) find('scheduling/c')!.answer(stored);
+    await vi.waitUntil(() => !callID || form().originalCall);
+    const joinPreviewImage = { ...stored.joinPreviewImage!, _id: 'new' };
+    dispatch(editorSlice.action('SCHEDULING/ADD_JOIN_PREVIEW_IMAGE', { joinPreviewImage }));
+    // A sign-out deletes these.
+    expect(keptUploads(`call ${callID || 'new'}`)).toBe('new');
+    const saving = editor.save(callID);
+    await vi.waitUntil(() => find('POST'));
+    find('POST')!.lose();
+    await vi.waitUntil(() => find('.')!.request.startsWith('GET'));
+    find('.')!.lose();
+    await expect(saving).rejects.toThrow('fetch');
+    expect(keptUploads(`call ${callID || 'new'}`)).toBe('');
+
+    const before = find('.');
+    editor.close(callID, { isSaved: false });
+    await vi.waitUntil(() => find('.') !== before);
+    const call = { ...stored, ...(isStored && { joinPreviewImage }) };
+    find('.')!.answer(callID ? call : [call]);
+    await new Promise(setImmediate);
+    expect(Boolean(find('DELETE .*files/new'))).toBe(!isStored);
   });
 
   it.each([

@@ -1,4 +1,4 @@
-import type { SavedWork } from '../../../../protocol/bridge.ts';
+import type { SavedWork, WithUploads } from '../../../../protocol/bridge.ts';
 import type { ScheduledCallRequest } from '../../../../protocol/sessions.ts';
 import { listIn } from '../../../../shared/checks/listIn.ts';
 import { refusePage } from '../../../../shared/requests/parseAnswer.ts';
@@ -29,11 +29,16 @@ const CONTACT_LISTS = {
 } as const;
 
 /** A form that somebody has begun, with the call as it was then. */
-interface Begun extends CallForm, Pick<Editor, 'externParticipant' | 'sent'> {
+interface Begun extends CallForm, Pick<Editor, 'externParticipant' | 'sent'>, WithUploads {
   base: CallForm | undefined;
 }
 
 const keptName = (callID: string) => `call ${callID || 'new'}`;
+
+/** The id of a picture that was uploaded in this form. */
+function uploadIn({ joinPreviewImage: picture, originalCall }: Editor): string {
+  return picture && picture._id !== originalCall?.joinPreviewImage?._id ? picture._id : '';
+}
 
 /** What the editor of a scheduled call asks of the server. */
 export function createEditor({
@@ -49,6 +54,7 @@ export function createEditor({
   const deletePicture = (id: string) => restClient.call('DELETE /api/files/:id', { id });
 
   const getCall = (callID: string) => restClient.call('GET /api/callControl-scheduling/:callID', { callID });
+  const getCalls = async () => listIn(await restClient.call('GET /api/callControl-scheduling'));
 
   /** What was written for a call that is cancelled meanwhile is there in the form of a new one. */
   function startNew(callID: string, error: unknown): boolean {
@@ -76,7 +82,7 @@ export function createEditor({
   function resume(callID: string) {
     const begun = keptWork.find<Begun>(keptName(callID));
     if (!begun || form().callID !== callID) return;
-    const { base, externParticipant = '', sent, ...written } = begun;
+    const { base, externParticipant = '', sent, uploads: _, ...written } = begun;
     const changes = base ? ownChanges(written, base) : written;
     const isOvertaken = base !== undefined && !areEqual(base, form().originalCall);
     dispatch(
@@ -119,10 +125,7 @@ export function createEditor({
           else await restClient.call('POST /api/callControl-scheduling', { body, work });
           return {};
         },
-        find: async (sent) =>
-          listIn(await restClient.call('GET /api/callControl-scheduling')).find((call) =>
-            isCallOf(call, sent),
-          ),
+        find: async (sent) => (await getCalls()).find((call) => isCallOf(call, sent)),
       });
     } finally {
       dispatch(action('SCHEDULING/RESPONSE_ADD_CALL'));
@@ -137,8 +140,8 @@ export function createEditor({
     try {
       await saveSurely<ScheduledCallRequest, object>({
         record: body,
-        sent: undefined,
-        onSent() {},
+        sent: form().sent,
+        onSent: (sent) => dispatch(action('SCHEDULING/RESUMED', { sent })),
         async send() {
           await restClient.call('POST /api/callControl-scheduling/:callID', { callID, body, work });
           return {};
@@ -164,7 +167,9 @@ export function createEditor({
     const { originalCall: base, externParticipant, sent } = now;
     const isHere = now.callID === callID && (!callID || base !== undefined);
     if (!isHere || !(isBegun(now, base) || externParticipant)) return null;
-    return { ...formFields(now), base, externParticipant, sent };
+    // What was sent may be stored, and shows its picture.
+    const uploads = sent?.length ? '' : uploadIn(now);
+    return { ...formFields(now), base, externParticipant, sent, uploads };
   }
 
   function load(callID: string) {
@@ -179,11 +184,19 @@ export function createEditor({
     keptWork.drop(keptName(callID));
   }
 
+  /** The picture of a form that is given up. A save whose answer was lost may have stored it. */
+  async function dropUpload(callID: string, given: Editor) {
+    const id = uploadIn(given);
+    if (!id) return;
+    if (given.sent?.length) {
+      const calls = callID ? [await getCall(callID)] : await getCalls();
+      if (calls.some((call) => call.joinPreviewImage?._id === id)) return;
+    }
+    await deletePicture(id);
+  }
+
   function giveUp(callID: string) {
-    const { joinPreviewImage: picture, originalCall, sent = [] } = form();
-    const isOwn = picture && picture._id !== originalCall?.joinPreviewImage?._id;
-    // A call that was made without an answer may show it.
-    if (isOwn && sent.length === 0) deletePicture(picture._id).catch(logger.error);
+    dropUpload(callID, form()).catch(logger.error);
     forget(callID);
   }
 
@@ -236,10 +249,10 @@ export function createEditor({
     /** Rejects when the server has not stored it. */
     save: (callID: string) => (callID ? requestUpdateCall(callID) : requestAddCall()),
 
-    /** The picture of a stored call goes with its update. */
+    /** The picture of a call that is stored, or may be, goes with its update. */
     async removeJoinPreviewImage(): Promise<void> {
-      const { callID, joinPreviewImage } = form();
-      if (!callID && joinPreviewImage) await deletePicture(joinPreviewImage._id);
+      const { callID, joinPreviewImage, sent } = form();
+      if (!callID && !sent?.length && joinPreviewImage) await deletePicture(joinPreviewImage._id);
       dispatch(action('SCHEDULING/REMOVE_JOIN_PREVIEW_IMAGE'));
     },
   };
