@@ -196,5 +196,7 @@ test('a folder takes one platform at a time, and the next when that one was kill
   first.kill('SIGKILL');
   await once(first, 'exit');
   await (await start()).close();
+  await writeFile(join(folder, 'lock'), 'something else'.repeat(99));
+  await expect(start()).rejects.toThrow('not a database');
   await rm(folder, { recursive: true });
 });

@@ -106,10 +106,16 @@ export const newUser = (changes: Partial<UserForm> = {}): UserForm => ({
   ...changes,
 });
 
-/** Resolves with the stored file's id. */
-export async function uploadFile({ address }: Pick<TestPlatform, 'address'>, token: string, file: File) {
+/** Resolves with the stored file's id. `metadata` tells what kind of record it is for. */
+export async function uploadFile(
+  { address }: Pick<TestPlatform, 'address'>,
+  token: string,
+  file: File,
+  metadata: object = {},
+) {
   const body = new FormData();
   body.append('file', file);
+  body.append('additionalMetadata', JSON.stringify(metadata));
   const headers = { Authorization: `Bearer ${token}` };
   const answer = await fetch(`${address}/api/files`, { method: 'POST', headers, body });
   return String(fieldsOf(await answer.json())._id);

@@ -107,7 +107,8 @@ test("the glasses' keys reach a product and its sections; what is stored in it r
   const expert = await tokenOf(platform, 'expert');
   const trap = 'onerror="top.document.title = \'trapped\'"';
   const svg = `<svg viewBox="0 0 9 9"><style>body, rect { fill: rgb(1, 2, 3) }</style><rect id="root" width="9" height="9"/><image href="/trap" ${trap}/></svg>`;
-  const id = await uploadFile(platform, expert, new File([svg], 'trap.svg', { type: 'image/svg+xml' }));
+  const picture = new File([svg], 'trap.svg', { type: 'image/svg+xml' });
+  const id = await uploadFile(platform, expert, picture, { productId: null });
   const description = { en: `<img src="data:," ${trap}><p>Harmless</p>` };
   const section = {
     id: 's',

@@ -3,6 +3,8 @@ import { join } from 'node:path';
 
 import Database from 'libsql';
 
+import { fieldsOf } from './fieldsOf.ts';
+
 /** A platform that was just told to stop needs a moment. */
 const PATIENCE = 3000;
 
@@ -15,9 +17,11 @@ export function occupy(folder: string): () => void {
   const holder = join(folder, 'process');
   const lock = new Database(join(folder, 'lock'), { timeout: PATIENCE });
   try {
-    lock.exec('BEGIN EXCLUSIVE');
-  } catch {
+    // A journal on the disk would need space there.
+    lock.exec('PRAGMA journal_mode = MEMORY; BEGIN EXCLUSIVE');
+  } catch (error) {
     lock.close();
+    if (fieldsOf(error).code !== 'SQLITE_BUSY') throw error;
     const id = readFileSync(holder, 'utf8');
     throw new Error(`Another platform (process ${id}) uses the folder "${folder}". Set DATA to another one.`);
   }
