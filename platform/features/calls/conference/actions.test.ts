@@ -87,10 +87,11 @@ test('a guest waits, and nobody who was not let in can join', () => {
 test.each([
   ['the same client', guest, 'invite', 59, true],
   ['the same client later', guest, 'invite', 61, undefined],
+  ['the same client when the clock was put back', guest, 'invite', -3600, undefined],
   ['a new client with the same invitation of their own', customer, 'robins', 59, true],
   ['somebody else with the common link', customer, 'invite', 59, undefined],
 ])('who was refused is known again: %s', (_, sender, inviteID, seconds, wasRefused) => {
-  const plan = { unlockDate: 0, targetEndDate: Infinity, invitations: [{ inviteID: 'robins' }] };
+  const plan = { unlockDate: -Infinity, targetEndDate: Infinity, invitations: [{ inviteID: 'robins' }] };
   const at = (time: number) => ({
     call: { ...call, calledServiceID: undefined, plan },
     isAdmitted: false,

@@ -8,7 +8,7 @@ type Moment = Pick<Act, 'memory' | 'timestamp'>;
 /** Whether a member has just refused this guest, who may be back with another client. */
 export function wasJustRefused(state: ConferenceState, { sender, params, call, memory, timestamp }: Act) {
   const { guests } = memory;
-  const isRecent = (at = -Infinity) => Date.parse(timestamp) - at < MINUTE;
+  const isRecent = (at = -Infinity) => Math.abs(Date.parse(timestamp) - at) < MINUTE;
   for (const [id, { refusedAt }] of guests)
     if (!isRecent(refusedAt) && !participantIn(state, 'waitingArea', id)) guests.delete(id);
 
