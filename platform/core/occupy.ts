@@ -23,7 +23,8 @@ export function occupy(folder: string): () => void {
     lock.close();
     if (fieldsOf(error).code !== 'SQLITE_BUSY') throw error;
     const id = readFileSync(holder, 'utf8');
-    throw new Error(`Another platform (process ${id}) uses the folder "${folder}". Set DATA to another one.`);
+    const reason = `Another platform (process ${id}) uses the folder "${folder}". Set DATA to another one.`;
+    throw new Error(reason, { cause: error });
   }
   try {
     writeFileSync(holder, String(process.pid));
