@@ -1,7 +1,10 @@
+import { readdir } from 'node:fs/promises';
+import { join } from 'node:path';
+
 import Database from 'libsql';
 import { afterEach, expect, test, vi } from 'vitest';
 
-import { request, startPlatform, startSession } from '../testing.ts';
+import { request, startPlatform, startSession, uploadFile } from '../testing.ts';
 
 afterEach(() => {
   vi.restoreAllMocks();
@@ -34,6 +37,10 @@ test('on a full disk calls go on and begin, changes are refused, and what happen
   const told = vi.spyOn(console, 'error').mockReturnValue();
   const disk = fillDisk();
   expect(await rename()).toEqual([507, { message: 'NoSpace' }]);
+  const files = () => readdir(join(platform.folder, 'files'));
+  const before = await files();
+  await uploadFile(platform, expert.token, new File(['a'], 'a.pdf', { type: 'application/pdf' }));
+  expect(await files()).toEqual(before);
   customer.socket.disconnect();
   const { callID, inviteID } = await startSession(platform);
   expect(told).toHaveBeenCalledTimes(1);

@@ -60,11 +60,11 @@ export function createFileStore({ records }: Pick<Platform, 'records'>) {
     const _id = randomBytes(12).toString('hex');
     try {
       await writeFile(pathOf(_id), content);
+      return files.save({ _id, uploadDate: new Date().toISOString(), ...details });
     } catch (error) {
       await rm(pathOf(_id), { force: true });
       throw error;
     }
-    return files.save({ _id, uploadDate: new Date().toISOString(), ...details });
   }
 
   async function makeThumbnail({ _id, contentType, metadata }: FileRecord): Promise<string | undefined> {
