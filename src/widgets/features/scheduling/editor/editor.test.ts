@@ -159,6 +159,33 @@ describe('with a server', () => {
     expect(form().title).toBe('Pump');
   });
 
+  it.each([
+    ['Hall 9', false],
+    ['Hall 5', true],
+  ])(
+    'after a save without an answer, a call that is in %s by then was changed by others: %s',
+    async (location, isOvertaken) => {
+      const { editor, open, find, form, dispatch } = setUp();
+      const leave = await open('c');
+      const before = { ...stored, invitations: [{ user: tara }] };
+      find('scheduling/c')!.answer(before);
+      await vi.waitUntil(() => form().originalCall);
+      dispatch(editorSlice.action('SCHEDULING/LOCATION_CHANGED', 'Hall 9'));
+      const saving = editor.save('c');
+      await vi.waitUntil(() => find('POST'));
+      find('POST')!.lose();
+      await vi.waitUntil(() => find('.')!.request.startsWith('GET'));
+      find('.')!.lose();
+      await expect(saving).rejects.toThrow('fetch');
+      leave();
+      dispatch(editorSlice.action('SCHEDULING/CLEAR_STATE'));
+      await open('c');
+      find('scheduling/c')!.answer({ ...before, location });
+      await vi.waitUntil(() => form().originalCall);
+      expect(form().restored).toEqual({ isOvertaken });
+    },
+  );
+
   it('plans a call once, though the answer got lost and somebody presses again', async () => {
     const { editor, open, asked, find, dispatch } = setUp();
     await open('');

@@ -1,5 +1,5 @@
 import type { SavedWork, WithUploads } from '../../../../protocol/bridge.ts';
-import type { ScheduledCallRequest } from '../../../../protocol/sessions.ts';
+import type { ScheduledCall, ScheduledCallRequest } from '../../../../protocol/sessions.ts';
 import { listIn } from '../../../../shared/checks/listIn.ts';
 import { refusePage } from '../../../../shared/requests/parseAnswer.ts';
 import { deleteReplaced } from '../../../../shared/requests/replacedFile.ts';
@@ -79,12 +79,14 @@ export function createEditor({
   }
 
   /** An edit goes on from the call as it is now. */
-  function resume(callID: string) {
+  function resume(callID: string, call?: ScheduledCall) {
     const begun = keptWork.find<Begun>(keptName(callID));
     if (!begun || form().callID !== callID) return;
     const { base, externParticipant = '', sent, uploads: _, ...written } = begun;
     const changes = base ? ownChanges(written, base) : written;
-    const isOvertaken = base !== undefined && !areEqual(base, form().originalCall);
+    // The change may be this person's own.
+    const isOwn = call !== undefined && sent?.some((one) => isUpdatedBy(call, one));
+    const isOvertaken = base !== undefined && !isOwn && !areEqual(base, form().originalCall);
     dispatch(
       action('SCHEDULING/RESUMED', { ...changes, externParticipant, sent, restored: { isOvertaken } }),
     );
@@ -95,7 +97,7 @@ export function createEditor({
     try {
       const call = refusePage(await getCall(callID));
       dispatch(action('SCHEDULING/RESPONSE_CALL', { callID, form: formOf(call) }));
-      resume(callID);
+      resume(callID, call);
     } catch (error) {
       logger.error('Failed to fetch the call: ', error);
       if (form().callID === callID && startNew(callID, error)) return;
