@@ -38,7 +38,7 @@ test('a wrong password, a wrong service password and a lost server are told in w
   await widgets.getByRole('textbox', { name: 'Service Number' }).fill('123456789');
   await widgets.getByRole('textbox', { name: 'Password' }).fill('12345');
   await page.keyboard.press('Enter');
-  await widgets.getByText('Number and password do not match').waitFor();
+  await widgets.getByText('Wrong combination').waitFor();
 
   await platform.order({ network: 'cut' });
   await page.getByText('No connection').first().waitFor();

@@ -355,6 +355,8 @@ declare module './contract.ts' {
     'conference:join-feature': ConferenceActions['join_feature'];
     /** To be sent as it is. */
     'angular:conference:action': SentAction;
+    /** A member's client has pointed by a call message; `x` and `y` are shares of the picture. */
+    'conference:show-point': { pointer: Omit<ConferenceActions['pointer'], 'uuid'> };
     'mediastream:save-stream': { type: MediaType; stream: MediaStream };
   }
   interface ToShell {
@@ -366,6 +368,10 @@ declare module './contract.ts' {
     /** A member has pointed; `x` and `y` are shares of the picture's width and height. */
     'conference:pointer': { pointer: Omit<ConferenceActions['pointer'], 'uuid'> };
     'conference:change-sink-ios': void;
+    /** The browser refused the camera or the microphone when the person switched it on. */
+    'conference:device-refused': { type: MediaType };
+    /** This member has let another, by `id`, choose their devices, or takes it back. */
+    'conference:remote-access': { id: string; isGranted: boolean };
     'conference:change-device': DeviceChange;
     'conference:change-quality': { qualityType: string };
     /** The iOS app chooses its sound's way out again. */

@@ -105,6 +105,10 @@ export const addedMenuEntries: string[] = [
   'AUDIO_OPTIONS',
   'REMOTE_SETTINGS',
   'PRIVACY_INFORMATION',
+  // Phones' browsers can't.
+  ...(globalThis.navigator?.mediaDevices && 'getDisplayMedia' in navigator.mediaDevices
+    ? ['BROWSER_SCREEN_SHARE']
+    : []),
   ...(settings.VITE_MENU_ENTRIES?.match(/\w+/g) ?? []),
 ];
 

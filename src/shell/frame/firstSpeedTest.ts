@@ -41,10 +41,12 @@ export function startFirstSpeedTest(shell: Needs, signal: AbortSignal): void {
       toast.show({ text: 'dialog.selectQuality.text.couldNotPerform', type: 'warn' });
       return;
     }
+    if (storage.data.toldQuality === quality) return;
     const step = qualitySteps(texts.t).find(({ id }) => id === quality);
     // What somebody is reading matters more.
-    if (!toast.current.get())
-      toast.show({ text: `${texts.t('dialog.selectQuality.text.videoQualityConfigured')} ${step?.name}` });
+    if (toast.current.get()) return;
+    storage.data.toldQuality = quality;
+    toast.show({ text: `${texts.t('dialog.selectQuality.text.videoQualityConfigured')} ${step?.name}` });
   }
 
   signal.addEventListener('abort', end);

@@ -10,6 +10,7 @@ import { testShell } from '../../testing.tsx';
 import { createSplitFeature } from '../collaboration/splitView/splitService.ts';
 import { createRemoteSettings } from '../remoteSettings/remoteSettings.ts';
 import { hostConference } from './hostConference.ts';
+import { tellRefused } from './refusedDevices.ts';
 import { reportMedia } from './testing.ts';
 
 const ME = 'me@example.com';
@@ -410,6 +411,20 @@ test('the server hears once that this member waits for consents to record', asyn
   );
 });
 
+test.each([
+  [{ percentX: 0.5, percentY: 0.25 }, 'rgb(255, 0, 0)'],
+  [{ percentX: 50, percentY: 25, color: { r: 0, g: 9, b: 0, a: 1 } }, 'rgb(0, 9, 0)'],
+])(
+  "what another client points at by a call message, %j, shows on the call's picture",
+  async (point, color) => {
+    const { shell, toScreen } = await inCall();
+    shell.broadcasts.send('pointer:point', point);
+    expect(toScreen).toHaveBeenLastCalledWith('conference:show-point', {
+      pointer: { x: 0.5, y: 0.25, color },
+    });
+  },
+);
+
 test('a lost line is told by the name of the member, and by the number of an unknown one', async () => {
   const { receive, said } = await inCall();
   receive('callControl:userJoined', { callID: 'c1', participants: [expert], ...expert });
@@ -420,3 +435,23 @@ test('a lost line is told by the name of the member, and by the number of an unk
     `42 ${lost}`,
   ]);
 });
+
+test.each([
+  [['camera', 'microphone'], undefined, 'both'],
+  [['microphone'], undefined, 'microphone'],
+  [[], 'video', 'camera'],
+  [[], undefined, undefined],
+] as const)(
+  'of the refused devices %j, after a press for %s, the call tells: %s',
+  async (denied, type, told) => {
+    const query = async ({ name }: { name: string }) => ({
+      state: denied.some((one) => one === name) ? 'denied' : 'granted',
+    });
+    Object.defineProperty(navigator, 'permissions', { configurable: true, value: { query } });
+    onTestFinished(() => void Reflect.deleteProperty(navigator, 'permissions'));
+    const { shell, said } = await inCall();
+    await tellRefused(shell, type);
+    const texts = said.mock.calls.map(([{ text }]) => text).filter((text) => text.endsWith('.refused'));
+    expect(texts).toEqual(told ? [`dialog.selectCamera.text.${told}.refused`] : []);
+  },
+);

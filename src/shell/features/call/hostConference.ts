@@ -4,6 +4,7 @@ import { answerBackButton } from './backButton.ts';
 import { feedDevices } from './deviceFeed.ts';
 import { shareTorch } from './flashLight.ts';
 import { tellNotices } from './notices.ts';
+import { tellRefused } from './refusedDevices.ts';
 import { forgetCall, rememberCall } from './returning.ts';
 import { hostTools } from './tools.ts';
 
@@ -16,6 +17,7 @@ export interface ConferenceHost {
 }
 
 const VIDEO_REFRESH = 500;
+const RED = { r: 255, g: 0, b: 0 };
 
 function askBeforeLeaving(event: BeforeUnloadEvent) {
   event.preventDefault();
@@ -83,6 +85,7 @@ export function hostConference(
       'join',
       () => {
         onJoined();
+        void tellRefused(shell);
         devices.sendAtOnce();
       },
     ],
@@ -111,6 +114,8 @@ export function hostConference(
     });
     rcMessenger.on('conference:change-device', devices.changeDevice);
     rcMessenger.on('conference:change-quality', ({ qualityType }) => devices.changeQuality(qualityType));
+    rcMessenger.on('conference:remote-access', remoteSettings.noteGrant);
+    rcMessenger.on('conference:device-refused', ({ type }) => void tellRefused(shell, type));
     rcMessenger.on('conference:change-sink-ios', () => app.overrideSink(true));
     rcMessenger.on('conference:kick_response', () => {
       isScreenTold = true;
@@ -131,6 +136,15 @@ export function hostConference(
     feature.broadcastFeatures();
   });
 
+  broadcasts.on(
+    'pointer:point',
+    ({ percentX, percentY, color: { r, g, b } = RED }) => {
+      const whole = percentX > 1 || percentY > 1 ? 100 : 1;
+      const pointer = { x: percentX / whole, y: percentY / whole, color: `rgb(${r}, ${g}, ${b})` };
+      rcMessenger.send('conference:show-point', { pointer });
+    },
+    { signal },
+  );
   tellNotices(shell, signal);
   shareTorch(shell, signal);
   answerBackButton(shell, hangUpCall, signal);

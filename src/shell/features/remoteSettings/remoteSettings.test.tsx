@@ -54,6 +54,18 @@ async function inCall(role: 'sender' | 'watcher') {
 
 const press = (name: RegExp, role = 'button') => fireEvent.click(screen.getByRole(role, { name }));
 
+test('who has agreed in the conference screen is not asked again here, until they take it back', async () => {
+  const { remote, hear, said } = await inCall('sender');
+  const ask = async () => {
+    await hear({ action: 'CHECKPERMISSIONS', devices: BOTH_KINDS, assignee: ERIK });
+    return said();
+  };
+  remote.noteGrant({ id: ERIK.id, isGranted: true });
+  expect(await ask()).toMatchObject([{ action: 'PERMISSIONS', assignee: ERIK }]);
+  remote.noteGrant({ id: ERIK.id, isGranted: false });
+  expect(await ask()).toEqual([]);
+});
+
 test('who sends no picture answers no request, whatever they granted before', async () => {
   const { shell, remote, hear, said, raised } = await inCall('sender');
   remote.acceptPermissions(BOTH_KINDS, ERIK);

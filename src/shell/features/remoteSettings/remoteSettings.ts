@@ -169,6 +169,11 @@ export function createRemoteSettings({
       grants.set(assignee.id, devices);
       send('PERMISSIONS', { devices, assignee });
     },
+    /** The conference screen has asked the person for the same. */
+    noteGrant({ id, isGranted }: { id: string; isGranted: boolean }) {
+      if (isGranted) grants.set(id, [...BOTH_KINDS]);
+      else grants.delete(id);
+    },
     clearPermissions() {
       forgetAccess();
       grants.clear();

@@ -209,6 +209,17 @@ test('who comes back to the call finds the empty board, not the snapshot that it
   expect(shell.rcMessenger.send).toHaveBeenCalledWith('conference:feature-close', { feature: 'whiteboard' });
 });
 
+test('Escape closes the palette, not the board', async () => {
+  const { invite } = await inCall();
+  invite();
+  const palette = 'dialog.whiteboard.ariaLabel.color';
+  await press(palette);
+  const swatch = await screen.findByRole('button', { name: 'dialog.whiteboard.color.green' });
+  fireEvent.keyDown(swatch, { key: 'Escape' });
+  expect(button('dialog.whiteboard.color.green')).toBeNull();
+  expect(document.activeElement).toBe(button(palette));
+});
+
 test('only the board that was joined as a spectator has no toolbar', async () => {
   const { shell, invite, say } = await inCall();
   shell.feature.setFeatureMode('spectator');

@@ -1,4 +1,4 @@
-import { useEffect, useRef, type ComponentProps } from 'react';
+import { useEffect, useRef, type ComponentProps, type KeyboardEvent } from 'react';
 
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
@@ -45,8 +45,17 @@ export function WhiteboardToolbar({ session, desk }: MenuProps) {
     />
   );
 
+  function closeMenu(event: KeyboardEvent) {
+    if (event.key !== 'Escape' || !menu) return;
+    event.preventDefault();
+    event.stopPropagation();
+    desk.choose({ menu: undefined });
+    // Its own button went with the menu.
+    bar.current?.querySelector<HTMLElement>('[aria-expanded=true]')?.focus();
+  }
+
   return (
-    <div ref={bar} className="whiteboard-toolbar">
+    <div ref={bar} className="whiteboard-toolbar" role="presentation" onKeyDown={closeMenu}>
       <FloatingToolbar closeAction={close}>
         {!platform.vuzix && (
           <>

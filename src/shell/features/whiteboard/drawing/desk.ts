@@ -1,5 +1,6 @@
 import type { FormName, WhiteboardShape } from '../../../../protocol/whiteboard.ts';
 import { state } from '../../../../shared/state.ts';
+import { showing } from '../board.ts';
 import { LONGEST_TEXT } from '../messages.ts';
 import type { Session } from '../session.ts';
 import { availableWidths } from './tools.ts';
@@ -59,8 +60,19 @@ export function createDesk({ sendDrawing }: Pick<Session, 'sendDrawing'>, color:
 const desks = new WeakMap<Session['board'], Desk>();
 
 /** A board that comes back with its line has the text that was being typed, and the pen. */
-export function deskOf(session: Pick<Session, 'board' | 'sendDrawing'>, firstColor: () => string): Desk {
-  const desk = desks.get(session.board) ?? createDesk(session, firstColor());
-  desks.set(session.board, desk);
+export function deskOf(
+  session: Pick<Session, 'board' | 'life' | 'sendDrawing'>,
+  firstColor: () => string,
+): Desk {
+  const { board, life } = session;
+  const desk = desks.get(board) ?? createDesk(session, firstColor());
+  desks.set(board, desk);
+  // What was still being typed at the end is saved with the rest.
+  life.signal.addEventListener('abort', () => {
+    const { pendingText } = desk.choices.get();
+    const { shapes } = board.get();
+    if (!pendingText?.text.trim() || shapes.includes(pendingText)) return;
+    board.set(showing(board.get(), { ...board.get(), shapes: [...shapes, pendingText] }));
+  });
   return desk;
 }

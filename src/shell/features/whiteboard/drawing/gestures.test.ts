@@ -3,7 +3,8 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import type { FormName, ZoomSync } from '../../../../protocol/whiteboard.ts';
 import { state } from '../../../../shared/state.ts';
 import { UNZOOMED } from '../../collaboration/zoom/zoomEngine.ts';
-import { createDesk } from './desk.ts';
+import { EMPTY_BOARD } from '../board.ts';
+import { createDesk, deskOf } from './desk.ts';
 import { createGestures } from './gestures.ts';
 
 type Way = [x: number, y: number][];
@@ -115,4 +116,12 @@ test('the wheel is told once, when it rests', () => {
   }
   vi.advanceTimersByTime(1);
   expect(session.syncZoom.mock.calls).toMatchObject([[{ zoomed: 2.5 }]]);
+});
+
+test('a text that is still being typed when the board closes counts as drawn', () => {
+  const session = { board: state(EMPTY_BOARD), life: new AbortController(), sendDrawing: vi.fn() };
+  deskOf(session, () => 'red').textChanged('Seal');
+  expect(session.board.get().hasNewShapes).toBe(false);
+  session.life.abort();
+  expect(session.board.get()).toMatchObject({ hasNewShapes: true, shapes: [{ text: 'Seal' }] });
 });

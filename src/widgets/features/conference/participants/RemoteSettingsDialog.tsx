@@ -47,11 +47,11 @@ export function RemoteSettingsDialog({
     setDraft({ known, chosen: { ...chosen, [name]: value } });
 
   function apply() {
-    for (const change of changesFor(known, chosen, user.id)) sendConferenceAction(change);
+    for (const change of changesFor(known, chosen, user.id, t)) sendConferenceAction(change);
     onClose();
   }
 
-  const cameras = camerasOf(known);
+  const cameras = camerasOf(known, t);
   const isCameraListed = cameras.some(({ value }) => value === chosen.camera);
   const qualities = QUALITIES.map((value) => ({
     value,

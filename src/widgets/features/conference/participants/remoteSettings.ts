@@ -1,5 +1,6 @@
 import type { MediaDeviceEntry } from '../../../../protocol/bridge.ts';
 import type { SentAction } from '../../../../protocol/conference.ts';
+import type { TextTable } from '../../../app/translations.ts';
 import type { RemoteAccess } from '../conferenceSlice.ts';
 
 export const QUALITIES = ['GPRS', 'EDGE', 'UMTS', 'HSDPA', 'LTE', 'BEST'];
@@ -28,15 +29,14 @@ export const choicesInUse = (known: RemoteAccess): RemoteChoices => ({
   quality: asText(known.connectionQuality),
 });
 
-export function camerasOf({
-  isUsingFacingMode,
-  possibleFacingModes,
-  video = [],
-}: RemoteAccess): DeviceOption[] {
+export function camerasOf(
+  { isUsingFacingMode, possibleFacingModes, video = [] }: RemoteAccess,
+  t: TextTable,
+): DeviceOption[] {
   if (!isUsingFacingMode) return video.map(deviceOption);
   return (Array.isArray(possibleFacingModes) ? possibleFacingModes : []).map((mode) => ({
     value: asText(mode),
-    text: mode === 'user' ? 'Front Camera' : 'Backfacing Camera',
+    text: t(`conference.participants.dialog.quality.${mode === 'user' ? 'front' : 'back'}-camera`),
   }));
 }
 
@@ -50,11 +50,16 @@ export const microphonesOf = ({ audio = [] }: RemoteAccess): DeviceOption[] =>
     .map(deviceOption);
 
 /** The actions that take the member from what they use to what was chosen. */
-export function changesFor(known: RemoteAccess, chosen: RemoteChoices, destination: string): SentAction[] {
+export function changesFor(
+  known: RemoteAccess,
+  chosen: RemoteChoices,
+  destination: string,
+  t: TextTable,
+): SentAction[] {
   const inUse = choicesInUse(known);
   const devices = [
     { content: 'microphone', type: 'audio', options: microphonesOf(known) },
-    { content: 'camera', type: 'video', options: camerasOf(known) },
+    { content: 'camera', type: 'video', options: camerasOf(known, t) },
   ] as const;
   const changes = devices
     .filter(({ content }) => chosen[content] !== inUse[content])

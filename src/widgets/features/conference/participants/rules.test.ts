@@ -2,12 +2,14 @@
 import { expect, it } from 'vitest';
 
 import type { Participant } from '../../../../protocol/conference.ts';
+import type { TextTable } from '../../../app/translations.ts';
 import { member, towards } from '../controls/testing.tsx';
 import { changesFor, choicesInUse, microphonesOf } from './remoteSettings.ts';
 import { countText, menuFor, offeredActions, sortPresentersFirstModeratorsSecond } from './rules.ts';
 
 type Skills = Participant['skills'];
 const carl = member('Carl');
+const t: TextTable = (key) => key;
 
 it('lists moderators, referents, then the others by their letters', () => {
   const members = [
@@ -86,12 +88,17 @@ it('offers no way to disconnect another member', () => {
 });
 
 it('asks for what differs and nothing else', () => {
-  expect(changesFor({}, choicesInUse({}), 'carl')).toEqual([]);
-  expect(changesFor(phone, choicesInUse(phone), 'carl')).toEqual([]);
-  const changes = changesFor(phone, { microphone: 'headset', camera: 'user', quality: 'EDGE' }, 'carl');
+  expect(changesFor({}, choicesInUse({}), 'carl', t)).toEqual([]);
+  expect(changesFor(phone, choicesInUse(phone), 'carl', t)).toEqual([]);
+  const changes = changesFor(phone, { microphone: 'headset', camera: 'user', quality: 'EDGE' }, 'carl', t);
   expect(changes.map(({ params }) => params)).toEqual([
     { type: 'audio', content: 'microphone', deviceId: 'headset', label: '' },
-    { type: 'video', content: 'camera', deviceId: 'user', label: 'Front Camera' },
+    {
+      type: 'video',
+      content: 'camera',
+      deviceId: 'user',
+      label: 'conference.participants.dialog.quality.front-camera',
+    },
     { qualityType: 'EDGE' },
   ]);
 });

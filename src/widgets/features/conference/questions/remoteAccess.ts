@@ -17,13 +17,20 @@ const remoteAccessData = ({ availableDevices: devices, connectionQuality }: Sett
 });
 
 /** Who may reach this member's devices. A yes holds until the other gives it back. */
-export function createRemoteAccess({ service, widgetsStore }: Pick<Widgets, 'service' | 'widgetsStore'>) {
+export function createRemoteAccess({
+  service,
+  shellBridge,
+  widgetsStore,
+}: Pick<Widgets, 'service' | 'shellBridge' | 'widgetsStore'>) {
   const { received, sendConferenceAction } = service(createConference);
   /** Who waits for this member's answer. */
   const remoteAccessParticipantId = state<string | null>(null);
   const current = () => conferenceSlice.of(widgetsStore.getState());
-  const setGrant = (id: string, isGranted: boolean) =>
+  function setGrant(id: string, isGranted: boolean): void {
     widgetsStore.dispatch(conferenceSlice.action('CONFERENCE/CONFERENCE_LOCAL_GRANT', { id, isGranted }));
+    // The shell's own dialog for the same devices asks no second time.
+    shellBridge.send('conference:remote-access', { id, isGranted });
+  }
 
   function respond(id: string, isAllowedToAccess: boolean): void {
     setGrant(id, isAllowedToAccess);

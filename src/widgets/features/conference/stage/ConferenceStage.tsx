@@ -1,19 +1,29 @@
 import { useEffect, useRef } from 'react';
-import { TransformComponent, TransformWrapper } from 'react-zoom-pan-pinch';
+import { TransformComponent, TransformWrapper, type ReactZoomPanPinchRef } from 'react-zoom-pan-pinch';
 
+import type { WidgetsState } from '../../../app/store/store.ts';
 import { useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
+import { videoSender } from '../members.ts';
 import { ConferenceBackground } from './ConferenceBackground.tsx';
 import { connectMedia } from './connectMedia.ts';
 import { PointerOverlay } from './PointerOverlay.tsx';
 
 import './stage.css';
 
+/** Whose picture it is, and whether a board lies over it. */
+function shownOn(state: WidgetsState): string {
+  const { call } = conferenceSlice.of(state);
+  const hasBoard = call.activeArea.features.some(({ name }) => name === 'whiteboard');
+  return `${videoSender(call)?.id} ${hasBoard}`;
+}
+
 /** Where the conference is seen and heard. */
 export function ConferenceStage() {
   const widgets = useWidgets();
   const outputVideo = useRef<HTMLVideoElement>(null);
   const outputAudio = useRef<HTMLAudioElement>(null);
+  const zoom = useRef<ReactZoomPanPinchRef>(null);
   const hasPicture = useWidgetsState((state) => {
     const { send, receive } = conferenceSlice.of(state).currentParticipant.live.video;
     return send || receive;
@@ -26,10 +36,22 @@ export function ConferenceStage() {
     return () => life.abort();
   }, [widgets]);
 
+  useEffect(() => {
+    const { widgetsStore } = widgets;
+    let shown = shownOn(widgetsStore.getState());
+    return widgetsStore.subscribe(() => {
+      const next = shownOn(widgetsStore.getState());
+      // A part of the last picture says nothing about the next.
+      if (next !== shown) void zoom.current?.resetTransform(0);
+      shown = next;
+    });
+  }, [widgets]);
+
   return (
     <div className="conference-media-wrapper">
       <ConferenceBackground />
       <TransformWrapper
+        ref={zoom}
         disabled={widgets.platformService.isIOSApp()}
         smooth={false}
         wheel={{ step: 0.1 }}

@@ -55,13 +55,13 @@ it('draws the own point once, and none for a member who may not point', async ()
 });
 
 it("keeps the others' points for a second, and drops those beside the picture", async () => {
-  const { deliver, drawn } = await point();
+  const { deliver, drawn, shell } = await point();
   vi.useFakeTimers();
   const arrives = (x: unknown) =>
     deliver('pointer', { x, y: 0, color: 'red', uuid: `${x}`, originId: 'carl' });
   for (const x of [0.1, 1.01, -1, '0.5', null]) arrives(x);
   vi.advanceTimersByTime(999);
-  arrives(0.2);
+  shell.send('conference:show-point', { pointer: { x: 0.2, y: 0, color: 'red' } });
   expect(drawn()).toEqual([0.1, 0.2]);
   vi.advanceTimersByTime(1);
   arrives(0.3);

@@ -17,7 +17,11 @@ export interface Point extends Spot {
 }
 
 /** The spots that members point at. They are kept as shares of the picture, which are the same in every window. */
-export function createPointing({ service, widgetsStore }: Pick<Widgets, 'service' | 'widgetsStore'>) {
+export function createPointing({
+  service,
+  shellBridge,
+  widgetsStore,
+}: Pick<Widgets, 'service' | 'shellBridge' | 'widgetsStore'>) {
   const { sendConferenceAction, received } = service(createConference);
   const points = state<Point[]>([]);
   const me = () => conferenceSlice.of(widgetsStore.getState()).currentParticipant;
@@ -30,6 +34,10 @@ export function createPointing({ service, widgetsStore }: Pick<Widgets, 'service
 
   received.on('pointer', ({ params }) => {
     if (params.originId !== me().id && isOnPicture(params)) add(params);
+  });
+
+  shellBridge.on('conference:show-point', ({ pointer }) => {
+    if (isOnPicture(pointer)) add({ ...pointer, uuid: uuid() });
   });
 
   return {

@@ -18,3 +18,13 @@ test.each([
   await widgets.service(createDeviceSwitches).toggleCamera();
   expect([widgets.service(createNotices).shownLast(), sent()]).toEqual([notice, []]);
 });
+
+test('what the browser refuses is no fault of another program', async () => {
+  const { widgets, update, shell } = await showPart(null);
+  update(connected(member('Eve')));
+  const { mediaStreams } = widgets.service(createConference);
+  vi.spyOn(mediaStreams, 'acquireUserStream').mockRejectedValue(new DOMException('', 'NotAllowedError'));
+  await widgets.service(createDeviceSwitches).toggleCamera();
+  expect(widgets.service(createNotices).shownLast()).toBeUndefined();
+  expect(shell.heard.at(-1)).toEqual({ eventName: 'conference:device-refused', content: { type: 'video' } });
+});

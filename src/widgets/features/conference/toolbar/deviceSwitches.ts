@@ -13,13 +13,20 @@ const DESKTOP_PICTURE = { minWidth: 1280, maxWidth: 1920, minHeight: 720, maxHei
 export function createDeviceSwitches({
   platformService,
   service,
+  shellBridge,
   widgetsStore,
-}: Pick<Widgets, 'platformService' | 'service' | 'widgetsStore'>) {
+}: Pick<Widgets, 'platformService' | 'service' | 'shellBridge' | 'widgetsStore'>) {
   const { sendConferenceAction, mediaStreams } = service(createConference);
   /** The picker for desktop programs that list their screens. */
   const showElectronScreenSelection = state(false);
   const current = () => widgetsStore.getState();
   const live = () => conferenceSlice.of(current()).currentParticipant.live;
+
+  const isInBrowser = () =>
+    !platformService.isIOSApp() &&
+    !platformService.isAndroidApp() &&
+    !platformService.isDesktopHost() &&
+    !platformService.isSmartGlasses();
 
   const turnOff = (type: MediaType) =>
     sendConferenceAction({ name: 'mute_session', params: { type }, destination: 'me' });
@@ -32,6 +39,9 @@ export function createDeviceSwitches({
       // The conference ended meanwhile.
       if (error instanceof LateStream) return;
       console.warn(error);
+      // No other program is to blame: the shell knows how to allow it.
+      if (error instanceof DOMException && error.name === 'NotAllowedError' && isInBrowser())
+        return shellBridge.send('conference:device-refused', { type });
       return service(createNotices).showCustomSnackbar(
         type === 'audio' ? 'MIC_ERROR_ACCESS' : 'CAM_ERROR_ACCESS',
       );
