@@ -16,7 +16,7 @@ export function IncomingCall({
   locals,
 }: DialogProps<{ caller: Party } & Pick<CallInvite, 'origin' | 'payload'>>) {
   const { caller, payload } = locals;
-  const { callControl } = useShell();
+  const { callControl, platform } = useShell();
   const t = useTexts();
   const [isInformationShown, setInformationShown] = useState(false);
   const machine = machineWords(payload);
@@ -61,7 +61,13 @@ export function IncomingCall({
       >
         {t(`${TEXTS}.button.decline`)}
       </RingingButton>
-      <RingingButton icon="communication:call" className="accept" autoFocus onClick={callControl.acceptCall}>
+      {/* Whoever was typing must not answer with the next space. Glasses have no other way than by their keys. */}
+      <RingingButton
+        icon="communication:call"
+        className="accept"
+        autoFocus={platform.vuzix}
+        onClick={callControl.acceptCall}
+      >
         {t(`${TEXTS}.button.accept`)}
       </RingingButton>
     </RingingCard>

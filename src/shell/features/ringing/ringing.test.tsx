@@ -26,6 +26,7 @@ async function setUp() {
 
 afterEach(() => {
   cleanup();
+  vi.useRealTimers();
   vi.unstubAllGlobals();
 });
 
@@ -47,7 +48,8 @@ test('a call rings with sound, title and desktop notice, and all go with its cal
   receive('callControl:CALLINVITE', { from: kim, origin: { id: 'lee', name: 'Lee' }, payload });
   await screen.findByRole('dialog', { name: /Kim.*Lee/ }, { timeout: 20_000 });
   expect([document.title, [...playing], notices.size]).toEqual(['Kim is calling', ['ringtone'], 1]);
-  expect(document.activeElement?.textContent).toContain('Accept');
+  // Somebody who types on must not answer.
+  expect(document.activeElement?.getAttribute('role') ?? document.activeElement?.tagName).toMatch(/dialog/i);
   fireEvent.click(screen.getByRole('button', { name: 'About this call' }));
   expect(screen.getByText('<b>Press</b> (P4)').textContent).toContain('Year: 2020');
 
@@ -55,6 +57,21 @@ test('a call rings with sound, title and desktop notice, and all go with its cal
   expect([document.title, [...playing], notices.size]).toEqual([title, [], 0]);
   expect(screen.queryByRole('dialog')).toBeNull();
   expect(said).toHaveBeenCalledWith({ text: 'Kim cancelled the call.' });
+});
+
+test('who does not answer is named, and can be called again', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+  const { shell, sent, receive } = await setUp();
+  receive('connect');
+  const invitations = () => sent.filter(([event]) => event === 'callControl:CALLINVITE');
+  act(() => shell.callControl.openDialogAndCallUser(kim));
+  await screen.findByText('Calling …', {}, { timeout: 20_000 });
+  act(() => void vi.advanceTimersByTime(15_000));
+  await screen.findByText('Kim did not answer.', {}, { timeout: 20_000 });
+  expect(invitations()).toHaveLength(1);
+  fireEvent.click(screen.getByRole('button', { name: 'Try again' }));
+  await screen.findByText('Calling …');
+  expect(invitations()).toHaveLength(2);
 });
 
 test('a call and a service message leave each other alone, and a question that must be answered', async () => {

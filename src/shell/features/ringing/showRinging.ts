@@ -1,7 +1,8 @@
 import { sayOf } from '../../../shared/texts/texts.ts';
 import { topmostDialog } from '../../../ui/dialogs/leaveDialog.ts';
-import { RINGING_TIME } from '../../core/call/signalling.ts';
+import { isOutgoing, RINGING_TIME } from '../../core/call/signalling.ts';
 import { isTabletScreen } from '../../core/isSmallScreen.ts';
+import { isAgreed } from '../../core/overlays/question.ts';
 import type { Shell } from '../../core/shell.ts';
 import { showDesktopNotice } from '../notifications/desktopNotice.ts';
 import { IncomingCall } from './IncomingCall.tsx';
@@ -43,6 +44,27 @@ export async function showIncomingCall(shell: Shell, signal: AbortSignal): Promi
 
 /** Resolves when the dialog is gone. */
 export async function showOutgoingCall(shell: Shell, signal: AbortSignal): Promise<void> {
-  if (!shell.callControl.getCallID()) prepareConference(shell);
-  await shell.dialogs.show(OutgoingCall, {}, options(signal)).catch(() => {});
+  const { broadcasts, callControl, dialogs, texts } = shell;
+  const call = callControl.ringing.get();
+  if (!isOutgoing(call)) return;
+  if (!callControl.getCallID()) prepareConference(shell);
+  let isUnanswered = false;
+  const stopListening = broadcasts.on('callControl:INVITETIMEOUT', () => (isUnanswered = true));
+  await dialogs.show(OutgoingCall, {}, options(signal)).catch(() => {});
+  stopListening();
+  if (!isUnanswered) return;
+
+  const { callee, invite } = call;
+  const question = {
+    title: texts.t('dialog.contacts.outgoingCall.text.noAnswer', {
+      callee: callee.name || callee.email || '',
+    }),
+    text: texts.t('dialog.contacts.outgoingCall.text.userNotPresent'),
+    ok: texts.t('general.button.tryAgain'),
+    okIcon: 'communication:call',
+    cancel: texts.t('dialog.contacts.outgoingCall.button.goBack'),
+  };
+  void isAgreed(dialogs, question, { clickOutsideToClose: true }).then((isAgain) => {
+    if (isAgain) callControl.openDialogAndCallUser(callee, invite.payload);
+  });
 }

@@ -278,6 +278,7 @@ export function createWhiteboard(shell: Shell) {
     } else if (!callControl.isOwn(from)) {
       const name = sent.board ?? session?.name;
       if (name) closed = { name, isOwn: false };
+      if (current?.isShown) toast.show({ text: 'dialog.whiteboard.text.closedForAll' });
       endForAll('closed');
     }
   });
