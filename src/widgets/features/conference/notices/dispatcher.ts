@@ -3,12 +3,13 @@ import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
+import { createDrawers } from '../overlay/drawers.ts';
 import { createDoorbell } from '../questions/doorbell.ts';
 import { isNoticeKey } from './customSnackbars.ts';
 import { look, noticesFor } from './noticeRules.ts';
 import { createNotices } from './notices.ts';
 
-type Needs = Pick<Widgets, 'platformService' | 'service' | 'translationService' | 'widgetsStore'>;
+type Needs = Pick<Widgets, 'service' | 'translationService' | 'widgetsStore'>;
 
 /** Tells what happens in the conference until `signal` ends. */
 export function dispatchNotifications(widgets: Needs, signal: AbortSignal): void {
@@ -17,13 +18,11 @@ export function dispatchNotifications(widgets: Needs, signal: AbortSignal): void
   signal.addEventListener('abort', widgets.service(createNotices).hideSnackbar);
 }
 
-function tellChanges(
-  { platformService, service, translationService, widgetsStore }: Needs,
-  signal: AbortSignal,
-): void {
+function tellChanges({ service, translationService, widgetsStore }: Needs, signal: AbortSignal): void {
   const { sent } = service(createConference);
   const { showCustomSnackbar, shownLast } = service(createNotices);
   const { quietFor } = service(createDoorbell);
+  const { drawer } = service(createDrawers);
   let seen = conferenceSlice.of(widgetsStore.getState());
   let sight = look(seen);
   let hasCancelled = false;
@@ -41,7 +40,7 @@ function tellChanges(
       t: translationService.get(),
       shownLast: shownLast(),
       hasCancelled,
-      isSmartGlasses: platformService.isSmartGlasses(),
+      isChatOpen: drawer.get() === 'chat',
       isCovered: document.querySelector('.MuiDialog-root') !== null,
       isQuiet: (guest: Participant) => quietFor(guest) > 0,
     };

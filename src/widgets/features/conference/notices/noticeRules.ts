@@ -19,8 +19,7 @@ export interface Circumstances {
   shownLast?: NoticeKey;
   /** This client ended its own request for a recording. */
   hasCancelled: boolean;
-  /** They have no chat drawer. */
-  isSmartGlasses: boolean;
+  isChatOpen: boolean;
   /** By a dialog of the conference, which hides those who wait to be let in. */
   isCovered: boolean;
   /** Nobody has to hear of this guest. */
@@ -149,6 +148,32 @@ const ownRole: Rule = (
   };
 };
 
+const isHeard = ({ currentParticipant }: Sight) => currentParticipant.live.audio.isConnected;
+
+/** Who waited for this without looking hears that the call runs, with whom, and what the others get of them. */
+const beginning: Rule = (before, after, { t }) => {
+  const others = members(after).filter(({ id }) => id !== after.currentParticipant.id);
+  if (isHeard(before) || before.isAudioLost || !isHeard(after) || others.length === 0) return undefined;
+  const { audio, video } = after.currentParticipant.live;
+  const isSeen = video.send && !video.muted;
+  return {
+    key: 'CALL_BEGUN',
+    translationReplacement: {
+      '${0}': others.map(({ id, name }) => memberName(t, name || id)).join(', '),
+      '${1}': t(`conference.notification.${audio.muted ? 'microphoneOff' : 'microphoneOn'}`),
+      '${2}': t(`conference.notification.${isSeen ? 'cameraOn' : 'cameraOff'}`),
+    },
+  };
+};
+
+const othersHand: Rule = (before, after) => {
+  const isUp = ({ live }: Participant) => live.metadata.hand;
+  const person = newIn(members(after).filter(isUp), members(before).filter(isUp));
+  return (
+    person && person.id !== after.currentParticipant.id && { key: 'REMOTE_RAISED_HAND', ...about(person) }
+  );
+};
+
 const joining: Rule = (before, after, circumstances) => {
   const person = members(before).length > 0 && newIn(members(after), members(before));
   if (!person || person.id === after.currentParticipant.id) return undefined;
@@ -194,12 +219,12 @@ const recording: Rule = (before, after) => {
 const MS_A_WORD = 300;
 const chatOf = ({ history }: ConferenceState) => history.filter(({ action }) => action.name === 'chat');
 
-const chatMessage: Rule = (before, after, { isSmartGlasses }) => {
+const chatMessage: Rule = (before, after, { isChatOpen }) => {
   const entry =
-    isSmartGlasses &&
+    !isChatOpen &&
     before.call.history !== after.call.history &&
     newIn(chatOf(after.call), chatOf(before.call));
-  if (!entry) return undefined;
+  if (!entry || entry.user.id === after.currentParticipant.id) return undefined;
   const text = decodeChatText(entry.action.params.message);
   const words = Math.min(Math.max(text.split(' ').length, 10), 50);
   return { key: 'CHAT_MESSAGE', message: `${entry.user.name}: ${text}`, autoHideDuration: words * MS_A_WORD };
@@ -224,9 +249,11 @@ const RULES: Rule[] = [
   failure('audio', 'MIC_ERROR_UNMUTE', 'MIC_ERROR_MUTE'),
   change(({ isAudioLost }) => isAudioLost, 'AUDIO_DECOUPLED', 'AUDIO_COUPLED'),
   ownRole,
+  beginning,
   joining,
   waiting,
   leaving,
+  othersHand,
   othersPicture,
   (before, after) => members(before).length > 1 && members(after).length === 1 && { key: 'CALL_ENDED' },
   requestOver,

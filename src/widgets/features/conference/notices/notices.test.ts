@@ -49,7 +49,7 @@ const noticesFor = (before: Sight, after: Sight, circumstances?: Partial<Circums
   noticesUnder(before, after, {
     t: String,
     hasCancelled: false,
-    isSmartGlasses: false,
+    isChatOpen: false,
     isCovered: false,
     isQuiet: () => false,
     ...circumstances,
@@ -92,6 +92,27 @@ describe('what a change tells', () => {
       seen([member('me', camera), ann]),
       seen([me, member('ann', camera)]),
       [{ key: 'CAMERA_HAS_BEEN_CLAIMED_AS_SENDER', translationReplacement: { '${0}': 'ann' } }],
+    ],
+    [
+      "another's hand",
+      seen([me, ann]),
+      seen([me, member('ann', { metadata: { hand: true } })]),
+      [{ key: 'REMOTE_RAISED_HAND', translationReplacement: { '${0}': 'ann' } }],
+    ],
+    [
+      'the first sound of a call',
+      seen([member('me', { ...camera, audio: { isConnected: false } }), ann]),
+      seen([member('me', camera), ann]),
+      [
+        {
+          key: 'CALL_BEGUN',
+          translationReplacement: {
+            '${0}': 'ann',
+            '${1}': 'conference.notification.microphoneOn',
+            '${2}': 'conference.notification.cameraOn',
+          },
+        },
+      ],
     ],
     [
       'a microphone that stays off',
@@ -157,16 +178,15 @@ describe('what a change tells', () => {
     ['100% %', 'ann: 100% %', 3000],
     ['a%20'.repeat(29), `ann: ${'a '.repeat(29)}`, 9000],
     ['a%20'.repeat(80), `ann: ${'a '.repeat(80)}`, 15_000],
-  ])('a chat message, on glasses only (case %#)', (text, message, autoHideDuration) => {
+  ])('a chat message, while the chat is closed (case %#)', (text, message, autoHideDuration) => {
     const before = seen([me, ann]);
     const history = [
       { id: '1', user: ann, action: { name: 'chat', params: { message: text }, timestamp: '' } },
     ];
     const after = look({ ...before, call: { ...before.call, history } });
-    expect(noticesFor(look(before), after)).toEqual([]);
-    expect(noticesFor(look(before), after, { isSmartGlasses: true })).toEqual([
-      { key: 'CHAT_MESSAGE', message, autoHideDuration },
-    ]);
+    expect(noticesFor(look(before), after, { isChatOpen: true })).toEqual([]);
+    expect(noticesFor(look(seen([ann, me])), { ...after, currentParticipant: ann })).toEqual([]);
+    expect(noticesFor(look(before), after)).toEqual([{ key: 'CHAT_MESSAGE', message, autoHideDuration }]);
   });
 
   it('a guest who waits, only while a dialog hides them', () => {

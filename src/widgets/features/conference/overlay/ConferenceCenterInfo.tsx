@@ -55,10 +55,10 @@ function RaisedHands() {
     .map(({ name }) => memberName(t, name));
   if (!names.length) return null;
   return (
-    <output className="hand-reaction" aria-label={t('conference.reactions.hand')}>
+    <section className="hand-reaction" aria-label={t('conference.notification.handUp')}>
       <ConferenceIcon value="hand-raised" color="yellow" className="waving-hand" />
       <span className="risen-hands-text">{names.join(', ')}</span>
-    </output>
+    </section>
   );
 }
 
