@@ -115,7 +115,7 @@ test('on glasses with keys a newcomer gets into a call, and only a step leads to
   await expect.poll(() => page.evaluate(focusedName)).toMatch(/^(Hand|Mute)$/);
   await stepTo(worker, 'Mute');
   await page.keyboard.press('Enter');
-  await worker.widgets.getByRole('button', { name: 'Mute', pressed: false }).waitFor();
+  await worker.widgets.getByRole('button', { name: 'Mute', pressed: true }).waitFor();
 
   await stepTo(worker, 'Hang up');
   await page.keyboard.press('Enter');
@@ -134,7 +134,7 @@ test('on voice glasses a newcomer gets into a call and out of it by the words sh
   await getsCalled(worker);
 
   await say('Mute');
-  await widgets.getByRole('button', { name: 'Mute', pressed: false }).waitFor();
+  await widgets.getByRole('button', { name: 'Mute', pressed: true }).waitFor();
   await say('Hang up');
   await page.waitForURL((address) => address.pathname !== '/conference');
 });

@@ -50,7 +50,8 @@ export async function connect({ page }: Person) {
 export const hangUpButton = ({ widgets }: Person) => widgets.getByRole('button', { name: 'Hang up' });
 
 export async function switchMicrophone({ widgets }: Person, isOpen: boolean) {
-  const showing = (pressed: boolean) => widgets.getByRole('button', { name: 'Mute', exact: true, pressed });
+  const showing = (isOn: boolean) =>
+    widgets.getByRole('button', { name: 'Mute', exact: true, pressed: !isOn });
   await showing(!isOpen).click();
   await showing(isOpen).waitFor();
 }

@@ -38,8 +38,8 @@ export function BottomToolbar() {
           key={entry.id}
           icon={entry.icon}
           label={t(entry.label ?? entry.text)}
-          className={entry.isWarning ? 'is-warning' : ''}
-          aria-pressed={entry.isOn}
+          className={`${entry.isOn ? 'is-on' : ''} ${entry.isWarning ? 'is-warning' : ''}`}
+          aria-pressed={entry.isNamedAfterOff ? !entry.isOn : entry.isOn}
           inProgress={entry.inProgress}
           title={t(entry.text)}
           disabled={entry.isDisabled || isBlocked}

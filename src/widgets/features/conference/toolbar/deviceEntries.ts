@@ -15,6 +15,7 @@ const canClaim = (inputs: ControlInputs) =>
 export const microphoneEntry: ToolbarEntry = {
   id: 'microphone',
   label: 'conference.additional-buttons.ariaLabel.mute',
+  isNamedAfterOff: true,
   look({ currentParticipant, settings }) {
     const { muted, inProgress } = currentParticipant.live.audio;
     const hasMicrophone = settings.mediaConstraints.audio.audio !== false;

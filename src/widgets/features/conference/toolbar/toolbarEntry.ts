@@ -23,6 +23,8 @@ export interface ToolbarEntry {
   id: string;
   /** Its name; without one, its text names it. */
   label?: TextKey;
+  /** The name tells what a press takes away: such a switch counts as pressed while it is off. */
+  isNamedAfterOff?: boolean;
   /** How it looks now; nothing while it isn't offered. */
   look(inputs: ControlInputs): Look | undefined;
   press(widgets: Widgets): unknown;
