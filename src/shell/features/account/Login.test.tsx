@@ -77,6 +77,9 @@ describe('signing in', () => {
     expect(said.mock.calls.map(([toast]) => toast.text)).toEqual([text]);
     expect(field('email').value).toBe('ada@example.com');
     expect(document.activeElement).toBe(field('password'));
+    expect(screen.getByText(text).closest('form')).toBeTruthy();
+    const isMismatch = text === 'views.login.error.credentialsNotFound';
+    expect(field('password').getAttribute('aria-invalid')).toBe(String(isMismatch));
     expect(previous).not.toHaveBeenCalled();
   });
 

@@ -20,6 +20,7 @@ export function SignInForm({ isEntering }: { isEntering: boolean }) {
   const [password, setPassword] = useState('');
   const [isEdited, setEdited] = useState({ email: false, password: false });
   const [isSigningIn, setSigningIn] = useState(false);
+  const [refusal, setRefusal] = useState('');
   const form = useRef<HTMLFormElement>(null);
   const passwordField = useRef<HTMLInputElement>(null);
   const { secondsLeft, start: startBlock } = useSignInBlock(email);
@@ -44,6 +45,7 @@ export function SignInForm({ isEntering }: { isEntering: boolean }) {
       return;
     }
     toast.hide();
+    setRefusal('');
     setSigningIn(true);
     try {
       await auth.login({ email, password });
@@ -51,6 +53,7 @@ export function SignInForm({ isEntering }: { isEntering: boolean }) {
     } catch (error) {
       const { text, blockTime } = judgeRefusal(error);
       if (text) toast.show({ text, type: 'error' });
+      setRefusal(text ?? '');
       if (blockTime) startBlock(blockTime);
       passwordField.current?.focus();
       passwordField.current?.select();
@@ -59,6 +62,8 @@ export function SignInForm({ isEntering }: { isEntering: boolean }) {
     }
   };
 
+  // Either may be the wrong one.
+  const isMismatch = refusal === 'views.login.error.credentialsNotFound';
   const emailFault =
     isEdited.email && !looksLikeEmail(email)
       ? t(email ? 'general.user.error.invalidEmailFormat' : 'views.login.error.required')
@@ -78,7 +83,7 @@ export function SignInForm({ isEntering }: { isEntering: boolean }) {
         value={email}
         onChange={(event) => setEmail(event.target.value.trim())}
         onBlur={() => setEdited((edited) => ({ ...edited, email: edited.email || email !== '' }))}
-        error={emailFault !== ''}
+        error={isMismatch || emailFault !== ''}
         helperText={emailFault}
       />
       <PasswordField
@@ -92,10 +97,12 @@ export function SignInForm({ isEntering }: { isEntering: boolean }) {
           setPassword(event.target.value);
           setEdited((edited) => ({ ...edited, password: true }));
         }}
-        error={passwordFault !== ''}
+        error={isMismatch || passwordFault !== ''}
         helperText={passwordFault}
         inputRef={passwordField}
       />
+      {/* Said by the toast already, which is soon gone. */}
+      {refusal && <p className="account-error">{t(refusal)}</p>}
       <SignInOptions email={email} />
       <button
         type="submit"
