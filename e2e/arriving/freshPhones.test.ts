@@ -65,7 +65,7 @@ async function showsAndPoints(phone: Person, caller: Person) {
 
 async function photographs({ widgets }: Person) {
   const press = (name: string) => widgets.getByRole('button', { name, exact: true }).click();
-  const picture = widgets.getByRole('img', { name: 'snaphot' });
+  const picture = widgets.getByRole('img', { name: 'Snapshot' });
   const item = widgets.getByRole('menuitem', { name: 'Snapshot' });
   // An iPhone offers one thing more, for which a narrow bar has no room.
   await widgets

@@ -35,7 +35,7 @@ async function call(customers?: Equipment, experts?: Equipment) {
 
 const soon = { timeout: 20_000 };
 const reads = ({ widgets }: Person, text: string) => widgets.getByText(text).first().waitFor();
-const pictureOf = ({ widgets }: Person) => widgets.getByRole('img', { name: 'snaphot' });
+const pictureOf = ({ widgets }: Person) => widgets.getByRole('img', { name: 'Snapshot' });
 const inspectDialog = ({ page }: Person, what: string) => inspect(page.frame('rc-frame')!, what);
 const recordedFor = (somebody: Person, time: number) =>
   expect.poll(async () => (await recordingsOf(somebody))[0]?.recordingLength, soon).toBeGreaterThan(time);

@@ -70,7 +70,7 @@ test('an expert writes an instruction in two languages, and a technician leaves 
     stepOf(expert, 3),
     stepOf(expert, 4),
   ];
-  await buttonOf(expert, 'Add content').last().click();
+  await buttonOf(expert, 'Add content: Create instruction').click();
   await field(widgets, TITLE).fill('Change the <i>seal</i>');
   await widgets.locator('input[type=file]').setInputFiles(PICTURE);
   await widgets.getByRole('img', { name: 'icon-192.png' }).waitFor();

@@ -72,7 +72,7 @@ test('an instruction that was exported, deleted and imported again is run in Ger
   await widgets.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
   await cardOf(expert, FILTER).waitFor({ state: 'detached' });
 
-  await buttonOf(expert, 'Add content').first().click();
+  await buttonOf(expert, 'Add content: Import instructions').click();
   const upload = (buffer: Buffer) =>
     widgets.locator('input[type=file]').setInputFiles({ ...archive, buffer, mimeType: 'application/zip' });
   await upload(archive.buffer.subarray(0, 100));

@@ -20,7 +20,7 @@ afterAll(() => platform.close());
 const field = ({ widgets }: Person, name: string) => widgets.getByRole('textbox', { name, exact: true });
 
 async function beginInstruction(expert: Person, title: string) {
-  await buttonOf(expert, 'Add content').last().click();
+  await buttonOf(expert, 'Add content: Create instruction').click();
   await field(expert, 'Title of the instruction').fill(title);
   await expert.widgets.locator('input[type=file]').setInputFiles(PICTURE);
   await expert.widgets.getByRole('img', { name: 'icon-192.png' }).waitFor();
@@ -64,7 +64,7 @@ test('an instruction that an expert writes outlives a call, a board, Back and a 
   await page.goForward();
   await page.reload();
 
-  await buttonOf(expert, 'Add content').last().click();
+  await buttonOf(expert, 'Add content: Create instruction').click();
   await widgets.getByText('Your unsaved changes were restored.').waitFor();
   await inspectEverywhere(expert, 'what was restored');
   await press(expert, 'No', 'Expand: Step 1');
@@ -74,7 +74,7 @@ test('an instruction that an expert writes outlives a call, a board, Back and a 
   await press(expert, 'Create');
   await cardOf(expert, 'Change the seal').waitFor();
 
-  await buttonOf(expert, 'Add content').last().click();
+  await buttonOf(expert, 'Add content: Create instruction').click();
   expect(await field(expert, 'Title of the instruction').inputValue()).toBe('');
 });
 
@@ -96,7 +96,7 @@ test('a save goes on when somebody does, and they hear of it', async () => {
   await page.getByText('“Written in a hurry” was saved.').waitFor();
   await expert.visit('/instructions');
   await cardOf(expert, 'Written in a hurry').waitFor();
-  await buttonOf(expert, 'Add content').last().click();
+  await buttonOf(expert, 'Add content: Create instruction').click();
   expect(await field(expert, 'Title of the instruction').inputValue()).toBe('');
 });
 
@@ -119,7 +119,7 @@ test('an instruction whose answers are lost, sent again and discarded is there o
   await page.unrouteAll();
   await press(expert, 'Cancel');
   const asked = page.waitForResponse('**/api/instructions/');
-  await buttonOf(expert, 'Add content').last().click();
+  await buttonOf(expert, 'Add content: Create instruction').click();
   await press(expert, 'Yes');
   await (await asked).finished();
 
@@ -204,7 +204,7 @@ test('whoever signs out gives up what they have begun, with its files, and the n
   await signIn(expert, 'lead@example.com');
   await page.waitForURL((url) => !url.href.includes('/login'));
   await expert.visit('/instructions');
-  await buttonOf(expert, 'Add content').last().click();
+  await buttonOf(expert, 'Add content: Create instruction').click();
   expect(await field(expert, 'Title of the instruction').inputValue()).toBe('');
 });
 

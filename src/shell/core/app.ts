@@ -34,6 +34,8 @@ export interface App extends Pick<AppEventBus, 'onEvent' | 'removeEvent' | 'trig
   allowSleep(): void;
   colors(options?: Record<string, unknown>): unknown[];
   setTitle(text?: string): void;
+  /** The page that shows stands first in the usual title. */
+  namePage(name?: string): void;
   theme(name?: string): 'light' | 'dark';
   themes(): string[];
   hideBackground(): void;
@@ -102,6 +104,9 @@ export function createApp(needs: Needs): App {
     }
   }
 
+  let pageName = '';
+  const usualTitle = () => [pageName, storage.app.name, storage.app.slogan].filter(Boolean).join(' - ');
+
   function checkHostname() {
     const isForeign = isInBrowser && location.origin !== storage.data.credentials.hostname;
     storage.states.hostnameMissmatch = isForeign;
@@ -147,8 +152,13 @@ export function createApp(needs: Needs): App {
     allowSleep: () => void host.keepAwake?.(false).catch(logger.error),
     colors: palette,
     setTitle(text) {
-      const { name, slogan } = storage.app;
-      document.title = text || [name, slogan].filter(Boolean).join(' - ');
+      document.title = text || usualTitle();
+    },
+    namePage(name = '') {
+      // What was said there instead, such as who is calling, stays.
+      const isUsual = document.title === usualTitle();
+      pageName = name;
+      if (isUsual) app.setTitle();
     },
     theme(name) {
       const chosen = THEMES.find((theme) => theme === name?.toLowerCase());

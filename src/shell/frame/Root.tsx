@@ -1,4 +1,4 @@
-import { createElement } from 'react';
+import { createElement, useEffect } from 'react';
 
 import { writeDate } from '../../shared/dates.ts';
 import { linkTo } from '../../shared/links/links.ts';
@@ -10,6 +10,7 @@ import { lazyPart } from '../../ui/lazyPart.tsx';
 import { ErrorBoundary } from '../../ui/notices/ErrorBoundary.tsx';
 import { Loader } from '../../ui/notices/Loader.tsx';
 import { Apart, Place } from '../components/Place.tsx';
+import { usePageTitle } from '../components/usePageTitle.ts';
 import type { Shell as Services } from '../core/shell.ts';
 import { ShellContext, useShell } from '../core/useShell.ts';
 import { DialogHost } from './hosts/DialogHost.tsx';
@@ -78,8 +79,10 @@ export function Root({ shell }: { shell: Services }) {
 }
 
 function Page() {
-  const { logger, pages, router } = useShell();
+  const { app, logger, pages, router } = useShell();
   const current = useValue(router.current);
+  const title = usePageTitle();
+  useEffect(() => app.namePage(title), [app, title]);
   const content = current && pages.loaded(current.name);
   usePageFocus(content ? current.name : undefined, 'main');
   if (!content) {

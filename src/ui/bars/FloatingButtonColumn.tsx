@@ -26,9 +26,7 @@ export function FloatingButtonColumn({ buttons }: { buttons: FloatingButton[] })
           <button
             type="button"
             className={hover}
-            aria-label={text}
-            // oxlint-disable-next-line jsx-a11y/role-supports-aria-props -- every role has it since ARIA 1.3
-            aria-description={description}
+            aria-label={description && !isHmt1 ? `${text}: ${description}` : text}
             autoFocus={isHmt1}
             onClick={() => onClick()}
             vuzix-focus="true"

@@ -30,7 +30,7 @@ export function GenericCard({ width, height, image, ...parts }: GenericCardProps
       <header>
         {avatar}
         <div className="generic-card-titles">
-          <div className="generic-card-title">{title}</div>
+          <h2 className="generic-card-title">{title}</h2>
           <div className="generic-card-subheader">{subheader}</div>
         </div>
       </header>

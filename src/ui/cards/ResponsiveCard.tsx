@@ -27,7 +27,7 @@ export function ResponsiveCard({ image, secondAction, sx, ...parts }: Responsive
     <header>
       {isCompact && <img className="card-avatar" src={image} alt="" loading="lazy" />}
       <div className="card-titles">
-        <div className="card-title">{title}</div>
+        <h2 className="card-title">{title}</h2>
         <div className="card-subheader">{subheader}</div>
       </div>
       {headerAction}

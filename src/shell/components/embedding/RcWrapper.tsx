@@ -5,6 +5,7 @@ import { StatusPage, WayOut } from '../../../ui/notices/StatusPage.tsx';
 import { createLateSaving } from '../../core/server/lateSaving.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../core/useShell.ts';
+import { usePageTitle } from '../usePageTitle.ts';
 import { bequeathFrame, hasLoadedAhead, inheritFrame, takeFrameAhead } from './inheritFrame.ts';
 import { passEscape } from './passEscape.ts';
 import { createRcWrapperService } from './rcWrapperService.ts';
@@ -46,6 +47,8 @@ function WidgetsFrame({ path, scale, isInDialog, retry }: RcWrapperProps & { ret
   const [phase, setPhase] = useState<Phase>('loading');
   const [held, setHeld] = useState<{ frame: HTMLIFrameElement; isInherited: boolean }>();
   const place = useRef<HTMLDivElement>(null);
+  const title = usePageTitle() || shell.storage.app.name;
+  useEffect(() => held?.frame.setAttribute('title', title), [held, title]);
 
   useEffect(() => {
     if (phase !== 'loading') return;

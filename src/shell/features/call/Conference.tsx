@@ -62,7 +62,14 @@ export default function Conference() {
   }, []);
 
   return (
-    <main ref={page} className="conference conference-background-black dark-mode">
+    <main
+      ref={page}
+      className="conference conference-background-black dark-mode"
+      aria-labelledby="conference-title"
+    >
+      <h1 id="conference-title" className="visually-hidden">
+        {t('feature.title.conference')}
+      </h1>
       <OfflineNotice fixed />
       <NativeMedia />
       <div className="conference-screen" inert={isCovered}>

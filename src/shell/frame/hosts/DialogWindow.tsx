@@ -3,13 +3,7 @@ import { useEffect, useState } from 'react';
 import { DialogWindow as Window } from '../../../ui/dialogs/DialogWindow.tsx';
 import type { WindowProps } from '../../../ui/dialogs/PlainWindow.tsx';
 import { Themed } from '../../components/Themed.tsx';
-
-function focusedInFrame() {
-  const frame = document.activeElement;
-  return frame instanceof HTMLIFrameElement
-    ? frame.contentDocument?.querySelector<HTMLElement>(':focus')
-    : null;
-}
+import { focusedInFrame } from './focusedInFrame.ts';
 
 export default function DialogWindow({ isCovered, isAside, onClose, ...props }: WindowProps) {
   const [opener] = useState(focusedInFrame);

@@ -1,10 +1,11 @@
-import { Suspense, useEffect, useRef, type ReactNode } from 'react';
+import { Suspense, useEffect, useRef, useState, type ReactNode } from 'react';
 
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { ErrorBoundary } from '../../../ui/notices/ErrorBoundary.tsx';
 import { Loader } from '../../../ui/notices/Loader.tsx';
 import type { Panel } from '../../core/overlays/panels.ts';
 import { useShell } from '../../core/useShell.ts';
+import { focusedInFrame } from '../hosts/focusedInFrame.ts';
 
 import './sidePanel.css';
 
@@ -43,14 +44,15 @@ function Sheet({ label, onClose, children }: { label: string; onClose(): void; c
     return () => element?.removeEventListener('keydown', closeWithEscape);
   }, [onClose]);
 
+  // Before the embedded screen is covered, and forgets where it was.
+  const [opener] = useState(() => focusedInFrame() ?? (document.activeElement as HTMLElement | null));
   useEffect(() => {
-    const opener = document.activeElement as HTMLElement | null;
     sheet.current?.focus();
     return () => {
       // Whoever already went on elsewhere stays there.
       if (document.activeElement === document.body) opener?.focus();
     };
-  }, []);
+  }, [opener]);
 
   return (
     <dialog ref={sheet} open className="side-panel" aria-modal="true" aria-label={label} tabIndex={-1}>

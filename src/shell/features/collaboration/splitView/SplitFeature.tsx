@@ -87,8 +87,7 @@ function SplitBar({ side, layout, isMobile, isOffered, onChoose }: SplitBarProps
       !(isMobile && isOff) && (
         <IconButton
           icon={icon}
-          label={t('directive.split-feature.label.switch')}
-          aria-description={t(`directive.split-feature.label.${next}`)}
+          label={`${t('directive.split-feature.label.switch')}: ${t(`directive.split-feature.label.${next}`)}`}
           disabled={isOff}
           onClick={() => choose(next)}
         />

@@ -58,7 +58,8 @@ async function inCall(situation: Situation = {}) {
   };
 }
 
-const press = (name: string) => act(async () => fireEvent.click(screen.getByRole('button', { name })));
+const press = (name: string | RegExp) =>
+  act(async () => fireEvent.click(screen.getByRole('button', { name })));
 
 describe.each([
   { event: PDF, name: 'PDF', service: createPdfviewerService },
@@ -244,7 +245,7 @@ test('a product’s picture is shared first, and then opens the whiteboard for e
 });
 
 describe('the split view', () => {
-  const SWITCH = 'directive.split-feature.label.switch';
+  const SWITCH = /^directive.split-feature.label.switch/;
   const conference = () =>
     screen.getByTestId('conference').className.replace(/^rc-wrapper( split-support)? ?/, '');
 

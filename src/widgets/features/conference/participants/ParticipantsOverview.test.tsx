@@ -94,7 +94,7 @@ it('shows a lost connection only when it lasts, and a time-out at once', async (
 it('calls a regular member a referent in a training', async () => {
   const referent = member('Carl', { skills: { skin_referent: [] } });
   const { update } = await showPart(<ParticipantsOverview />, connected(referent));
-  await press('Profile icon');
+  await press(/^Profile icon/);
   expect([screen.queryByText('R'), screen.getByText('Participant')]).toEqual([null, expect.anything()]);
   update({ type: 'training' });
   expect(screen.getAllByText(/^(R|Referent)$/)).toHaveLength(2);

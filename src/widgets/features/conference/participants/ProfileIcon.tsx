@@ -45,7 +45,7 @@ export function ProfileIcon(props: ProfileIconProps) {
   const initials = Array.from(getInitials(memberName(t, user.name)))
     .slice(0, 3)
     .join('');
-  const label = t('conference.participants.profile-icon');
+  const label = `${t('conference.participants.profile-icon')}: ${memberName(t, user.name)}`;
 
   return (
     <figure

@@ -89,7 +89,11 @@ export default function ConfirmSnapshotDialog({
         }
       >
         {image ? (
-          <img src={image.src} alt="snaphot" className={isMobile ? 'mobile-img' : 'desktop-img'} />
+          <img
+            src={image.src}
+            alt={t('conference.additional-buttons.ariaLabel.snapshot')}
+            className={isMobile ? 'mobile-img' : 'desktop-img'}
+          />
         ) : (
           <Loader size="small" />
         )}

@@ -53,7 +53,7 @@ export const InstructionCard = memo(function InstructionCard(props: InstructionC
       headerAction={
         actions.length > 0 && (
           <Actions
-            label={t(viewer.isNarrow ? 'reusable.additional-options' : 'general.button.edit')}
+            label={t('products.catalog.tools', { '{0}': title })}
             actions={actions}
             onChoose={(action) => onAction(action, instruction)}
           />

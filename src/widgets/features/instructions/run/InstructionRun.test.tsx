@@ -59,7 +59,11 @@ it('goes on only from a complete step, and ticks none that was left open', async
 it('keeps an answer with its marks for the run, and nothing for the next one', async () => {
   const steps = [aStep('Oil', { multiplechoice: aQuestion('A') }), aStep('Lid')];
   const { rerender } = await showRun({ steps }, { 'GET instructions/Fan': anInstruction('Fan', { steps }) });
-  await press('Start', 'B', 'Confirm selection', 'Next', 'Back');
+  await press('Start', 'B');
+  (await button('Confirm selection')).focus();
+  await press('Confirm selection');
+  expect(document.activeElement).toBe(await button('Next'));
+  await press('Next', 'Back');
   expect(await isOpen('B Wrong')).toBe(false);
 
   rerender(runOf('Fan'));

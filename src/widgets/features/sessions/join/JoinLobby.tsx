@@ -16,6 +16,9 @@ interface Props {
   now: number;
 }
 
+/** The button that was pressed is gone. */
+const takeFocus = (box: HTMLElement | null) => box?.focus();
+
 /** Where somebody gets ready, and enters or asks to be let in. */
 export function JoinLobby({ call, inviteID, now }: Props) {
   const { platformService } = useWidgets();
@@ -47,7 +50,7 @@ export function JoinLobby({ call, inviteID, now }: Props) {
         {t(`join.timelabel.text.${text}`, { '{{time}}': minutes })}
       </output>
       {isAsking && (
-        <div className="join-asking">
+        <div ref={takeFocus} className="join-asking" tabIndex={-1}>
           <Loader size="small" />
           <output>{t('join.lobby.text.requestedJoin')}</output>
           <button type="button" className="button" onClick={joining.joinCancel}>

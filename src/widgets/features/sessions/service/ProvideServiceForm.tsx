@@ -31,6 +31,8 @@ export default function ProvideServiceForm(address: ScreenProps) {
   const { lastUsedServiceNumbers } = useWidgetsState(remoteServiceLocalSlice.of);
   const [isCreating, setCreating] = useState(false);
   const passwordField = useRef<HTMLInputElement>(null);
+  /** The focus went on by itself, and no key was pressed since. */
+  const hasJumped = useRef(false);
   useAddress(address);
   useEffect(() => dispatch(serviceSessions.requestLocalContacts()), [dispatch, serviceSessions]);
 
@@ -38,7 +40,9 @@ export default function ProvideServiceForm(address: ScreenProps) {
 
   const setNumber = (digits: string) => {
     dispatch(remoteServiceSlice.action('REMOTE_SERVICE/SET_PROVIDE_SERVICE_NUMBER', digits));
-    if (digits.length === NUMBER_LENGTH && digits !== servicenumber) passwordField.current?.focus();
+    if (digits.length !== NUMBER_LENGTH || digits === servicenumber) return;
+    passwordField.current?.focus();
+    hasJumped.current = true;
   };
 
   const connect = (event: FormEvent) => {
@@ -55,8 +59,11 @@ export default function ProvideServiceForm(address: ScreenProps) {
     complain(`${missing}Required`);
   };
 
-  // Of all fields only the password sends the form.
-  const holdEnter = (event: KeyboardEvent) => {
+  const holdKeys = (event: KeyboardEvent) => {
+    // Who is used to pressing Tab after the number means the password too.
+    if (event.key === 'Tab' && hasJumped.current) event.preventDefault();
+    hasJumped.current = false;
+    // Of all fields only the password sends the form.
     const isOtherField = event.target instanceof HTMLInputElement && event.target !== passwordField.current;
     if (event.key === 'Enter' && isOtherField) event.preventDefault();
   };
@@ -80,7 +87,7 @@ export default function ProvideServiceForm(address: ScreenProps) {
       className="provide-info-form"
       noValidate
       onSubmit={connect}
-      onKeyDown={holdEnter}
+      onKeyDown={holdKeys}
     >
       <ServiceNumberField
         label={t('provide.servicenumber')}

@@ -63,6 +63,7 @@ export function InstructionStepRunner(props: InstructionStepRunnerProps) {
   const { isVuzix, isHmt1, updateKeyFocus } = useKit();
   const container = useRef<HTMLDivElement>(null);
   const back = useRef<HTMLButtonElement>(null);
+  const next = useRef<HTMLButtonElement>(null);
   const { dispatch } = useWidgets().widgetsStore;
   const isConfirmed = useWidgetsState((state) => runSlice.of(state).confirmed.includes(step.id));
   const toggle = () => dispatch(instructionRunActions.confirmStep(step.id));
@@ -121,6 +122,7 @@ export function InstructionStepRunner(props: InstructionStepRunnerProps) {
         mayGoOn={mayGoOn}
         voiceControlActive={voiceControlActive}
         backRef={back}
+        nextRef={next}
         onPrevious={props.onPrevious}
         onNext={props.onNext}
       />
@@ -147,6 +149,7 @@ export function InstructionStepRunner(props: InstructionStepRunnerProps) {
               answerActive={answerActive}
               readOnly={props.readOnly}
               locale={locale}
+              onLocked={() => next.current?.focus()}
             />
           )}
         </Fragment>

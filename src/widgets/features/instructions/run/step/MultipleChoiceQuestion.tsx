@@ -1,4 +1,4 @@
-import { useEffect, useId, useState } from 'react';
+import { useEffect, useId, useRef, useState } from 'react';
 
 import type { MultipleChoice } from '../../../../../protocol/instructions.ts';
 import type { StepAnswer } from '../../../../../protocol/training.ts';
@@ -21,11 +21,13 @@ interface MultipleChoiceQuestionProps {
   answerActive: boolean;
   readOnly?: boolean;
   locale: string;
+  /** It was confirmed, and has no control left that could keep the focus. */
+  onLocked(): void;
 }
 
 /** Answers to pick or to put in order. Once confirmed, they stay for the rest of the run. */
 export function MultipleChoiceQuestion(props: MultipleChoiceQuestionProps) {
-  const { stepId, multiplechoice: block, answers, answerActive, readOnly = false, locale } = props;
+  const { stepId, multiplechoice: block, answers, answerActive, readOnly = false, locale, onLocked } = props;
   const t = useTexts();
   const { isVuzix, updateKeyFocus } = useKit();
   const { dispatch } = useWidgets().widgetsStore;
@@ -40,6 +42,10 @@ export function MultipleChoiceQuestion(props: MultipleChoiceQuestionProps) {
   const confirmed = confirmedAnswer(answers, stepId, block);
   const isLocked = confirmed !== undefined;
   const isClosed = isLocked || readOnly;
+  const confirmation = useRef<HTMLButtonElement>(null);
+  useEffect(() => {
+    if (isLocked && document.activeElement === confirmation.current) onLocked();
+  }, [isLocked, onLocked]);
   const ids = confirmed ?? own;
   const looks = looksOf(block, { ids, isLocked, answerActive });
   const move = (drop: Drop) => setOwn(afterDrop(own, drop));
@@ -101,6 +107,7 @@ export function MultipleChoiceQuestion(props: MultipleChoiceQuestionProps) {
         </div>
       )}
       <button
+        ref={confirmation}
         type="button"
         className="button"
         disabled={isClosed || own === atFirst || own.length === 0}

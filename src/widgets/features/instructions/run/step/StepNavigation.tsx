@@ -12,13 +12,14 @@ interface StepNavigationProps {
   mayGoOn: boolean;
   voiceControlActive: boolean;
   backRef: Ref<HTMLButtonElement>;
+  nextRef: Ref<HTMLButtonElement>;
   onPrevious(): void;
   onNext(): void;
 }
 
 /** Back, on, and how far it is. */
 export function StepNavigation(props: StepNavigationProps) {
-  const { index, count, mayGoOn, voiceControlActive, backRef, onPrevious, onNext } = props;
+  const { index, count, mayGoOn, voiceControlActive, backRef, nextRef, onPrevious, onNext } = props;
   const t = useTexts();
   const { isHmt1 } = useKit();
   const id = useId();
@@ -53,6 +54,7 @@ export function StepNavigation(props: StepNavigationProps) {
         />
       </div>
       <button
+        ref={nextRef}
         id={`${id}next`}
         type="button"
         className={`button is-primary ${isLast ? 'is-last' : ''}`}

@@ -72,7 +72,7 @@ export const TrainingCard = memo(function TrainingCard(props: TrainingCardProps)
   const Actions = isNarrow ? CardActionMenu : CardActionRow;
   const care = (isNarrow || isExpert) && (
     <Actions
-      label={t(isNarrow ? 'general.button.edit' : 'training.view.card.actions.more')}
+      label={t('products.catalog.tools', { '{0}': getTranslation(course.title ?? {}) })}
       actions={(Object.keys(ACTIONS) as CareAction[]).map((name) => {
         const { icon, label, words } = ACTIONS[name];
         return { name, icon, label: t(label), words: t(words) };
