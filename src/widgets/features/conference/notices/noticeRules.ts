@@ -166,11 +166,15 @@ const beginning: Rule = (before, after, { t }) => {
   };
 };
 
-const othersHand: Rule = (before, after) => {
+const othersHand: Rule = (before, after, circumstances) => {
   const isUp = ({ live }: Participant) => live.metadata.hand;
   const person = newIn(members(after).filter(isUp), members(before).filter(isUp));
   return (
-    person && person.id !== after.currentParticipant.id && { key: 'REMOTE_RAISED_HAND', ...about(person) }
+    person &&
+    person.id !== after.currentParticipant.id && {
+      key: 'REMOTE_RAISED_HAND',
+      ...about(person, circumstances),
+    }
   );
 };
 
