@@ -11,6 +11,8 @@ interface CheckboxProps {
   /** Some, but not all, of what the box stands for. */
   indeterminate?: boolean;
   disabled?: boolean;
+  /** -1 where other keys than Tab lead to it. */
+  tabIndex?: number;
 }
 
 const ignore = () => {};

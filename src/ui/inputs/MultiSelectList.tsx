@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useState, type ReactNode } from 'react';
+import { useEffect, useMemo, useState, type FocusEvent, type KeyboardEvent, type ReactNode } from 'react';
 
 import { useVisibleRows } from '../hooks/useVisibleRows.ts';
 import { useKit } from '../kit.ts';
@@ -87,9 +87,10 @@ export function MultiSelectList<Content extends object>(props: MultiSelectListPr
         <p>{t('reusable.list.noDataFallback')}</p>
       ) : (
         <Rows key={searchText} entries={found} height={height} disabled={props.disabled}>
-          {(entry) => (
+          {(entry, isStop) => (
             <Row
               key={entry.id}
+              isStop={isStop}
               entry={entry}
               isChosen={chosen.has(entry.id)}
               disabled={props.disabled || entry.disabled}
@@ -102,37 +103,65 @@ export function MultiSelectList<Content extends object>(props: MultiSelectListPr
   );
 }
 
-interface RowsProps<Entry> {
+interface RowsProps<Entry extends { disabled?: boolean }> {
   entries: readonly Entry[];
   height: number;
   /** Without a box to focus, keys scroll the list itself. */
   disabled?: boolean;
-  children(entry: Entry): ReactNode;
+  children(entry: Entry, isStop: boolean): ReactNode;
+}
+
+const STEPS: Record<string, number> = { ArrowDown: 1, ArrowUp: -1 };
+
+/** To the next box in the list that can be changed. */
+function moveFocus(event: KeyboardEvent<HTMLElement>) {
+  const step = STEPS[event.key];
+  if (!step) return;
+  const boxes = [...event.currentTarget.querySelectorAll<HTMLElement>('.checkbox:not(:disabled)')];
+  const place = boxes.findIndex((box) => box === event.target);
+  if (place < 0) return;
+  event.preventDefault();
+  boxes[place + step]?.focus();
 }
 
 /** The place scrolled to comes and goes with the element that scrolls: each search starts at the top. */
-function Rows<Entry>({ entries, height, disabled, children }: RowsProps<Entry>) {
+function Rows<Entry extends { disabled?: boolean }>({
+  entries,
+  height,
+  disabled,
+  children,
+}: RowsProps<Entry>) {
   const { updateKeyFocus } = useKit();
   const { first, end, above, below, onScroll } = useVisibleRows(entries.length, ROW_HEIGHT, height);
   useEffect(updateKeyFocus, [updateKeyFocus, entries, first, end]);
+  // Tab leads to one box and then out of the list; the arrows lead to the others.
+  const [last, setLast] = useState<Entry>();
+  const drawn = entries.slice(first, end);
+  const stop = drawn.find((entry) => entry === last) ?? drawn.find((entry) => !entry.disabled);
+  const noteStop = ({ target, currentTarget }: FocusEvent<HTMLElement>) => {
+    const row = [...currentTarget.children].findIndex((child) => child.contains(target));
+    // The first child is the room above.
+    if (target.matches('.checkbox')) setLast(drawn[row - 1]);
+  };
   return (
-    // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- it scrolls
-    <ul onScroll={onScroll} tabIndex={disabled ? 0 : undefined}>
+    // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex, jsx-a11y/no-noninteractive-element-interactions -- it scrolls, and hears the keys of its boxes
+    <ul onScroll={onScroll} tabIndex={disabled ? 0 : undefined} onFocus={noteStop} onKeyDown={moveFocus}>
       <li aria-hidden style={{ height: above }} />
-      {entries.slice(first, end).map((entry) => children(entry))}
+      {drawn.map((entry) => children(entry, entry === stop))}
       <li aria-hidden style={{ height: below }} />
     </ul>
   );
 }
 
 interface RowProps {
+  isStop: boolean;
   entry: MultiSelectEntry<object>;
   isChosen: boolean;
   disabled?: boolean;
   onChange(): void;
 }
 
-function Row({ entry, isChosen, disabled, onChange }: RowProps) {
+function Row({ entry, isStop, isChosen, disabled, onChange }: RowProps) {
   const { title, subtitle, avatar, icon } = entry;
   // A press beside a picture, which may do something of its own, chooses nothing.
   const Line = avatar || icon ? 'div' : 'label';
@@ -152,6 +181,7 @@ function Row({ entry, isChosen, disabled, onChange }: RowProps) {
           label={[title, subtitle].filter(Boolean).join(', ')}
           checked={isChosen}
           disabled={disabled}
+          tabIndex={isStop ? 0 : -1}
           onChange={onChange}
         />
       </Line>

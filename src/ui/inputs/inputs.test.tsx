@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { use, useState } from 'react';
 import { afterEach, describe, expect, it, vi } from 'vitest';
@@ -46,6 +46,17 @@ describe('MultiSelectList', () => {
     expect([onChange.mock.calls, onPicture.mock.calls.length]).toEqual([[[{ id: '1' }]], 1]);
     fireEvent.click(screen.getByRole('checkbox', { name: 'Valve' }));
     expect(onChange).toHaveBeenLastCalledWith({ id: '2' });
+  });
+
+  it('is one stop for Tab; the arrows lead past what is fixed, and Tab back to where they were', () => {
+    const fixed = { ...entry('3', 'Fixed'), disabled: true };
+    render(list([station, fixed, valve]));
+    const boxes = screen.getAllByRole('checkbox');
+    const stops = () => boxes.filter((box) => box.tabIndex === 0);
+    expect(stops()).toEqual([boxes[0]]);
+    act(() => boxes[0]!.focus());
+    fireEvent.keyDown(boxes[0]!, { key: 'ArrowDown' });
+    expect([document.activeElement, ...stops()]).toEqual([boxes[2], boxes[2]]);
   });
 
   it('draws only what can be seen of thousands', () => {

@@ -3,7 +3,7 @@ import { createElement } from 'react';
 import { afterEach, expect, it, vi } from 'vitest';
 
 import { connected, member, showPart, towards } from '../controls/testing.tsx';
-import { pictureBox, spotAt } from './pictureGeometry.ts';
+import { afterArrow, pictureBox, spotAt } from './pictureGeometry.ts';
 import { createPointing } from './pointer.ts';
 import { usePicture } from './usePicture.ts';
 
@@ -33,6 +33,16 @@ it("finds the picture in a browser on iOS, where the shell's own video stays emp
   await showPart(createElement(Stage));
   const picture = { left: 0, top: 50, width: 400, height: 300 };
   expect(document.querySelector('video')?.title).toBe(JSON.stringify(picture));
+});
+
+it('moves the cross by arrows, in small steps with Shift, and never off the picture', () => {
+  const walk = ['ArrowRight', 'ArrowUp', 'ArrowUp'].reduce((spot, key) => afterArrow(spot, key, false)!, {
+    x: 0.5,
+    y: 0.05,
+  });
+  expect(walk).toEqual({ x: 0.54, y: 0 });
+  expect(afterArrow({ x: 0, y: 0 }, 'ArrowDown', true)).toEqual({ x: 0, y: 0.005 });
+  expect(afterArrow({ x: 0, y: 0 }, 'Tab', false)).toBeUndefined();
 });
 
 async function point(skills = {}) {
