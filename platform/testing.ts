@@ -106,16 +106,19 @@ export const newUser = (changes: Partial<UserForm> = {}): UserForm => ({
   ...changes,
 });
 
-/** Resolves with the stored file's id. `metadata` tells what kind of record it is for. */
+/** Resolves with the stored file's id. `metadata` tells what kind of record it is for: such a file is open to all. */
 export async function uploadFile(
   { address }: Pick<TestPlatform, 'address'>,
   token: string,
   file: File,
-  metadata: object = {},
+  metadata?: object,
 ) {
   const body = new FormData();
   body.append('file', file);
-  body.append('additionalMetadata', JSON.stringify(metadata));
+  if (metadata) {
+    body.append('additionalMetadata', JSON.stringify(metadata));
+    body.append('sendFile', 'true');
+  }
   const headers = { Authorization: `Bearer ${token}` };
   const answer = await fetch(`${address}/api/files`, { method: 'POST', headers, body });
   return String(fieldsOf(await answer.json())._id);
