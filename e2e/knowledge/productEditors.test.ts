@@ -145,9 +145,9 @@ test("on a phone a colleague's files outlive a discard and a refused save, and g
   const kept = await changeIcon();
   const grip = widgets.getByRole('button', { name: /^Sort: 1\./ });
   await grip.press('Space');
-  await widgets.getByText('You have lifted').waitFor({ state: 'attached' });
+  await widgets.getByText('Picked up at').waitFor({ state: 'attached' });
   await page.keyboard.press('ArrowDown');
-  await widgets.getByText('You have moved').waitFor({ state: 'attached' });
+  await widgets.getByText('Moved to position').waitFor({ state: 'attached' });
   await page.keyboard.press('Space');
   await button(lead, `2. ${before.sections[0]!.name.en}`).click();
   await button(lead, `1. ${before.sections[1]!.name.en}`).click();

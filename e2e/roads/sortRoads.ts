@@ -5,11 +5,11 @@ import type { Person } from './person.ts';
 /** Moves an item one place down. */
 export async function sortByKeys({ page, widgets }: Person, handle: Locator) {
   await handle.press('Space');
-  await widgets.getByText('You have lifted').waitFor({ state: 'attached' });
+  await widgets.getByText('Picked up at').waitFor({ state: 'attached' });
   await page.keyboard.press('ArrowDown');
-  await widgets.getByText('You have moved').waitFor({ state: 'attached' });
+  await widgets.getByText('Moved to position').waitFor({ state: 'attached' });
   await page.keyboard.press('Space');
-  await widgets.getByText('You have dropped').waitFor({ state: 'attached' });
+  await widgets.getByText('Put down at').waitFor({ state: 'attached' });
 }
 
 /** Drags an item to the place of the one `below`. */
@@ -21,10 +21,10 @@ export async function sortByFinger({ page, widgets }: Person, handle: Locator, b
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y?: number) =>
     screen.send('Input.dispatchTouchEvent', { type, touchPoints: y ? [{ x: from.x + 24, y: y + 24 }] : [] });
   await touch('touchStart', from.y);
-  await widgets.getByText('You have lifted').waitFor({ state: 'attached' });
+  await widgets.getByText('Picked up at').waitFor({ state: 'attached' });
   await touch('touchMove', (from.y + to.y) / 2);
   await touch('touchMove', to.y);
-  await widgets.getByText('You have moved').waitFor({ state: 'attached' });
+  await widgets.getByText('Moved to position').waitFor({ state: 'attached' });
   await touch('touchEnd');
-  await widgets.getByText('You have dropped').waitFor({ state: 'attached' });
+  await widgets.getByText('Put down at').waitFor({ state: 'attached' });
 }

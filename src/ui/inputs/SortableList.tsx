@@ -31,11 +31,18 @@ export function SortableList(props: SortableListProps) {
   const { t } = useKit();
   const outer = useContext(Listeners);
   const [own] = useState(() => new Map<string, (drop: Drop) => void>());
+  const say = (step: 'lifted' | 'moved' | 'dropped', { index }: { index: number }) =>
+    t(`reusable.sort.${step}`, { '{0}': String(index + 1) });
   if (outer) return <List {...props} listeners={outer} />;
   return (
     <DragDropContext
       dragHandleUsageInstructions={t('reusable.sort.keys')}
-      onDragEnd={(drop) => own.get(drop.source.droppableId)?.(drop)}
+      onDragStart={({ source }, { announce }) => announce(say('lifted', source))}
+      onDragUpdate={({ source, destination }, { announce }) => announce(say('moved', destination ?? source))}
+      onDragEnd={(drop, { announce }) => {
+        announce(say('dropped', (drop.reason === 'DROP' && drop.destination) || drop.source));
+        own.get(drop.source.droppableId)?.(drop);
+      }}
     >
       <Listeners value={own}>
         <List {...props} listeners={own} />

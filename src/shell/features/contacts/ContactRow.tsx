@@ -1,3 +1,5 @@
+import { useEffect, useRef } from 'react';
+
 import type { ContactRecord } from '../../../protocol/contacts.ts';
 import { Icon } from '../../../ui/icons/Icon.tsx';
 import { IconButton } from '../../../ui/icons/IconButton.tsx';
@@ -38,8 +40,20 @@ export function ContactRow(props: ContactRowProps) {
   const callText = t('dialog.contacts.hmt1.call', { name });
   const voiceText = t('dialog.contacts.button.call', { num: voiceLabel ?? '' });
   const isForwarding = contact.onlineStatus?.isForwardingCalls === true;
+  const row = useRef<HTMLLIElement>(null);
+  // Who was about to call somebody who has just gone stays at their row, and hears it.
+  useEffect(() => {
+    const { activeElement } = document;
+    if (!isCallable && activeElement?.matches(':disabled') && row.current?.contains(activeElement))
+      row.current.focus();
+  }, [isCallable]);
   return (
-    <li className={isOut ? 'contact is-out' : 'contact'} title={isOut ? `${name}: Offline` : name}>
+    <li
+      ref={row}
+      className={isOut ? 'contact is-out' : 'contact'}
+      title={isOut ? `${name}: Offline` : name}
+      tabIndex={-1}
+    >
       {voiceLabel && (
         <button
           type="button"
