@@ -1,7 +1,7 @@
 import type { Route } from 'playwright-core';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
-import { restOf, signIn as tokenOf, uploadFile } from '../../platform/testing.ts';
+import { restOf, signIn as tokenOf } from '../../platform/testing.ts';
 import { inAppBrowser } from '../hosts/inAppBrowser.ts';
 import { boardOf } from '../roads/boardRoads.ts';
 import { cameraButton } from '../roads/inCall.ts';
@@ -108,7 +108,14 @@ test("the glasses' keys reach a product and its sections; what is stored in it r
   const trap = 'onerror="top.document.title = \'trapped\'"';
   const svg = `<svg viewBox="0 0 9 9"><style>body, rect { fill: rgb(1, 2, 3) }</style><rect id="root" width="9" height="9"/><image href="/trap" ${trap}/></svg>`;
   const picture = new File([svg], 'trap.svg', { type: 'image/svg+xml' });
-  const id = await uploadFile(platform, expert, picture, { productId: null });
+  const form = new FormData();
+  form.append('file', picture);
+  // As the editor uploads it: whoever sees the product sees its picture.
+  form.append('sendFile', 'true');
+  form.append('additionalMetadata', '{"productId":null}');
+  const headers = { Authorization: `Bearer ${expert}` };
+  const answer = await fetch(`${platform.address}/api/files`, { method: 'POST', headers, body: form });
+  const { _id: id } = (await answer.json()) as { _id: string };
   const description = { en: `<img src="data:," ${trap}><p>Harmless</p>` };
   const section = {
     id: 's',
