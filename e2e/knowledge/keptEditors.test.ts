@@ -137,7 +137,7 @@ test('files still on their way when the page goes arrive after its return', asyn
   const { page, widgets } = expert;
   const title = (on: typeof widgets) => on.getByRole('textbox', { name: 'Title of the instruction' });
   await expert.visit('/instructions');
-  await buttonOf(expert, 'Add content').last().click();
+  await buttonOf(expert, 'Add content: Create instruction').click();
   await title(widgets).fill('Begun');
   // The line is too slow for any of them.
   await page.route('**/api/files/', () => {});
@@ -233,7 +233,7 @@ test('a sign-out costs what was begun in any tab, and says so first', async () =
   const token = await tokenOf(platform, 'expert');
   expect((await request(platform, `/api/files/get/${picture}`, { token })).status).toBe(404);
   await other.visit('/instructions');
-  await buttonOf(other, 'Add content').last().click();
+  await buttonOf(other, 'Add content: Create instruction').click();
   expect(await field(other, 'Title of the instruction').inputValue()).toBe('');
 });
 
