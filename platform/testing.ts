@@ -106,19 +106,10 @@ export const newUser = (changes: Partial<UserForm> = {}): UserForm => ({
   ...changes,
 });
 
-/** Resolves with the stored file's id. `metadata` tells what kind of record it is for: such a file is open to all. */
-export async function uploadFile(
-  { address }: Pick<TestPlatform, 'address'>,
-  token: string,
-  file: File,
-  metadata?: object,
-) {
+/** Resolves with the stored file's id. */
+export async function uploadFile({ address }: Pick<TestPlatform, 'address'>, token: string, file: File) {
   const body = new FormData();
   body.append('file', file);
-  if (metadata) {
-    body.append('additionalMetadata', JSON.stringify(metadata));
-    body.append('sendFile', 'true');
-  }
   const headers = { Authorization: `Bearer ${token}` };
   const answer = await fetch(`${address}/api/files`, { method: 'POST', headers, body });
   return String(fieldsOf(await answer.json())._id);
