@@ -11,6 +11,9 @@ export function forgetCall(): void {
 }
 
 export function isReturningTo(callID: string): boolean {
+  // Another site may know the call's link, and must not switch on the microphone of whoever has just left it.
+  const { referrer } = document;
+  if (referrer && !referrer.startsWith(`${location.origin}/`)) return false;
   const [leftAt, left] = (sessionStorage.getItem(NAME) ?? '').split(' ');
   return left === callID && Date.now() - Number(leftAt) < LONGEST_ABSENCE;
 }
