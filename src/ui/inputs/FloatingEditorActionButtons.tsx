@@ -12,6 +12,8 @@ interface FloatingEditorActionButtonsProps {
   mode: string;
   cancel(): void;
   confirm(): void;
+  /** False while a save is under way that can't be called off. */
+  canCancel?: boolean;
   /** False while there is nothing to save. */
   canConfirm?: boolean;
   /** The server has not answered yet: a second press does nothing. */
@@ -20,7 +22,7 @@ interface FloatingEditorActionButtonsProps {
 
 /** Stays at the bottom of the window while an editor is open. */
 export function FloatingEditorActionButtons(props: FloatingEditorActionButtonsProps) {
-  const { mode, cancel, confirm, canConfirm = true, isBusy = false } = props;
+  const { mode, cancel, confirm, canCancel = true, canConfirm = true, isBusy = false } = props;
   const { t, isVuzix } = useKit();
   const { custom } = useTheme().palette;
   const grounds = {
@@ -30,7 +32,7 @@ export function FloatingEditorActionButtons(props: FloatingEditorActionButtonsPr
   return (
     <div className="floating-editor-action-buttons" style={grounds}>
       <div>
-        <DialogButton onClick={() => cancel()} autoFocus={isVuzix}>
+        <DialogButton disabled={!canCancel} onClick={() => cancel()} autoFocus={isVuzix}>
           <Icon name="close" />
           {t('general.button.cancel')}
         </DialogButton>

@@ -33,7 +33,7 @@ const POPUP = 'instructions.editor.instructionForm.popup';
 
 /** The page of an editor: its form, the two buttons below, and the dialogs of saving and cancelling. */
 export function EditorFrame({ mode, steps, texts, Conflicts, children }: EditorFrameProps) {
-  const { flow, uploads, isBusy, dialog } = useEditorFlow(steps);
+  const { flow, uploads, isBusy, canCancel, dialog } = useEditorFlow(steps);
 
   return (
     <main className="editor-frame">
@@ -42,7 +42,11 @@ export function EditorFrame({ mode, steps, texts, Conflicts, children }: EditorF
         <RunningUploadsContext value={uploads}>{children}</RunningUploadsContext>
       </div>
       {dialog && <FlowDialog {...{ dialog, steps, texts, Conflicts }} answer={flow.answer} />}
-      <FloatingEditorActionButtons mode={mode} cancel={flow.cancel} confirm={flow.submit} isBusy={isBusy} />
+      <FloatingEditorActionButtons
+        {...{ mode, isBusy, canCancel }}
+        cancel={flow.cancel}
+        confirm={flow.submit}
+      />
     </main>
   );
 }

@@ -14,5 +14,12 @@ export function useEditorFlow(steps: EditorSteps) {
     window.scrollTo(0, 0);
     return () => window.scrollTo(0, 0);
   }, []);
-  return { flow, uploads, isBusy: useValue(flow.saving) !== null, dialog: useValue(flow.dialog) };
+  const saving = useValue(flow.saving);
+  return {
+    flow,
+    uploads,
+    isBusy: saving !== null,
+    canCancel: !saving?.isSent,
+    dialog: useValue(flow.dialog),
+  };
 }

@@ -202,6 +202,20 @@ describe('a stored instruction', () => {
     expect(record().steps).toEqual([]);
   });
 
+  test('loses a question that is switched off, and is saved with none that has no right answer', async () => {
+    const question = aQuestion('A');
+    const wrong = {
+      ...question,
+      choices: 0,
+      answers: question.answers.map((one) => ({ ...one, correct: false })),
+    };
+    const { record } = await edit({}, { steps: [aStep('One', { multiplechoice: wrong })] });
+    await press('Update', 'OK', 'Expand: Step 1', 'Multiple Choice', 'Cancel');
+    expect(record().steps[0]?.multiplechoice?.answers).toHaveLength(3);
+    await press('Multiple Choice', 'Delete');
+    expect(record().steps[0]?.multiplechoice).toBeNull();
+  });
+
   test('never has answers that are all wrong', async () => {
     const { notify, record } = await edit({}, { steps: [aStep('One', { multiplechoice: aQuestion('A') })] });
     await press('Expand: Step 1');

@@ -9,7 +9,7 @@ import { useTexts } from '../../../app/useWidgets.ts';
 import { DeletionQuestion } from '../../editing/DeletionQuestion.tsx';
 import { MultipleChoiceEditor } from './MultipleChoiceEditor.tsx';
 import { filledSections, SECTIONS, STEP_LOOKS, type Section } from './sections.ts';
-import { holdsSomething } from './stepRules.ts';
+import { holdsSomething, isBlank } from './stepRules.ts';
 import { FilesSection, TextSection, TypeSection } from './StepSections.tsx';
 import { useEditor, useEditorActions } from './useEditor.ts';
 
@@ -58,11 +58,13 @@ function StepCard({ step, number, handle }: Omit<StepFormProps, 'id'> & { step: 
   const t = useTexts();
   const locale = useEditor(({ currentLocale }) => currentLocale);
   const [isOpen, setOpen] = useState(false);
-  const [isAsking, setAsking] = useState(false);
+  const [asking, setAsking] = useState<'step' | 'question' | null>(null);
   const { shown, toggle } = useSections(step, locale);
   const { id, type, multiplechoice } = step;
   const name = `${t(`${STEP}.text.title.default`)} ${number}`;
   const title = step.title[locale] ?? '';
+  const isLoss = (section: Section) =>
+    section === 'multipleChoice' && shown[section] && multiplechoice !== null && !isBlank(multiplechoice);
   const fold = { 'aria-expanded': isOpen, onClick: () => setOpen(!isOpen) };
 
   return (
@@ -72,7 +74,7 @@ function StepCard({ step, number, handle }: Omit<StepFormProps, 'id'> & { step: 
           className="instruction-step-delete"
           icon="delete"
           label={`${t('general.button.delete')}: ${name}`}
-          onClick={() => (holdsSomething(step) ? setAsking(true) : removeStep(id))}
+          onClick={() => (holdsSomething(step) ? setAsking('step') : removeStep(id))}
         />
         {/* Keys have the arrow. */}
         <button type="button" className="instruction-step-name" tabIndex={-1} {...fold}>
@@ -94,8 +96,16 @@ function StepCard({ step, number, handle }: Omit<StepFormProps, 'id'> & { step: 
           {...fold}
         />
       </div>
-      {isAsking && (
-        <DeletionQuestion name={name} onAgree={() => removeStep(id)} onClose={() => setAsking(false)} />
+      {asking && (
+        <DeletionQuestion
+          name={asking === 'step' ? name : t(`${STEP}.actionButton.multipleChoice`)}
+          onAgree={() => {
+            setAsking(null);
+            if (asking === 'step') removeStep(id);
+            else toggle('multipleChoice');
+          }}
+          onClose={() => setAsking(null)}
+        />
       )}
       {isOpen && (
         <div className="instruction-step-content">
@@ -111,7 +121,7 @@ function StepCard({ step, number, handle }: Omit<StepFormProps, 'id'> & { step: 
                 type="button"
                 className="bar-button"
                 aria-pressed={shown[section.id]}
-                onClick={() => toggle(section.id)}
+                onClick={() => (isLoss(section.id) ? setAsking('question') : toggle(section.id))}
                 vuzix-focus="true"
               >
                 <Icon name={section.icon} />

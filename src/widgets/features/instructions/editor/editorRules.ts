@@ -1,9 +1,9 @@
-import type { EditedInstruction, LocalizedText } from '../../../../protocol/instructions.ts';
+import type { EditedInstruction, InstructionStep, LocalizedText } from '../../../../protocol/instructions.ts';
 import { filesOf } from '../../../../shared/rules/instructionFiles.ts';
 import { fileDifference } from '../../editing/fileDifference.ts';
 import { isEqualBySortedKeys } from '../../editing/isEqualBySortedKeys.ts';
 import { emptyText, hasText } from '../../editing/localization.ts';
-import { withoutEmptyParagraphs } from './stepRules.ts';
+import { isBlank, withoutEmptyParagraphs } from './stepRules.ts';
 
 export const newInstruction = (language: string): EditedInstruction => ({
   avatar: [],
@@ -43,9 +43,12 @@ export const tidied = (record: EditedInstruction): EditedInstruction => ({
 });
 
 /** What keeps a record from being saved. */
-export function faultOf({ title, steps }: EditedInstruction): 'noTitle' | 'noSteps' | undefined {
+export function faultOf({ title, steps }: EditedInstruction): 'noTitle' | 'noSteps' | 'noAnswer' | undefined {
   if (!hasText(title)) return 'noTitle';
-  return steps.length === 0 ? 'noSteps' : undefined;
+  if (steps.length === 0) return 'noSteps';
+  const hasNoAnswer = ({ multiplechoice: block }: InstructionStep) =>
+    block !== null && block.multVariant === 'normal' && block.choices === 0 && !isBlank(block);
+  return steps.some(hasNoAnswer) ? 'noAnswer' : undefined;
 }
 
 export const getInstructionFileDifference = (edited: EditedInstruction, loaded: EditedInstruction) =>

@@ -76,13 +76,6 @@ describe('a question', () => {
     ).toBe(expected);
     expect(block?.choices).toBe(expected.replace(/[a-z]/g, '').length);
   });
-
-  test('that is switched off goes only when no language has a text', () => {
-    const inGerman = action('INSTRUCTION_LOCALIZATION_CHANGED', { selectedLocale: 'de' });
-    const off = action('INSTRUCTION_RESET_MULTIPLECHOICE', stepID);
-    expect(blockAfter('A', inGerman, off)?.answers).toHaveLength(3);
-    expect(blockAfter('A', action('INSTRUCTION_ADD_MULTIPLECHOICE', stepID), off)).toBeNull();
-  });
 });
 
 test.each<[string, FileUpdate, string, number[]]>([

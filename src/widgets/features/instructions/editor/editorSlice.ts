@@ -14,7 +14,6 @@ import { toggleSharing, type SharingChange } from '../../editing/sharing.ts';
 import { isUntouched, newInstruction, tidied, withoutLanguage } from './editorRules.ts';
 import {
   embedding,
-  isBlank,
   marked,
   newAnswer,
   newBlock,
@@ -157,11 +156,7 @@ export const editorSlice = slice('instruction.editor', instructionEditorInitialS
   INSTRUCTION_ADD_MULTIPLECHOICE: (state, id: string) =>
     withStep(state, id, () => ({ multiplechoice: newBlock() })),
   INSTRUCTION_RESET_MULTIPLECHOICE: (state, id: string) =>
-    withStep(
-      state,
-      id,
-      ({ multiplechoice: block }) => block !== null && isBlank(block) && { multiplechoice: null },
-    ),
+    withStep(state, id, () => ({ multiplechoice: null })),
   INSTRUCTION_MULTIPLE_CHOICE_MUST_BE_CORRECT: (state, id: string) =>
     withBlock(state, id, (block) => ({ ...block, mustBeCorrect: !block.mustBeCorrect })),
   CHANGE_ORDER: (

@@ -37,8 +37,9 @@ export const newBlock = (): MultipleChoice => ({
   mustBeCorrect: false,
 });
 
-/** No answer has a text in any language. */
-export const isBlank = ({ answers }: MultipleChoice): boolean => !answers.some(({ title }) => hasText(title));
+/** Neither the question nor an answer has a text in any language. */
+export const isBlank = ({ question, answers }: MultipleChoice): boolean =>
+  !hasText(question) && !answers.some(({ title }) => hasText(title));
 
 /** Whether somebody would lose something with the step. */
 export const holdsSomething = ({ title, content, files, multiplechoice }: InstructionStep): boolean =>

@@ -68,7 +68,7 @@ function OpenEditor({ kind, mode, heading, form, findFault, failure, titleOf, ch
   const { isCreated: wasCreated, isOvertaken, conflicts } = useValue(form.visit);
   const [isCreated, setCreated] = useState(wasCreated);
   const leave = () => router.go('/products');
-  const { flow, uploads, isBusy, dialog } = useEditorFlow({
+  const { flow, uploads, isBusy, canCancel, dialog } = useEditorFlow({
     fault: findFault,
     // What the flow asks before it sends is here which version stays.
     resetsProgress: form.mustChoose,
@@ -98,7 +98,11 @@ function OpenEditor({ kind, mode, heading, form, findFault, failure, titleOf, ch
             {children}
           </div>
         </RunningUploadsContext>
-        <FloatingEditorActionButtons mode={mode} isBusy={isBusy} cancel={flow.cancel} confirm={flow.submit} />
+        <FloatingEditorActionButtons
+          {...{ mode, isBusy, canCancel }}
+          cancel={flow.cancel}
+          confirm={flow.submit}
+        />
         {dialog && !('question' in dialog) && (
           <InfoDialog
             open

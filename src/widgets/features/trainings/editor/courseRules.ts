@@ -44,7 +44,7 @@ export function editableOf(stored: Course<string | null, unknown>): EditedCourse
 /** What a slider or a field says of a pass rate. */
 export function percentOf(value: number | string): number {
   const percent = Number.parseFloat(String(value));
-  return Number.isNaN(percent) ? 0 : Math.min(percent, 100);
+  return Number.isNaN(percent) ? 0 : Math.min(Math.max(percent, 0), 100);
 }
 
 /** The lessons that stay keep their places and pass rates; new ones follow. */

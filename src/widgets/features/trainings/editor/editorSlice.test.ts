@@ -30,7 +30,7 @@ test.each<[number | string, number]>([
   ['150', 100],
   ['12.5', 12.5],
   [' 42%', 42],
-  ['-5', -5],
+  ['-5', 0],
   [65, 65],
 ])('a pass rate of "%s" is %d percent', (value, percent) => {
   const { course } = after({}, action('TRAINING_PERCENT_CHANGED', { value }));

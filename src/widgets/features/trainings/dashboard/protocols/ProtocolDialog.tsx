@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, type ComponentProps } from 'react';
+import { useEffect, useEffectEvent, useRef, type ComponentProps } from 'react';
 
 import { DialogFrame } from '../../../../../ui/dialogs/DialogFrame.tsx';
 import { DialogWindow } from '../../../../../ui/dialogs/DialogWindow.tsx';
@@ -41,10 +41,18 @@ export function ProtocolDialog(props: ProtocolDialogProps) {
 
   // Also when what was known is forgotten under the open dialog, for the courses were loaded anew.
   const isMissing = open && !rows && !hasFailed;
-  const request = useEffectEvent(onRequest);
+  const isRetried = useRef(false);
+  const request = useEffectEvent(() => {
+    if (!isRetried.current) onRequest();
+    isRetried.current = false;
+  });
   useEffect(() => {
     if (isMissing) request();
   }, [isMissing]);
+  const retry = () => {
+    isRetried.current = true;
+    onRequest();
+  };
 
   const onExport: ComponentProps<typeof ProtocolTable>['onExport'] = async (format, columns, left) => {
     const additionalInfo = [
@@ -72,7 +80,7 @@ export function ProtocolDialog(props: ProtocolDialogProps) {
       <DialogFrame title={title} className="training-protocol-content" onClose={onClose}>
         <SelectList dense {...filter} />
         {hasFailed ? (
-          <ListNotice icon="error_outline" text={t('general.label.error')} onRetry={onRequest} />
+          <ListNotice icon="error_outline" text={t('general.label.error')} onRetry={retry} />
         ) : rows ? (
           <ProtocolTable {...table} rows={rows} onExport={canExport ? onExport : undefined} />
         ) : (
