@@ -1,7 +1,6 @@
 import type { FsInformation } from '../protocol/calls.ts';
 import type { MediaType } from '../protocol/conference.ts';
-
-const knownCodecs: Record<MediaType, string[]> = { audio: ['OPUS'], video: ['VP8', 'VP9', 'H264'] };
+import { CODECS } from '../shared/rules/codecs.ts';
 
 export interface MediaElements {
   outputVideo?: HTMLVideoElement | null;
@@ -63,9 +62,8 @@ export function chooseCodecs(
   server: Pick<FsInformation, 'excludedCodecs'>,
   codecs: string[] = [],
 ): CodecChoice | undefined {
-  const include = knownCodecs[type].filter((codec) => codecs.includes(codec));
-  if (include.length)
-    return { include, exclude: knownCodecs[type].filter((codec) => !include.includes(codec)) };
+  const include = CODECS[type].filter((codec) => codecs.includes(codec));
+  if (include.length) return { include, exclude: CODECS[type].filter((codec) => !include.includes(codec)) };
   return server.excludedCodecs && { include, exclude: server.excludedCodecs };
 }
 

@@ -19,9 +19,12 @@ export const LANGUAGES = [
   { name: '日本', code: 'ja' },
   { name: 'Українська', code: 'uk' },
   { name: 'فارسی', code: 'fa' },
-];
+] as const;
 
-export const LANGUAGE_CODES = LANGUAGES.map(({ code }) => code).toSorted();
+/** A new language is missing by it wherever something is kept for each. */
+export type LanguageCode = (typeof LANGUAGES)[number]['code'];
+
+export const LANGUAGE_CODES: string[] = LANGUAGES.map(({ code }) => code).toSorted();
 
 /** Two codes are the product's own; browsers know them by other names. */
 const LOCALES: Record<string, string> = { cn: 'zh-CN', tw: 'zh-TW' };

@@ -22,7 +22,7 @@ export interface App extends Pick<AppEventBus, 'onEvent' | 'removeEvent' | 'trig
   reload(): void;
   resetLocalAppSettings(): void;
   setLanguage(language?: { code: string }): void;
-  getLanguages(): { name: string; code: string }[];
+  getLanguages(): readonly { name: string; code: string }[];
   getLanguage(): string;
   translate: Translate;
   assignDeep: typeof assignDeep;

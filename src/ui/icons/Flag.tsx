@@ -21,10 +21,11 @@ import {
   VN,
 } from 'country-flag-icons/string/3x2';
 
+import type { LanguageCode } from '../../shared/texts/texts.ts';
 import { Icon } from './Icon.tsx';
 
 /** Languages have no flags; these are the ones that people look for. */
-const flags: Record<string, string> = {
+const flags: Record<LanguageCode, string> = {
   cn: CN,
   de: DE,
   en: GB,
@@ -49,7 +50,7 @@ const flags: Record<string, string> = {
 
 /** The flag beside a language's name; decoration only. */
 export function Flag({ code }: { code: string }) {
-  const flag = flags[code];
+  const flag = new Map(Object.entries(flags)).get(code);
   if (!flag) return <Icon name="action:language" />;
   return (
     <img

@@ -1,9 +1,9 @@
-import { localeOf } from '../../shared/texts/texts.ts';
+import { localeOf, type LanguageCode } from '../../shared/texts/texts.ts';
 import { findSpoken, type PhraseAction, type Phrases } from './phrases.ts';
 import type { Speech } from './speech.ts';
 
 /** Recognisers want a region too. */
-const REGIONS: Record<string, string> = {
+const REGIONS: Record<Exclude<LanguageCode, 'cn' | 'tw'>, string> = {
   de: 'DE',
   en: 'GB',
   es: 'ES',
@@ -24,7 +24,10 @@ const REGIONS: Record<string, string> = {
   vi: 'VN',
 };
 
-const recognitionLanguage = (code: string) => (REGIONS[code] ? `${code}-${REGIONS[code]}` : localeOf(code));
+const recognitionLanguage = (code: string) => {
+  const region = new Map(Object.entries(REGIONS)).get(code);
+  return region ? `${code}-${region}` : localeOf(code);
+};
 
 interface Options {
   /** Null where nobody can listen: then no phrase is kept either. */

@@ -1,5 +1,6 @@
 import type { LiveMedia, MediaType, SentAction } from '../../../protocol/conference.ts';
 import type { Send, ToWidgets } from '../../../protocol/contract.ts';
+import { OPEN_VIDEO_CODECS } from '../../../shared/rules/codecs.ts';
 import { state } from '../../../shared/state.ts';
 
 export type VideoContent = 'camera' | 'screen' | 'cadvideo';
@@ -63,7 +64,7 @@ export function createSessionControl(bridge: { send: Send<ToWidgets> }) {
     // By this name the toolbar knows what it shows, and offers to stop it.
     tell({
       name: 'unmute_session',
-      params: { type: 'video', content, codecs: ['VP8', 'VP9'] },
+      params: { type: 'video', content, codecs: OPEN_VIDEO_CODECS },
       destination: 'me',
     });
   }

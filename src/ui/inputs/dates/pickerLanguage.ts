@@ -1,7 +1,7 @@
 import type { deDE, PickersLocaleText } from '@mui/x-date-pickers/locales';
 import dayjs from 'dayjs';
 
-import { localeOf } from '../../../shared/texts/texts.ts';
+import { localeOf, type LanguageCode } from '../../../shared/texts/texts.ts';
 
 interface PickerLanguage {
   /** The name that the date library knows it by. */
@@ -9,16 +9,19 @@ interface PickerLanguage {
   texts?: Partial<PickersLocaleText>;
 }
 
-type Tables = Record<string, typeof deDE | undefined>;
+/** English words are the calendar's own. */
+type Tables = Record<Exclude<LanguageCode, 'en' | 'sl'>, typeof deDE>;
 
 async function load(code: string): Promise<PickerLanguage> {
   // The field still works without them.
-  const tables: Tables = code === 'en' ? {} : await import('./pickerTables.ts').catch(() => ({}));
+  const tables: Partial<Tables> =
+    code === 'en' ? {} : await import('./pickerTables.ts').then((all): Tables => all).catch(() => ({}));
+  const table = new Map(Object.entries(tables)).get(code);
   const name = localeOf(code).toLowerCase();
   const locale = name in dayjs.Ls ? name : 'en';
   // Weeks begin on Monday in every language of the product.
   dayjs.Ls[locale]!.weekStart = 1;
-  return { locale, texts: tables[code]?.components.MuiLocalizationProvider.defaultProps.localeText };
+  return { locale, texts: table?.components.MuiLocalizationProvider.defaultProps.localeText };
 }
 
 const languages = new Map<string, Promise<PickerLanguage>>();

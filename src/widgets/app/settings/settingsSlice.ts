@@ -8,6 +8,7 @@ import type { FsInformation } from '../../../protocol/calls.ts';
 import type { RemoteServiceConfig } from '../../../protocol/connection.ts';
 import type { FileConfig } from '../../../protocol/files.ts';
 import type { RecordingConfig } from '../../../protocol/recordings.ts';
+import { CODECS } from '../../../shared/rules/codecs.ts';
 import { sets, slice } from '../store/slice.ts';
 
 type Given = NonNullable<MediaConstraintsUpdate['mediaConstraints']>;
@@ -45,7 +46,6 @@ export interface Settings {
 }
 
 const MEDIA_PREFERENCES: MediaPreferences = { isAudioMuted: false, isVideoMuted: true };
-const CODECS = { audio: ['OPUS'], video: ['VP8', 'VP9', 'H264'] };
 
 export const initialSettings: Settings = {
   mediaConstraints: {

@@ -1,3 +1,4 @@
+import { OPEN_VIDEO_CODECS } from '../../../../shared/rules/codecs.ts';
 import { uuid } from '../../../../shared/uuid.ts';
 import type { WidgetsState } from '../../../app/store/store.ts';
 import type { Widgets } from '../../../app/widgets.ts';
@@ -35,7 +36,7 @@ export function startAr({ createLogger, platformService, service, widgetsStore }
   // First of all: without it the sessions would open again what is taken from them below.
   dispatch(arSlice.action('AR_STARTING', true));
   const { EXCLUDED_CODECS: [excluded] = [] } = getArDeviceConfig(getState(), platformService);
-  const codecs = excluded === 'H264' ? ['VP8', 'VP9'] : ['H264'];
+  const codecs = excluded === 'H264' ? OPEN_VIDEO_CODECS : ['H264'];
   send({ name: 'unmute_session', params: { type, content: 'stream', codecs }, destination });
   send({ name: 'unmuted_session', params: { type }, destination });
   if (arSlice.of(getState()).status === 'off') {

@@ -1,5 +1,6 @@
 import type { MediaConstraintsUpdate } from '../../../../protocol/bridge.ts';
 import type { MediaType } from '../../../../protocol/conference.ts';
+import { OPEN_VIDEO_CODECS } from '../../../../shared/rules/codecs.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
@@ -89,7 +90,7 @@ export function hearShell({ createLogger, frame, service, shellBridge, widgetsSt
   });
   shellBridge.on('mediastream:lend-voices', ({ take }) => take(voicesOf(mediaStreams)));
   shellBridge.on('conference:unmute-stream', ({ type }) =>
-    tell({ name: 'unmute_session', params: { type, content: 'stream', codecs: ['VP8', 'VP9'] } }),
+    tell({ name: 'unmute_session', params: { type, content: 'stream', codecs: OPEN_VIDEO_CODECS } }),
   );
   shellBridge.on('conference:end-stream', ({ type, source }) => {
     if (source !== 'remote') mediaStreams.lendLocalStreams(type);

@@ -1,3 +1,4 @@
+import { holdsSkill } from '../../../../shared/rules/permissions.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { arEntry } from '../ar/arEntry.ts';
 import { desktopRecordingEntry } from '../desktop/desktopRecordingEntry.ts';
@@ -33,7 +34,7 @@ export type OfferedEntry = ToolbarEntry & Look;
 export const offeredEntries = (inputs: ControlInputs): OfferedEntry[] =>
   toolbarEntries.flatMap((entry) => {
     const look = entry.look(inputs);
-    const isOffered = look && (!look.skill || look.skill in inputs.currentParticipant.skills);
+    const isOffered = look && (!look.skill || holdsSkill(look.skill, inputs.currentParticipant));
     return isOffered ? { ...entry, ...look } : [];
   });
 

@@ -1,5 +1,6 @@
 import type { ReactElement } from 'react';
 
+import type { SkillName } from '../../../../protocol/conference.ts';
 import type { Readable } from '../../../../shared/state.ts';
 import type { TextKey } from '../../../app/translations.ts';
 import type { Widgets } from '../../../app/widgets.ts';
@@ -14,7 +15,7 @@ export interface Look {
   /** Stands out: nobody should talk into a silent microphone. */
   isWarning?: boolean;
   /** What the member must be allowed to do. */
-  skill?: string;
+  skill?: SkillName;
   isDisabled?: boolean;
   inProgress?: boolean;
 }
