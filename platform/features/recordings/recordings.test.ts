@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
+import { fieldsOf } from '../../../src/shared/checks/fieldsOf.ts';
 import { connectClient, request, restOf, signIn, startPlatform, type TestPlatform } from '../../testing.ts';
 
 const HEAD = Buffer.from('1a45dfa3801853806701ffffffffffffff1549a966872ad7b1830f4240', 'hex');
@@ -32,8 +33,12 @@ async function send(id: string, index: number, headers = {}, body = CHUNKS[index
   return answer.status;
 }
 
-const startOf = async (id: string, asker = token) =>
-  (await restOf(platform, asker)('GET /api/recording/upload/start/:id', { id })).chunks;
+/** With a path that the client itself would never send. */
+async function startOf(id: string, asker = token) {
+  const path = `/api/recording/upload/start/${encodeURIComponent(id)}`;
+  const { data } = await request(platform, path, { token: asker });
+  return fieldsOf(data).chunks;
+}
 
 const videosNamed = async (name: string) =>
   (await restOf(platform, token)('GET /api/files/videos')).filter(({ filename }) => filename === name);
