@@ -155,6 +155,8 @@ test('however ringing ends, both are quiet again and the next call rings; a miss
   await ring();
   expect(await technician.page.getByText('Missed call').isVisible()).toBe(false);
   await inspect(technician.page, 'the incoming call');
+  await expert.page.getByText('Tara Technician did not answer.').waitFor();
+  await press(expert, 'Go back');
   await isQuiet(expert, technician);
 
   await ring();
