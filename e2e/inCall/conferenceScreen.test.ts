@@ -252,7 +252,7 @@ test.each([
   }
 
   for (const somebody of [customer, expert]) await button(somebody, 'Hand').click();
-  await expert.widgets.getByRole('status', { name: 'Rise hand' }).getByText(',').waitFor();
+  await expert.widgets.getByRole('region', { name: 'Hand raised.' }).getByText(',').waitFor();
   await isUncrowded();
   await passesAxe(customer, 'the glasses');
   expect(await button(customer, 'Chat').or(button(customer, 'Main menu')).count()).toBe(0);
