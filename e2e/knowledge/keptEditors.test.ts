@@ -226,7 +226,7 @@ test('a sign-out costs what was begun in any tab, and says so first', async () =
   await page.getByRole('button', { name: 'Sign out' }).click();
   const question = page.getByRole('dialog').filter({ hasText: 'You have begun something' });
   await question.getByRole('button', { name: 'Sign out' }).click();
-  await other.page.getByRole('button', { name: 'Sign in' }).waitFor();
+  await other.page.getByRole('button', { name: 'Sign in' }).first().waitFor();
 
   await signIn(expert);
   await page.waitForURL((url) => !url.href.includes('/login'));
