@@ -132,6 +132,25 @@ test('a connection that the server ended is opened again, unless another device 
   expect(sent).toHaveLength(2);
 });
 
+test('a call that another device ends has time to finish, and does not throw that one out meanwhile', async () => {
+  const { broadcasts, call, go, receive, sent, shown, socket } = setUp();
+  await settle();
+  receive('connect');
+  await settle();
+  call.id = 'c1';
+  shown.name = 'conference';
+  receive('connection:otherInstanceLoggedIn');
+  receive('disconnect', 'io server disconnect');
+  await vi.advanceTimersByTimeAsync(5000);
+  expect([socket.connected, sent.length, go.mock.calls]).toEqual([false, 1, []]);
+
+  // The next one on this page begins as usual.
+  broadcasts.send('callControl:callEnded', 'callEnded');
+  receive('connect');
+  await settle();
+  expect(sent).toHaveLength(2);
+});
+
 test('a sign-in registers the client under the user', async () => {
   const { sent, receive, broadcasts, user } = setUp();
   await settle();

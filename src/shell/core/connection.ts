@@ -54,6 +54,8 @@ export function createConnection(needs: Needs): Connection {
   let isInterrupted = false;
   let isTooOld = false;
   let registrations = 0;
+  /** Another device took over, and the call here still has something to finish. */
+  let isLeavingCall = false;
 
   const isInCall = () => callControl.getCallID() !== '';
 
@@ -110,7 +112,7 @@ export function createConnection(needs: Needs): Connection {
 
   /** Another device took this account over; registering again would throw that one out in turn. */
   const isReplaced = () =>
-    router.current.get()?.name === 'OTHER_INSTANCE_LOGGED_IN' && page.callTrigger === null;
+    isLeavingCall || (router.current.get()?.name === 'OTHER_INSTANCE_LOGGED_IN' && page.callTrigger === null);
 
   async function register(kind: 'register' | 'reRegister', failure?: string) {
     const isPossible = () => serviceInformation.serviceId !== '' && socket.connected;
@@ -153,6 +155,8 @@ export function createConnection(needs: Needs): Connection {
     }
   });
 
+  broadcasts.on('callControl:callEnded', () => (isLeavingCall = false));
+
   broadcasts.on('AUTH:USER_LOGGED_IN', () => {
     app.trigger('reconnect');
     void register('reRegister', 'could not be registered (1).');
@@ -186,6 +190,9 @@ export function createConnection(needs: Needs): Connection {
     broadcasts.send('connection:otherInstanceLoggedIn');
     const wasInCall = isInCall();
     if (wasInCall) broadcasts.send('conference:rcMessengerOtherInstanceLoggedIn');
+    // The call's own page leads there once it has finished a recording.
+    isLeavingCall = isInCall() && router.current.get()?.name === 'conference';
+    if (isLeavingCall) return;
     if (wasInCall || !auth.isAdmin()) void router.go('OTHER_INSTANCE_LOGGED_IN');
   });
 

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, onTestFinished, test, vi } from 'vitest';
 
+import { TO_WIDGETS } from '../../../protocol/bridge.ts';
 import type { LiveMedia } from '../../../protocol/conference.ts';
 import type { ToShell } from '../../../protocol/contract.ts';
 import { events } from '../../../shared/events.ts';
@@ -43,6 +44,10 @@ async function inCall(sender: string | null = ME, options: Parameters<typeof tes
   const page = hostConference(shell, () => {}, new EventTarget());
   onTestFinished(page.leave);
   rcMessenger.register(frame);
+  frame.contentDocument?.defaultView?.addEventListener(TO_WIDGETS, ({ detail }) => {
+    if (detail.eventName === 'conference:hang-up')
+      say('conference:react-conference-action', { callID: 'c1', action: { name: 'hang_up' } });
+  });
   await settle();
   const toScreen = vi.spyOn(rcMessenger, 'send');
 

@@ -5,17 +5,18 @@ import { TO_WIDGETS } from '../../../protocol/bridge.ts';
 import { fakeFrame, settle } from '../../core/fakes.ts';
 import { testShell } from '../../testing.tsx';
 import { hostConference } from './hostConference.ts';
+import { reportMedia } from './testing.ts';
 
-async function setUp() {
+async function setUp({ isSlow = false } = {}) {
   const { shell, enterCall } = await testShell({ page: 'conference' });
-  const { app, broadcasts, callControl, rcMessenger, router } = shell;
+  const { app, broadcasts, callControl, rcMessenger, router, sessionControl } = shell;
   await enterCall('c1');
   const { frame, heard: sent, say } = fakeFrame();
   const report = (name: string) =>
     say('conference:react-conference-action', { callID: callControl.getCallID(), action: { name } });
   // The screen answers this request while it is being told.
   frame.contentDocument?.defaultView?.addEventListener(TO_WIDGETS, ({ detail }) => {
-    if (detail.eventName === 'conference:hang-up') report('hang_up');
+    if (detail.eventName === 'conference:hang-up' && !isSlow) report('hang_up');
   });
 
   const hangUp = vi.spyOn(callControl, 'hangUp');
@@ -26,7 +27,7 @@ async function setUp() {
   onTestFinished(conference.leave);
   const greet = () => rcMessenger.register(frame);
   greet();
-  return { conference, greet, report, sent, hangUp, go, media, app, broadcasts, onJoined };
+  return { conference, greet, report, sent, hangUp, go, media, app, broadcasts, onJoined, sessionControl };
 }
 
 test('the screen learns its call at the handshake, and what to capture with the moment it joins', async () => {
@@ -60,6 +61,22 @@ test("the page's own hang-up takes the screen along", async () => {
   expect(sent).toEqual(['conference:hang-up', 'conference:cleanup']);
   expect(go).toHaveBeenCalledTimes(1);
 });
+
+test.each(['finished', 'stuck'])(
+  'the call that another window ends waits for its screen, unless that is %s',
+  async (screen) => {
+    const { broadcasts, hangUp, report, sent, sessionControl, go } = await setUp({ isSlow: true });
+    reportMedia({ sessionControl }, {});
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    sent.length = 0;
+    broadcasts.send('conference:rcMessengerOtherInstanceLoggedIn');
+    expect([sent, hangUp.mock.calls]).toEqual([['conference:hang-up'], []]);
+    if (screen === 'finished') report('hang_up');
+    else vi.runAllTimers();
+    expect(go).toHaveBeenCalledExactlyOnceWith('OTHER_INSTANCE_LOGGED_IN', {}, { resumes: false });
+  },
+);
 
 test('closing the tab ends the call at once', async () => {
   const { hangUp, sent } = await setUp();

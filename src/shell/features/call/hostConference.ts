@@ -17,6 +17,8 @@ export interface ConferenceHost {
 }
 
 const VIDEO_REFRESH = 500;
+/** A little more than the screen gives itself. */
+const LONGEST_GOODBYE = 6000;
 const RED = { r: 255, g: 0, b: 0 };
 
 function askBeforeLeaving(event: BeforeUnloadEvent) {
@@ -52,6 +54,16 @@ export function hostConference(
     callControl.hangUp();
     toast.show({ text: 'views.conference.notification.callEnded', icon: 'communication:call_end' });
     void router.go(pageAfterwards, {}, { resumes: pageAfterwards === storage.features.state.default.all });
+  }
+
+  /** As by the screen's own button: what it has to finish, such as a recording, would end with the page. */
+  function leaveCall() {
+    // Whoever asks again waits no longer.
+    if (isScreenTold || !sessionControl.live.get().isJoined) return hangUpCall();
+    isScreenTold = true;
+    const limit = setTimeout(hangUpCall, LONGEST_GOODBYE);
+    signal.addEventListener('abort', () => clearTimeout(limit));
+    rcMessenger.send('conference:hang-up', {});
   }
 
   /** The screen leaves the conference on the server and lets go of camera and microphone. */
@@ -147,7 +159,7 @@ export function hostConference(
   );
   tellNotices(shell, signal);
   shareTorch(shell, signal);
-  answerBackButton(shell, hangUpCall, signal);
+  answerBackButton(shell, leaveCall, signal);
   app.onEvent('fsconfig', sendCodecs, { signal });
   app.onEvent('orientation', refreshNativeVideo, { signal });
   app.onEvent('resize', refreshNativeVideo, { signal });
@@ -157,7 +169,7 @@ export function hostConference(
     () => {
       logger.log('Forwarding otherInstanceLoggedIn');
       pageAfterwards = 'OTHER_INSTANCE_LOGGED_IN';
-      hangUpCall();
+      leaveCall();
     },
     { signal },
   );
