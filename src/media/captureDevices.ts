@@ -40,8 +40,15 @@ export function captureDevices(device: Device, browser: Browser = navigator): Ca
   }
 
   const { mediaDevices } = browser;
-  if (!mediaDevices || !device.isDesktopHost() || !hasCaptureSources()) return mediaDevices;
+  if (!mediaDevices || !device.isDesktopHost()) return mediaDevices;
   // The desktop program gives a screen to whoever asks for a camera and names the screen as its source.
   const getUserMedia = (constraints?: MediaStreamConstraints) => mediaDevices.getUserMedia(constraints);
-  return { getUserMedia, getDisplayMedia: getUserMedia };
+  return {
+    getUserMedia,
+    // Whether it names any shows only once the program has handed over its modules.
+    getDisplayMedia: async (constraints) =>
+      hasCaptureSources() || !mediaDevices.getDisplayMedia
+        ? getUserMedia(constraints)
+        : mediaDevices.getDisplayMedia(constraints),
+  };
 }
