@@ -14,9 +14,9 @@ export interface MediaItem {
 
 export const readItem = (item: MediaItem, server: string) => ({
   kind: item.fileType ?? item.contentType?.split('/')[0],
-  // Records come from others, and may have more fields than they should.
-  src: item.customSrc?.startsWith(`${server}/`)
-    ? item.customSrc
+  // Records come from others, and may have more fields than they should. What this page holds itself is no address.
+  src: ['blob:', `${server}/`].some((start) => item.customSrc?.startsWith(start))
+    ? item.customSrc!
     : fileAddress(server, item.id ?? item._id ?? ''),
   name: item.name ?? item.filename ?? '',
 });
