@@ -132,6 +132,21 @@ test('an instruction whose answers are lost, sent again and discarded is there o
   expect(picture.status).toBe(200);
 });
 
+/** The files that are on the device, for when their page comes back. */
+const filesOnDevice = ({ page }: Person) =>
+  page.evaluate(async () => {
+    const answerOf = <Answer>(request: IDBRequest<Answer>) =>
+      new Promise<Answer>((resolve) =>
+        request.addEventListener('success', () => resolve(request.result), { once: true }),
+      );
+    const database = await answerOf(indexedDB.open('kept-work'));
+    const entries = await answerOf<{ work: { files?: object[] } }[]>(
+      database.transaction('work').objectStore('work').getAll(),
+    );
+    database.close();
+    return entries.flatMap(({ work }) => work.files ?? []).length;
+  });
+
 test('files still on their way when the page goes arrive after its return', async () => {
   const expert = await arrive(platform, { as: 'expert' });
   const { page, widgets } = expert;
@@ -146,6 +161,7 @@ test('files still on their way when the page goes arrive after its return', asyn
   const sent = page.waitForRequest('**/api/files/');
   await widgets.locator('.instruction-step input[type=file]').setInputFiles('e2e/files/manual.pdf');
   await sent;
+  await expect.poll(() => filesOnDevice(expert)).toBe(2);
   await page.unrouteAll();
   await page.reload();
   await press(expert, 'No');
