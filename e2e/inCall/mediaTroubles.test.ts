@@ -20,7 +20,7 @@ let shown: { to: Person; text: string }[] = [];
 const starting = (messages: string[], start: string) => messages.filter((text) => text.startsWith(start));
 const button = ({ widgets }: Person, name: 'Mute' | 'Video') =>
   widgets.getByRole('button', { name, exact: true });
-const isOn = (who: Person, name: 'Mute' | 'Video') => button(who, name).getAttribute('aria-pressed');
+const isPressed = (who: Person, name: 'Mute' | 'Video') => button(who, name).getAttribute('aria-pressed');
 const lastWordOnSound = (who: Person) =>
   shown.findLast(({ to, text }) => to === who && text.includes('audio connection'))?.text ?? '';
 
@@ -71,8 +71,8 @@ afterAll(async () => {
 
 async function allIsAsItWas() {
   await Promise.all([expert.seesMovingPicture(), expert.hearsTone()]);
-  const switches = [isOn(customer, 'Mute'), isOn(customer, 'Video'), isOn(expert, 'Mute')];
-  expect(await Promise.all(switches)).toEqual(['true', 'true', 'false']);
+  const switches = [isPressed(customer, 'Mute'), isPressed(customer, 'Video'), isPressed(expert, 'Mute')];
+  expect(await Promise.all(switches)).toEqual(['false', 'true', 'true']);
   expect(await expert.sendsSound()).toBe(false);
   expect(shown.map(({ text }) => text).filter((text) => text.includes('An error occurred'))).toEqual([]);
 }

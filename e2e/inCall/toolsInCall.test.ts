@@ -70,7 +70,7 @@ test('tools open over each other and outlast a lost line, and the camera comes b
   await press(erik, 'Close', 'Yes', 'Do not save');
   await Promise.all([erik.seesMovingPicture(), erik.hearsTone(), tara.hearsTone()]);
 
-  // Whose screen gave way to a board shows it again, and can stop it.
+  // Whose screen gave way to a board is asked whether to show it again, and can stop it.
   const sharesScreen = (pressed: boolean) =>
     erik.widgets.getByRole('button', { name: 'Transmit', exact: true, pressed, disabled: false });
   await sharesScreen(false).click();
@@ -80,6 +80,8 @@ test('tools open over each other and outlast a lost line, and the camera comes b
   // The last board's question doesn't keep the next one from her.
   await press(tara, 'Do not save', 'Draw');
   await press(erik, 'Close', 'Yes');
+  // Browsers let nobody share a screen without a press.
+  await erik.page.getByRole('dialog').getByRole('button', { name: 'Share', exact: true }).click();
   await sharesScreen(true).click();
   await sharesScreen(false).waitFor();
   for (const one of [tara, erik]) await hangUpButton(one).click({ trial: true });
