@@ -80,7 +80,7 @@ test('a trainer builds a course on others, assigns it, and is warned before some
   await page.route('**/api/training/', (route) => route.abort(), { times: 1 });
   await press(expert, 'Create');
   await dialogOf(expert).getByRole('button', { name: 'Create' }).click();
-  await widgets.getByText('An error occurred while creating').waitFor();
+  await widgets.getByText('The server could not process the request.').waitFor();
   await press(expert, 'OK', 'Create');
   await dialogOf(expert).getByRole('button', { name: 'Create' }).click();
   await cardOf(expert, 'Line <b>5</b>').waitFor();

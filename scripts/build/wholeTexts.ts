@@ -10,6 +10,14 @@ const firstCode = () =>
     ...readdirSync('src/shell/features').map((feature) => `features/${feature}/plugin.ts`),
     // A new build on the server takes the later texts away.
     'core/update/newBuild.tsx',
+    // What may speak while the start is under way.
+    'components/continueAs.ts',
+    'core/call/captureScreen.ts',
+    'core/start/splashscreen.ts',
+    'core/update/installUpdate.ts',
+    'features/callHistory/offerNotes.ts',
+    'features/chat/outbox.ts',
+    'features/ringing/showRinging.ts',
     'features/dashboard/Dashboard.tsx',
     'features/devices/SelectMediaDevices.tsx',
     'features/embedded/WidgetsPage.tsx',
