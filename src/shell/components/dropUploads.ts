@@ -6,8 +6,9 @@ const PATIENCE = 2000;
 
 /** Deletes what was uploaded for work that is given up: nothing else names it. */
 export async function dropUploads(http: Pick<Http, 'call'>, works: Partial<WithUploads>[]): Promise<void> {
-  const ids = works.flatMap(({ uploads = '' }) => uploads.split(' '));
-  const deletions = ids
+  // This tab's work is also among what lay on the device.
+  const ids = new Set(works.flatMap(({ uploads = '' }) => uploads.split(' ')));
+  const deletions = [...ids]
     .filter(Boolean)
     .map((id) => http.call('DELETE /api/files/:id', { id, keepalive: true, timeout: PATIENCE }));
   await Promise.allSettled(deletions);

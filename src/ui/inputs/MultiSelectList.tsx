@@ -103,7 +103,7 @@ export function MultiSelectList<Content extends object>(props: MultiSelectListPr
   );
 }
 
-interface RowsProps<Entry extends { disabled?: boolean }> {
+interface RowsProps<Entry extends { id: string; disabled?: boolean }> {
   entries: readonly Entry[];
   height: number;
   /** Without a box to focus, keys scroll the list itself. */
@@ -125,7 +125,7 @@ function moveFocus(event: KeyboardEvent<HTMLElement>) {
 }
 
 /** The place scrolled to comes and goes with the element that scrolls: each search starts at the top. */
-function Rows<Entry extends { disabled?: boolean }>({
+function Rows<Entry extends { id: string; disabled?: boolean }>({
   entries,
   height,
   disabled,
@@ -135,13 +135,13 @@ function Rows<Entry extends { disabled?: boolean }>({
   const { first, end, above, below, onScroll } = useVisibleRows(entries.length, ROW_HEIGHT, height);
   useEffect(updateKeyFocus, [updateKeyFocus, entries, first, end]);
   // Tab leads to one box and then out of the list; the arrows lead to the others.
-  const [last, setLast] = useState<Entry>();
+  const [last, setLast] = useState<string>();
   const drawn = entries.slice(first, end);
-  const stop = drawn.find((entry) => entry === last) ?? drawn.find((entry) => !entry.disabled);
+  const stop = drawn.find(({ id }) => id === last) ?? drawn.find((entry) => !entry.disabled);
   const noteStop = ({ target, currentTarget }: FocusEvent<HTMLElement>) => {
     const row = [...currentTarget.children].findIndex((child) => child.contains(target));
     // The first child is the room above.
-    if (target.matches('.checkbox')) setLast(drawn[row - 1]);
+    if (target.matches('.checkbox')) setLast(drawn[row - 1]?.id);
   };
   return (
     // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex, jsx-a11y/no-noninteractive-element-interactions -- it scrolls, and hears the keys of its boxes

@@ -85,10 +85,15 @@ export const answering: LiveFamily = (live, { presence, service, settings: { pat
     const registered = presence.clientOf(id);
     const isExpected = isSamePage && steadyNow() - since < longestSurprise;
     if (conference && registered && isExpected) {
-      // Who has withdrawn the call meanwhile leaves it by this.
-      if (answer) registered.client.emit('callControl:ACCEPTCALL', answer);
-      letIn(conference, [registered], event);
-      entered.set(id, { ...entry, wasCutOff: false });
+      const { client, sender } = registered;
+      // Not admitted anew: the name that was let in stays, and who was removed stays out.
+      const member = conferences.enter(conference, sender);
+      if (member) {
+        // Who has withdrawn the call meanwhile leaves it by this.
+        if (answer) client.emit('callControl:ACCEPTCALL', answer);
+        client.emit(`callControl:${event}`, callJoined(conference, member, client, conferences));
+        entered.set(id, { ...entry, wasCutOff: false });
+      }
     }
     const latest = entered.get(id);
     const leaveUnlessAsked = () => {
@@ -112,7 +117,7 @@ export const answering: LiveFamily = (live, { presence, service, settings: { pat
 
   function tellCaller(
     { caller, callee, isUnattended }: Invitation,
-    event: 'ACCEPTCALL' | 'ACCEPTMULTIPOINTCALL' | 'DECLINECALL' | 'DECLINEMULTIPOINTCALL' | 'BUSY',
+    event: 'ACCEPTMULTIPOINTCALL' | 'DECLINECALL' | 'DECLINEMULTIPOINTCALL' | 'BUSY',
     answer: Pick<CallAnswer, 'method'> & Partial<CallAnswer>,
   ) {
     if (isUnattended) return;
@@ -139,7 +144,7 @@ export const answering: LiveFamily = (live, { presence, service, settings: { pat
       from: withRole(invitation.callee, message.from),
       to: withRole(invitation.caller, message.to),
     };
-    tellCaller(invitation, 'ACCEPTCALL', answer);
+    caller.client.emit('callControl:ACCEPTCALL', answer);
     const call = calls.about(calls.create(owner, {}), invitation.payload);
     const conference = conferences.open(call._id);
     if (!conference) return;

@@ -106,7 +106,11 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
   const onDevice = <Answer>(ask: (device: WorkOnDevice) => Promise<Answer>) =>
     Promise.race([
       open()
-        .then((device) => device && ask(device))
+        .then(async (device) => {
+          // It may still hold what was saved or given up a moment ago.
+          if (unwritten.size > 0) await write();
+          return device && ask(device);
+        })
         .catch((error) => void logger.error(error)),
       pause(LONGEST_WAIT),
     ]);

@@ -42,6 +42,8 @@ interface Edit {
   /** What the edit began from; each editor has its own word for it. */
   base: unknown;
   loaded: unknown;
+  /** With a record that is no longer there. */
+  conflicts: unknown;
 }
 
 /**
@@ -58,7 +60,7 @@ export async function adoptOrphan(
     const hasGone = await Promise.race([get(id).then(() => false, isGone), pause(LONGEST_WAIT)]);
     const edit = hasGone && keptWork.find<Edit>(`${kind} ${id}`);
     if (!edit) continue;
-    const { base, loaded, ...written } = edit;
+    const { base, loaded, conflicts: _, ...written } = edit;
     keptWork.keep(`${kind} new`, { ...withoutFilesOf(base ?? loaded, written), sent: [] });
     keptWork.drop(`${kind} ${id}`);
   }

@@ -42,7 +42,7 @@ export function createSessionController({
     lookAtPicture(streams.get('video'), lanes.video.isSending());
     const sound = streams.get('audio');
     // A refused microphone has a silent one in its place, which says so.
-    if (!host.keepsMicrophone && !sound?.isPlaceholder) lookAtSound(sound, lanes.audio.isHeard());
+    if (!host.keepsMicrophone) lookAtSound(sound?.isPlaceholder ? undefined : sound, lanes.audio.isHeard());
   }
   const updateLanes = () => {
     lanes.audio.update();

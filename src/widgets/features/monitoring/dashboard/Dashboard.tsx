@@ -18,14 +18,18 @@ export function Dashboard() {
   const { registered = [], anonymous = [] } = userStatistics.live;
 
   useEffect(() => {
-    let timer: ReturnType<typeof setTimeout>;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    let isShown = true;
     const ask = async () => {
-      const loads = document.hidden ? [] : loadsOf('dashboard', config).map((load) => actions[load]());
-      timer = setTimeout(ask, PAUSE);
-      await Promise.all(loads);
+      // A newer question would make the answer to this one worthless.
+      if (!document.hidden) await Promise.all(loadsOf('dashboard', config).map((load) => actions[load]()));
+      if (isShown) timer = setTimeout(ask, PAUSE);
     };
     void ask();
-    return () => clearTimeout(timer);
+    return () => {
+      isShown = false;
+      clearTimeout(timer);
+    };
   }, [actions, config]);
 
   const rowsPerPage = config.user_statistics?.live_users?.max_table_rows_per_page;
