@@ -1,7 +1,7 @@
 import type { Localization } from '@mui/material/locale';
 
 import { loadCode } from '../shared/loadCode.ts';
-import type { LanguageCode } from '../shared/texts/texts.ts';
+import { forLanguage, type LanguageCode } from '../shared/texts/texts.ts';
 
 export type KitLocale = Partial<Localization>;
 
@@ -11,5 +11,5 @@ export async function loadKitLocale(code: string): Promise<KitLocale> {
   const locales: Record<Exclude<LanguageCode, 'en'>, KitLocale> = await loadCode(
     () => import('./kitTexts.ts'),
   );
-  return new Map(Object.entries(locales)).get(code) ?? {};
+  return forLanguage(locales, code) ?? {};
 }

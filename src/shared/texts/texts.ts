@@ -24,6 +24,12 @@ export const LANGUAGES = [
 /** A new language is missing by it wherever something is kept for each. */
 export type LanguageCode = (typeof LANGUAGES)[number]['code'];
 
+/** What a table keeps for a language; nothing for a code that it doesn't have. */
+export const forLanguage = <Value>(
+  table: Partial<Record<LanguageCode, Value>>,
+  code: string,
+): Value | undefined => new Map<string, Value | undefined>(Object.entries(table)).get(code);
+
 export const LANGUAGE_CODES: string[] = LANGUAGES.map(({ code }) => code).toSorted();
 
 /** Two codes are the product's own; browsers know them by other names. */

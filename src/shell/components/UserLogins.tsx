@@ -4,7 +4,7 @@ import { isAgreed } from '../core/overlays/question.ts';
 import type { Shell } from '../core/shell.ts';
 import { useTexts } from '../core/texts/useTexts.ts';
 import { useShell } from '../core/useShell.ts';
-import { leave } from './leave.ts';
+import { leave, withLoss } from './leave.ts';
 
 import './userLogins.css';
 
@@ -70,10 +70,6 @@ export function UserLogins({ user, logins, onChange, onSignOut }: UserLoginsProp
     </ul>
   );
 }
-
-/** A question before a sign-out also says that it costs what somebody has begun here. */
-const withLoss = async (question: string, { keptWork, texts }: Pick<Shell, 'keptWork' | 'texts'>) =>
-  (await keptWork.isEmpty()) ? question : `${question} ${texts.t('views.shell.confirm.logout.unfinished')}`;
 
 /** Ends every sign-in of the person, this one too, once they have agreed. */
 export async function logOffEverywhere(

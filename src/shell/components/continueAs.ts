@@ -1,6 +1,6 @@
 import { isAgreed } from '../core/overlays/question.ts';
 import type { Shell } from '../core/shell.ts';
-import { leave } from './leave.ts';
+import { leave, withLoss } from './leave.ts';
 
 type Needs = Pick<Shell, 'auth' | 'dialogs' | 'http' | 'keptWork' | 'logger' | 'texts'>;
 
@@ -15,11 +15,9 @@ export async function continueAs(shell: Needs, token: string, isAwaited: boolean
   if (!_id || _id === auth.getCurrentUser()._id) return;
   if (!isAwaited) {
     await keptWork.ready;
-    const text = texts.t('views.continueAs.text', { email });
-    const loss = (await keptWork.isEmpty()) ? '' : ` ${texts.t('views.shell.confirm.logout.unfinished')}`;
     const question = {
       title: texts.t('views.continueAs.title', { name }),
-      text: text + loss,
+      text: await withLoss(texts.t('views.continueAs.text', { email }), shell),
       ok: texts.t('general.button.yes'),
       cancel: texts.t('general.button.no'),
     };

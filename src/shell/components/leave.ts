@@ -14,3 +14,7 @@ export async function leave(
   }
   await auth.logout(options);
 }
+
+/** A question before a sign-out also says that it costs what somebody has begun here. */
+export const withLoss = async (question: string, { keptWork, texts }: Pick<Shell, 'keptWork' | 'texts'>) =>
+  (await keptWork.isEmpty()) ? question : `${question} ${texts.t('views.shell.confirm.logout.unfinished')}`;

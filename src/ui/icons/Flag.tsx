@@ -21,7 +21,7 @@ import {
   VN,
 } from 'country-flag-icons/string/3x2';
 
-import type { LanguageCode } from '../../shared/texts/texts.ts';
+import { forLanguage, type LanguageCode } from '../../shared/texts/texts.ts';
 import { Icon } from './Icon.tsx';
 
 /** Languages have no flags; these are the ones that people look for. */
@@ -50,7 +50,7 @@ const flags: Record<LanguageCode, string> = {
 
 /** The flag beside a language's name; decoration only. */
 export function Flag({ code }: { code: string }) {
-  const flag = new Map(Object.entries(flags)).get(code);
+  const flag = forLanguage(flags, code);
   if (!flag) return <Icon name="action:language" />;
   return (
     <img

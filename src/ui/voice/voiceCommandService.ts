@@ -1,4 +1,4 @@
-import { localeOf, type LanguageCode } from '../../shared/texts/texts.ts';
+import { forLanguage, localeOf, type LanguageCode } from '../../shared/texts/texts.ts';
 import { findSpoken, type PhraseAction, type Phrases } from './phrases.ts';
 import type { Speech } from './speech.ts';
 
@@ -25,7 +25,7 @@ const REGIONS: Record<Exclude<LanguageCode, 'cn' | 'tw'>, string> = {
 };
 
 const recognitionLanguage = (code: string) => {
-  const region = new Map(Object.entries(REGIONS)).get(code);
+  const region = forLanguage(REGIONS, code);
   return region ? `${code}-${region}` : localeOf(code);
 };
 

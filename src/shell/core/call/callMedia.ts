@@ -60,10 +60,11 @@ export function createCallMedia(
   const shareScreen = (picked?: MediaStream) =>
     call.claimRequest('screen', async () => {
       const callID = call.getCallID();
-      const capturing = picked ? Promise.resolve(picked) : captureScreen();
-      const stream = await capturing.catch((cause: unknown) => {
-        throw new Error(`sessionControl.shareScreen reject:${String(cause)}`, { cause });
-      });
+      const stream =
+        picked ??
+        (await captureScreen().catch((cause: unknown) => {
+          throw new Error(`sessionControl.shareScreen reject:${String(cause)}`, { cause });
+        }));
       if (call.getCallID() !== callID) return stopTracks(stream);
       if (call.getRole() === 'receiver') call.claim({ screen: true });
       media.switchContent('screen', stream);

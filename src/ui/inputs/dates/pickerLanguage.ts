@@ -1,7 +1,7 @@
 import type { deDE, PickersLocaleText } from '@mui/x-date-pickers/locales';
 import dayjs from 'dayjs';
 
-import { localeOf, type LanguageCode } from '../../../shared/texts/texts.ts';
+import { forLanguage, localeOf, type LanguageCode } from '../../../shared/texts/texts.ts';
 
 interface PickerLanguage {
   /** The name that the date library knows it by. */
@@ -16,7 +16,7 @@ async function load(code: string): Promise<PickerLanguage> {
   // The field still works without them.
   const tables: Partial<Tables> =
     code === 'en' ? {} : await import('./pickerTables.ts').then((all): Tables => all).catch(() => ({}));
-  const table = new Map(Object.entries(tables)).get(code);
+  const table = forLanguage(tables, code);
   const name = localeOf(code).toLowerCase();
   const locale = name in dayjs.Ls ? name : 'en';
   // Weeks begin on Monday in every language of the product.

@@ -137,8 +137,10 @@ export function createRecordSaves<Edited extends { avatar: MediaFile[] }>(needs:
       try {
         if (!id) for (const attempt of sent) if (await calls.find(attempt)) return;
         const stored = id && sent.length > 0 ? await lock.regain(id) : base;
-        const isUpload = (file: MediaFile) => calls.getFileDifference(record, base).addedFiles.includes(file);
-        removeFiles(calls.getFileDifference(record, stored).addedFiles.filter(isUpload));
+        const uploads = calls.getFileDifference(record, base).addedFiles;
+        removeFiles(
+          calls.getFileDifference(record, stored).addedFiles.filter((file) => uploads.includes(file)),
+        );
       } catch (error) {
         console.error(error);
       }

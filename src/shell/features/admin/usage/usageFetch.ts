@@ -1,6 +1,7 @@
 import type { StoredCallEntry } from '../../../../protocol/callRecords.ts';
 import type { UserUsage } from '../../../../protocol/usage.ts';
 import { listIn } from '../../../../shared/checks/listIn.ts';
+import { createQueue } from '../../../../ui/files/queue.ts';
 import type { Shell } from '../../../core/shell.ts';
 
 export type DataKind = 'userdata' | 'calldata';
@@ -20,22 +21,6 @@ const inBatches = (ids: string[]): Set<string>[] =>
 /** Each request has only so much time on the line that all share. */
 const MOST_AT_ONCE = 4;
 
-function takeTurns() {
-  let running = 0;
-  const waiting: (() => void)[] = [];
-  return async <Answer>(ask: () => Promise<Answer>): Promise<Answer> => {
-    if (running === MOST_AT_ONCE) await new Promise<void>((resolve) => waiting.push(resolve));
-    else running++;
-    try {
-      return await ask();
-    } finally {
-      const next = waiting.shift();
-      if (next) next();
-      else running--;
-    }
-  };
-}
-
 /**
  * What the server knows of these members, or of their calls: fifty people a request, a few requests at a time.
  * `progress` hears the share that has been answered, in whole percent.
@@ -49,7 +34,7 @@ export async function fetchUsage(
 ): Promise<UsageRows> {
   let issued = 0;
   let finished = 0;
-  const inTurn = takeTurns();
+  const inTurn = createQueue(MOST_AT_ONCE);
   async function counted<Answer>(ask: () => Promise<Answer[]>): Promise<Answer[]> {
     issued++;
     const answer = listIn(await inTurn(ask));

@@ -54,16 +54,12 @@ export function createAreaUploads({ logger, service, texts }: Pick<Shell, 'logge
       const { acceptedFiles, maxFiles } = settings;
       const fail = (reason: unknown) => {
         logger.error('Dropzone:', file.name, reason);
-        if (reason === TOO_MANY_FILES) {
-          const text = texts.t('directive.dropzone.error.tooManyFiles', {
-            filename: file.name,
-            num: maxFiles,
-          });
-          tell({ text, type: 'error' });
-          return false;
-        }
         if (!tellRefusal(reason, file, rules, acceptedTypes(rules, acceptedFiles) ?? [])) {
-          tell({ text: texts.t('general.label.dropzone.error', { file: file.name }), type: 'error' });
+          const text =
+            reason === TOO_MANY_FILES
+              ? texts.t('directive.dropzone.error.tooManyFiles', { filename: file.name, num: maxFiles })
+              : texts.t('general.label.dropzone.error', { file: file.name });
+          tell({ text, type: 'error' });
         }
         return false;
       };
