@@ -31,7 +31,7 @@ test('a reload returns to the same page, still signed in', async () => {
 test('a wrong password, a wrong service password and a lost server are told in words', async () => {
   const { page, widgets } = expert;
   await signIn(expert, 'expert@example.com', 'wrong');
-  await page.getByText('E-mail or password is wrong').first().waitFor();
+  await page.getByText('E-mail or password is wrong').waitFor();
 
   await signIn(expert);
   await page.getByText('Provide Service').first().click();

@@ -71,13 +71,12 @@ describe('signing in', () => {
     [new HttpError(0, null), 'general.label.systemNotReachable'],
     [new HttpError(502, '<html>'), 'general.label.systemNotReachable'],
     [new HttpError(429, {}), 'general.label.systemNotReachable'],
-  ])('says why it was refused, and keeps what was typed (%o)', async (refusal, text) => {
+  ])('says once why it was refused, and keeps what was typed (%o)', async (refusal, text) => {
     const { signIn, said, previous, field } = await setUp({ refusal });
     await signIn();
-    expect(said.mock.calls.map(([toast]) => toast.text)).toEqual([text]);
+    expect([screen.getByRole('alert').textContent, said.mock.calls]).toEqual([text, []]);
     expect(field('email').value).toBe('ada@example.com');
     expect(document.activeElement).toBe(field('password'));
-    expect(screen.getByText(text).closest('form')).toBeTruthy();
     const isMismatch = text === 'views.login.error.credentialsNotFound';
     expect(field('password').getAttribute('aria-invalid')).toBe(String(isMismatch));
     expect(previous).not.toHaveBeenCalled();

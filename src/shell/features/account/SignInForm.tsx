@@ -52,7 +52,6 @@ export function SignInForm({ isEntering }: { isEntering: boolean }) {
       if (!auth.isLoggedIn()) throw new Error('This account is not for people.');
     } catch (error) {
       const { text, blockTime } = judgeRefusal(error);
-      if (text) toast.show({ text, type: 'error' });
       setRefusal(text ?? '');
       if (blockTime) startBlock(blockTime);
       passwordField.current?.focus();
@@ -101,8 +100,11 @@ export function SignInForm({ isEntering }: { isEntering: boolean }) {
         helperText={passwordFault}
         inputRef={passwordField}
       />
-      {/* Said by the toast already, which is soon gone. */}
-      {refusal && <p className="account-error">{t(refusal)}</p>}
+      {refusal && (
+        <p role="alert" className="account-error">
+          {t(refusal)}
+        </p>
+      )}
       <SignInOptions email={email} />
       <button
         type="submit"

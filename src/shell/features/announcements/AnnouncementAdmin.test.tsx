@@ -1,10 +1,11 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
-import { afterEach, expect, it } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 
 import { lateAnswer, settle } from '../../core/fakes.ts';
 import { testShell } from '../../testing.tsx';
 import AnnouncementAdmin from './AnnouncementAdmin.tsx';
+import AnnouncementAdminDialog from './AnnouncementAdminDialog.tsx';
 
 afterEach(cleanup);
 
@@ -43,4 +44,25 @@ it('draws a long list as it scrolls', async () => {
   expect(screen.queryByText('No. 300')).toBeNull();
   fireEvent.scroll(screen.getByRole('list').parentElement!, { target: { scrollTop: 300 * 96 } });
   expect([screen.queryByText('No. 0'), screen.queryByText('No. 300')?.tagName]).toEqual([null, 'STRONG']);
+});
+
+it.each([
+  ['a new one', {}, 403, ['general.label.error.forbidden']],
+  ['a known one', { id: '1' }, 403, ['general.label.error.forbidden']],
+  ['a known one that the server fails at', { id: '1' }, 500, ['general.label.error']],
+  ['a new one while the server fails', {}, 500, []],
+])('the editor closes at once for who may not write %s', async (_, locals, status, told) => {
+  const { show, said } = await testShell({
+    user: { role: 'expert', hasAdminPrivileges: true },
+    answers: { 'GET /api/announcements/': status, 'GET /api/announcements/1': status },
+  });
+  const cancel = vi.fn();
+  await act(async () => {
+    show(<AnnouncementAdminDialog locals={locals} close={() => {}} cancel={cancel} />);
+    await settle();
+  });
+  expect([said.mock.calls.map(([toast]) => toast.text), cancel.mock.calls.length]).toEqual([
+    told,
+    told.length,
+  ]);
 });

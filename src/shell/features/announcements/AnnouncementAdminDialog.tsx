@@ -7,6 +7,7 @@ import { StyledTextField } from '../../../ui/inputs/StyledTextField.tsx';
 import { Toggle } from '../../../ui/inputs/Toggle.tsx';
 import { Loader } from '../../../ui/notices/Loader.tsx';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
+import { HttpError } from '../../core/server/http.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { createAnnouncementService } from './announcementService.ts';
@@ -17,7 +18,7 @@ import './announcementAdmin.css';
 
 /** Writes an announcement, new or known (`locals.id`). */
 export default function AnnouncementAdminDialog({ locals, close, cancel }: DialogProps<{ id?: string }>) {
-  const { app, logger, storage, toast } = useShell();
+  const { app, auth, logger, storage, toast } = useShell();
   const announcementService = useService(createAnnouncementService);
   const t = useTexts();
   const { id } = locals;
@@ -25,21 +26,31 @@ export default function AnnouncementAdminDialog({ locals, close, cancel }: Dialo
   const [isSaving, setSaving] = useState(false);
 
   useEffect(() => {
-    if (!id) return;
     let isOpen = true;
-    announcementService.get(id).then(
-      (announcement) => isOpen && setDraft(draftOf(announcement)),
+    const load = async () => {
+      if (id) return announcementService.get(id);
+      // Whoever has lost the right learns it before they write.
+      await announcementService.getAll();
+      return undefined;
+    };
+    load().then(
+      (announcement) => isOpen && announcement && setDraft(draftOf(announcement)),
       (error) => {
         if (!isOpen) return;
         logger.error(error);
-        toast.show({ text: 'general.label.error', type: 'error' });
+        const isForbidden =
+          !auth.hasAdminPrivileges() || (error instanceof HttpError && error.status === 403);
+        // A new one can be written while the server is away.
+        if (!id && !isForbidden) return;
+        const text = isForbidden ? 'general.label.error.forbidden' : 'general.label.error';
+        toast.show({ text, type: 'error' });
         cancel(error);
       },
     );
     return () => {
       isOpen = false;
     };
-  }, [announcementService, cancel, id, logger, toast]);
+  }, [announcementService, auth, cancel, id, logger, toast]);
 
   const save = async (written: Draft) => {
     const fault = faultOf(written);

@@ -85,6 +85,24 @@ test('a hand-over that no run gave back restores nothing, and is gone', async ()
   expect([screen.queryByRole('dialog'), historyStateService.get()]).toEqual([null, null]);
 });
 
+test.each([
+  ['its own way out', 'state=history-state-service'],
+  ['Back', ''],
+])('after a run that was left by %s, the product and its section are open as before', async (_, query) => {
+  const { widgets, rerender } = await show(['INSTRUCTIONS']);
+  await press('<b>Säge</b>', '2. Care', 'Start');
+  expect(widgets.router.path.get()).toBe('/instructions/run/oil?state=history-state-service');
+  rerender(<p>A run</p>);
+  if (query)
+    historyStateService.store(Object.assign({}, historyStateService.get(), { from: 'instructions' }));
+
+  const authorization = { read: [], write: [] };
+  rerender(<ProductCatalog params={{}} query={new URLSearchParams(query)} authorization={authorization} />);
+  expect((await button('2. Care')).getAttribute('aria-expanded')).toBe('true');
+  await press('Close', '<b>Säge</b>');
+  expect((await button('2. Care')).getAttribute('aria-expanded')).toBe('false');
+});
+
 test('a catalogue and a tree that fail say so, and come at the next try', async () => {
   const { answers } = await show([], { 'GET productCategory': 500 });
   const retry = await button('Try again');

@@ -31,7 +31,7 @@ function OpenProduct({ state, update }: StateProps) {
   const catalog = useService(createCatalog);
   const { models, filters } = useWidgetsState(catalogSlice.of);
   const inConference = useWidgetsState((store) => Boolean(conferenceSlice.of(store).call.callID));
-  const close = () => update({ productOpen: false, product: null });
+  const close = () => update({ productOpen: false, product: null, sectionsOpen: [] });
   if (!state.productOpen || !state.product) return null;
   return (
     <DialogWindow open className="products-detail" onClose={close}>
@@ -47,6 +47,8 @@ function OpenProduct({ state, update }: StateProps) {
           catalog.leave(state);
           router.go(handOverToRun(id, state));
         }}
+        sectionsOpen={state.sectionsOpen}
+        onSections={(sectionsOpen) => update({ sectionsOpen })}
         startModel={(modelID, qualitySetting) => catalog.openCadViewer({ modelID, qualitySetting })}
         onClose={close}
       />

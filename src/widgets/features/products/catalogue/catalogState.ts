@@ -35,6 +35,8 @@ export interface CatalogState {
   categoryTreeExpanded: string[];
   productOpen: boolean;
   product: Product | null;
+  /** Of that product, by their places. */
+  sectionsOpen: number[];
   productCopyPopup: CopyPopup;
   infoPopup: { open: boolean; title: string; content: string; confirm: string };
   /** Of the open copy or delete dialog. */
@@ -58,6 +60,7 @@ export const initialCatalogState = (features: FeatureList, { write }: Authorizat
   categoryTreeExpanded: [],
   productOpen: false,
   product: null,
+  sectionsOpen: [],
   productCopyPopup: NO_COPY_POPUP,
   infoPopup: { open: false, title: '', content: '', confirm: '' },
   selectedItem: null,

@@ -1,4 +1,4 @@
-import { use, useEffect, useState } from 'react';
+import { use, useEffect } from 'react';
 
 import type { Category, Product } from '../../../../protocol/products.ts';
 import { wayOut } from '../../../../ui/dialogs/leaveDialog.ts';
@@ -18,15 +18,24 @@ import './productDetail.css';
 interface ProductDetailProps extends Offers {
   product: Product;
   filters: Category[];
+  /** The places of those that are open. */
+  sectionsOpen: number[];
+  onSections(open: number[]): void;
   onClose(): void;
 }
 
 /** One product with its sections, as the content of a dialog's window. */
-export function ProductDetail({ product, filters, onClose, ...offers }: ProductDetailProps) {
+export function ProductDetail({
+  product,
+  filters,
+  sectionsOpen,
+  onSections,
+  onClose,
+  ...offers
+}: ProductDetailProps) {
   const t = useTexts();
   const { updateKeyFocus } = useKit();
   const { getTranslation } = useWidgets().translationService;
-  const [sectionsOpen, setSectionsOpen] = useState(() => product.sections.map(() => false));
   useEffect(updateKeyFocus, [updateKeyFocus, sectionsOpen]);
 
   return (
@@ -49,7 +58,8 @@ export function ProductDetail({ product, filters, onClose, ...offers }: ProductD
           <StoredHtml html={getTranslation(product.detailedDescription)} />
           {product.sections.map((section, position) => {
             const isEmpty = isEmptySection(section, getTranslation(section.description));
-            const isOpen = sectionsOpen[position] === true;
+            const isOpen = sectionsOpen.includes(position);
+            const others = sectionsOpen.filter((other) => other !== position);
             return (
               <section key={position} className="products-section">
                 <h3>
@@ -57,7 +67,7 @@ export function ProductDetail({ product, filters, onClose, ...offers }: ProductD
                     type="button"
                     aria-expanded={isOpen}
                     disabled={isEmpty}
-                    onClick={() => setSectionsOpen(sectionsOpen.with(position, !isOpen))}
+                    onClick={() => onSections(isOpen ? others : [...others, position])}
                     vuzix-focus="true"
                   >
                     {`${position + 1}. ${getTranslation(section.name)}`}
