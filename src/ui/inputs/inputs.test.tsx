@@ -50,13 +50,16 @@ describe('MultiSelectList', () => {
 
   it('is one stop for Tab; the arrows lead past what is fixed, and Tab back to where they were', () => {
     const fixed = { ...entry('3', 'Fixed'), disabled: true };
-    render(list([station, fixed, valve]));
+    const { rerender } = render(list([station, fixed, valve]));
     const boxes = screen.getAllByRole('checkbox');
     const stops = () => boxes.filter((box) => box.tabIndex === 0);
     expect(stops()).toEqual([boxes[0]]);
     act(() => boxes[0]!.focus());
     fireEvent.keyDown(boxes[0]!, { key: 'ArrowDown' });
     expect([document.activeElement, ...stops()]).toEqual([boxes[2], boxes[2]]);
+    // A tick brings the same entries anew.
+    rerender(list([station, fixed, valve].map((each) => ({ ...each }))));
+    expect(stops()).toEqual([boxes[2]]);
   });
 
   it('draws only what can be seen of thousands', () => {
