@@ -264,7 +264,7 @@ describe('the view', () => {
     ['look', { look, currentStep: 2 }],
     ['result', { progress: finished, look }],
     ['saving', { progress: finished, run: { ...run, requestingUpdateCourseProgress: true } }],
-    ['start', { progress: { ...finished, resultPdf: true } }],
+    ['result', { progress: { ...finished, resultPdf: true } }],
     ['start', { progress: finished, isReview: true, currentStep: 2 }],
     ['noResult', { list: 'missing' as const }],
   ])('is "%s" in case %#', (view, state) => {

@@ -42,7 +42,7 @@ export function viewOf({ run, user, progress, ...shown }: Shown): View {
   if (shown.list === 'missing') return 'noResult';
   const isSaving = run.requestingUpdateCourseProgress || run.requestingCourse || shown.list === 'awaited';
   const hasEnded = progress !== undefined && progress.progressState !== 'In progress';
-  if (hasEnded && !shown.isReview && !progress.resultPdf) return isSaving ? 'saving' : 'result';
+  if (hasEnded && !shown.isReview) return isSaving ? 'saving' : 'result';
   if (shown.look) return 'look';
   if (shown.currentStep >= 0 && !shown.isReview) return 'lesson';
   return isSaving ? 'saving' : 'start';
