@@ -2,7 +2,7 @@ import { fieldsOf } from '../../core/fieldsOf.ts';
 import type { Records } from '../../core/records.ts';
 import { DAY, HOUR, inTime, MINUTE } from '../../core/time.ts';
 import { enableForDemoTeams } from '../account/demo.ts';
-import { pdfOf } from '../files/demoPdf.ts';
+import { pdfOfPage } from '../files/demoPdf.ts';
 import { addDemoFile } from '../files/fileStore.ts';
 import { GAUGE } from './demoFiles.ts';
 import {
@@ -37,7 +37,7 @@ function pressLine(records: Records): Line[] {
   addDemoFile(
     records,
     { ...plan, metadata: { owner: 'expert' } },
-    pdfOf('Test run of press line 4', TEST_RUN),
+    pdfOfPage('Test run of press line 4', TEST_RUN),
   );
   const attached = ({ _id, ...details }: typeof plan) => [{ file: _id, ...details }];
   return [

@@ -8,7 +8,7 @@ import { forbidden, invalidBody, notFound } from '../../core/request.ts';
 import { MINUTE } from '../../core/time.ts';
 import { createFileAccess } from '../files/fileAccess.ts';
 import { createFileStore } from '../files/fileStore.ts';
-import { partsOf, textOf } from '../files/multipart.ts';
+import { partsOf, readText } from '../files/multipart.ts';
 import { receiveFile, serveFile, signedInReader } from '../files/transfer.ts';
 import { createAdmission } from './admission.ts';
 import { createChats } from './chats.ts';
@@ -95,7 +95,7 @@ export const messagesApi: ApiFamily = (route, platform) => {
       let parts = 0;
       for await (const part of partsOf(c.req.raw)) {
         if (++parts > MOST_PARTS) throw new HTTPException(413, { message: 'TooLarge' });
-        if (part.filename === undefined) fields.set(part.name, await textOf(part.content));
+        if (part.filename === undefined) fields.set(part.name, await readText(part.content));
         else if (part.name === `file[${files.length}]`) {
           const file = await receiveFile(part, user._id, fileStore);
           tables.uploads.save({ _id: file._id });

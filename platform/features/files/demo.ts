@@ -1,6 +1,6 @@
 import type { Records } from '../../core/records.ts';
 import { DAY, HOUR, inTime } from '../../core/time.ts';
-import { pdfOf } from './demoPdf.ts';
+import { pdfOfPage } from './demoPdf.ts';
 import { addDemoFile } from './fileStore.ts';
 
 const drawing = (ground: string, shapes: string) =>
@@ -30,7 +30,7 @@ const VALVE = drawing(
 <ellipse cx="240" cy="86" rx="84" ry="20" fill="none" stroke="#c20016" stroke-width="14"/><text x="240" y="259" font-size="26" fill="#fff">DN 50</text>`,
 );
 
-const PLAN = pdfOf('Hydraulic plan of press line 4', [
+const PLAN = pdfOfPage('Hydraulic plan of press line 4', [
   'P1  Main pump, 180 bar at 90 litres a minute',
   'V1  Pressure relief valve, opens at 210 bar',
   'V2  Directional valve of the ram',
@@ -38,7 +38,7 @@ const PLAN = pdfOf('Hydraulic plan of press line 4', [
   'F1  Return filter, 10 micrometres',
 ]);
 
-const SCHEDULE = pdfOf('Maintenance schedule', [
+const SCHEDULE = pdfOfPage('Maintenance schedule', [
   'Every week: check the oil level and look for leaks.',
   'Every month: clean the cooler.',
   'Every year: change the oil and the return filter.',

@@ -1,7 +1,7 @@
 type Page = [title: string, lines: string[]];
 
 /** One page with a title and some lines of plain letters. */
-export const pdfOf = (...page: Page): string => pdfOfPages([page]);
+export const pdfOfPage = (...page: Page): string => pdfOfPages([page]);
 
 export function pdfOfPages(pages: Page[]): string {
   const numberOf = (page: number) => 4 + 2 * page;

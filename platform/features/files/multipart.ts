@@ -14,7 +14,7 @@ const END_OF_HEAD = Buffer.from('\r\n\r\n');
 const LARGEST_HEAD = 16 * 1024;
 const LARGEST_REST = 512 * 1024 * 1024;
 
-export async function textOf(content: AsyncIterable<Buffer>, limit = 64 * 1024): Promise<string> {
+export async function readText(content: AsyncIterable<Buffer>, limit = 64 * 1024): Promise<string> {
   const tooLarge = () => new HTTPException(413, { message: 'TooLarge' });
   return (await readWhole(content, limit, tooLarge)).toString();
 }
@@ -61,11 +61,11 @@ export async function* partsOf(request: Request): AsyncGenerator<Part> {
   }
 
   try {
-    await textOf(until(boundary));
+    await readText(until(boundary));
     for (;;) {
       while (arrived.length < 2) await readOn();
       if (arrived.subarray(0, 2).toString() === '--') return;
-      const head = await textOf(until(END_OF_HEAD), LARGEST_HEAD);
+      const head = await readText(until(END_OF_HEAD), LARGEST_HEAD);
       const field = (pattern: RegExp) => pattern.exec(head)?.[1];
       yield {
         name: field(/[; ]name="([^"]*)"/i) ?? '',

@@ -9,7 +9,7 @@ import type { StoredUser } from '../../core/records.ts';
 import { notFound, signedIn } from '../../core/request.ts';
 import { createFileAccess } from './fileAccess.ts';
 import { createFileStore } from './fileStore.ts';
-import { partsOf, textOf } from './multipart.ts';
+import { partsOf, readText } from './multipart.ts';
 import { CATEGORIES, receiveFile } from './transfer.ts';
 
 const MOST_PARTS = 50;
@@ -65,7 +65,7 @@ export function createUploads({ signIns, service }: Pick<Platform, 'signIns' | '
         let parts = 0;
         for await (const part of partsOf(c.req.raw)) {
           if (++parts > MOST_PARTS) throw new HTTPException(413, { message: 'TooLarge' });
-          if (part.filename === undefined || record) fields.set(part.name, await textOf(part.content));
+          if (part.filename === undefined || record) fields.set(part.name, await readText(part.content));
           else record = await receiveFile(part, owner, fileStore, categories);
         }
         if (!record) throw new HTTPException(400, { message: 'MissingFile' });

@@ -6,7 +6,7 @@ import { readWhole } from '../../core/readWhole.ts';
 import { addressOf, administrator } from '../../core/request.ts';
 import { createAccounts, isWithoutTeam } from '../account/accounts.ts';
 import { createTeams } from '../account/teams.ts';
-import { partsOf, textOf } from '../files/multipart.ts';
+import { partsOf, readText } from '../files/multipart.ts';
 import { refuse, rowsOf, type Row } from './table.ts';
 
 const LARGEST_FILE = 10 * 1024 * 1024;
@@ -57,7 +57,7 @@ export const userImport: ApiFamily = (route, platform) => {
       const fields = new Map<string, string>();
       let file: Buffer | undefined;
       for await (const part of partsOf(c.req.raw)) {
-        if (part.filename === undefined) fields.set(part.name, await textOf(part.content));
+        if (part.filename === undefined) fields.set(part.name, await readText(part.content));
         else file = await readWhole(part.content, LARGEST_FILE, () => refuse('FILE_TOO_LARGE'));
       }
       // The file may have come long after the question.

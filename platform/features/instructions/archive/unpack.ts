@@ -11,7 +11,7 @@ import { fieldsOf, textOf } from '../../../core/fieldsOf.ts';
 import { isModestJson } from '../../../core/json.ts';
 import { hasShape } from '../../../core/shape.ts';
 import type { FileStore } from '../../files/fileStore.ts';
-import { partsOf, textOf as readText } from '../../files/multipart.ts';
+import { partsOf, readText } from '../../files/multipart.ts';
 import { receiveFile, UPLOAD_RULES, withinLimits } from '../../files/transfer.ts';
 import { checkedInstruction, INSTRUCTION, LARGEST_RECORD } from '../checks.ts';
 import { folderOf, RECORD_ENTRY, withFiles } from './layout.ts';

@@ -13,8 +13,9 @@ interface Refusal {
 
 /** The fields that the server refused, whether it sent them as a list or by name. */
 export function refusalsOf(error: unknown): Refusal[] {
-  const errors = error instanceof HttpError ? fieldsOf(fieldsOf(error.data).errors) : {};
-  return Object.entries(errors).map(([name, entry]) => {
+  const { errors } = fieldsOf(error instanceof HttpError && error.data);
+  const entries = Array.isArray(errors) ? errors.entries() : Object.entries(fieldsOf(errors));
+  return [...entries].map(([name, entry]: [number | string, unknown]) => {
     const { path = name, message = '' } = fieldsOf(entry);
     return { path: String(path), message: String(message) };
   });

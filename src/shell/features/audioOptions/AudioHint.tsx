@@ -10,7 +10,7 @@ import { useTexts } from '../../core/texts/useTexts.ts';
 const TICK = 100;
 const FULL = 100;
 
-/** Tells that the line is too slow for sound, and goes by itself. */
+/** Tells that the line is too slow for sound, and goes by itself. Nothing opens it yet. */
 export function AudioHint({ close }: DialogProps) {
   const t = useTexts();
   const [progress, setProgress] = useState(0);

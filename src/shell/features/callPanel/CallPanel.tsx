@@ -11,6 +11,7 @@ import { NoxaChat } from './NoxaChat.tsx';
 
 import './callPanel.css';
 
+/** Nothing opens it: people use `widgets/features/conference/chat/` and `participants/` beside it. */
 export default function CallPanel({ onClose }: { onClose(): void }) {
   const { service } = useShell();
   const t = useTexts();

@@ -13,6 +13,7 @@ const infoLine = ({ date, from: { id, name } }: LogEntry) =>
 
 const isLandscapeIpad = () => innerWidth === 1024 && screen.width === 768 && devicePixelRatio === 2;
 
+/** Nothing opens it: in a call people write in `widgets/features/conference/chat/`. */
 export function NoxaChat() {
   const { app, callControl, platform, service } = useShell();
   const { messageLog, sendChatMessage } = service(createChatProvider);

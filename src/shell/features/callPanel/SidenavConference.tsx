@@ -9,7 +9,10 @@ import { createChatProvider } from './chatProvider.ts';
 
 const CallPanel = lazyPart(() => import('./CallPanel.tsx'));
 
-/** The call's chat and its participants, beside the conference. Both listen while it is closed. */
+/**
+ * The call's chat and its participants, beside the conference. Both listen while it is closed.
+ * Nothing opens it: people use `widgets/features/conference/chat/` and `participants/` beside it.
+ */
 export function SidenavConference({ onClose }: { onClose(): void }) {
   const { service } = useShell();
   const t = useTexts();

@@ -3,7 +3,7 @@ import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { LicenseNotices } from './LicenseNotices.tsx';
 
-/** The open-source notices by themselves. */
+/** The open-source notices by themselves. Nothing opens it: people read them in `InformationCenter.tsx`. */
 export default function Licenses({ close }: DialogProps) {
   const t = useTexts();
   return (

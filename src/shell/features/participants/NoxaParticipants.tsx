@@ -5,7 +5,7 @@ import { useShell } from '../../core/useShell.ts';
 
 import './participants.css';
 
-/** The members of the call as a plain list. */
+/** The members of the call as a plain list. Nothing opens it: people use `widgets/features/conference/participants/`. */
 export function NoxaParticipants() {
   const members = useValue(useShell().callControl.members);
   const t = useTexts();

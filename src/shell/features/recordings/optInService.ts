@@ -7,7 +7,10 @@ const TEXT = 'conference.recording.optin.confirm';
 
 type Needs = Pick<Shell, 'broadcasts' | 'callControl' | 'dialogs' | 'logger' | 'texts' | 'toast'>;
 
-/** Asks the user when another member wants to record the call, and tells who declined. */
+/**
+ * Asks the user when another member wants to record the call, and tells who declined.
+ * Only other clients ask so: this one's conference has `recording/RecordingConsentDialogs.tsx`.
+ */
 export function createOptInService({ broadcasts, callControl, dialogs, logger, texts, toast }: Needs): void {
   const { isOtherClientRequestingRecording } = callControl;
   const { t } = texts;

@@ -18,7 +18,10 @@ type Needs = Pick<
   'callControl' | 'dialogs' | 'logger' | 'platform' | 'rcMessenger' | 'texts' | 'toast'
 >;
 
-/** Records the desktop program's window with the call's sound into the home folder. Other hosts have none. */
+/**
+ * Records the desktop program's window with the call's sound into the home folder. Other hosts have none.
+ * Nothing starts it: people record by `widgets/features/conference/desktop/recordingController.ts`.
+ */
 export function createScreenRecorder({
   callControl,
   dialogs,

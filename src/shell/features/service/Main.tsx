@@ -13,7 +13,10 @@ import { ServiceTabs } from './ServiceTabs.tsx';
 
 import './service.css';
 
-/** This client's number and password, for the customer to read out, copy or share. */
+/**
+ * This client's number and password, for the customer to read out, copy or share.
+ * Nothing opens it: people use `widgets/features/sessions/service/`.
+ */
 export default function Main() {
   const shell = useShell();
   const { app, broadcasts, feature, platform, router, storage, toast } = shell;

@@ -12,7 +12,10 @@ import { useSessionAlerts } from './useSessionAlerts.ts';
 
 import './service.css';
 
-/** Where an expert enters a customer's number and password. */
+/**
+ * Where an expert enters a customer's number and password.
+ * Nothing opens it: people use `widgets/features/sessions/service/`.
+ */
 export default function Provide() {
   const { auth, callControl, platform, router, storage, toast } = useShell();
   const t = useTexts();

@@ -3,7 +3,7 @@ import { useShell } from '../../core/useShell.ts';
 
 const sides = ['GET_SERVICE', 'PROVIDE_SERVICE'] as const;
 
-/** The two sides of a service session. */
+/** The two sides of a service session. Nothing opens it: people use `widgets/features/sessions/service/`. */
 export function ServiceTabs({ current }: { current: (typeof sides)[number] }) {
   const { feature } = useShell();
   const t = useTexts();

@@ -6,14 +6,14 @@ const SAVED = 'redux-state:';
 /** Gone when somebody has cleared the device's data meanwhile: then this frame must not write its own back. */
 const ACTIVE = `${SAVED}active`;
 
-const fieldsOf = (record: object, fields: readonly string[]) =>
+const pickFields = (record: object, fields: readonly string[]) =>
   Object.fromEntries(Object.entries(record).filter(([field, value]) => fields.includes(field) && value));
 
 /** What an earlier frame saved of a slice. */
 export function savedFields({ name, saved }: Slice, storage: Storage): object {
   if (saved.length === 0) return {};
   try {
-    return fieldsOf(JSON.parse(storage.getItem(SAVED + name) ?? '{}') ?? {}, saved);
+    return pickFields(JSON.parse(storage.getItem(SAVED + name) ?? '{}') ?? {}, saved);
   } catch {
     return {};
   }
@@ -25,7 +25,7 @@ export function keepSaved(
   slices: Slice[],
   storage: Storage,
 ): void {
-  const textOf = ({ of, saved }: Slice) => JSON.stringify(fieldsOf(of(store.getState()), saved));
+  const textOf = ({ of, saved }: Slice) => JSON.stringify(pickFields(of(store.getState()), saved));
   const write = (key: string, text: string) => {
     try {
       storage.setItem(key, text);

@@ -70,13 +70,13 @@ export function joinEdit(
   theirs: Conflict[] = [],
 ): { toStore: ContentTemplate; conflicts: Conflict[] } {
   const { language } = edited;
-  const fieldsOf = (template: ContentTemplate, { title, content } = entryOf(template, language)) => ({
+  const comparedFields = (template: ContentTemplate, { title, content } = entryOf(template, language)) => ({
     tags: template.tags,
     title,
     content: content ?? '',
   });
-  const stored = fieldsOf(now);
-  const [before, mine] = [fieldsOf(base), fieldsOf({ ...base, tags }, edited)];
+  const stored = comparedFields(now);
+  const [before, mine] = [comparedFields(base), comparedFields({ ...base, tags }, edited)];
   const merged = merge(before, mine, stored);
   const conflicts = conflictsBetween(merged, merge(before, stored, mine));
   const { tags: joinedTags, ...texts } = theirs.reduce(withTheirs, merged);

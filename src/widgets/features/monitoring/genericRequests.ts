@@ -10,7 +10,10 @@ type Params = Record<string, unknown>;
 const given = (params: Params = {}) => params;
 const none = () => ({});
 
-/** Further statistics that an installation's server may have: their names there, and what the operation's argument says. */
+/**
+ * Further statistics that an installation's server may have: their names there, and what the operation's argument says.
+ * No screen asks for them: people see what `monitoringActions.ts` loads.
+ */
 const REQUESTS = {
   updateAccesses: { name: 'accesses', type: 'ACCESSES', params: given },
   updateAcumulatedDuration: { name: 'acumulatedDuration', type: 'ACUMULATED_DURATION', params: given },

@@ -3,7 +3,7 @@ import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 
-/** Leads to the people whom one can write to. */
+/** Leads to the people whom one can write to. Nothing shows it: the bar of the frame has an entry for it. */
 export function ChatButton() {
   const { auth, broadcasts, logger, router } = useShell();
   const t = useTexts();

@@ -5,7 +5,7 @@ import { useShell } from '../../../core/useShell.ts';
 
 import '../chat.css';
 
-/** A sheet with the ways to a file for the chat that is open. Any press closes it. */
+/** A sheet with the ways to a file for the chat that is open. Nothing shows it: people use `InputRow.tsx`. */
 export function ChatMenu({ visible, onClose }: { visible: boolean; onClose(): void }) {
   const { broadcasts, feature } = useShell();
   const t = useTexts();

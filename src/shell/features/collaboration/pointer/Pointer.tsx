@@ -6,7 +6,10 @@ import { showRings } from './showRings.ts';
 
 import './pointer.css';
 
-/** Rings over a picture that fills the window, for hosts on which it cannot be copied into a canvas. */
+/**
+ * Rings over a picture that fills the window, for hosts on which it cannot be copied into a canvas.
+ * Nothing opens it: people point in `widgets/features/conference/stage/PointerOverlay.tsx`.
+ */
 export function Pointer({ local, remote }: CallVideos) {
   const shell = useShell();
   const canvas = useRef<HTMLCanvasElement>(null);

@@ -6,7 +6,10 @@ import { zoomVideo } from './zoomVideo.ts';
 
 import './videoZoom.css';
 
-/** A magnifier with pointer rings over the call's picture, from the moment that it is first connected. */
+/**
+ * A magnifier with pointer rings over the call's picture, from the moment that it is first connected.
+ * Nothing opens it: people zoom in `widgets/features/conference/stage/ConferenceStage.tsx`.
+ */
 export function VideoZoom({ local, remote }: CallVideos) {
   const shell = useShell();
   const canvas = useRef<HTMLCanvasElement>(null);

@@ -12,7 +12,7 @@ import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService } from '../../../core/useShell.ts';
 import { createMasterdata } from '../masterdata.ts';
 import { SelectSeveral } from '../SelectSeveral.tsx';
-import { draftOf, faultsOf, fieldsOf } from './skillDraft.ts';
+import { draftOf, faultsOf, skillIn } from './skillDraft.ts';
 
 import '../masterdata.css';
 
@@ -39,7 +39,7 @@ export default function SkillDialog({ locals, close, cancel }: DialogProps<Local
 
   const submit = async () => {
     const isSaved = await save((draft) =>
-      masterdata.saveSkill({ ...(data ?? { selectedTeam: 'global' }), ...fieldsOf(draft) }),
+      masterdata.saveSkill({ ...(data ?? { selectedTeam: 'global' }), ...skillIn(draft) }),
     );
     if (isSaved) close();
   };

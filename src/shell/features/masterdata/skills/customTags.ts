@@ -57,7 +57,7 @@ function byPriority(user: Tagged, skills: readonly Skill[]) {
   return tags.toSorted((one, other) => other.priority - one.priority);
 }
 
-/** The same for a flat list of users, whose most important tags come first. */
+/** The same for a flat list of users, whose most important tags come first. No list asks for it: all use the above. */
 export const createCustomtags = (needs: Needs) => ({
   makeTags: <User extends Tagged>(users: User[], done: (users: User[] | null) => void) =>
     makeTags(

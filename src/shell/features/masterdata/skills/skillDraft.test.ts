@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 
 import type { Skill } from '../../../../protocol/skills.ts';
-import { draftOf, faultsOf, fieldsOf, teamNames } from './skillDraft.ts';
+import { draftOf, faultsOf, skillIn, teamNames } from './skillDraft.ts';
 
 const skill: Skill = {
   _id: 's1',
@@ -18,7 +18,7 @@ const skill: Skill = {
 };
 
 it('sends a skill back as it came, with a name for each of its languages', () => {
-  expect(fieldsOf(draftOf(skill))).toEqual({
+  expect(skillIn(draftOf(skill))).toEqual({
     name: 'Languages',
     color: '2E7D4F',
     translations: ['ge', 'en', 'fr', 'ru', 'es', 'it'].map((lang) => ({
@@ -34,9 +34,9 @@ it('sends a skill back as it came, with a name for each of its languages', () =>
 
 it('is for everybody until teams are chosen, and only then needs a name', () => {
   const draft = { ...draftOf(), isGlobal: false };
-  expect([fieldsOf(draft).isGlobal, faultsOf(draft)]).toEqual([true, []]);
+  expect([skillIn(draft).isGlobal, faultsOf(draft)]).toEqual([true, []]);
   const forTeam = { ...draft, team: ['north'], priority: '1e2' };
-  expect([fieldsOf(forTeam).isGlobal, faultsOf(forTeam)]).toEqual([false, ['name', 'priority']]);
+  expect([skillIn(forTeam).isGlobal, faultsOf(forTeam)]).toEqual([false, ['name', 'priority']]);
 });
 
 it('names the teams in the order of their list', () => {

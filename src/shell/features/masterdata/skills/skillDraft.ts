@@ -42,7 +42,7 @@ export function faultsOf(draft: SkillDraft): ('name' | 'priority')[] {
 }
 
 /** What is sent of a skill, known or new. */
-export function fieldsOf(draft: SkillDraft): Omit<NewSkill, 'selectedTeam'> {
+export function skillIn(draft: SkillDraft): Omit<NewSkill, 'selectedTeam'> {
   const { names, ...fields } = draft;
   const isGlobal = isForAll(draft);
   return {

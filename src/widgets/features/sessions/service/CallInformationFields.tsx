@@ -5,7 +5,7 @@ import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { TagInput } from '../../../../ui/inputs/TagInput.tsx';
 import { Themed } from '../../../app/screen/Themed.tsx';
 import { useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
-import { fieldsOf, requiredFields, type Field } from './provideRules.ts';
+import { offeredFields, requiredFields, type Field } from './provideRules.ts';
 import { remoteServiceSlice } from './remoteServiceSlice.ts';
 import type { Extension } from './useExtension.ts';
 
@@ -68,7 +68,7 @@ export default function CallInformationFields({ extension }: { extension: Extens
   return (
     <Themed>
       <div className="provide-fields">
-        {fieldsOf(config).map((field) => {
+        {offeredFields(config).map((field) => {
           const isOpen = expanded.includes(field);
           return (
             <div key={field} ref={isOpen && field === extension.opened ? bringIntoSight : undefined}>

@@ -4,7 +4,7 @@ import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
 import { Loader } from '../../../../ui/notices/Loader.tsx';
 import { useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
-import { channelsOf, fieldsOf } from './provideRules.ts';
+import { channelsOf, offeredFields } from './provideRules.ts';
 import { remoteServiceSlice } from './remoteServiceSlice.ts';
 import type { Extension, Section } from './useExtension.ts';
 
@@ -19,7 +19,7 @@ export function ExtensionArea({ extension }: { extension: Extension }) {
   const invited = useWidgetsState((state) => remoteServiceSlice.of(state).invitations.length);
   const { config, section } = extension;
   const offered: Section[] = [];
-  if (fieldsOf(config).length > 0) offered.push('callinformation');
+  if (offeredFields(config).length > 0) offered.push('callinformation');
   if (channelsOf(config).length > 0) offered.push('invitations');
   if (offered.length === 0) return null;
   const Open = section && SECTIONS[section];

@@ -23,10 +23,10 @@ export const channelsOf = (config: Config) =>
     .map(({ name }) => name)
     .filter((name) => config?.invite_via?.[name]);
 
-export const fieldsOf = (config: Config) => FIELDS.filter((field) => config?.ref_data?.[field]?.enabled);
+export const offeredFields = (config: Config) => FIELDS.filter((field) => config?.ref_data?.[field]?.enabled);
 
 export const requiredFields = (config: Config) =>
-  fieldsOf(config).filter((field) => config?.ref_data?.[field]?.required);
+  offeredFields(config).filter((field) => config?.ref_data?.[field]?.required);
 
 const isFilled = (information: CallInformation, field: Field) => String(information[field]).trim() !== '';
 
@@ -36,7 +36,9 @@ export const missingField = (config: Config, information: CallInformation) =>
 
 /** What stands open before anybody has pressed anything. */
 export const firstExpanded = (config: Config, information: CallInformation) =>
-  fieldsOf(config).filter((field) => isFilled(information, field) || requiredFields(config).includes(field));
+  offeredFields(config).filter(
+    (field) => isFilled(information, field) || requiredFields(config).includes(field),
+  );
 
 /** Null for a text that invites nobody. Contacts can't be typed: they come from the suggestions. */
 export function parseInvitation(typed: string, config: Config): ServiceInvitation | null {
