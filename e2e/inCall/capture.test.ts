@@ -184,7 +184,7 @@ test.each(['ios', 'android'] as const)("on %s the camera's photo replaces the sn
 
 test('the desktop program shares a chosen window, and records its own into the home folder', async () => {
   const { customer, expert } = await call({}, { host: 'desktop' });
-  await button(expert, 'Transmit').click();
+  await button(expert, 'Share screen').click();
   await button(expert, 'Screen 2').waitFor();
   expect(await button(expert, 'Confirm').isDisabled()).toBe(true);
   await expert.widgets.getByRole('tab', { name: 'Windows' }).click();
@@ -226,10 +226,10 @@ test('a desktop program that lists no screens leaves the choice to the browser, 
     { host: 'desktop', standIns: [noScreenList, noScreenPicker] },
     { host: 'desktop', standIns: [noScreenList] },
   );
-  await button(customer, 'Transmit').click();
-  await button(customer, 'Transmit').waitFor({ state: 'detached' });
+  await button(customer, 'Share screen').click();
+  await button(customer, 'Share screen').waitFor({ state: 'detached' });
 
-  await button(expert, 'Transmit').click();
-  await expert.widgets.getByRole('button', { name: 'Transmit', pressed: true }).waitFor();
+  await button(expert, 'Share screen').click();
+  await expert.widgets.getByRole('button', { name: 'Share screen', pressed: true }).waitFor();
   await customer.seesMovingPicture();
 });

@@ -121,7 +121,7 @@ test('the picture goes from camera to screen and from hand to hand', async () =>
         .map((track) => (track.getSettings().displaySurface ? 'screen' : 'camera')),
     );
   async function takes(sender: Person, what: 'screen' | 'camera', viewer: Person) {
-    const name = what === 'screen' ? 'Transmit' : 'Video';
+    const name = what === 'screen' ? 'Share screen' : 'Video';
     await button(sender, name, false).click();
     await button(sender, name, true).waitFor();
     await expect.poll(() => Promise.all([sender, viewer].map(shownSurface)), soon).toEqual([[what], []]);
@@ -135,7 +135,7 @@ test('the picture goes from camera to screen and from hand to hand', async () =>
   await takes(expert, 'camera', customer);
   await takes(expert, 'screen', customer);
 
-  await button(expert, 'Transmit', true).click();
+  await button(expert, 'Share screen', true).click();
   await expect.poll(() => shownSurface(expert), soon).toEqual([]);
   await button(customer, 'Claim video').click();
   await expert.seesMovingPicture();

@@ -65,7 +65,7 @@ test('camera and screen go from hand to hand among three, also when two press at
   }
 
   await onlyShows(customer, 'camera');
-  await guest.widgets.getByRole('button', { name: 'Transmit', exact: true }).click();
+  await guest.widgets.getByRole('button', { name: 'Share screen', exact: true }).click();
   await expert.widgets.getByText('Camera has been claimed by Robin.').waitFor();
   await onlyShows(guest, 'screen');
 

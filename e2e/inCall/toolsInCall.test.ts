@@ -72,7 +72,7 @@ test('tools open over each other and outlast a lost line, and the camera comes b
 
   // Whose screen gave way to a board is asked whether to show it again, and can stop it.
   const sharesScreen = (pressed: boolean) =>
-    erik.widgets.getByRole('button', { name: 'Transmit', exact: true, pressed, disabled: false });
+    erik.widgets.getByRole('button', { name: 'Share screen', exact: true, pressed, disabled: false });
   await sharesScreen(false).click();
   await sharesScreen(true).waitFor();
   await openFromMenu(erik, 'Whiteboard');
