@@ -1,18 +1,12 @@
 import Dialog, { type DialogProps } from '@mui/material/Dialog';
 import { use, useEffect, useId } from 'react';
 
-import { focusPage } from '../hooks/usePageFocus.ts';
+import { catchFocus } from '../hooks/usePageFocus.ts';
 import { useKit } from '../kit.ts';
 import { BesideFullScreen } from './besideFullScreen.ts';
 import { TitleId } from './titleId.ts';
 
 import './dialogPaper.css';
-
-/** The button that opened the dialog gets the focus back, unless its row was deleted meanwhile. */
-function keepFocus() {
-  const page = document.querySelector('main');
-  if (page && document.activeElement === document.body && document.hasFocus()) focusPage(page);
-}
 
 /** The window of a dialog. It keeps the glasses' keys inside while it is open, and gives them back to the page. */
 export function DialogWindow({ children, ...props }: DialogProps) {
@@ -24,7 +18,7 @@ export function DialogWindow({ children, ...props }: DialogProps) {
   }, [open, updateKeyFocus]);
   useEffect(() => updateKeyFocus, [updateKeyFocus]);
   const onExited = () => {
-    keepFocus();
+    catchFocus();
     updateKeyFocus();
   };
   return (

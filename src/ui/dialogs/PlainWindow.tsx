@@ -9,7 +9,9 @@ import {
 } from 'react';
 import { createPortal } from 'react-dom';
 
+import { catchFocus } from '../hooks/usePageFocus.ts';
 import { useKit } from '../kit.ts';
+import { focusedControl } from './focusedControl.ts';
 import { SetModal } from './setModal.ts';
 import { TitleId } from './titleId.ts';
 import { useFocusInside } from './useFocusInside.ts';
@@ -39,13 +41,16 @@ export function PlainWindow({ fullScreen, isAside = false, onClose, children }: 
   const titleId = useId();
   const paper = useRef<HTMLDialogElement>(null);
   // Before the content is drawn, which may take the focus by itself.
-  const [opener] = useState(() => document.activeElement);
+  const [opener] = useState(focusedControl);
   const [isModal, setModal] = useState(true);
   useFocusInside(paper, opener);
 
   useEffect(() => {
     updateKeyFocus();
-    return updateKeyFocus;
+    return () => {
+      catchFocus();
+      updateKeyFocus();
+    };
   }, [updateKeyFocus]);
 
   // A window that is hidden loses the focus.

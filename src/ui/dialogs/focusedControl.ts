@@ -1,7 +1,6 @@
-/** The control that has the focus in an embedded screen. */
-export function focusedInFrame() {
-  const frame = document.activeElement;
-  return frame instanceof HTMLIFrameElement
-    ? frame.contentDocument?.querySelector<HTMLElement>(':focus')
-    : null;
+/** The control that has the focus, also in an embedded screen: covered, that one forgets which it was. */
+export function focusedControl(): HTMLElement | null {
+  const { activeElement } = document;
+  const embedded = activeElement instanceof HTMLIFrameElement && activeElement.contentDocument;
+  return (embedded && embedded.querySelector<HTMLElement>(':focus')) || (activeElement as HTMLElement | null);
 }

@@ -11,7 +11,7 @@ const tabStops = (box: HTMLElement) =>
  * Keeps the focus in a box at the end of the page, and gives it back afterwards.
  * What opens later stands behind it in the page and lies above it: that may have the focus.
  */
-export function useFocusInside(ref: RefObject<HTMLElement | null>, opener: Element | null) {
+export function useFocusInside(ref: RefObject<HTMLElement | null>, opener: HTMLElement | null) {
   useEffect(() => {
     const box = ref.current;
     if (!box) return;
@@ -36,7 +36,7 @@ export function useFocusInside(ref: RefObject<HTMLElement | null>, opener: Eleme
     return () => {
       document.removeEventListener('focusin', takeBack);
       box.removeEventListener('keydown', goRound);
-      if (opener instanceof HTMLElement) opener.focus();
+      opener?.focus();
     };
   }, [ref, opener]);
 }

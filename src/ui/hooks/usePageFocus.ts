@@ -7,6 +7,12 @@ export function focusPage(place: HTMLElement): void {
   place.focus({ preventScroll: true });
 }
 
+/** The button that opened a dialog gets the focus back, unless it has gone meanwhile. */
+export function catchFocus() {
+  const page = document.querySelector('main');
+  if (page && document.activeElement === document.body && document.hasFocus()) focusPage(page);
+}
+
 /**
  * After a change of page the keys and a screen reader go on at the new one, which `selector` finds.
  * The focus stays where that page or a dialog has put it, and outside a frame that doesn't have it.

@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react';
 
 import { DialogWindow as Window } from '../../../ui/dialogs/DialogWindow.tsx';
+import { focusedControl } from '../../../ui/dialogs/focusedControl.ts';
 import type { WindowProps } from '../../../ui/dialogs/PlainWindow.tsx';
 import { Themed } from '../../components/Themed.tsx';
-import { focusedInFrame } from './focusedInFrame.ts';
 
 export default function DialogWindow({ isCovered, isAside, onClose, ...props }: WindowProps) {
-  const [opener] = useState(focusedInFrame);
+  const [opener] = useState(focusedControl);
 
   // MUI gives the focus back to a control of this page only, and an embedded one forgets that it had it.
   useEffect(

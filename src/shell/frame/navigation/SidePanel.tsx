@@ -1,11 +1,11 @@
 import { Suspense, useEffect, useRef, useState, type ReactNode } from 'react';
 
+import { focusedControl } from '../../../ui/dialogs/focusedControl.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { ErrorBoundary } from '../../../ui/notices/ErrorBoundary.tsx';
 import { Loader } from '../../../ui/notices/Loader.tsx';
 import type { Panel } from '../../core/overlays/panels.ts';
 import { useShell } from '../../core/useShell.ts';
-import { focusedInFrame } from '../hosts/focusedInFrame.ts';
 
 import './sidePanel.css';
 
@@ -45,7 +45,7 @@ function Sheet({ label, onClose, children }: { label: string; onClose(): void; c
   }, [onClose]);
 
   // Before the embedded screen is covered, and forgets where it was.
-  const [opener] = useState(() => focusedInFrame() ?? (document.activeElement as HTMLElement | null));
+  const [opener] = useState(focusedControl);
   useEffect(() => {
     sheet.current?.focus();
     return () => {

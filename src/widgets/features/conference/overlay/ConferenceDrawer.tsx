@@ -1,5 +1,6 @@
 import { Suspense, useEffect, useState, type RefObject } from 'react';
 
+import { focusedControl } from '../../../../ui/dialogs/focusedControl.ts';
 import { wayOut } from '../../../../ui/dialogs/leaveDialog.ts';
 import { useFocusInside } from '../../../../ui/dialogs/useFocusInside.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
@@ -20,7 +21,7 @@ interface ConferenceDrawerProps {
 export function ConferenceDrawer({ entry: { id, Content }, side, onClose }: ConferenceDrawerProps) {
   const { createLogger } = useWidgets();
   const t = useTexts();
-  const [opener] = useState(() => document.activeElement);
+  const [opener] = useState(focusedControl);
   const [attempt, setAttempt] = useState(0);
   useFocusInside(side, opener);
 

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState, type KeyboardEvent } from 'react';
 
+import { focusedControl } from '../../../../ui/dialogs/focusedControl.ts';
 import { useFocusInside } from '../../../../ui/dialogs/useFocusInside.ts';
 import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import { ConferenceIcon } from '../controls/ConferenceIcon.tsx';
@@ -32,7 +33,7 @@ function OptionList({ entries, onClose }: { entries: OfferedEntry[]; onClose(): 
   const widgets = useWidgets();
   const t = useTexts();
   const box = useRef<HTMLDialogElement>(null);
-  const [opener] = useState(() => document.activeElement);
+  const [opener] = useState(focusedControl);
 
   useFocusInside(box, opener);
   useEffect(() => {
