@@ -14,6 +14,7 @@ import {
 } from '../roads/boardRoads.ts';
 import { tapCallMessages } from '../roads/inCall.ts';
 import { inspect } from '../roads/inspect.ts';
+import { focusedName } from '../roads/keyRoads.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import { person, type Person } from '../roads/person.ts';
 import { hangUpButton, startCall } from '../roads/roads.ts';
@@ -138,6 +139,38 @@ test("on an empty board every tool lands on the same spot, by a guest's finger t
   await press(expert, 'Do not save');
   await Promise.all([isGone(customer), isGone(expert)]);
   await expert.seesMovingPicture();
+});
+
+test('keys alone draw on a snapshot, two taps make a shape, and afterwards the keys go on in the call', async () => {
+  const { customer, expert, bothSee } = await call({ width: 360, height: 740 });
+  const { keyboard } = expert.page;
+  const type = async (key: string, times = 1) => {
+    for (let time = 0; time < times; time++) await keyboard.press(key);
+  };
+  await expert.widgets.getByRole('button', { name: 'Snapshot', exact: true }).focus();
+  await type('Enter');
+  await expert.widgets.getByRole('button', { name: 'Open in whiteboard' }).press('Enter');
+  await Promise.all([boardOf(customer).waitFor(), boardOf(expert).waitFor()]);
+  await press(expert, 'Colour', 'Blue', 'Colour', 'Zoom in', 'Zoom out');
+  await type('Tab', 2);
+  await type('ArrowUp', 5);
+  await type('Enter');
+  await type('ArrowRight', 8);
+  await type('Enter');
+  await bothSee(BLUE, [66, 30]);
+
+  await press(customer, 'Colour', 'Magenta', 'Drawing tool', 'Rectangle', 'Drawing tool');
+  for (const corner of [
+    [20, 60],
+    [60, 80],
+  ] satisfies Spot[])
+    await swipe(customer, [corner, corner]);
+  await bothSee(MAGENTA, [40, 80]);
+
+  await boardButton(expert, 'Close').press('Enter');
+  await boardButton(expert, 'Yes').press('Enter');
+  await boardButton(expert, 'Do not save').press('Enter');
+  await expect.poll(() => expert.page.evaluate(focusedName)).toBe('Snapshot');
 });
 
 test.each([

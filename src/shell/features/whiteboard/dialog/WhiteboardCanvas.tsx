@@ -1,7 +1,12 @@
-import { useLayoutEffect, useRef } from 'react';
+import { useLayoutEffect, useRef, useState, type KeyboardEvent } from 'react';
 
+import { useValue } from '../../../../ui/hooks/useValue.ts';
+import { useWayBack } from '../../../../ui/hooks/useWayBack.ts';
+import { KeyCross } from '../../../../ui/KeyCross.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import type { Desk } from '../drawing/desk.ts';
+import type { Gestures } from '../drawing/gestures.ts';
+import { createKeyHand } from '../drawing/keyHand.ts';
 import { runCanvas } from '../drawing/runCanvas.ts';
 import { boardSize } from '../drawing/sizes.ts';
 import type { Session } from '../session.ts';
@@ -9,27 +14,50 @@ import type { Session } from '../session.ts';
 interface WhiteboardCanvasProps {
   session: Session;
   desk: Desk;
+  gestures: Gestures;
   picture: HTMLImageElement;
 }
 
-export function WhiteboardCanvas({ session, desk, picture }: WhiteboardCanvasProps) {
+export function WhiteboardCanvas({ session, desk, gestures, picture }: WhiteboardCanvasProps) {
   const t = useTexts();
   const canvas = useRef<HTMLCanvasElement>(null);
   const { width, height } = boardSize(picture);
+  const [hand] = useState(() => createKeyHand(gestures, desk, { width, height }));
+  const cross = useValue(hand.cross);
+  const { onFocus, goBack } = useWayBack();
 
   useLayoutEffect(() => {
     const life = new AbortController();
-    if (canvas.current) runCanvas(canvas.current, { session, desk, picture }, life.signal);
+    if (canvas.current) runCanvas(canvas.current, { session, desk, gestures, picture }, life.signal);
     return () => life.abort();
-  }, [session, desk, picture]);
+  }, [session, desk, gestures, picture]);
 
+  function pressKey(event: KeyboardEvent) {
+    const { key, shiftKey, repeat, ctrlKey, metaKey, altKey } = event;
+    if (ctrlKey || metaKey || altKey) return;
+    const isUsed = hand.press(key, { isFine: shiftKey, isRepeated: repeat });
+    if (isUsed) event.preventDefault();
+    else if (key === 'Escape') goBack();
+  }
+
+  const keys = {
+    role: 'application',
+    'aria-label': t('dialog.whiteboard.ariaLabel.keys'),
+    tabIndex: 0,
+    onKeyDown: pressKey,
+    onFocus,
+    onBlur: hand.lift,
+  };
   return (
-    <canvas
-      ref={canvas}
-      id="whiteboard-image"
+    <div
+      className="whiteboard-board"
       style={{ width: `min(100cqw, 100cqh * ${width / height})`, aspectRatio: width / height }}
+      {...(session.isSpectator ? {} : keys)}
     >
-      {t('dialog.whiteboard.ariaLabel.board')}
-    </canvas>
+      <canvas ref={canvas} id="whiteboard-image">
+        {t('dialog.whiteboard.ariaLabel.board')}
+      </canvas>
+      <KeyCross {...cross} />
+    </div>
   );
 }

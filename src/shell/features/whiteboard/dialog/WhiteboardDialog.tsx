@@ -11,12 +11,19 @@ import { OtherServer } from '../../collaboration/OtherServer.tsx';
 import { SplitFeature } from '../../collaboration/splitView/SplitFeature.tsx';
 import { createParticipantsService } from '../../participants/participantsService.ts';
 import { deskOf } from '../drawing/desk.ts';
+import { createGestures, type Gestures } from '../drawing/gestures.ts';
+import { boardSize } from '../drawing/sizes.ts';
 import { availableColors } from '../drawing/tools.ts';
 import type { Session } from '../session.ts';
 import { WhiteboardCanvas } from './WhiteboardCanvas.tsx';
 import { WhiteboardToolbar } from './WhiteboardToolbar.tsx';
 
 import './whiteboard.css';
+
+interface Board {
+  picture: HTMLImageElement;
+  gestures: Gestures;
+}
 
 /** In a call each member begins with a colour of their own. */
 function firstColor({ callControl, service }: Shell): string {
@@ -28,8 +35,9 @@ export function WhiteboardDialog({ locals: session, cancel }: DialogProps<Sessio
   const shell = useShell();
   const t = useTexts();
   const [desk] = useState(() => deskOf(session, () => firstColor(shell)));
-  const [picture, setPicture] = useState<HTMLImageElement | 'loading' | 'failed'>('loading');
+  const [board, setBoard] = useState<Board | 'loading' | 'failed'>('loading');
   const [host, setHost] = useState(session.elsewhere);
+  const gestures = typeof board === 'object' ? board.gestures : undefined;
   const leave = <DialogButton onClick={() => cancel()}>{t('dialog.whiteboard.button.leave')}</DialogButton>;
 
   function load() {
@@ -38,29 +46,34 @@ export function WhiteboardDialog({ locals: session, cancel }: DialogProps<Sessio
   }
 
   useEffect(() => {
-    session.picture.then(setPicture, () => setPicture('failed'));
-  }, [session]);
+    const show = (picture: HTMLImageElement) =>
+      setBoard({
+        picture,
+        gestures: createGestures(session, desk, boardSize(picture), session.life.signal),
+      });
+    session.picture.then(show, () => setBoard('failed'));
+  }, [session, desk]);
 
   return (
     <div className="whiteboard-dialog">
       <h2 id={use(TitleId)} hidden>
         {t('feature.title.whiteboard')}
       </h2>
-      {!session.isSpectator && <WhiteboardToolbar session={session} desk={desk} />}
+      {!session.isSpectator && <WhiteboardToolbar session={session} desk={desk} gestures={gestures} />}
       <div className="whiteboard-dialog-content">
         {host && (
           <OtherServer host={host} onAgree={load}>
             {leave}
           </OtherServer>
         )}
-        {!host && picture === 'loading' && <ListNotice text={t('general.label.loading')} />}
-        {picture === 'failed' && (
+        {!host && board === 'loading' && <ListNotice text={t('general.label.loading')} />}
+        {board === 'failed' && (
           <>
             <ListNotice icon="broken_image" text={t('dialog.whiteboard.text.pictureNotLoaded')} />
             {leave}
           </>
         )}
-        {typeof picture === 'object' && <WhiteboardCanvas session={session} desk={desk} picture={picture} />}
+        {typeof board === 'object' && <WhiteboardCanvas session={session} desk={desk} {...board} />}
       </div>
       {shell.callControl.getCallID() !== '' && <SplitFeature />}
     </div>

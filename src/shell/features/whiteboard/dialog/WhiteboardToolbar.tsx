@@ -7,10 +7,16 @@ import { isAgreed } from '../../../core/overlays/question.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import type { Choices, Menu } from '../drawing/desk.ts';
+import type { Gestures } from '../drawing/gestures.ts';
 import { availableTools } from '../drawing/tools.ts';
 import { MENUS, type MenuProps } from './menus.tsx';
 
-export function WhiteboardToolbar({ session, desk }: MenuProps) {
+interface WhiteboardToolbarProps extends MenuProps {
+  /** None before there is a board. */
+  gestures?: Gestures;
+}
+
+export function WhiteboardToolbar({ session, desk, gestures }: WhiteboardToolbarProps) {
   const { dialogs, platform } = useShell();
   const t = useTexts();
   const { mode, menu, selectedColor, selectedTool } = useValue(desk.choices);
@@ -42,6 +48,15 @@ export function WhiteboardToolbar({ session, desk }: MenuProps) {
       aria-expanded={menu === name}
       onClick={() => desk.toggleMenu(name)}
       {...props}
+    />
+  );
+
+  const zoomButton = (icon: string, name: 'zoomIn' | 'zoomOut') => (
+    <IconButton
+      icon={icon}
+      label={t(`instructions.run.step.annyang.files.${name}`)}
+      disabled={!gestures}
+      onClick={() => gestures?.[name]()}
     />
   );
 
@@ -80,6 +95,12 @@ export function WhiteboardToolbar({ session, desk }: MenuProps) {
           {OpenMenu && <OpenMenu session={session} desk={desk} />}
         </FloatingToolbarMenu>
       </FloatingToolbar>
+      {!platform.vuzix && (
+        <FloatingToolbar noClose>
+          {zoomButton('remove', 'zoomOut')}
+          {zoomButton('add', 'zoomIn')}
+        </FloatingToolbar>
+      )}
     </div>
   );
 }

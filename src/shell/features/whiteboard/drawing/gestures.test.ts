@@ -6,6 +6,7 @@ import { UNZOOMED } from '../../collaboration/zoom/zoomEngine.ts';
 import { EMPTY_BOARD } from '../board.ts';
 import { createDesk, deskOf } from './desk.ts';
 import { createGestures } from './gestures.ts';
+import { createKeyHand } from './keyHand.ts';
 
 type Way = [x: number, y: number][];
 
@@ -18,32 +19,125 @@ function atBoard(selectedTool: FormName = 'curve', zoom?: ZoomSync) {
   const session = { receivedZoom: state(zoom), sendDrawing: vi.fn(), syncZoom: vi.fn() };
   const desk = createDesk(session, 'red');
   desk.choose({ selectedTool });
-  const gestures = createGestures(session, desk, { width: 1000, height: 500 }, life.signal);
+  const size = { width: 1000, height: 500 };
+  const gestures = createGestures(session, desk, size, life.signal);
   function drag(way: Way, button: 'primary' | 'secondary' = 'primary') {
     const pointers = way.map(([x, y]) => ({ id: 1, at: { x, y } }));
     gestures.press(pointers[0]!, button);
     pointers.forEach(gestures.move);
     gestures.release(1);
   }
-  return { session, desk, gestures, drag, sent: () => session.sendDrawing.mock.calls.flat() };
+  /** With a finger that slides a little, as all do. */
+  function tap(x: number, y: number) {
+    gestures.press({ id: 1, at: { x, y }, slip: 10 }, 'primary');
+    for (const slid of [6, 0]) gestures.move({ id: 1, at: { x: x + slid, y }, slip: 10 });
+    gestures.release(1);
+  }
+  const hand = createKeyHand(gestures, desk, size);
+  /** "Right*3" is held, "Enter" pressed. */
+  function type(keys: string) {
+    for (const [, key, times = 1] of keys.matchAll(/([^\s*]+)(?:\*(\d+))?/g))
+      for (let time = 0; time < Number(times); time++)
+        hand.press(key!.replace(/^(?=Left|Right|Up|Down)/, 'Arrow'), { isRepeated: time > 0 });
+  }
+  return {
+    session,
+    desk,
+    gestures,
+    drag,
+    tap,
+    type,
+    hand,
+    sent: () => session.sendDrawing.mock.calls.flat(),
+  };
 }
 
 const pen = { color: 'red', percentLineWidth: 0.75 };
 
 // prettier-ignore
-test.each<[FormName, Way, object | undefined]>([
+test.each<[FormName, Way, object]>([
   ['curve', [[100, 100]], { percentCurveCoordinates: [[10, 20], [10, 20]] }],
   ['curve', [[100, 100], [105, 95], [200, 100]], { percentCurveCoordinates: [[10, 20], [10, 20], [20, 20]] }],
   ['rect', [[500, 250], [300, 300]], { percentX: 40, percentY: 55, percentLenghtX: -10, percentLenghtY: 5, percentToX: 0.1, percentToY: 0.1 }],
   ['circle', [[500, 250], [560, 330]], { percentX: 50, percentY: 50, percentRadius: 10 }],
   ['arrow', [[0, 0], [500, 500]], { percentX: 0, percentY: 0, destinationPercentX: 50, destinationPercentY: 100, headlengthPercent: 5 }],
-  ['rect', [[100, 100]], undefined],
-  ['circle', [[100, 100]], undefined],
-  ['arrow', [[100, 100]], undefined],
 ])('the %s along %j sends %j', (formName, way, fields) => {
   const { drag, sent } = atBoard(formName);
   drag(way);
-  expect(sent()).toEqual(fields ? [{ formName, ...pen, ...fields }] : []);
+  expect(sent()).toEqual([{ formName, ...pen, ...fields }]);
+});
+
+test.each<[FormName, object]>([
+  ['rect', { percentX: 30, percentY: 40, percentLenghtX: 20, percentLenghtY: 20 }],
+  ['circle', { percentX: 10, percentY: 20, percentRadius: expect.closeTo(44.7, 1) }],
+  ['arrow', { percentX: 10, percentY: 20, destinationPercentX: 50, destinationPercentY: 60 }],
+])('two taps make the %s that a drag between them makes', (formName, fields) => {
+  const { gestures, tap, sent } = atBoard(formName);
+  tap(100, 100);
+  expect([sent(), gestures.sketch.get()]).toEqual([[], expect.objectContaining({ formName: 'curve' })]);
+  tap(500, 300);
+  expect([sent(), gestures.sketch.get()]).toEqual([[expect.objectContaining(fields)], undefined]);
+});
+
+test.each<[string, (board: ReturnType<typeof atBoard>) => void]>([
+  ['a tap on it', ({ tap }) => tap(103, 100)],
+  ['Escape', ({ type }) => type('Escape')],
+  ['another tool', ({ desk }) => desk.choose({ selectedTool: 'circle' })],
+])('%s takes a first corner back', (_, takeBack) => {
+  const board = atBoard('rect');
+  board.tap(100, 100);
+  takeBack(board);
+  expect(board.gestures.sketch.get()).toBeUndefined();
+  board.tap(500, 300);
+  expect(board.sent()).toEqual([]);
+});
+
+test('a drag after a first corner is a shape of its own', () => {
+  const { drag, tap, sent } = atBoard('arrow');
+  tap(100, 100);
+  // prettier-ignore
+  drag([[500, 250], [600, 250]]);
+  expect(sent()).toMatchObject([{ percentX: 50, destinationPercentX: 60 }]);
+});
+
+test('keys draw: a line between two presses, a shape between two corners, a text at the cross', () => {
+  const { desk, type, sent } = atBoard('curve');
+  type('Left*5 Enter Right*5 Enter Right*5');
+  const [line] = sent();
+  expect(line.percentCurveCoordinates.at(0)).toEqual([expect.closeTo(30), 50]);
+  expect(line.percentCurveCoordinates.at(-1)[0]).toBeGreaterThan(49);
+  desk.choose({ selectedTool: 'rect' });
+  type('Enter Left*5 Up*5 Enter');
+  expect(sent().at(-1)).toMatchObject({
+    formName: 'rect',
+    percentX: 60,
+    percentLenghtX: expect.closeTo(-10),
+  });
+  desk.choose({ selectedTool: 'text' });
+  type('Enter');
+  expect(desk.choices.get()).toMatchObject({ menu: 'tool', pendingText: { percentX: 50 } });
+  expect(sent()).toHaveLength(2);
+});
+
+test('keys zoom about the cross, and at the edge go on to what lies beside', () => {
+  const { gestures, type, session } = atBoard('curve');
+  type('Left*20 + +');
+  const { zoomed, zoomIn } = gestures.view.get();
+  expect([zoomed, zoomIn.x]).toEqual([2.5, -500]);
+  type('Right*50');
+  expect(gestures.view.get().zoomIn.x).toBeGreaterThan(0);
+  expect(session.syncZoom).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(500);
+  expect(session.syncZoom).toHaveBeenCalledOnce();
+});
+
+test('a line that the keys have begun ends when they go elsewhere, and keeps no mouse from drawing', () => {
+  const { drag, hand, type, sent } = atBoard('curve');
+  type('Enter Left');
+  hand.lift();
+  type('Enter Left');
+  drag([[100, 100]]);
+  expect(sent()).toHaveLength(3);
 });
 
 test('a text is placed, sized and recoloured here, and goes out when it is done', () => {

@@ -9,9 +9,19 @@ import { availableTools } from './tools.ts';
 export interface Pointer {
   id: number;
   at: Point;
+  /** How far a tap may slide. */
+  slip?: number;
 }
 
+/** The id of a pointer that is none: the cross that the arrow keys move. */
+export const KEYS = -1;
+
 export type Gestures = ReturnType<typeof createGestures>;
+
+/** How a first corner shows, in percent of the board: also a thin pen's can be seen. */
+const CORNER_WIDTH = 2.25;
+/** What a press of a button or key turns the wheel by. */
+const ZOOM_STEP = 100;
 
 /** In ms. A drag would tell of its view with every move. */
 const SYNC = { whileDragging: 50, afterShape: 200, afterWheel: 500 };
@@ -20,14 +30,17 @@ type Needs = Pick<Session, 'receivedZoom' | 'sendDrawing' | 'syncZoom'>;
 
 /** Turns presses, moves and the wheel into shapes and into the view. */
 export function createGestures(session: Needs, desk: Desk, size: zoom.Size, signal: AbortSignal) {
+  const centre = { x: size.width / 2, y: size.height / 2 };
   const view = state(zoom.UNZOOMED);
   /** The shape under the hand. */
   const sketch = state<WhiteboardShape | undefined>(undefined);
-  let stroke: { id: number; from: Point } | undefined;
+  let stroke: { id: number; from: Point; slip: number; isDrag: boolean } | undefined;
+  /** A tap's: the next tap makes the shape between them. */
+  let corner: Point | undefined;
   /** The pointers that move the view. */
   const holding = new Map<number, Point>();
   let isSecondary = false;
-  /** The wheel has turned, and the others don't know it yet. */
+  /** The wheel or a key has moved the view, and the others don't know it yet. */
   let isWheelUntold = false;
   let syncTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -51,18 +64,49 @@ export function createGestures(session: Needs, desk: Desk, size: zoom.Size, sign
 
   function draw(from: Point, to: Point) {
     const { selectedTool, selectedColor, selectedWidth, pendingText } = desk.choices.get();
-    const tool = availableTools[selectedTool];
-    if (!tool.marksTap && !sketch.get() && from.x === to.x && from.y === to.y) return;
     const pen = { color: selectedColor, percentLineWidth: selectedWidth.width };
-    sketch.set(tool.shapeOf({ from, to, size, pen, sketch: sketch.get() ?? pendingText }));
+    const shown = sketch.get() ?? pendingText;
+    sketch.set(availableTools[selectedTool].shapeOf({ from, to, size, pen, sketch: shown }));
   }
 
-  function endStroke() {
+  const isTap = (from: Point, to: Point, slip: number) =>
+    Math.hypot(to.x - from.x, to.y - from.y) * view.get().zoomed <= slip;
+  const marksTap = () => availableTools[desk.choices.get().selectedTool].marksTap;
+
+  function drawTo(to: Point) {
+    if (!stroke) return;
+    stroke.isDrag ||= !isTap(stroke.from, to, stroke.slip);
+    if (stroke.isDrag || marksTap()) draw(stroke.from, to);
+    else if (corner) draw(corner, to);
+  }
+
+  function forgetCorner() {
+    if (corner && !stroke) sketch.set(undefined);
+    corner = undefined;
+  }
+
+  function leaveCorner(at: Point) {
+    forgetCorner();
+    corner = at;
+    const { selectedColor: color } = desk.choices.get();
+    const [x, y] = [(at.x / size.width) * 100, (at.y / size.height) * 100];
+    const percentCurveCoordinates: [number, number][] = [
+      [x, y],
+      [x, y],
+    ];
+    sketch.set({ formName: 'curve', color, percentLineWidth: CORNER_WIDTH, percentCurveCoordinates });
+  }
+
+  function endStroke({ from, slip, isDrag }: NonNullable<typeof stroke>) {
     const shape = sketch.get();
     stroke = undefined;
-    sketch.set(undefined);
-    if (shape?.formName === 'text') desk.choose({ pendingText: shape, menu: 'tool' });
-    else if (shape) session.sendDrawing(shape);
+    if (isDrag || marksTap() || (corner && !isTap(corner, from, slip))) {
+      corner = undefined;
+      sketch.set(undefined);
+      if (shape?.formName === 'text') desk.choose({ pendingText: shape, menu: 'tool' });
+      else if (shape) session.sendDrawing(shape);
+    } else if (corner) forgetCorner();
+    else leaveCorner(from);
     sync();
     syncIn(SYNC.afterShape);
   }
@@ -73,15 +117,33 @@ export function createGestures(session: Needs, desk: Desk, size: zoom.Size, sign
     if (syncTimer === undefined) syncIn(SYNC.whileDragging);
   }
 
+  function tellAfterRest() {
+    isWheelUntold = true;
+    syncIn(SYNC.afterWheel);
+  }
+
+  function wheel(deltaY: number, at: Point) {
+    view.set(zoom.wheel(view.get(), deltaY, at, size));
+    tellAfterRest();
+  }
+
   followOthers();
   signal.addEventListener('abort', session.receivedZoom.watch(followOthers));
   signal.addEventListener('abort', () => clearTimeout(syncTimer));
+  let { selectedTool: lastTool } = desk.choices.get();
+  const followTool = () => {
+    const { selectedTool } = desk.choices.get();
+    if (selectedTool !== lastTool) forgetCorner();
+    lastTool = selectedTool;
+  };
+  signal.addEventListener('abort', desk.choices.watch(followTool));
 
   return {
     view,
     sketch,
 
-    press({ id, at }: Pointer, button: 'primary' | 'secondary') {
+    press({ id, at, slip = 0 }: Pointer, button: 'primary' | 'secondary') {
+      if (stroke?.id === KEYS) endStroke(stroke);
       if (stroke) return;
       isSecondary = button === 'secondary';
       const isZooming = desk.choices.get().mode === 'zoom' || holding.size > 0;
@@ -89,30 +151,49 @@ export function createGestures(session: Needs, desk: Desk, size: zoom.Size, sign
         holding.set(id, at);
         return moveView((present) => zoom.grab(present, at, size));
       }
-      stroke = { id, from: zoom.pictureAt(view.get(), at, size) };
-      draw(stroke.from, stroke.from);
+      stroke = { id, from: zoom.pictureAt(view.get(), at, size), slip, isDrag: false };
+      drawTo(stroke.from);
     },
 
-    move({ id, at }: Pointer) {
-      if (stroke?.id === id) return draw(stroke.from, zoom.pictureAt(view.get(), at, size));
+    move({ id, at, slip = 0 }: Pointer) {
+      if (stroke?.id === id) return drawTo(zoom.pictureAt(view.get(), at, size));
       const last = holding.get(id);
+      const to = zoom.pictureAt(view.get(), at, size);
+      // A mouse or a cross on its way to the second corner.
+      if (!last && corner && !stroke && !isTap(corner, to, slip)) return draw(corner, to);
       if (!last || (last.x === at.x && last.y === at.y)) return;
       holding.set(id, at);
       moveView((present) => zoom.move(present, at, size));
     },
 
     release(id: number) {
-      if (stroke?.id === id) return endStroke();
+      if (stroke?.id === id) return endStroke(stroke);
       if (!holding.delete(id)) return;
       if (isSecondary && !view.get().grab?.isDragging) desk.toggleMode();
       view.set(zoom.release(view.get()));
       sync();
     },
 
-    wheel(deltaY: number, at: Point) {
-      view.set(zoom.wheel(view.get(), deltaY, at, size));
-      isWheelUntold = true;
-      syncIn(SYNC.afterWheel);
+    wheel,
+    zoomIn: (at = centre) => wheel(-ZOOM_STEP, at),
+    zoomOut: (at = centre) => wheel(ZOOM_STEP, at),
+
+    /** To what lies beside the shown part. */
+    pan({ x, y }: Point) {
+      if (view.get().zoomed === 1) return;
+      const grabbed = zoom.grab(view.get(), centre, size);
+      view.set(zoom.release(zoom.move(grabbed, { x: centre.x - x, y: centre.y - y }, size)));
+      tellAfterRest();
+    },
+
+    isDrawing: (id: number) => stroke?.id === id,
+
+    /** Forgets the shape under the hand; false when there is none. */
+    drop() {
+      const hasBegun = stroke !== undefined || corner !== undefined;
+      stroke = corner = undefined;
+      sketch.set(undefined);
+      return hasBegun;
     },
   };
 }

@@ -2,6 +2,9 @@ import { canvasPoint } from '../../collaboration/zoom/canvasPoint.ts';
 import type { Size } from '../../collaboration/zoom/zoomEngine.ts';
 import type { Gestures } from './gestures.ts';
 
+/** In px of the page. A small circle by mouse is smaller than a finger's tap. */
+const slipOf = ({ pointerType }: PointerEvent) => (pointerType === 'touch' ? 12 : 3);
+
 const BUTTONS = ['primary', undefined, 'secondary'] as const;
 
 /** Mouse, fingers and pen on the canvas, until `signal` ends. */
@@ -15,7 +18,11 @@ export function listenToPointers(
     type: Type,
     hear: (event: HTMLElementEventMap[Type]) => void,
   ) => canvas.addEventListener(type, hear, { signal, passive: false });
-  const pointerOf = (event: PointerEvent) => ({ id: event.pointerId, at: canvasPoint(canvas, event, size) });
+  const pointerOf = (event: PointerEvent) => ({
+    id: event.pointerId,
+    at: canvasPoint(canvas, event, size),
+    slip: (slipOf(event) * size.width) / canvas.clientWidth,
+  });
   const release = (event: PointerEvent) => gestures.release(event.pointerId);
 
   on('pointerdown', (event) => {

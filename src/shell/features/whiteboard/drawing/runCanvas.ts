@@ -1,6 +1,6 @@
 import type { Session } from '../session.ts';
 import type { Desk } from './desk.ts';
-import { createGestures } from './gestures.ts';
+import type { Gestures } from './gestures.ts';
 import { createPainter } from './painter.ts';
 import { listenToPointers } from './pointerInput.ts';
 import { boardSize } from './sizes.ts';
@@ -10,13 +10,14 @@ const RESIZE_REST = 100;
 interface Parts {
   session: Session;
   desk: Desk;
+  gestures: Gestures;
   picture: HTMLImageElement;
 }
 
 /** Keeps the canvas in step with the board, one painting a frame at most, and lets all but spectators draw on it. */
-export function runCanvas(canvas: HTMLCanvasElement, { session, desk, picture }: Parts, signal: AbortSignal) {
+export function runCanvas(canvas: HTMLCanvasElement, parts: Parts, signal: AbortSignal) {
+  const { session, desk, gestures, picture } = parts;
   const size = boardSize(picture);
-  const gestures = createGestures(session, desk, size, signal);
   const painter = createPainter(canvas, picture, size);
   let frame = 0;
   let resizing: ReturnType<typeof setTimeout> | undefined;

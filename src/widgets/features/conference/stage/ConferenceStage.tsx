@@ -1,13 +1,14 @@
 import { useEffect, useRef } from 'react';
-import { TransformComponent, TransformWrapper, type ReactZoomPanPinchRef } from 'react-zoom-pan-pinch';
+import { TransformComponent, TransformWrapper } from 'react-zoom-pan-pinch';
 
 import type { WidgetsState } from '../../../app/store/store.ts';
-import { useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { useService, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { videoSender } from '../members.ts';
 import { ConferenceBackground } from './ConferenceBackground.tsx';
 import { connectMedia } from './connectMedia.ts';
 import { PointerOverlay } from './PointerOverlay.tsx';
+import { createStageZoom } from './ZoomButtons.tsx';
 
 import './stage.css';
 
@@ -23,7 +24,8 @@ export function ConferenceStage() {
   const widgets = useWidgets();
   const outputVideo = useRef<HTMLVideoElement>(null);
   const outputAudio = useRef<HTMLAudioElement>(null);
-  const zoom = useRef<ReactZoomPanPinchRef>(null);
+  const zoom = useService(createStageZoom);
+  const canZoom = !widgets.platformService.isIOSApp();
   const hasPicture = useWidgetsState((state) => {
     const { send, receive } = conferenceSlice.of(state).currentParticipant.live.video;
     return send || receive;
@@ -42,17 +44,17 @@ export function ConferenceStage() {
     return widgetsStore.subscribe(() => {
       const next = shownOn(widgetsStore.getState());
       // A part of the last picture says nothing about the next.
-      if (next !== shown) void zoom.current?.resetTransform(0);
+      if (next !== shown) void zoom.get()?.resetTransform(0);
       shown = next;
     });
-  }, [widgets]);
+  }, [widgets, zoom]);
 
   return (
     <div className="conference-media-wrapper">
       <ConferenceBackground />
       <TransformWrapper
-        ref={zoom}
-        disabled={widgets.platformService.isIOSApp()}
+        ref={canZoom ? zoom.set : undefined}
+        disabled={!canZoom}
         smooth={false}
         wheel={{ step: 0.1 }}
         doubleClick={{ disabled: true }}

@@ -1,4 +1,5 @@
 import {
+  useLayoutEffect,
   useRef,
   useState,
   type KeyboardEvent,
@@ -8,13 +9,17 @@ import {
 } from 'react';
 import { useControls, useTransformComponent } from 'react-zoom-pan-pinch';
 
+import { afterArrow, type Spot } from '../../../../shared/afterArrow.ts';
 import { hasPermission } from '../../../../shared/rules/permissions.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
+import { useWayBack } from '../../../../ui/hooks/useWayBack.ts';
+import { KeyCross } from '../../../../ui/KeyCross.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
-import { afterArrow, spotAt, type Spot } from './pictureGeometry.ts';
+import { spotAt } from './pictureGeometry.ts';
 import { createPointing } from './pointer.ts';
 import { usePicture } from './usePicture.ts';
+import { ZOOM_STEP } from './ZoomButtons.tsx';
 
 /** In px. A press that travels further moves the zoomed picture, and points at nothing. */
 const STEADY_HAND = 12;
@@ -28,6 +33,7 @@ export function PointerOverlay({ outputVideo }: { outputVideo: RefObject<HTMLVid
   const t = useTexts();
   const { zoomIn, zoomOut } = useControls();
   const [cross, setCross] = useState({ x: 0.5, y: 0.5 });
+  const { onFocus, goBack } = useWayBack();
   const mayPoint = hasPermission('pointer', me, me);
   const pressedAt = useRef<{ clientX: number; clientY: number }>(undefined);
 
@@ -48,9 +54,9 @@ export function PointerOverlay({ outputVideo }: { outputVideo: RefObject<HTMLVid
     if (moved) setCross(moved);
     else if (key === 'Enter' || key === ' ') {
       if (!repeat) pointAt(cross);
-    } else if (key === '+') void zoomIn();
-    else if (key === '-') void zoomOut();
-    else if (key === 'Escape') event.currentTarget.blur();
+    } else if (key === '+') void zoomIn(ZOOM_STEP, 0);
+    else if (key === '-') void zoomOut(ZOOM_STEP, 0);
+    else if (key === 'Escape') goBack();
     else return;
     event.preventDefault();
   }
@@ -66,26 +72,40 @@ export function PointerOverlay({ outputVideo }: { outputVideo: RefObject<HTMLVid
         // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- it takes the keys itself
         tabIndex={0}
         style={picture}
+        onFocus={onFocus}
         onKeyDown={pressKey}
         onPointerDown={press}
         onClick={onVideoClick}
       >
-        <Cross {...cross} />
+        {mayPoint && <Cross {...cross} />}
         <Ripples />
       </div>
     )
   );
 }
 
-/** Where the keys point; seen while they have the picture. */
+/** In px, between the cross and the window's edge. */
+const MARGIN = 24;
+
+/** A zoomed picture moves with it, so that it never leaves the window. */
 function Cross({ x, y }: Spot) {
+  const cross = useRef<HTMLSpanElement>(null);
+  const { panBy } = useControls();
   const zoom = useTransformComponent(({ state }) => state.scale);
-  return (
-    <span
-      className="pointer-cross"
-      style={{ left: `${x * 100}%`, top: `${y * 100}%`, scale: `${1 / zoom}` }}
-    />
-  );
+
+  useLayoutEffect(() => {
+    const picture = cross.current?.parentElement;
+    const window = picture?.closest('.conference-zoom-area')?.getBoundingClientRect();
+    if (!picture?.matches(':focus-visible') || !window || zoom === 1) return;
+    const { left, top, width, height } = picture.getBoundingClientRect();
+    const beyond = (place: number, least: number, most: number) =>
+      Math.max(least + MARGIN - place, 0) + Math.min(most - MARGIN - place, 0);
+    const right = beyond(left + x * width, window.left, window.right);
+    const down = beyond(top + y * height, window.top, window.bottom);
+    if (right || down) void panBy(right, down, 0);
+  }, [x, y, zoom, panBy]);
+
+  return <KeyCross ref={cross} x={x} y={y} zoom={zoom} />;
 }
 
 function Ripples() {

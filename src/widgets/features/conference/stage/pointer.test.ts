@@ -2,8 +2,9 @@
 import { createElement } from 'react';
 import { afterEach, expect, it, vi } from 'vitest';
 
+import { afterArrow } from '../../../../shared/afterArrow.ts';
 import { connected, member, showPart, towards } from '../controls/testing.tsx';
-import { afterArrow, pictureBox, spotAt } from './pictureGeometry.ts';
+import { pictureBox, spotAt } from './pictureGeometry.ts';
 import { createPointing } from './pointer.ts';
 import { usePicture } from './usePicture.ts';
 

@@ -1,10 +1,11 @@
+import type { Spot } from '../../../../shared/afterArrow.ts';
 import { hasPermission } from '../../../../shared/rules/permissions.ts';
 import { state } from '../../../../shared/state.ts';
 import { uuid } from '../../../../shared/uuid.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
-import { isOnPicture, type Spot } from './pictureGeometry.ts';
+import { isOnPicture } from './pictureGeometry.ts';
 
 const SHOWN_FOR = 1000;
 /** No member can fill the others' picture with rings. */

@@ -1,0 +1,61 @@
+import { afterArrow, type Spot } from '../../../../shared/afterArrow.ts';
+import { state } from '../../../../shared/state.ts';
+import type { Size } from '../../collaboration/zoom/zoomEngine.ts';
+import type { Desk } from './desk.ts';
+import { KEYS, type Gestures } from './gestures.ts';
+
+export type KeyHand = ReturnType<typeof createKeyHand>;
+
+/** Into so many moves goes one arrow key of a pencil, which follows the cross and cuts its corners. */
+const MOVES = 8;
+
+/** Draws by keys what a hand draws: the arrows move a cross, and Enter presses there. */
+export function createKeyHand(gestures: Gestures, desk: Desk, size: Size) {
+  const cross = state<Spot>({ x: 0.5, y: 0.5 });
+  const pointerAt = ({ x, y }: Spot) => ({ id: KEYS, at: { x: x * size.width, y: y * size.height } });
+
+  function go(from: Spot, to: Spot) {
+    const [dx, dy] = [to.x - from.x, to.y - from.y];
+    cross.set(to);
+    for (let move = 1; move <= MOVES; move++)
+      gestures.move(pointerAt({ x: from.x + (dx * move) / MOVES, y: from.y + (dy * move) / MOVES }));
+  }
+
+  /** A pencil stays down until the next press; all else is made by taps. */
+  function strike() {
+    if (gestures.isDrawing(KEYS)) return gestures.release(KEYS);
+    gestures.press(pointerAt(cross.get()), 'primary');
+    if (desk.choices.get().selectedTool !== 'curve') gestures.release(KEYS);
+  }
+
+  return {
+    cross,
+
+    /** False for a key that has no use here. */
+    press(key: string, { isFine = false, isRepeated = false } = {}): boolean {
+      const here = cross.get();
+      const isZooming = desk.choices.get().mode === 'zoom';
+      const next = afterArrow(here, key, isFine);
+      const { at } = pointerAt(here);
+      if (next) {
+        const isAtEdge = next.x === here.x && next.y === here.y;
+        if (!isZooming && !isAtEdge) go(here, next);
+        else if (!gestures.isDrawing(KEYS)) gestures.pan(wayOf(key, size));
+      } else if (key === 'Enter' || key === ' ') {
+        if (!isRepeated && !isZooming) strike();
+      } else if (key === '+') gestures.zoomIn(at);
+      else if (key === '-') gestures.zoomOut(at);
+      else return key === 'Escape' && gestures.drop();
+      return true;
+    },
+
+    /** The keys go elsewhere. */
+    lift: () => gestures.release(KEYS),
+  };
+}
+
+/** The same step as the cross's, whichever place it has. */
+function wayOf(key: string, { width, height }: Size) {
+  const { x, y } = afterArrow({ x: 0.5, y: 0.5 }, key, false)!;
+  return { x: (x - 0.5) * width, y: (y - 0.5) * height };
+}

@@ -1,0 +1,20 @@
+import type { Ref } from 'react';
+
+import type { Spot } from '../shared/afterArrow.ts';
+
+import './keyCross.css';
+
+interface KeyCrossProps extends Spot {
+  /** Of the picture that it lies on: it keeps its size. */
+  zoom?: number;
+  ref?: Ref<HTMLSpanElement>;
+}
+
+/** Where the keys point; seen while they have the picture around it. */
+export const KeyCross = ({ x, y, zoom = 1, ref }: KeyCrossProps) => (
+  <span
+    ref={ref}
+    className="key-cross"
+    style={{ left: `${x * 100}%`, top: `${y * 100}%`, scale: `${1 / zoom}` }}
+  />
+);

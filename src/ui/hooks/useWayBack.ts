@@ -1,0 +1,12 @@
+import { useRef, type FocusEvent } from 'react';
+
+/** For a picture that takes keys itself: Escape leads back to where they came from. */
+export function useWayBack() {
+  const last = useRef<HTMLElement>(null);
+  return {
+    onFocus({ relatedTarget }: FocusEvent<HTMLElement>) {
+      last.current = relatedTarget as HTMLElement | null;
+    },
+    goBack: () => last.current?.focus(),
+  };
+}
