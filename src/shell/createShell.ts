@@ -103,6 +103,7 @@ export function createShell(
         isFinal: () => socket.connected || router.current.get() !== null,
       }),
     holds: () => answerBack(shell),
+    onUnknown: () => toast.show({ text: 'training.editor.snackbar.pdfdownloaderror', type: 'warn' }),
     onFailure(error, { name, params }) {
       loader.hide();
       if (router.current.get()) return lateCode.fail(error, undefined, router.href(name, params));

@@ -4,7 +4,7 @@ import { isAgreed } from '../core/overlays/question.ts';
 import type { Shell } from '../core/shell.ts';
 import { useTexts } from '../core/texts/useTexts.ts';
 import { useShell } from '../core/useShell.ts';
-import { leave, withLoss } from './leave.ts';
+import { leave, leaveEverywhere, withLoss } from './leave.ts';
 
 import './userLogins.css';
 
@@ -72,23 +72,16 @@ export function UserLogins({ user, logins, onChange, onSignOut }: UserLoginsProp
 }
 
 /** Ends every sign-in of the person, this one too, once they have agreed. */
-export async function logOffEverywhere(
-  { app, auth, dialogs, keptWork, texts }: Pick<Shell, 'app' | 'auth' | 'dialogs' | 'keptWork' | 'texts'>,
-  onDone: () => void,
-): Promise<void> {
-  const { t } = texts;
+export async function logOffEverywhere(shell: Shell, onDone: () => void): Promise<void> {
+  const { t } = shell.texts;
   const question = {
     title: t('views.profile.confirm.dialogTitle.logOffFromAllDevices'),
-    text: await withLoss(t('views.profile.confirm.textContent.areYouSureToLogOffFromAllDevices'), {
-      keptWork,
-      texts,
-    }),
+    text: await withLoss(t('views.profile.confirm.textContent.areYouSureToLogOffFromAllDevices'), shell),
     ok: t('views.profile.confirm.button.logOffAllDevices'),
     cancel: t('general.button.cancel'),
   };
-  if (!(await isAgreed(dialogs, question))) return;
-  await auth.deleteAllLogins();
-  await keptWork.forget();
+  if (!(await isAgreed(shell.dialogs, question))) return;
+  await leaveEverywhere(shell);
   onDone();
-  app.reload();
+  shell.app.reload();
 }

@@ -8,7 +8,7 @@ import ContextMenu from './ContextMenu.tsx';
 import { InfiniteScroll } from './InfiniteScroll.tsx';
 import { placeMenu } from './placeMenu.ts';
 import { QrcodeView } from './QrcodeView.tsx';
-import { UserLogins } from './UserLogins.tsx';
+import { logOffEverywhere, UserLogins } from './UserLogins.tsx';
 
 afterEach(cleanup);
 
@@ -79,6 +79,24 @@ describe('signing out a device', () => {
       expect.objectContaining({ text: expect.stringContaining('views.shell.confirm.logout.unfinished') }),
     ]);
     expect(await shell.keptWork.isEmpty()).toBe(true);
+  });
+
+  it.each([
+    ['from everywhere, with the files of what was begun while the sign-in still allows it', {}, true],
+    ['from nowhere when the server refuses, and what was written stays', 500, false],
+  ])('leaves %s', async (_, answer, hasLeft) => {
+    const { shell, requests } = await testShell({
+      user: { _id: 'ada', role: 'expert' },
+      answers: { 'DELETE /api/files/picture': {}, 'DELETE /api/users/ada/logins': answer },
+    });
+    vi.spyOn(shell.dialogs, 'show').mockResolvedValue(undefined);
+    vi.spyOn(shell.app, 'reload').mockReturnValue();
+    shell.keptWork.keep('call new', { uploads: 'picture' });
+    const left = vi.fn<() => void>();
+    await logOffEverywhere(shell, left).catch(() => {});
+    const deletions = requests.map(({ call }) => call).filter((call) => call.startsWith('DELETE'));
+    expect(deletions).toEqual(['DELETE /api/files/picture', 'DELETE /api/users/ada/logins']);
+    expect([left.mock.calls.length === 1, await shell.keptWork.isEmpty()]).toEqual([hasLeft, hasLeft]);
   });
 
   it('keeps the list when the server refuses', async () => {

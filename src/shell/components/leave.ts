@@ -1,18 +1,31 @@
 import type { Auth } from '../core/auth/auth.ts';
 import type { Shell } from '../core/shell.ts';
 
+/** Nobody is kept signed in by files. */
+async function dropFiles({ http, logger }: Pick<Shell, 'http' | 'logger'>, begun: object[]): Promise<void> {
+  if (begun.length === 0) return;
+  const drop = import('./dropUploads.ts').then(({ dropUploads }) => dropUploads(http, begun));
+  await drop.catch(logger.error);
+}
+
 /** Ends a sign-in, and with it what the person has begun here. */
 export async function leave(
-  { auth, http, keptWork, logger }: Pick<Shell, 'auth' | 'http' | 'keptWork' | 'logger'>,
+  shell: Pick<Shell, 'auth' | 'http' | 'keptWork' | 'logger'>,
   options?: Parameters<Auth['logout']>[0],
 ): Promise<void> {
-  const begun = await keptWork.forget();
-  if (begun.length > 0) {
-    // Nobody is kept signed in by files.
-    const drop = import('./dropUploads.ts').then(({ dropUploads }) => dropUploads(http, begun));
-    await drop.catch(logger.error);
-  }
-  await auth.logout(options);
+  await dropFiles(shell, await shell.keptWork.forget());
+  await shell.auth.logout(options);
+}
+
+/** Ends every sign-in of the person. What was written stays until the server has done it. */
+export async function leaveEverywhere(
+  shell: Pick<Shell, 'auth' | 'http' | 'keptWork' | 'logger'>,
+): Promise<void> {
+  const { auth, keptWork } = shell;
+  // Afterwards nobody may delete them.
+  await dropFiles(shell, await keptWork.begun());
+  await auth.deleteAllLogins();
+  await keptWork.forget();
 }
 
 /** A question before a sign-out also says that it costs what somebody has begun here. */

@@ -9,6 +9,7 @@ import {
   type Guard,
   type Transition,
 } from './router.ts';
+import type { Steps } from './steps.ts';
 
 const routes: RoutePattern[] = [
   { name: 'DASHBOARD', path: '/' },
@@ -20,6 +21,7 @@ const routes: RoutePattern[] = [
 
 function addressBar(url = '/'): AddressBar & { back(url: string): void; entries: string[] } {
   const entries = [url];
+  let steps: Steps = [];
   let told = () => {};
   let isHeld = (_isBack: boolean) => false;
   return {
@@ -28,9 +30,10 @@ function addressBar(url = '/'): AddressBar & { back(url: string): void; entries:
     write(next, how) {
       if (how === 'replace') entries.pop();
       entries.push(next);
+      steps = [];
     },
-    steps: () => [],
-    step() {},
+    steps: () => steps,
+    step: (next) => void (steps = next),
     catchBack() {},
     onMove(holds, follow) {
       isHeld = holds;
@@ -46,10 +49,11 @@ function addressBar(url = '/'): AddressBar & { back(url: string): void; entries:
 
 function open(url?: string, guard: Guard = () => true) {
   const address = addressBar(url);
-  const router = createRouter({ routes, address, fallback: { name: 'DASHBOARD', params: {} } });
+  const onUnknown = vi.fn<() => void>();
+  const router = createRouter({ routes, address, fallback: { name: 'DASHBOARD', params: {} }, onUnknown });
   router.before(guard);
   const shown = () => router.current.get()?.name;
-  return { address, router, shown };
+  return { address, router, shown, onUnknown };
 }
 
 const settled = (shown: () => string | undefined, name: string) =>
@@ -76,7 +80,7 @@ describe('addresses', () => {
 });
 
 describe('moves', () => {
-  it('opens the page that the address names, and the start page for an unknown address', async () => {
+  it('opens the page that the address names, and the start page, with a word, for an unknown address', async () => {
     const known = open('/join/1');
     known.router.start();
     await settled(known.shown, 'JOIN');
@@ -84,6 +88,7 @@ describe('moves', () => {
     unknown.router.start();
     await settled(unknown.shown, 'DASHBOARD');
     expect(unknown.address.entries).toEqual(['/']);
+    expect([known, unknown].map(({ onUnknown }) => onUnknown.mock.calls.length)).toEqual([0, 1]);
   });
 
   it('opens the start page when the first page is refused, and stays where it is at a later refusal', async () => {
@@ -161,6 +166,18 @@ describe('moves', () => {
     });
     router.start();
     await settled(() => router.current.get()?.name, 'login');
+  });
+
+  it('leads from an inner screen to the first when its page is chosen again, but not when a call ends', async () => {
+    const { router } = open();
+    const led = vi.fn<(screen?: string) => void>();
+    router.screens.onMove(led);
+    await router.go('login');
+    router.screens.changed({ from: '/list', to: '/edit/1' });
+    await router.go('login', {}, { resumes: true });
+    expect(led).not.toHaveBeenCalled();
+    await router.go('login');
+    expect(led).toHaveBeenCalledExactlyOnceWith('/list');
   });
 
   it('reports a page that cannot be loaded and stays', async () => {

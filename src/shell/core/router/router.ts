@@ -83,6 +83,8 @@ interface Needs<Route extends RoutePattern> {
   /** Makes the page ready to show before the old one leaves. */
   load?: (route: Route) => Promise<unknown>;
   onFailure?: (error: unknown, to: Transition) => void;
+  /** The start page has opened in place of an address that names none. */
+  onUnknown?: () => void;
   /** Whether the shown page stays when the browser's own buttons would leave it. */
   holds?: () => boolean;
 }
@@ -90,7 +92,7 @@ interface Needs<Route extends RoutePattern> {
 const MOST_REDIRECTS = 10;
 
 export function createRouter<Route extends RoutePattern>(needs: Needs<Route>): Router {
-  const { routes, address, fallback, load, onFailure, holds } = needs;
+  const { routes, address, fallback, load, onFailure, onUnknown, holds } = needs;
   const current = state<Transition | null>(null);
   const guards: Guard[] = [];
   const listeners = new Set<(opened: Transition) => void>();
@@ -170,11 +172,13 @@ export function createRouter<Route extends RoutePattern>(needs: Needs<Route>): R
     const former = current.get();
     const formerSteps = steps;
     const url = address.read();
-    const named = (url && parseUrl(routes, url)) || fallback;
+    const known = /^(\/index\.html|$)/.test(url) ? fallback : parseUrl(routes, url);
+    const named = known ?? fallback;
     // Only its cause opens a dead end, not an entry that it left in the history.
     const isStale = isDeadEnd(named) && named.name !== former?.name;
     const outcome = await open(isStale ? fallback : named, 'replace');
     if (outcome === 'overtaken') return;
+    if (!known) onUnknown?.();
     const shown = current.get();
     // The address names the page that shows again; at the start there is none, so the start page opens.
     if (!shown) return void (await open(fallback, 'replace'));
@@ -207,6 +211,12 @@ export function createRouter<Route extends RoutePattern>(needs: Needs<Route>): R
         interrupted = page && isAtWork(steps) ? { page, steps } : undefined;
       const how = replace || left || !page ? 'replace' : 'push';
       const isOpen = (await open({ name, params }, how)) === 'opened';
+      const isHere = isOpen && page !== null && current.get() === page;
+      // Whoever chooses the page on one of its inner screens means the first.
+      if (isHere && !replace && !interrupts && !resumes && isAtWork(steps)) {
+        changeScreen({ from: steps.at(-1)!, to: steps[0]! });
+        lead();
+      }
       if (!isOpen || !left) return isOpen;
       // Only now, for most pages stay closed to whoever is still on the page of a call.
       interrupted = undefined;

@@ -1,9 +1,32 @@
 // @vitest-environment happy-dom
-import { expect, it } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 
 import { events } from '../../../shared/events.ts';
 import type { BroadcastMessages } from '../broadcasts.ts';
 import { createKeptWork } from './keptWork.ts';
+import type { WorkOnDevice } from './workOnDevice.ts';
+
+/** What the device holds, by key. */
+const stored = new Map<string, object>();
+vi.mock('./workOnDevice.ts', () => ({
+  openWorkOnDevice: async (): Promise<WorkOnDevice> => ({
+    all: async () => [...stored],
+    async write(changes) {
+      for (const [key, work] of changes) {
+        if (work) stored.set(key, work);
+        else stored.delete(key);
+      }
+    },
+    allOf: async () => [...stored.values()],
+    async removeOf() {
+      const removed = [...stored.values()];
+      stored.clear();
+      return removed;
+    },
+    removeOthers: async () => {},
+  }),
+}));
+afterEach(() => vi.unstubAllGlobals());
 
 function start() {
   const broadcasts = events<BroadcastMessages>();
@@ -53,4 +76,14 @@ it('has nothing left for the next person, nor after a sign-out that somebody cho
   kept.keep('instruction', { title: 'Filter' });
   await kept.forget();
   expect(kept.find('instruction')).toBeUndefined();
+});
+
+it('does not count a record that was saved a moment ago to what a sign-out costs, files and all', async () => {
+  vi.stubGlobal('indexedDB', {});
+  const { kept, signIn } = start();
+  signIn('tara');
+  kept.keep('instruction', { uploads: 'picture' });
+  await vi.waitFor(() => expect(stored.size).toBe(1));
+  kept.drop('instruction');
+  expect(await kept.forget()).toEqual([]);
 });

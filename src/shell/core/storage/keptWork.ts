@@ -10,7 +10,8 @@ import type { WorkOnDevice } from './workOnDevice.ts';
 export interface ShellKeptWork extends KeptWork {
   /** Resolves when what an earlier page of this tab has left is there. */
   ready: Promise<unknown>;
-  /** Whether the person who is signed in has begun anything on this device, in any tab. */
+  /** What the person who is signed in has begun on this device, in any tab. */
+  begun(): Promise<object[]>;
   isEmpty(): Promise<boolean>;
   /** The person leaves knowingly. Answers with what they had begun. */
   forget(): Promise<object[]>;
@@ -91,10 +92,12 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
     for (const key of works.keys()) if (isMeant(key)) works.delete(key);
   }
 
+  const worksOf = (own: string) =>
+    [...works].flatMap(([key, work]) => (key.startsWith(`${own} `) ? work : []));
+
   function removeOf(own: string): object[] {
-    const isOwn = (key: string) => key.startsWith(`${own} `);
-    const begun = [...works].filter(([key]) => isOwn(key)).map(([, work]) => work);
-    remove(isOwn);
+    const begun = worksOf(own);
+    remove((key) => key.startsWith(`${own} `));
     return begun;
   }
 
@@ -123,6 +126,11 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
     void open().then((device) => device?.removeOthers(own));
   });
 
+  const begun = async () => [
+    ...worksOf(owner()),
+    ...((await onDevice((device) => device.allOf(owner()))) ?? []),
+  ];
+
   return {
     ready: tabs.getItem(TAB)
       ? Promise.race([load().catch(logger.error), pause(LONGEST_WAIT)])
@@ -138,7 +146,8 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
       if (works.delete(key)) note(key);
     },
     names,
-    isEmpty: async () => names().length === 0 && !(await onDevice((device) => device.has(owner()))),
+    begun,
+    isEmpty: async () => names().length === 0 && (await begun()).length === 0,
     async forget() {
       const own = owner();
       return [...removeOf(own), ...((await onDevice((device) => device.removeOf(own))) ?? [])];

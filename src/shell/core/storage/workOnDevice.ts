@@ -16,7 +16,7 @@ export interface WorkOnDevice {
   /** Without a work what lay under the key goes. */
   write(changes: (readonly [key: string, work: object | undefined])[]): Promise<void>;
   /** In any tab. */
-  has(owner: string): Promise<boolean>;
+  allOf(owner: string): Promise<object[]>;
   /** In all tabs. Answers with what it was. */
   removeOf(owner: string): Promise<object[]>;
   removeOthers(owner: string): Promise<void>;
@@ -107,13 +107,13 @@ export async function openWorkOnDevice(
       );
       await Promise.all(written);
     },
-    async has(owner) {
-      let isThere = false;
+    async allOf(owner) {
+      const works: object[] = [];
       await remove((entry) => {
-        isThere ||= isOwn(entry, owner);
+        if (isOwn(entry, owner)) works.push(entry.work);
         return false;
       });
-      return isThere;
+      return works;
     },
     async removeOf(owner) {
       // oxlint-disable-next-line unicorn/require-post-message-target-origin -- a channel has none

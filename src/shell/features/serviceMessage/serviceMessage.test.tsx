@@ -4,7 +4,7 @@ import { afterEach, expect, test } from 'vitest';
 
 import { DialogHost } from '../../frame/hosts/DialogHost.tsx';
 import { testShell } from '../../testing.tsx';
-import { createServiceMessage } from './serviceMessage.ts';
+import { createServiceMessage, UNSENT_MESSAGE } from './serviceMessage.ts';
 
 afterEach(cleanup);
 
@@ -16,6 +16,7 @@ test.each([
     user: { role: 'expert', hasAdminPrivileges: true },
     answers: { 'POST /api/connection/serviceMessage': answer },
   });
+  shell.keptWork.keep(UNSENT_MESSAGE, { serviceMessage: 'Down at noon' });
   show(<DialogHost />);
   const inputs = { localMessage: ' Down at noon ', localReadOnly: false, localVia: 'email' } as const;
   act(() => shell.service(createServiceMessage).open(inputs));
@@ -26,4 +27,5 @@ test.each([
   ]);
   expect(said).toHaveBeenCalledWith(expect.objectContaining({ text }));
   expect(shell.dialogs.isOpen()).toBe(false);
+  expect(await shell.keptWork.isEmpty()).toBe(answer !== 500);
 });

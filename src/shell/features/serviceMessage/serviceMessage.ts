@@ -5,6 +5,9 @@ import type { Shell } from '../../core/shell.ts';
 
 const ServiceMessageDialog = lazyPart(() => import('./ServiceMessageDialog.tsx'));
 
+/** Under which a message is kept until it was sent. */
+export const UNSENT_MESSAGE = 'service-message';
+
 /** An administrator's word to everybody: its preview there, and its notice wherever it arrives. */
 export interface ServiceMessage {
   send(message: string, via?: ServiceMessageWay): Promise<void>;
@@ -12,15 +15,23 @@ export interface ServiceMessage {
   close(): void;
 }
 
-type Needs = Pick<Shell, 'dialogs' | 'http' | 'logger' | 'socket' | 'toast'>;
+type Needs = Pick<Shell, 'dialogs' | 'http' | 'keptWork' | 'logger' | 'socket' | 'toast'>;
 
-export function createServiceMessage({ dialogs, http, logger, socket, toast }: Needs): ServiceMessage {
+export function createServiceMessage({
+  dialogs,
+  http,
+  keptWork,
+  logger,
+  socket,
+  toast,
+}: Needs): ServiceMessage {
   let preview: AbortController | undefined;
   const close = () => preview?.abort();
 
   async function send(message: string, via: ServiceMessageWay = 'socket') {
     try {
       await http.call('POST /api/connection/serviceMessage', { body: { type: 'service', message, via } });
+      keptWork.drop(UNSENT_MESSAGE);
       toast.show({ text: 'general.label.sent', type: 'success' });
     } catch (error) {
       logger.error(error);

@@ -4,19 +4,21 @@ import { useTexts } from '../../app/useWidgets.ts';
 interface DeletionQuestionProps {
   /** Of what would go. */
   name: string;
+  /** What else goes; unless told, all that is in it. */
+  text?: string;
   onAgree(): void;
   onClose(): void;
 }
 
 /** Asks before a part of a record goes that holds something: one press is too easy, and other languages don't show. */
-export function DeletionQuestion({ name, onAgree, onClose }: DeletionQuestionProps) {
+export function DeletionQuestion({ name, text, onAgree, onClose }: DeletionQuestionProps) {
   const t = useTexts();
   return (
     <AgreeDisagreeDialog
       open
       isFinal
       title={`${t('general.button.delete')}: ${name}`}
-      content={t('general.delete.withTexts')}
+      content={text ?? t('general.delete.withTexts')}
       agreeText={t('general.button.delete')}
       onAgree={onAgree}
       disagreeText={t('general.button.cancel')}

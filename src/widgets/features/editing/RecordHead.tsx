@@ -1,19 +1,18 @@
+import { useState } from 'react';
 import { shallowEqual } from 'react-redux';
 
 import type { MediaFile } from '../../../protocol/files.ts';
-import type { LocalizedText } from '../../../protocol/instructions.ts';
 import { StyledTextField } from '../../../ui/inputs/StyledTextField.tsx';
 import type { WidgetsState } from '../../app/store/store.ts';
-import { useWidgetsState } from '../../app/useWidgets.ts';
+import { useTexts, useWidgets, useWidgetsState } from '../../app/useWidgets.ts';
+import { DeletionQuestion } from './DeletionQuestion.tsx';
 import { KeptUploads } from './KeptUploads.tsx';
-import type { Locales, LocalizationChange } from './localization.ts';
+import { isWrittenIn, type LocalizationChange, type LocalizedRecord, type Locales } from './localization.ts';
 import { LocalizationBar } from './LocalizationBar.tsx';
 import { TitleImage } from './TitleImage.tsx';
 
-interface Head extends Locales {
+interface Head extends Locales, LocalizedRecord {
   avatar: MediaFile[];
-  title: LocalizedText;
-  description: LocalizedText;
 }
 
 interface RecordHeadProps {
@@ -40,14 +39,35 @@ export function RecordHead({ select, labels, additionalMetadata, actions }: Reco
     const { currentLocale, record } = select(state);
     return { currentLocale, locales: record.locales, localesInEdit: record.localesInEdit };
   }, shallowEqual);
+  const { getState } = useWidgets().widgetsStore;
+  const t = useTexts();
+  const [asked, setAsked] = useState<LocalizationChange & { code: string }>();
+
+  function changeLocalization({ code, ...change }: LocalizationChange) {
+    const isLoss = change.method === 'delete' && code && isWrittenIn(code, select(getState()).record);
+    if (isLoss) setAsked({ code, ...change });
+    else actions.changeLocalization({ code, ...change });
+  }
+
   return (
     <>
+      {asked && (
+        <DeletionQuestion
+          name={t(`general.language.${asked.code}`)}
+          text={t('general.delete.language')}
+          onAgree={() => {
+            actions.changeLocalization(asked);
+            setAsked(undefined);
+          }}
+          onClose={() => setAsked(undefined)}
+        />
+      )}
       <KeptUploads
         name={actions.name}
         additionalMetadata={additionalMetadata}
         onStored={actions.addLateFile}
       />
-      <LocalizationBar {...languages} onChange={actions.changeLocalization} />
+      <LocalizationBar {...languages} onChange={changeLocalization} />
       <TitleImage
         avatar={useWidgetsState((state) => select(state).record.avatar[0])}
         label={labels.avatar}

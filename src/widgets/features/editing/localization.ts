@@ -1,5 +1,6 @@
 import type { LocalizedText } from '../../../protocol/instructions.ts';
 import { LANGUAGE_CODES } from '../../../shared/texts/texts.ts';
+import { withoutLeftover } from './emptiedText.ts';
 
 /** A code stands in one of the lists at most. */
 export interface Locales {
@@ -21,6 +22,18 @@ export const emptyText = (): LocalizedText => Object.fromEntries(LANGUAGE_CODES.
 export const withAllCodes = (text: LocalizedText | undefined): LocalizedText => ({ ...emptyText(), ...text });
 
 export const hasText = (text: LocalizedText): boolean => Object.values(text).some(Boolean);
+
+export interface LocalizedRecord {
+  title: LocalizedText;
+  description: LocalizedText;
+  steps?: { title: LocalizedText; content: LocalizedText }[];
+}
+
+/** Whether somebody would lose something with the language. */
+export const isWrittenIn = (code: string, { title, description, steps = [] }: LocalizedRecord): boolean =>
+  [title, description, ...steps.flatMap((step) => [step.title, step.content])].some((text) =>
+    withoutLeftover(text[code] ?? ''),
+  );
 
 const without = (codes: string[], code: string) => codes.filter((other) => other !== code);
 

@@ -12,7 +12,12 @@ const ofProduct = {
   loaded: { avatar: file('icon'), sections: [{ name: 'Care', files: [file('plan')] }] },
   sent: [{}],
 };
-const ofCall = { title: 'Pump', picture: { _id: 'old', contentType: 'image/png' }, base: { title: 'P' } };
+const ofCall = {
+  title: 'Pump',
+  picture: { _id: 'old', contentType: 'image/png' },
+  base: { title: 'P' },
+  conflicts: { title: 'Fan' },
+};
 
 const answers: Record<string, number | undefined> = { deleted: 404, closed: 403, unknown: undefined };
 async function get(id: string) {

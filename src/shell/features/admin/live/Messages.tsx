@@ -1,11 +1,10 @@
-import { useState } from 'react';
-
 import type { ServiceMessageWay } from '../../../../protocol/connection.ts';
+import { useKept } from '../../../../ui/hooks/useKept.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
-import { createServiceMessage } from '../../serviceMessage/serviceMessage.ts';
+import { createServiceMessage, UNSENT_MESSAGE } from '../../serviceMessage/serviceMessage.ts';
 import { ViewFrame } from '../ViewFrame.tsx';
 
 import './messages.css';
@@ -19,10 +18,10 @@ const WAYS: { via: ServiceMessageWay; icon: string; label: string }[] = [
 
 /** A word to everybody. Its preview sends it. */
 export default function Messages() {
-  const { toast } = useShell();
+  const { keptWork, toast } = useShell();
   const messageService = useService(createServiceMessage);
   const t = useTexts();
-  const [serviceMessage, setServiceMessage] = useState('');
+  const [{ serviceMessage }, write] = useKept(keptWork, UNSENT_MESSAGE, { serviceMessage: '' });
 
   function sendServiceMessage(via: ServiceMessageWay) {
     if (serviceMessage) {
@@ -51,7 +50,7 @@ export default function Messages() {
           fullWidth
           label={t(`${TEXT}.label.serviceMessage`)}
           value={serviceMessage}
-          onChange={({ target }) => setServiceMessage(target.value)}
+          onChange={({ target }) => write({ serviceMessage: target.value })}
           onFocus={({ target }) => target.select()}
           helperText={`${serviceMessage.length}/${LONGEST}`}
           slotProps={{ htmlInput: { maxLength: LONGEST } }}

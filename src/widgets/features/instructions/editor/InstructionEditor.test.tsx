@@ -202,6 +202,17 @@ describe('a stored instruction', () => {
     expect(record().steps).toEqual([]);
   });
 
+  test('loses a language in which something is written only after a question', async () => {
+    const { record } = await edit(
+      {},
+      { steps: [aStep('One', { content: { fr: '<p>Un</p>' } })], localesInEdit: ['de', 'fr'] },
+    );
+    await press(/^Language/, 'Delete: German', 'Delete: French', 'Cancel');
+    expect(record().localesInEdit).toEqual(['fr']);
+    await press('Delete: French', 'Delete');
+    expect([record().localesInEdit, record().steps[0]?.content.fr]).toEqual([[], '']);
+  });
+
   test('loses a question that is switched off, and is saved with none that has no right answer', async () => {
     const question = aQuestion('A');
     const wrong = {
