@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 
 import type { UserRecord } from '../../../protocol/user.ts';
 import { events } from '../../../shared/events.ts';
+import { state } from '../../../shared/state.ts';
 import { testShell } from '../../testing.tsx';
 import type { BroadcastMessages } from '../broadcasts.ts';
 import { fakeAddressBar, fakeHttp, fakeSocket, lateAnswer, settle } from '../fakes.ts';
@@ -65,7 +66,7 @@ function setUp(answers: Record<string, unknown> = {}, load?: Load) {
     router,
     socket,
     storage,
-    toast: { show: toast },
+    toast: { show: toast, current: state(null) },
   });
   const page = () => router.current.get()?.name;
   const finishStart = async () => {
@@ -140,17 +141,21 @@ test('a page that refuses itself at the start gives way to the start page', asyn
 });
 
 test.each([
-  ['TRAINING', 1],
-  ['login', 0],
-])('who came by the address of a closed page hears why it does not open: %s', async (name, messages) => {
-  const { user, router, page, finishStart, toast } = setUp();
-  user.is = { role: 'technician' };
-  void router.go(name);
-  await finishStart();
-  expect(page()).toBe('DASHBOARD');
-  await router.go(name);
-  expect(toast).toHaveBeenCalledTimes(messages);
-});
+  ['TRAINING', 'technician', 1],
+  ['TRAINING', 'guest', 1],
+  ['login', 'technician', 0],
+])(
+  'who came by the address of a closed page hears why it does not open: %s, %s',
+  async (name, role, messages) => {
+    const { user, router, page, finishStart, toast } = setUp();
+    if (role === 'technician') user.is = { role };
+    void router.go(name);
+    await finishStart();
+    expect(page()).toBe('DASHBOARD');
+    await router.go(name);
+    expect(toast).toHaveBeenCalledTimes(messages);
+  },
+);
 
 test('a closed page leads to the start page, a status page is open to all', async () => {
   const { router, page, finishStart, error } = setUp();

@@ -70,7 +70,7 @@ interface Needs {
   router: Pick<Router, 'after' | 'before' | 'current' | 'go' | 'has' | 'settled'>;
   socket: Pick<Socket, 'on'>;
   storage: Storage;
-  toast: Pick<Toast, 'show'>;
+  toast: Pick<Toast, 'current' | 'show'>;
 }
 
 /** Pages that say why the client cannot go on; nothing keeps anybody from them. */
@@ -221,8 +221,9 @@ export function createFeatures(needs: Needs): Features {
       return true;
     }
     logger.error(`Feature-Service: Module ${id} does not exist or is not enabled.`);
-    // Whoever came by an address would otherwise wonder. A call that was left, and a sign-in, have had their time.
-    if (!currentPage() && auth.isLoggedIn() && ![...SIGNING_IN, 'CONFERENCE'].includes(id))
+    // Whoever came by an address would otherwise wonder. A call that was left, and a sign-in, have had their time. That
+    // a session has ended says more.
+    if (!currentPage() && !toast.current.get() && ![...SIGNING_IN, 'CONFERENCE'].includes(id))
       toast.show({ text: 'training.editor.snackbar.pdfdownloaderror', type: 'warn' });
     return { name: defaultId, params: {} };
   });

@@ -177,8 +177,9 @@ export function createRouter<Route extends RoutePattern>(needs: Needs<Route>): R
     // Only its cause opens a dead end, not an entry that it left in the history.
     const isStale = isDeadEnd(named) && named.name !== former?.name;
     const outcome = await open(isStale ? fallback : named, 'replace');
-    if (outcome === 'overtaken') return;
+    // Also when the end of the start has opened that page by now.
     if (!known) onUnknown?.();
+    if (outcome === 'overtaken') return;
     const shown = current.get();
     // The address names the page that shows again; at the start there is none, so the start page opens.
     if (!shown) return void (await open(fallback, 'replace'));

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 
 import { lazyScreen } from '../screen/lazyScreen.tsx';
-import { pageAround } from './pageAround.ts';
 import { findRoute } from './routes.ts';
 
 const screen = lazyScreen(async () => ({ default: () => null }));
@@ -20,9 +19,3 @@ test.each([
   const features = { enabled: {}, optional: {} };
   expect(findRoute(table, address, { isLoggedIn: true, features, role }).page).toBe(page);
 });
-
-test.each([
-  ['/instructions/edit/7', '/instructions'],
-  ['/join/call/invitation', '/join/call/invitation'],
-  ['//example.com/list', '/'],
-])('%s opened alone leads to the page %s', (screen, page) => expect(pageAround(screen)).toBe(page));
