@@ -1,22 +1,33 @@
 import { expect, it, vi } from 'vitest';
 
-import { writeDate, writeDotted, writeDottedDay, writeSortable, writeTime } from './dates.ts';
+import {
+  writeDate,
+  writeDotted,
+  writeDottedDay,
+  writeMoment,
+  writePointedDate,
+  writeSortable,
+  writeTime,
+} from './dates.ts';
 
 const writeAll = (date: Date, language: string) =>
-  [writeDate, writeTime].map((write) => write(date, language).replace(/\s/g, ' '));
+  [writeDate, writeTime, writePointedDate, writeMoment].map((write) =>
+    write(date, language).replace(/\s/g, ' '),
+  );
 
 it.each([
-  ['en', ['5 April 2024', '02:30 PM']],
-  ['de', ['5. April 2024', '14:30']],
-  ['cn', ['2024年4月5日', '14:30']],
-  ['fa', ['5 آوریل 2024', '14:30']],
-  ['th', ['5 เมษายน ค.ศ. 2024', '14:30']],
+  ['en', ['5 April 2024', '02:30 PM', '5. Apr 2024', '5 Apr 2024 02:30 PM']],
+  ['de', ['5. April 2024', '14:30', '5. Apr 2024', '5. Apr. 2024 14:30']],
+  ['cn', ['2024年4月5日', '14:30', '2024年4月5日', '2024年4月5日 14:30']],
+  ['hu', ['2024. április 5.', '14:30', '2024. ápr. 5.', '2024. ápr. 5. 14:30']],
+  ['fa', ['5 آوریل 2024', '14:30', '5 آوریل 2024', '5 آوریل 2024 14:30']],
+  ['th', ['5 เมษายน ค.ศ. 2024', '14:30', '5 เม.ย. 2024', '5 เม.ย. 2024 14:30']],
 ])('writes day and time in %s', (language, texts) => {
   expect(writeAll(new Date(2024, 3, 5, 14, 30), language)).toEqual(texts);
 });
 
 it('leaves out what is no date', () => {
-  expect(writeAll(new Date('soon'), 'en')).toEqual(['', '']);
+  expect(writeAll(new Date('soon'), 'en')).toEqual(['', '', '', '']);
 });
 
 it.each([

@@ -3,6 +3,8 @@ import { dateLocaleOf } from './texts/texts.ts';
 /** To make one takes as long as writing hundreds of dates with it. */
 const formats = new Map<string, Intl.DateTimeFormat>();
 
+const CLOCK = { hour: '2-digit', minute: '2-digit' } as const;
+
 /** For `options` that name their parts, but no time zone. */
 export function write(date: Date, locale: string, options: Intl.DateTimeFormatOptions): string {
   if (Number.isNaN(date.getTime())) return '';
@@ -20,16 +22,34 @@ export const dayLocaleOf = (language: string): string =>
 export const writeDate = (date: Date, language: string) =>
   write(date, dayLocaleOf(language), { dateStyle: 'long' });
 
+/** "5 Apr 2024". */
+export const writeShortDate = (date: Date, language: string) =>
+  write(date, dayLocaleOf(language), { day: 'numeric', month: 'short', year: 'numeric' });
+
+/** "5. Apr 2024" in English and German; no other order or point would make a date elsewhere. */
+export function writePointedDate(date: Date, language: string): string {
+  const isPointed = language === 'en' || language === 'de';
+  if (!isPointed || Number.isNaN(date.getTime())) return writeShortDate(date, language);
+  return `${date.getDate()}. ${write(date, language, { month: 'short' })} ${date.getFullYear()}`;
+}
+
+/** "5 Apr 2024 02:30 PM", with the seconds for those who must tell two moments apart. */
+export const writeMoment = (date: Date, language: string, seconds?: { second: '2-digit' }) =>
+  `${writeShortDate(date, language)} ${write(date, dateLocaleOf(language), { ...CLOCK, ...seconds })}`.trim();
+
+/** "April 2024". */
+export const writeMonth = (date: Date, language: string) =>
+  write(date, dateLocaleOf(language), { month: 'long', year: 'numeric' });
+
 /** "Fri, 5 Apr 2024". */
 export const writeWeekday = (date: Date, language: string) =>
   write(date, dayLocaleOf(language), { weekday: 'short', month: 'short', day: 'numeric', year: 'numeric' });
 
 /** "14:30", or "02:30 PM" in English, as the date fields show it. */
-export const writeTime = (date: Date, language: string) =>
-  write(date, dateLocaleOf(language), { hour: '2-digit', minute: '2-digit' });
+export const writeTime = (date: Date, language: string) => write(date, dateLocaleOf(language), CLOCK);
 
 const DAY = { day: '2-digit', month: '2-digit', year: 'numeric' } as const;
-const NUMBERS = { ...DAY, hour: '2-digit', minute: '2-digit' } as const;
+const NUMBERS = { ...DAY, ...CLOCK } as const;
 
 /** "05.04.2024", in the order of the language. */
 export const writeDay = (date: Date, language: string) => write(date, dateLocaleOf(language), DAY);

@@ -1,4 +1,5 @@
 import type { UserRecord } from '../../protocol/user.ts';
+import { writeMoment } from '../../shared/dates.ts';
 import { IconButton } from '../../ui/icons/IconButton.tsx';
 import { isAgreed } from '../core/overlays/question.ts';
 import type { Shell } from '../core/shell.ts';
@@ -20,12 +21,10 @@ interface UserLoginsProps {
   onSignOut(): void;
 }
 
-const when: Intl.DateTimeFormatOptions = { dateStyle: 'medium', timeStyle: 'medium' };
-
 /** Where somebody is signed in, each with a way to end it. */
 export function UserLogins({ user, logins, onChange, onSignOut }: UserLoginsProps) {
   const shell = useShell();
-  const { app, auth, dialogs, logger, toast } = shell;
+  const { auth, dialogs, logger, texts, toast } = shell;
   const t = useTexts();
 
   const logOff = async (token: string) => {
@@ -58,7 +57,7 @@ export function UserLogins({ user, logins, onChange, onSignOut }: UserLoginsProp
           <div>
             <h3>{browser}</h3>
             <p>{os}</p>
-            <p>{String(app.toLocaleString(new Date(date), when))}</p>
+            <p>{writeMoment(new Date(date), texts.language.get(), { second: '2-digit' })}</p>
           </div>
           <IconButton
             icon="action:delete"

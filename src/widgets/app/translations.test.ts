@@ -74,32 +74,40 @@ describe('texts', () => {
       '5 Apr 24',
     ]);
     await load('de');
-    expect(service.dateToString(date)).toBe('5. April 2024');
+    expect([service.dateToString(date), service.dateToStringShort(date)]).toEqual([
+      '5. April 2024',
+      '5. Apr 24',
+    ]);
     expect([undefined, '', 'soon'].map((odd) => service.dateToString(odd))).toEqual(['', '', '']);
   });
 
-  it('tell months and weekdays apart where all names begin alike', async () => {
-    const keys = Object.keys(english).filter((key) => /^general\.date\.(month|day)\./.test(key));
+  it('tell weekdays apart where all names begin alike', async () => {
+    const keys = Object.keys(english).filter((key) => /^general\.date\.day\./.test(key));
     const alike = Object.fromEntries(keys.map((key) => [key, `Thứ ${key}`]));
     const service = createTranslationService(async () => alike);
     await service.dynamicallyImportTranslations('vi');
-    const year = Array.from({ length: 12 }, (_, month) =>
-      service.dateToStringShort(new Date(2024, month, 5)),
-    );
     const week = Array.from({ length: 7 }, (_, day) => service.getShortDay(new Date(2024, 3, day)));
-    expect([new Set(year).size, new Set(week).size]).toEqual([12, 7]);
+    expect(new Set(week).size).toBe(7);
+  });
+
+  it.each([
+    ['ja', ['2024年4月5日', '2024年4月5日']],
+    ['vi', ['5 tháng 4, 2024', '5 thg 4, 2024']],
+  ])('write dates in %s with day, month and year where it has them', async (code, written) => {
+    const service = createTranslationService(async () => ({}));
+    await service.dynamicallyImportTranslations(code);
+    const date = new Date(2024, 3, 5);
+    expect([service.dateToString(date), service.dateToStringShort(date)]).toEqual(written);
   });
 
   it.each([
     ['en', 'March 2024'],
-    ['ru', 'март 2024'],
+    ['ru', 'март 2024 г.'],
+    ['ja', '2024年3月'],
   ])('head a month in %s with its name as it stands alone', async (code, heading) => {
-    const texts = { en: 'March', ru: 'марта' };
-    const service = createTranslationService(async (language) => ({
-      'general.date.month.march': texts[language as keyof typeof texts],
-    }));
+    const service = createTranslationService(async () => ({}));
     await service.dynamicallyImportTranslations(code);
-    expect(service.getMonthHeading(2024, 2)).toBe(heading);
+    expect(service.getMonthHeading(2024, 2).replace(/\s/g, ' ')).toBe(heading);
   });
 
   it('come from a record in the best language it has', async () => {

@@ -1,4 +1,4 @@
-import { write } from '../../shared/dates.ts';
+import { write, writeDate, writeMonth, writeShortDate } from '../../shared/dates.ts';
 import { loadCode } from '../../shared/loadCode.ts';
 import { state, type State } from '../../shared/state.ts';
 import { dateLocaleOf, fillPlaces, LANGUAGE_CODES, type ReadText } from '../../shared/texts/texts.ts';
@@ -52,12 +52,6 @@ const DAYS = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 
 const pick = (names: string[], position: number | string) =>
   names[Number.parseInt(String(position), 10)] ?? names[0];
 
-/** The first letters of a name. Where most names would then read the same, the language's own short one. */
-function shorten(names: string[], name: string, length: number, ownShort: () => string): string {
-  const beginnings = new Set(names.map((one) => one.slice(0, length)));
-  return beginnings.size * 2 > names.length ? name.slice(0, length) : ownShort();
-}
-
 /** Keeps the app's language and its texts. */
 export function createTranslationService(load = loadTexts) {
   const texts: State<TextTable> = state(tableOf({}));
@@ -81,21 +75,13 @@ export function createTranslationService(load = loadTexts) {
   const getTranslationMonth = (month: number | string) => get()(`general.date.month.${pick(MONTHS, month)}`);
   const getTranslationDay = (day: number | string) => get()(`general.date.day.${pick(DAYS, day)}`);
 
-  /** A month or weekday in the language's own short form. */
-  const writeShort = (date: Date, part: 'month' | 'weekday') =>
-    write(date, dateLocaleOf(language), { [part]: 'short' });
-
-  function writeDate(value: Date | number | string | undefined, isShort = false) {
-    // A stored record may lack its date.
+  /** "5 Apr 24" in English and German, which stay clear without the whole year. */
+  function dateToStringShort(value?: Date | number | string): string {
     const date = new Date(value ?? '');
     if (Number.isNaN(date.getTime())) return '';
-    const dot = language === 'de' ? '.' : '';
-    const month = getTranslationMonth(date.getMonth());
-    const year = String(date.getFullYear());
-    if (!isShort) return `${date.getDate()}${dot} ${month} ${year}`;
-    const names = MONTHS.map((_, number) => getTranslationMonth(number));
-    const shortMonth = shorten(names, month, 3, () => writeShort(date, 'month'));
-    return `${date.getDate()}${dot} ${shortMonth} ${year.slice(-2)}`;
+    if (language !== 'en' && language !== 'de') return writeShortDate(date, language);
+    const day = `${date.getDate()}${language === 'de' ? '.' : ''}`;
+    return `${day} ${getTranslationMonth(date.getMonth())?.slice(0, 3)} ${String(date.getFullYear()).slice(-2)}`;
   }
 
   return {
@@ -119,20 +105,21 @@ export function createTranslationService(load = loadTexts) {
     },
     getTranslationMonth,
     getTranslationDay,
-    /** "March 2024". The tables have the names as dates bend them, which is wrong without a day in Slavic languages. */
-    getMonthHeading(year: number, month: number): string {
-      const date = new Date(year, month);
-      const alone = write(date, dateLocaleOf(language), { month: 'long' });
-      const isBent = /^(hr|ru|uk)$/.test(language);
-      return `${isBent ? alone : getTranslationMonth(month)} ${year}`;
-    },
+    /** "March 2024". */
+    getMonthHeading: (year: number, month: number): string => writeMonth(new Date(year, month), language),
     /** Two letters of the weekday, to stand above the day. */
     getShortDay(date: Date): string {
       const names = DAYS.map((_, number) => getTranslationDay(number));
-      return shorten(names, getTranslationDay(date.getDay()), 2, () => writeShort(date, 'weekday'));
+      const name = getTranslationDay(date.getDay());
+      const beginnings = new Set(names.map((one) => one.slice(0, 2)));
+      // Where most names would then read the same, the language has a short one of its own.
+      return beginnings.size * 2 > names.length
+        ? name.slice(0, 2)
+        : write(date, dateLocaleOf(language), { weekday: 'short' });
     },
-    dateToString: (date?: Date | number | string) => writeDate(date),
-    dateToStringShort: (date?: Date | number | string) => writeDate(date, true),
+    /** "5 April 2024"; nothing for a stored record that lacks its date. */
+    dateToString: (date?: Date | number | string) => writeDate(new Date(date ?? ''), language),
+    dateToStringShort,
     getCodes: (): string[] => [...LANGUAGE_CODES],
     /** The best text of a record that holds one a language. */
     getTranslation: (record: Texts): string =>

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-import { dateLocaleOf } from '../../../shared/texts/texts.ts';
+import { writePointedDate } from '../../../shared/dates.ts';
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { Icon } from '../../../ui/icons/Icon.tsx';
@@ -139,7 +139,6 @@ function textOf(option: AwayOption, t: (key: string) => string): string {
 
 /** "5. Apr 2024 - 9:30:00" */
 function writeStart(date: Date, language: string): string {
-  const month = date.toLocaleString(dateLocaleOf(language), { month: 'short' });
   const time = date.toLocaleTimeString('en-GB').replace(/^0/, '');
-  return `${date.getDate()}. ${month} ${date.getFullYear()} - ${time}`;
+  return `${writePointedDate(date, language)} - ${time}`;
 }

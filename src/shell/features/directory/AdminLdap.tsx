@@ -13,7 +13,7 @@ type Answer = DirectoryStatus | { error: string };
 
 /** How the server's directory fares: the last run, what it found, and a way to start the next. */
 export default function AdminLdap() {
-  const { http, logger, toast } = useShell();
+  const { http, logger, texts, toast } = useShell();
   const t = useTexts();
   const [ldap, setLdap] = useState(UNKNOWN_STATE);
   const [isBusy, setBusy] = useState(false);
@@ -56,9 +56,9 @@ export default function AdminLdap() {
         <h3>State: {ldap.state}</h3>
         <dl>
           <dt>Next request:</dt>
-          <dd>{timeText(ldap.nextRequest)}</dd>
+          <dd>{timeText(ldap.nextRequest, texts.language.get())}</dd>
           <dt>Last request:</dt>
-          <dd>{timeText(ldap.lastRequest)}</dd>
+          <dd>{timeText(ldap.lastRequest, texts.language.get())}</dd>
           <dt>Usercount:</dt>
           <dd>{ldap.userCount}</dd>
           <dt>Teamcount:</dt>

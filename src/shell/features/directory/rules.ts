@@ -1,4 +1,5 @@
 import type { DirectoryStatus } from '../../../protocol/directory.ts';
+import { writeMoment } from '../../../shared/dates.ts';
 
 const UNKNOWN = 'UNKNOWN';
 
@@ -62,10 +63,11 @@ const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', '
 
 const twoDigits = (value: number) => String(value).padStart(2, '0');
 
-/** "Mar 7, 2024 9:05:00" in local time; what is no time stands as it came. */
-export function timeText(value: string): string {
+/** "Mar 7, 2024 9:05:00" in local time, or as the language has it; what is no time stands as it came. */
+export function timeText(value: string, language: string): string {
   const date = new Date(value);
   if (Number.isNaN(date.getTime())) return value;
+  if (language !== 'en') return writeMoment(date, language, { second: '2-digit' });
   const day = `${MONTHS[date.getMonth()]} ${date.getDate()}, ${date.getFullYear()}`;
   return `${day} ${date.getHours()}:${twoDigits(date.getMinutes())}:${twoDigits(date.getSeconds())}`;
 }

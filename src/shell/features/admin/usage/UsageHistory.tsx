@@ -1,6 +1,6 @@
 import { useCallback, useMemo, useRef, useState } from 'react';
 
-import { dateLocaleOf } from '../../../../shared/texts/texts.ts';
+import { writeDate, writeMoment, writeTime } from '../../../../shared/dates.ts';
 import { pictureFile } from '../../../../ui/charts/saveDrawing.ts';
 import { TimeLine } from '../../../../ui/charts/TimeLine.tsx';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
@@ -78,7 +78,7 @@ export default function UsageHistory() {
     ];
   }, [usageTrackingData, startDate, endDate, t]);
 
-  const locale = dateLocaleOf(texts.language.get());
+  const language = texts.language.get();
   const save = async (file: Blob | Promise<Blob>, name: string) => {
     try {
       await saveFile(await file, name, false, shell);
@@ -184,8 +184,8 @@ export default function UsageHistory() {
             bottomTitle={t(`${TEXT}.date`)}
             leftTitle={t(`${TEXT}.amount`)}
             emptyText={t(`${TEXT}.noCalls`)}
-            writeTick={(date) => date.toLocaleString(locale, { dateStyle: 'medium', timeStyle: 'short' })}
-            writeDate={(date) => date.toLocaleString(locale, { dateStyle: 'long', timeStyle: 'short' })}
+            writeTick={(date) => writeMoment(date, language)}
+            writeDate={(date) => `${writeDate(date, language)} ${writeTime(date, language)}`}
           />
         </div>
       )}

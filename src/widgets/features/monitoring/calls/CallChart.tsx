@@ -60,7 +60,10 @@ export function CallChart({ kind, sessions, startDate, endDate }: CallChartProps
 
   const view = views.at(-1)!;
   const points = useMemo(() => pointsOf(sessions), [pointsOf, sessions]);
-  const bars = useMemo(() => seriesOf(view.interval, view, points, merge), [view, points, merge]);
+  const bars = useMemo(
+    () => seriesOf(view.interval, view, points, merge, language),
+    [view, points, merge, language],
+  );
 
   const replace = (next: typeof view) => setViews([...views.slice(0, -1), next]);
   const { indexBy } = INTERVALS[view.interval];

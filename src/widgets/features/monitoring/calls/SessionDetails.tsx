@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 
-import { dateLocaleOf } from '../../../../shared/texts/texts.ts';
+import { writePointedDate } from '../../../../shared/dates.ts';
 import { useKit } from '../../../../ui/kit.ts';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { DataTable } from '../../../../ui/table/DataTable.tsx';
@@ -12,10 +12,9 @@ import { moment } from '../writeDates.tsx';
 
 /** "5. Mar 2024 14:07" */
 function dateWriter(language: string) {
-  const month = new Intl.DateTimeFormat(dateLocaleOf(language), { month: 'short' });
   const two = (value: number) => String(value).padStart(2, '0');
   return (date: Date) =>
-    `${date.getDate()}. ${month.format(date)} ${date.getFullYear()} ${two(date.getHours())}:${two(date.getMinutes())}`;
+    `${writePointedDate(date, language)} ${two(date.getHours())}:${two(date.getMinutes())}`;
 }
 
 interface SessionDetailsProps {

@@ -1,4 +1,6 @@
 import type { ListedSession } from '../../../../protocol/monitoring.ts';
+import { write } from '../../../../shared/dates.ts';
+import { dateLocaleOf } from '../../../../shared/texts/texts.ts';
 import { add, daysBetween, endOf, readDate, startOf, weekNumber } from '../calendar.ts';
 
 export const INTERVALS = {
@@ -47,12 +49,11 @@ export function intervalsFor({ startDate, endDate }: Period): Interval[] {
   return rest >= 13 ? ['DAILY', 'WEEKLY'] : ['DAILY'];
 }
 
-const MONTH_NAMES = 'Jan Feb Mar Apr May Jun Jul Aug Sep Oct Nov Dec'.split(' ');
-
-const LABELS: Record<Exclude<Interval, 'HOURLY'>, (date: Date) => string> = {
+const LABELS: Record<Exclude<Interval, 'HOURLY'>, (date: Date, language: string) => string> = {
   DAILY: (date) => `${date.getDate()}.`,
   WEEKLY: (date) => String(weekNumber(date)),
-  MONTHLY: (date) => `${MONTH_NAMES[date.getMonth()]} ${String(date.getFullYear()).slice(-2)}`,
+  MONTHLY: (date, language) =>
+    write(date, dateLocaleOf(language), { month: 'short', year: language === 'en' ? '2-digit' : 'numeric' }),
   YEARLY: (date) => String(date.getFullYear()),
 };
 
@@ -77,12 +78,13 @@ export function seriesOf(
   { startDate, endDate }: Period,
   points: readonly Point[],
   merge: Merge,
+  language = 'en',
 ): Bucket[] {
   if (interval === 'HOURLY') return hoursOf(startDate, points, merge);
   const { unit } = INTERVALS[interval];
   const buckets = new Map<number, Bucket>();
   for (let from = startOf(unit, startDate); from <= endDate; from = add(unit, from, 1)) {
-    const label = LABELS[interval](from);
+    const label = LABELS[interval](from, language);
     buckets.set(from.getTime(), { startDate: from, endDate: endOf(unit, from), label, value: 0 });
   }
   for (const { date, value } of points) {

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 
 import type { MonitoredUser, UserListConfig } from '../../../../protocol/monitoring.ts';
-import { dateLocaleOf } from '../../../../shared/texts/texts.ts';
+import { writeMoment } from '../../../../shared/dates.ts';
 import { useKit } from '../../../../ui/kit.ts';
 import { DataTable } from '../../../../ui/table/DataTable.tsx';
 import type { CellValue } from '../../../../ui/table/rules.ts';
@@ -48,11 +48,7 @@ export function UserTable({ title, users, rowsPerPage, orderBy, columns }: UserT
   const { language } = useKit();
   const fields = columns ?? columnsOf(users, t);
   const rows = useMemo(() => {
-    const format = new Intl.DateTimeFormat(dateLocaleOf(language), {
-      dateStyle: 'medium',
-      timeStyle: 'short',
-    });
-    const write = (date: Date) => format.format(date);
+    const write = (date: Date) => writeMoment(date, language);
     return users.map((user, place) => ({
       key: String(place),
       data: Object.fromEntries(Object.entries(user).map(([field, value]) => [field, cellOf(value, write)])),
