@@ -20,7 +20,7 @@ export interface CallFacts {
   getColors(output: string, conversion?: string): unknown[];
   getRole(): CallRole;
   setRole(role: CallRole): void;
-  /** Who speaks: the signed-in user, the guest as the join page named them, or this client's number. */
+  /** Who speaks: the signed-in user, the guest as the server or the join page names them, or this client's number. */
   getCurrentUserOrId(): Party;
   /** Whether a party is this client, by its address or by its number. */
   isOwn(party: Pick<Party, 'id'>): boolean;
@@ -58,6 +58,10 @@ export function createCallState({ auth, broadcasts }: Needs): CallState {
     broadcasts.send('callControl:changeRole', next);
   }
 
+  /** A server may know an invited guest by the number: their address can be that of another member. */
+  const isNumbered = () =>
+    !auth.isLoggedIn() && members.get().some(({ id }) => id !== '' && id === auth.getServiceId());
+
   function setMembers(participants: unknown) {
     if (Array.isArray(participants)) members.set(participants.flatMap((one) => partyOf(one) ?? []));
   }
@@ -74,12 +78,13 @@ export function createCallState({ auth, broadcasts }: Needs): CallState {
       getRole: () => role,
       setRole,
       getCurrentUserOrId() {
-        const { email, name } = auth.getCurrentUser();
-        return auth.isLoggedIn() || (call && email)
-          ? { id: email ?? '', name: name ?? '' }
-          : { id: auth.getServiceId() ?? '', name: UNREGISTERED_NAME };
+        const { email = '', name = '' } = auth.getCurrentUser();
+        const number = auth.getServiceId() ?? '';
+        if (auth.isLoggedIn()) return { id: email, name };
+        if (!call || !email) return { id: number, name: UNREGISTERED_NAME };
+        return { id: isNumbered() ? number : email, name };
       },
-      isOwn: ({ id }) => id === auth.getCurrentUser().email || id === auth.getServiceId(),
+      isOwn: ({ id }) => id === auth.getServiceId() || (id === auth.getCurrentUser().email && !isNumbered()),
     },
     enter(entered) {
       call = entered;

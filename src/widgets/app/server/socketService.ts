@@ -96,6 +96,14 @@ export function createSocketService({ shellBridge, widgetsStore, frame = window 
     get user() {
       return getState().user.me.socket;
     },
+    /**
+     * What the server may call this client, the surer first. It may know an invited guest by their number: their address
+     * can be that of another member.
+     */
+    get ids(): string[] {
+      const { id } = getState().user.me.socket;
+      return [tokens.token ? undefined : tokens.serviceID, id].filter((one) => typeof one === 'string');
+    },
     /** Whether a message would reach the server now; otherwise it goes out when the connection is back. */
     get isConnected(): boolean {
       return socket?.connected === true;

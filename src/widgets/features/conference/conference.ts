@@ -150,7 +150,7 @@ export function createConference({
     apply(
       conferenceSlice.action('CONFERENCE/CONFERENCE_STATE_COMPLETE', {
         ...update,
-        socketUser: socketService.user,
+        ownIds: socketService.ids,
       }),
     );
     if (joined) states.send('complete', current().call);
@@ -165,7 +165,7 @@ export function createConference({
     apply(
       conferenceSlice.action('CONFERENCE/CONFERENCE_STATE_PARTIAL', {
         ...update,
-        socketUser: socketService.user,
+        ownIds: socketService.ids,
       }),
     );
   });

@@ -9,7 +9,6 @@ import type {
 } from '../../../protocol/conference.ts';
 import { isRecord } from '../../../shared/checks/isRecord.ts';
 import { slice } from '../../app/store/slice.ts';
-import type { SocketIdentity } from '../../app/user/userSlice.ts';
 
 /** The conference as the server last told it. */
 interface MirroredCall extends ConferenceState {
@@ -127,18 +126,18 @@ export function setByPath<Target extends object>(target: Target, path: string, v
 }
 
 /** The own record within `call`; a state that leaves this client out doesn't take it away. */
-const mergeCurrentParticipant = (
-  held: Participant,
-  call: ConferenceState,
-  { id }: SocketIdentity,
-): Participant => (id && call.activeArea.participants.find((participant) => participant.id === id)) || held;
+const mergeCurrentParticipant = (held: Participant, call: ConferenceState, ownIds: string[]): Participant => {
+  const { participants } = call.activeArea;
+  const own = ownIds.flatMap((ownId) => participants.find(({ id }) => id === ownId) ?? []);
+  return own[0] ?? held;
+};
 
-function withCall(state: ConferenceSlice, told: MirroredCall, socketUser: SocketIdentity): ConferenceSlice {
+function withCall(state: ConferenceSlice, told: MirroredCall, ownIds: string[]): ConferenceSlice {
   const call = whole(told, CALL_SHAPE);
   return {
     ...state,
     call,
-    currentParticipant: mergeCurrentParticipant(state.currentParticipant, call, socketUser),
+    currentParticipant: mergeCurrentParticipant(state.currentParticipant, call, ownIds),
   };
 }
 
@@ -173,14 +172,14 @@ export const conferenceSlice = slice('conference', initialConference, {
   }),
   'CONFERENCE/CONFERENCE_STATE_COMPLETE': (
     state,
-    { version, state: call, socketUser }: StateComplete & { socketUser: SocketIdentity },
-  ) => withCall(state, { ...call, version }, socketUser),
+    { version, state: call, ownIds }: StateComplete & { ownIds: string[] },
+  ) => withCall(state, { ...call, version }, ownIds),
   'CONFERENCE/CONFERENCE_STATE_PARTIAL': (
     state,
-    { version, stateUpdates, socketUser }: StatePartial & { socketUser: SocketIdentity },
+    { version, stateUpdates, ownIds }: StatePartial & { ownIds: string[] },
   ) => {
     const call = stateUpdates.reduce((next, { path, value }) => setByPath(next, path, value), state.call);
-    return withCall(state, { ...call, version }, socketUser);
+    return withCall(state, { ...call, version }, ownIds);
   },
   'CONFERENCE/CONFERENCE_RESET': () => initialConference,
   'CONFERENCE/CONFERENCE_LOCAL_INTERRUPTION': (state, change: ConferenceSlice['interrupted']) => ({

@@ -221,16 +221,19 @@ describe('entering a call', () => {
     expect(asked()).toBe(before + 2);
   });
 
-  it('names a guest who types nothing after their own invitation', async () => {
+  it.each([
+    ['their own invitation', 'i', ' ', { id: 'gus@example.org', name: 'gus@example.org' }],
+    ['their own invitation and a name', 'i', ' Gus ', { id: 'gus@example.org', name: 'Gus' }],
+    ['the link for everybody', 'common', ' ', { id: '987654321', name: 'Unregistered User' }],
+  ])('knows a guest by %s', async (_, inviteID, typedName, identity) => {
     const { joining, store } = await open('987654321');
-    joining.joinFromLobby('i', ' ');
-    expect(store.getState().user.me.socket).toEqual({ id: '987654321', name: 'gus@example.org' });
+    joining.joinFromLobby(inviteID, typedName);
+    expect(store.getState().user.me.socket).toEqual(identity);
   });
 
   it('lets a guest wait for people as long as it takes, and hear every answer', async () => {
-    const { store, joining, join, answerJoin, server, sent } = await open('987654321');
-    joining.joinFromLobby('i', ' Gus ');
-    expect(store.getState().user.me.socket).toEqual({ id: '987654321', name: 'Gus' });
+    const { joining, join, answerJoin, server, sent } = await open('987654321');
+    joining.joinFromLobby('i', 'Gus');
     vi.advanceTimersByTime(600_000);
     expect(join().request).toBe('asking');
     server.send('connection:registered');

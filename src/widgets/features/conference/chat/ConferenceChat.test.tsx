@@ -38,6 +38,21 @@ it('names the sender once for a row of messages, and anew after somebody came or
   ]);
 });
 
+it.each([
+  ['their address', 'gina@example.org', 'Gina'],
+  ['their number, beside the owner of the address', '123456789', 'Another Gina'],
+])('shows an invited guest their own messages where the server knows them by %s', async (_, id, name) => {
+  const office = member('Office', { id: 'gina@example.org', name });
+  const guest = member('Guest', { id, name: 'Gina' });
+  const first = {
+    ...connected(office, ...(id === office.id ? [] : [guest])),
+    history: [{ ...says('Gina', 'mine'), user: { id, name: 'Gina' } }],
+  };
+  const guests = { serviceID: '123456789', socketUser: { email: office.id, name: 'Gina' } };
+  await showPart(<ConferenceChat />, first, {}, guests);
+  expect(textsOf(screen.getAllByRole('article'))).toEqual(['Memine14:05']);
+});
+
 it('sends what was typed and picked, with or without Shift, but never blanks alone', async () => {
   const { sent, update } = await showPart(<ConferenceChat />);
   const input = screen.getByRole<HTMLTextAreaElement>('textbox', { name: 'Chat input' });

@@ -26,12 +26,13 @@ export default function ConferenceChat() {
   const { messages } = useService(createUnconfirmed);
   const { isMobile } = useKit();
   const t = useTexts();
-  const { history, activeArea, type } = useWidgetsState((state) => conferenceSlice.of(state).call);
-  const { id: ownId = '', name } = useWidgetsState(({ user }) => user.me.socket);
+  const { call, currentParticipant } = useWidgetsState(conferenceSlice.of);
+  const { history, activeArea, type } = call;
+  const { id: ownId, name } = currentParticipant;
   const unsent = useValue(messages);
   const sending = unsent.map(({ id, message, timestamp }): HistoryEntry => ({
     id,
-    user: { id: ownId ?? '', name },
+    user: { id: ownId, name },
     action: { name: 'chat', params: { message }, timestamp },
   }));
   const { area, isAway, badge, scrollToEnd, onScroll } = useReading(history.filter(isChat).length, (count) =>

@@ -7,6 +7,7 @@ import {
 import { UNREGISTERED_NAME } from '../../../../protocol/connection.ts';
 import type { UserRecord } from '../../../../protocol/user.ts';
 import type { Settings } from '../../../app/settings/settingsSlice.ts';
+import type { SocketIdentity } from '../../../app/user/userSlice.ts';
 import type { InvitedCall, Join } from './joinSlice.ts';
 
 /** Who stands before the call. */
@@ -143,14 +144,16 @@ export function viewOf({ call, error, request }: Omit<Join, 'acceptedRecording'>
 export const needsConsent = ({ call, acceptedRecording }: Pick<Join, 'call' | 'acceptedRecording'>) =>
   call?.joinInformation?.isRecordingOrRequestingRecording === true && !acceptedRecording;
 
-/** What the others read: the typed name, or else the address that this invitation was sent to. */
-export function guestName(
-  typed: string,
+/** A guest goes by the address that this invitation was sent to; with the link for everybody, by their number. */
+export function guestIdentity(
+  typedName: string,
   { invitations }: Pick<InvitedCall, 'invitations'>,
   inviteID: string,
-) {
+  serviceID: string | null,
+): SocketIdentity {
   const own = invitations?.find((invitation) => invitation.inviteID === inviteID);
-  return typed.trim() || own?.user?.email || own?.email || UNREGISTERED_NAME;
+  const address = own?.user?.email || own?.email;
+  return { id: address || serviceID, name: typedName.trim() || address || UNREGISTERED_NAME };
 }
 
 interface TimeLabel {

@@ -7,7 +7,7 @@ import {
   entryAtOnce,
   entryFromLobby,
   firstPreferences,
-  guestName,
+  guestIdentity,
   isOver,
   needsConsent,
   possiblePreferences,
@@ -206,13 +206,13 @@ export function createJoining({
       }
     },
 
-    /** The lobby's button. Guests are known by their service number and the name that they give. */
+    /** The lobby's button. */
     joinFromLobby(inviteID: string, typedName: string) {
       const { call } = join();
       if (!call || needsConsent(join())) return;
       const visitor = me();
       if (!visitor.user) {
-        const socket = { id: visitor.serviceID, name: guestName(typedName, call, inviteID) };
+        const socket = guestIdentity(typedName, call, inviteID, visitor.serviceID);
         dispatch(userActions.updateSocketInformation({ socket }));
       }
       dispatch(settingsActions.saveMediaPreferences(possiblePreferences(getState().settings, call)));
