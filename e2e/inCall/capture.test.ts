@@ -14,6 +14,7 @@ import {
   startRecording,
 } from '../roads/recordings.ts';
 import { hangUpButton, startCall, switchMicrophone } from '../roads/roads.ts';
+import { sentCamera } from '../roads/settingsRoads.ts';
 
 let platform: LocalPlatform;
 beforeAll(async () => {
@@ -193,6 +194,14 @@ test('the desktop program shares a chosen window, and records its own into the h
   await inspectDialog(expert, 'the choice of a window');
   await button(expert, 'Confirm').click();
   await customer.seesMovingPicture();
+  const smallWindow = () =>
+    expert.page.evaluate(() =>
+      window.standIns.toMainProcess.filter(({ name }) => name.startsWith('screenshare')),
+    );
+  const sharingTranslation = 'You are sharing "Wiring diagram of the press in hall 3"';
+  await expect
+    .poll(smallWindow, soon)
+    .toMatchObject([{ name: 'screenshare:show', content: { sharingTranslation } }]);
 
   async function record() {
     await button(expert, 'Start recording').last().click();
@@ -219,6 +228,10 @@ test('the desktop program shares a chosen window, and records its own into the h
   await record();
   await reads(expert, 'The recording failed.');
   expect((await play(expert, Buffer.from(files[0]!.content))).seconds).toBeGreaterThan(0);
+
+  await expert.page.evaluate(() => window.standIns.fromMainProcess('screenshare:stop'));
+  await expect.poll(smallWindow, soon).toMatchObject([{}, { name: 'screenshare:hide' }]);
+  await expect.poll(() => sentCamera(expert), soon).toEqual({});
 });
 
 test('a desktop program that lists no screens leaves the choice to the browser, and offers none that it refuses', async () => {

@@ -9,14 +9,13 @@ import type { CaptureSource } from '../../core/host/host.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
+import { shownName } from './sessionScreenShareWindow.ts';
 
 import './screenPicker.css';
 
-const LONGEST_NAME = 60;
-
 const cardOf = ({ id, name, thumbnail }: CaptureSource) => ({
   id,
-  name: name.length < LONGEST_NAME ? name : `${name.slice(0, LONGEST_NAME)}...`,
+  name: shownName(name),
   picture: thumbnail.toDataURL(),
 });
 

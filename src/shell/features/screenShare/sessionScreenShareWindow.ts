@@ -6,12 +6,18 @@ const ScreenPicker = lazyPart(() => import('./ScreenPicker.tsx'));
 
 type Needs = Pick<
   Shell,
-  'broadcasts' | 'callControl' | 'dialogs' | 'host' | 'sessionControl' | 'storage' | 'texts'
+  'broadcasts' | 'callControl' | 'dialogs' | 'host' | 'rcMessenger' | 'sessionControl' | 'storage' | 'texts'
 >;
+
+const LONGEST_NAME = 60;
+
+/** What the small window and the picker call a screen or window. */
+export const shownName = (name: string) =>
+  name.length < LONGEST_NAME ? name : `${name.slice(0, LONGEST_NAME)}...`;
 
 /** On the desktop: asks which screen to share, and shows the program's small window for as long as it is shared. */
 export function createScreenShareWindow(shell: Needs): void {
-  const { broadcasts, callControl, dialogs, host, sessionControl, storage, texts } = shell;
+  const { broadcasts, callControl, dialogs, host, rcMessenger, sessionControl, storage, texts } = shell;
   const { messages } = host;
   if (!messages) return;
   let isShown = false;
@@ -19,10 +25,13 @@ export function createScreenShareWindow(shell: Needs): void {
   broadcasts.on('screenShare:choose', ({ resolve, reject }) => {
     dialogs.show(ScreenPicker, {}, { multiple: true, fullscreen: isSmallScreen() }).then(resolve, reject);
   });
+  rcMessenger.on('conference:screen-chosen', ({ id, name }) => {
+    storage.set('selectedScreen', id);
+    storage.set('selectedScreenName', shownName(name));
+  });
   messages.on('screenshare:stop', callControl.muteScreen);
   sessionControl.live.watch(() => {
-    // A screen that the conference's own toolbar shares has its own notice.
-    const isShared = callControl.isSharingScreen() && sessionControl.hasHandedPicture();
+    const isShared = callControl.isSharingScreen();
     if (isShared === isShown) return;
     isShown = isShared;
     if (!isShared) return messages.send('screenshare:hide', { stop: false });

@@ -35,7 +35,7 @@ async function listSources() {
 
 interface DesktopShareSelectionProps {
   close(): void;
-  startScreenShare(sourceId: string): void;
+  startScreenShare(source: { id: string; name: string }): void;
 }
 
 export default function DesktopShareSelection({ close, startScreenShare }: DesktopShareSelectionProps) {
@@ -44,7 +44,9 @@ export default function DesktopShareSelection({ close, startScreenShare }: Deskt
   const [sources, setSources] = useState<Awaited<ReturnType<typeof listSources>> | 'failed'>();
   const [kind, setKind] = useState<Kind>('screen');
   const [chosen, setChosen] = useState('');
-  const shown = Array.isArray(sources) ? sources.filter(({ id }) => id.includes(kind)) : undefined;
+  const listed = Array.isArray(sources) ? sources : undefined;
+  const shown = listed?.filter(({ id }) => id.includes(kind));
+  const source = listed?.find(({ id }) => id === chosen);
 
   useEffect(() => {
     listSources().then(setSources, (error: unknown) => {
@@ -62,7 +64,11 @@ export default function DesktopShareSelection({ close, startScreenShare }: Deskt
         actions={
           <>
             <DialogButton onClick={close}>{t('general.button.cancel')}</DialogButton>
-            <DialogButton variant="contained" disabled={!chosen} onClick={() => startScreenShare(chosen)}>
+            <DialogButton
+              variant="contained"
+              disabled={!source}
+              onClick={() => source && startScreenShare(source)}
+            >
               {t('conference.electron.screen-select.button.share')}
             </DialogButton>
           </>

@@ -50,12 +50,13 @@ export function createDeviceSwitches({
   }
 
   /** A failure is not told: mostly the person has cancelled. */
-  async function shareScreen(constraints?: DisplayMediaStreamOptions) {
+  async function shareScreen(constraints?: DisplayMediaStreamOptions, source = { id: '', name: '' }) {
     try {
       await mediaStreams.acquireDisplayStream(constraints);
     } catch (error) {
       return console.warn(error);
     }
+    if (platformService.isDesktopHost()) shellBridge.send('conference:screen-chosen', source);
     const params = {
       type: 'video',
       content: 'screen',
@@ -88,13 +89,12 @@ export function createDeviceSwitches({
     },
 
     /** With the source that was chosen in the desktop program's picker. */
-    startDesktopShare(chromeMediaSourceId?: string) {
-      if (!chromeMediaSourceId) return;
+    startDesktopShare({ id, name }: { id: string; name: string }) {
       showElectronScreenSelection.set(false);
       const video: MediaTrackConstraints & { mandatory: object } = {
-        mandatory: { chromeMediaSource: 'desktop', chromeMediaSourceId, ...DESKTOP_PICTURE },
+        mandatory: { chromeMediaSource: 'desktop', chromeMediaSourceId: id, ...DESKTOP_PICTURE },
       };
-      void shareScreen({ audio: false, video });
+      void shareScreen({ audio: false, video }, { id, name });
     },
   };
 }
