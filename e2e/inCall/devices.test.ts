@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
+import { openDrawer } from '../roads/inCall.ts';
 import { inspect } from '../roads/inspect.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import { person } from '../roads/person.ts';
@@ -29,30 +30,39 @@ test('camera, quality and sound are set during a call, by oneself and, with cons
   await sent().toMatchObject({ label: 'fake_device_2' });
 
   const quality = await openFromMenu(customer, 'Connection quality');
-  await quality.getByLabel('Video quality').selectOption('UMTS');
+  await quality.getByLabel('Connection quality').selectOption('UMTS');
   await inspect(customer.page, 'connection settings');
   await quality.getByRole('button', { name: 'Save' }).click();
   await sent().toEqual({ label: 'fake_device_2', frameRate: 10 });
 
   const remote = await openFromMenu(expert, 'Remote settings');
-  await expect.poll(() => remote.getByLabel('Video quality').inputValue(), PATIENT).toBe('UMTS');
+  await expect.poll(() => remote.getByLabel('Connection quality').inputValue(), PATIENT).toBe('UMTS');
   await inspect(expert.page, 'remote quality');
-  await remote.getByLabel('Video quality').selectOption('EDGE');
-  await remote.getByRole('button', { name: 'Save changes' }).click();
+  await remote.getByLabel('Connection quality').selectOption('EDGE');
+  await remote.getByRole('button', { name: 'Apply' }).click();
   await sent().toMatchObject({ frameRate: 5 });
 
   await remote.getByRole('tab', { name: 'Devices' }).click();
-  await remote.getByRole('button', { name: 'Ask for permission' }).click();
-  const allow = customer.page.getByRole('button', { name: 'Allow', exact: true });
+  await remote.getByRole('button', { name: 'Request permissions' }).click();
+  const allow = customer.page.getByRole('button', { name: 'Agree', exact: true });
   await allow.waitFor();
   await inspect(customer.page, 'consent');
   await allow.click();
   await remote.getByLabel('Camera', { exact: true }).selectOption({ label: 'fake_device_0' });
   await inspect(expert.page, 'remote devices');
-  await remote.getByRole('button', { name: 'Save changes' }).click();
+  await remote.getByRole('button', { name: 'Apply' }).click();
   await sent().toMatchObject({ label: 'fake_device_0' });
   await expert.seesMovingPicture();
   await remote.getByRole('button', { name: 'Close' }).click();
+
+  // The conference screen's own dialog for the same devices needs no second consent.
+  const members = await openDrawer(expert, 'Participants');
+  await members.getByRole('button', { name: 'More actions' }).last().click();
+  await expert.widgets.getByRole('menuitem', { name: 'Connection settings' }).click();
+  await expert.widgets.getByRole('combobox', { name: 'Microphone', disabled: false }).waitFor();
+  await expert.page.keyboard.press('Escape');
+  await expert.page.keyboard.press('Escape');
+  await members.waitFor({ state: 'hidden' });
 
   const audio = await openFromMenu(expert, 'Audio options');
   await audio.getByRole('button', { name: 'Disconnect' }).click();
@@ -116,7 +126,7 @@ test('on Android the dialogs borrow camera and microphone from the call, and giv
   await goesOnWith({ label: 'fake_device_0' });
 
   const quality = await openFromMenu(worker, 'Connection quality');
-  await quality.getByLabel('Video quality').selectOption('EDGE');
+  await quality.getByLabel('Connection quality').selectOption('EDGE');
   await quality.getByRole('button', { name: 'Save' }).click();
   await goesOnWith({ label: 'fake_device_0', frameRate: 5 });
 });

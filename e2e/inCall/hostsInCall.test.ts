@@ -63,9 +63,9 @@ test('glasses take another quality from the expert, and are seen and heard again
   await startCall(worker, expert);
 
   const remote = await openFromMenu(expert, 'Remote settings');
-  await expect.poll(() => remote.getByLabel('Video quality').inputValue(), SOON).not.toBe('');
-  await remote.getByLabel('Video quality').selectOption('EDGE');
-  await remote.getByRole('button', { name: 'Save changes' }).click();
+  await expect.poll(() => remote.getByLabel('Connection quality').inputValue(), SOON).not.toBe('');
+  await remote.getByLabel('Connection quality').selectOption('EDGE');
+  await remote.getByRole('button', { name: 'Apply' }).click();
   await expect.poll(() => sentCamera(worker), SOON).toMatchObject({ frameRate: 5 });
   await Promise.all([expert.seesMovingPicture(), expert.hearsTone()]);
 }, 180_000);

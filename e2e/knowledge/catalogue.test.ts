@@ -242,9 +242,9 @@ test('below a restricted catalogue on a phone the conference still takes another
   await reader.widgets.getByRole('dialog', { name: POWER_UNIT }).waitFor();
 
   const remote = await openFromMenu(expert, 'Remote settings');
-  await expect.poll(() => remote.getByLabel('Video quality').inputValue(), PATIENT).not.toBe('');
-  await remote.getByLabel('Video quality').selectOption('UMTS');
-  await remote.getByRole('button', { name: 'Save changes' }).click();
+  await expect.poll(() => remote.getByLabel('Connection quality').inputValue(), PATIENT).not.toBe('');
+  await remote.getByLabel('Connection quality').selectOption('UMTS');
+  await remote.getByRole('button', { name: 'Apply' }).click();
   await expect.poll(() => sentCamera(technician), PATIENT).toMatchObject({ frameRate: 10 });
   await Promise.all([expert.seesMovingPicture(), expert.hearsTone(), technician.hearsTone()]);
 

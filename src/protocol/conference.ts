@@ -353,6 +353,8 @@ declare module './contract.ts' {
     'conference:decouple-session': { type: MediaType };
     'conference:feature': ConferenceActions['feature'];
     'conference:join-feature': ConferenceActions['join_feature'];
+    /** This member has let another, by `id`, choose their devices. */
+    'conference:remote-access': { id: string };
     /** To be sent as it is. */
     'angular:conference:action': SentAction;
     /** A member's client has pointed by a call message; `x` and `y` are shares of the picture. */
@@ -370,6 +372,8 @@ declare module './contract.ts' {
     'conference:change-sink-ios': void;
     /** The browser refused the camera or the microphone when the person switched it on. */
     'conference:device-refused': { type: MediaType };
+    /** The desktop program's screen or window that is about to be shared; nameless where the program itself asked. */
+    'conference:screen-chosen': { id: string; name: string };
     /** This member has let another, by `id`, choose their devices, or takes it back. */
     'conference:remote-access': { id: string; isGranted: boolean };
     'conference:change-device': DeviceChange;

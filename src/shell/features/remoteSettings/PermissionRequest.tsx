@@ -1,3 +1,5 @@
+import { useEffect } from 'react';
+
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
@@ -13,9 +15,15 @@ export function PermissionRequest({
   close,
   cancel,
 }: DialogProps<{ permissionRequest: RemoteRequest }>) {
-  const { platform, service } = useShell();
+  const { broadcasts, platform, service } = useShell();
   const t = useTexts();
   const { devices, from } = locals.permissionRequest;
+
+  // Answered in the conference screen meanwhile.
+  useEffect(
+    () => broadcasts.on('remoteSettings:granted', ({ id }) => id === from.id && close()),
+    [broadcasts, close, from.id],
+  );
 
   function accept() {
     service(createRemoteSettings).acceptPermissions(devices, from);

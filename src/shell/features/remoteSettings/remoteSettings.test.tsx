@@ -55,15 +55,19 @@ async function inCall(role: 'sender' | 'watcher') {
 const press = (name: RegExp, role = 'button') => fireEvent.click(screen.getByRole(role, { name }));
 
 test('who has agreed in the conference screen is not asked again here, until they take it back', async () => {
-  const { remote, hear, said } = await inCall('sender');
-  const ask = async () => {
-    await hear({ action: 'CHECKPERMISSIONS', devices: BOTH_KINDS, assignee: ERIK });
-    return said();
-  };
+  const { remote, hear, said, raised } = await inCall('sender');
+  const ask = (action: string) => hear({ action, devices: BOTH_KINDS, assignee: ERIK });
   remote.noteGrant({ id: ERIK.id, isGranted: true });
-  expect(await ask()).toMatchObject([{ action: 'PERMISSIONS', assignee: ERIK }]);
+  await ask('CHECKPERMISSIONS');
+  await ask('PERMISSIONREQUEST');
+  const yes = { action: 'PERMISSIONS', devices: BOTH_KINDS, assignee: ERIK };
+  expect([said(), raised()]).toEqual([[yes, yes], ['remoteSettings:granted']]);
+
   remote.noteGrant({ id: ERIK.id, isGranted: false });
-  expect(await ask()).toEqual([]);
+  expect(said()).toEqual([{ ...yes, devices: [], assignee: { id: ERIK.id } }]);
+  await ask('CHECKPERMISSIONS');
+  await ask('PERMISSIONREQUEST');
+  expect([said(), raised().at(-1)]).toEqual([[], 'remoteSettings:showPermissionRequest']);
 });
 
 test('who sends no picture answers no request, whatever they granted before', async () => {

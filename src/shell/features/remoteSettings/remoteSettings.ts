@@ -26,13 +26,18 @@ declare module '../../core/broadcasts.ts' {
     'remoteSettings:remoteSnapshot': void;
     'remoteSettings:cancelRemoteSnapshot': void;
     'remoteSettings:showPermissionRequest': RemoteRequest;
+    /** The person has let this member choose their devices. */
+    'remoteSettings:granted': Pick<Party, 'id'>;
     'remoteSettings:remoteFlashlightInformation': Body;
     'remoteSettings:remoteFlashlightToggle': Body;
     'remoteSettings:remoteFlashlightToggleStatus': Body;
   }
 }
 
-type Needs = Pick<Shell, 'broadcasts' | 'callControl' | 'deviceSettings' | 'qosProvider' | 'sessionControl'>;
+type Needs = Pick<
+  Shell,
+  'broadcasts' | 'callControl' | 'deviceSettings' | 'qosProvider' | 'rcMessenger' | 'sessionControl'
+>;
 
 /** Who watches may set the sender's quality and, with the sender's consent, camera and microphone. */
 export function createRemoteSettings({
@@ -40,6 +45,7 @@ export function createRemoteSettings({
   callControl,
   deviceSettings,
   qosProvider,
+  rcMessenger,
   sessionControl,
 }: Needs) {
   /** What the sender has granted this client. */
@@ -94,7 +100,9 @@ export function createRemoteSettings({
     },
     PERMISSIONREQUEST(body, from) {
       const devices = kindsOf(body.devices);
-      if (devices.length > 0) broadcasts.send('remoteSettings:showPermissionRequest', { devices, from });
+      if (devices.length === 0) return;
+      if (covers(grants.get(from.id), devices)) send('PERMISSIONS', { devices, assignee: from });
+      else broadcasts.send('remoteSettings:showPermissionRequest', { devices, from });
     },
     REMOTESNAPSHOT: () => broadcasts.send('remoteSettings:remoteSnapshot'),
   };
@@ -168,11 +176,17 @@ export function createRemoteSettings({
     acceptPermissions(devices: DeviceKind[], assignee: Party) {
       grants.set(assignee.id, devices);
       send('PERMISSIONS', { devices, assignee });
+      // The conference screen has a dialog for the same devices.
+      if (covers(devices, BOTH_KINDS)) rcMessenger.send('conference:remote-access', { id: assignee.id });
     },
     /** The conference screen has asked the person for the same. */
     noteGrant({ id, isGranted }: { id: string; isGranted: boolean }) {
-      if (isGranted) grants.set(id, [...BOTH_KINDS]);
-      else grants.delete(id);
+      if (isGranted) {
+        grants.set(id, [...BOTH_KINDS]);
+        broadcasts.send('remoteSettings:granted', { id });
+      } else if (grants.delete(id)) {
+        send('PERMISSIONS', { devices: [], assignee: { id } });
+      }
     },
     clearPermissions() {
       forgetAccess();

@@ -167,6 +167,14 @@ describe('remote access', () => {
     expect([isAsking(), sent()]).toEqual([true, []]);
   });
 
+  it('asks no more once the person has agreed in the dialog of the shell', async () => {
+    const { deliver, sent, shell } = await show(<RemoteAccessQuestion />);
+    deliver('request_remoteaccess', { originId: 'carl' });
+    act(() => shell.send('conference:remote-access', { id: 'carl' }));
+    deliver('request_remoteaccess', { originId: 'carl' });
+    expect([isAsking(), sent()]).toEqual([false, [granted('carl', ''), granted('carl', '')]]);
+  });
+
   it('still names the asker after they have left', async () => {
     const { deliver, update } = await show(<RemoteAccessQuestion />);
     deliver('request_remoteaccess', { originId: 'carl' });

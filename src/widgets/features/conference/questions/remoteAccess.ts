@@ -46,6 +46,11 @@ export function createRemoteAccess({
     else remoteAccessParticipantId.set(originId);
   });
 
+  shellBridge.on('conference:remote-access', ({ id }) => {
+    if (remoteAccessParticipantId.get() === id) remoteAccessParticipantId.set(null);
+    respond(id, true);
+  });
+
   received.on('change_device', ({ params: { originId, resetRemoteAccess } }) => {
     if (originId && resetRemoteAccess === true) setGrant(originId, false);
   });
