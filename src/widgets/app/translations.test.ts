@@ -82,7 +82,7 @@ describe('texts', () => {
   });
 
   it('tell weekdays apart where all names begin alike', async () => {
-    const keys = Object.keys(english).filter((key) => /^general\.date\.day\./.test(key));
+    const keys = Object.keys(english).filter((key) => key.startsWith('general.date.day.'));
     const alike = Object.fromEntries(keys.map((key) => [key, `Thứ ${key}`]));
     const service = createTranslationService(async () => alike);
     await service.dynamicallyImportTranslations('vi');

@@ -89,8 +89,6 @@ export function createSessionControl(bridge: { send: Send<ToWidgets> }) {
     isVideoMuted,
     isScreenMuted: () => isVideoMuted() || getVideoContent() !== 'screen',
     getVideoContent,
-    /** Whether the shell made the picture, not the conference screen. */
-    hasHandedPicture: () => handed !== undefined,
 
     connectToAudioCall: () => bridge.send('conference:couple-session', { type: 'audio' }),
     disconnectFromAudioCall: () => bridge.send('conference:decouple-session', { type: 'audio' }),

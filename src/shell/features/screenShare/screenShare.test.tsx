@@ -106,12 +106,17 @@ test('a shared screen that a tool took off the stage comes back by a press, the 
   reportMedia(shell, { sender: 'me', video: { isSending: true, content: 'screen' } });
   shell.callControl.muteVideo();
 
+  const handOver = vi.spyOn(shell.rcMessenger, 'send');
   const isBack = shell.callControl.resumeVideo();
   await screen.findByRole('button', { name: /button\.share/ }, { timeout: 20_000 });
   expect(getDisplayMedia).not.toHaveBeenCalled();
   await press(/button\.share/);
   receive('callControl:CLAIMANSWER', { content: 'screen', allowed: true, time: Date.now() });
   await isBack;
-  expect([getDisplayMedia.mock.calls.length, shell.sessionControl.hasHandedPicture()]).toEqual([1, true]);
+  expect(getDisplayMedia).toHaveBeenCalledOnce();
+  expect(handOver).toHaveBeenCalledWith(
+    'mediastream:save-stream',
+    expect.objectContaining({ type: 'video' }),
+  );
   expect(track.stop).not.toHaveBeenCalled();
 });
