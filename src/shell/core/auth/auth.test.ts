@@ -48,12 +48,14 @@ function setUp(
 beforeEach(() => localStorage.clear());
 afterEach(() => vi.useRealTimers());
 
-test('a sign-in holds the user and tells everybody', async () => {
+test('a sign-in holds the user, tells everybody, and gives up a sign-on that had begun', async () => {
   const { auth, storage, heard } = setUp({
     'POST /auth/local': { token: 'new' },
     'GET /api/users/me': expert,
   });
+  storage.data.signOnBegun = Date.now();
   await auth.login(credentials);
+  expect(storage.data.signOnBegun).toBeUndefined();
   expect(auth.getCurrentUser()).toEqual(expert);
   expect([storage.data.token, ...heard]).toEqual(['new', 'AUTH:USER_LOGGED_IN']);
 });

@@ -150,6 +150,8 @@ export function createAuth(needs: Needs): Auth {
 
   async function signIn(token: string, isRenewable?: boolean): Promise<UserRecord> {
     const entered = await enter(token, isRenewable);
+    // Whoever came in otherwise has given up the sign-on at a provider.
+    storage.data.signOnBegun = undefined;
     if (receive(entered.role)) broadcasts.send('AUTH:USER_LOGGED_IN');
     return entered;
   }

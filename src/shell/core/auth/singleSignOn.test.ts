@@ -48,6 +48,7 @@ const MINUTE = 60_000;
 test.each([
   ['a sign-on that began here', { minutes: 3 }, true],
   ['one that began long ago', { minutes: 30 }, false],
+  ['one that began tomorrow, before the clock was put back', { minutes: -1440 }, false],
   ["the server's own sign-in page", { referrer: '/auth/oidc/house/login' }, true],
   ["a link in the client's own chat", { referrer: '/chat' }, false],
   ['a link anywhere', {}, false],

@@ -49,14 +49,15 @@ export function isSignOnAwaited({
   platform,
   storage: { data },
 }: Pick<Needs, 'platform' | 'storage'>): boolean {
-  const { signOnBegun = 0 } = data;
+  // A clock that was put back since then would let it count for as long.
+  const age = Math.abs(Date.now() - (data.signOnBegun ?? 0));
   // One beginning has one end.
   data.signOnBegun = undefined;
   return (
     // No link opens a page in the apps: their address is the host's.
     platform.isPhoneApp ||
     platform.desktopApp ||
-    Date.now() - signOnBegun < LONGEST_SIGN_ON ||
+    age < LONGEST_SIGN_ON ||
     // The server's own sign-in page, which somebody has opened without the client.
     document.referrer.startsWith(`${location.origin}/auth/`)
   );

@@ -3,16 +3,41 @@ import { afterEach, expect, it, vi } from 'vitest';
 
 import { forgetCall, isReturningTo, rememberCall } from './returning.ts';
 
-afterEach(() => vi.restoreAllMocks());
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
+});
+
+const browser = { isPhoneApp: false };
+const here = { url: `${location.origin}/` };
+const own = `${location.origin}/dashboard`;
 
 it.each([
-  ['', true],
-  [`${location.origin}/dashboard`, true],
-  ['https://elsewhere.example/', false],
-])('a tab that comes from "%s" is back in its call at once: %s', (referrer, isBack) => {
+  ['the client, by a typed address', { navigationType: 'push', from: here }, '', true],
+  ['itself, by a reload', { navigationType: 'reload', from: null }, '', true],
+  ['another site', { navigationType: 'push', from: null }, 'https://elsewhere.example/', false],
+  ['another site that hides it', { navigationType: 'replace', from: null }, '', false],
+  ['another site that goes back', { navigationType: 'traverse', from: null }, own, false],
+  ['the client, in an older browser', undefined, own, true],
+  ['anywhere, in an older browser', undefined, '', false],
+])('a tab that comes from %s is back in its call at once: %#', (_, activation, referrer, isBack) => {
+  vi.stubGlobal('navigation', activation && { activation });
   vi.spyOn(document, 'referrer', 'get').mockReturnValue(referrer);
   rememberCall('c1');
-  expect([isReturningTo('c1'), isReturningTo('c2')]).toEqual([isBack, false]);
+  expect([isReturningTo('c1', browser), isReturningTo('c2', browser)]).toEqual([isBack, false]);
+  expect(isReturningTo('c1', { isPhoneApp: true })).toBe(true);
   forgetCall();
-  expect(isReturningTo('c1')).toBe(false);
+  expect(isReturningTo('c1', { isPhoneApp: true })).toBe(false);
+});
+
+it.each([
+  [4, true],
+  [6, false],
+  [-60, false],
+])('after %i minutes by the clock the way back is open: %s', (minutes, isOpen) => {
+  vi.useFakeTimers();
+  rememberCall('c1');
+  vi.setSystemTime(Date.now() + minutes * 60_000);
+  expect(isReturningTo('c1', { isPhoneApp: true })).toBe(isOpen);
 });

@@ -49,7 +49,7 @@ export function WidgetsScreen({ page: { name, params } }: { page: Transition }) 
       // The address can't say it, for anybody can write one.
       shell.rcMessenger.on('conference:address-opened', (opened) => {
         if (!record.isJoin || opened.callID !== callID) return;
-        entersAtOnce = isPressedFor || isReturningTo(callID);
+        entersAtOnce = isPressedFor || isReturningTo(callID, shell.platform);
         if (entersAtOnce) opened.enterAtOnce();
       });
     });
