@@ -14,13 +14,13 @@ beforeAll(async () => {
 });
 afterAll(() => platform.close());
 
-/** Follows a link on a page of another site. */
-async function follow({ page }: Person, path: string) {
+/** Follows a link on a page of another site, which may hide where it stands. */
+async function follow({ page }: Person, path: string, rel = '') {
   const site = 'http://elsewhere.example/';
   await page.route(site, (route) =>
     route.fulfill({
       contentType: 'text/html',
-      body: `<a href="${platform.address}${path}">You have won</a>`,
+      body: `<a href="${platform.address}${path}" rel="${rel}">You have won</a>`,
     }),
   );
   await page.goto(site);
@@ -70,10 +70,16 @@ test('a link to a call that somebody has left opens its lobby, with microphone a
   onTestFinished(() => Promise.all([customer.leave(), expert.leave()]).then(() => {}));
   const link = await startCall(customer, expert);
 
-  for (const somebody of [expert, customer]) {
-    await hangUpButton(somebody).click();
-    await somebody.page.waitForURL(`${platform.address}/`);
-    await follow(somebody, link);
+  for (const [somebody, hangsUp] of [
+    [expert, true],
+    [customer, true],
+    [expert, false],
+  ] as const) {
+    if (hangsUp) {
+      await hangUpButton(somebody).click();
+      await somebody.page.waitForURL(`${platform.address}/`);
+    }
+    await follow(somebody, link, hangsUp ? '' : 'noreferrer');
     const enter = somebody.widgets.getByRole('button', { name: 'Agree' });
     await enter.waitFor();
     expect(await somebody.sendsSound()).toBe(false);
