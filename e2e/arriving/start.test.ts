@@ -201,6 +201,12 @@ test.each(['/error', '/update-required', '/browser-not-supported', '/other-insta
   },
 );
 
+test('an address that leads nowhere opens the start page, and says so', async () => {
+  await expert.page.goto('/nowhere');
+  await expert.page.getByText('this function is not available to you').waitFor();
+  await arrives('/');
+});
+
 test.each([{ status: 500 }, { status: 200, body: '<html>' }])(
   'a link to a call that is answered with %j says so and asks again',
   async (answer) => {

@@ -103,7 +103,12 @@ export function createShell(
         isFinal: () => socket.connected || router.current.get() !== null,
       }),
     holds: () => answerBack(shell),
-    onUnknown: () => toast.show({ text: 'training.editor.snackbar.pdfdownloaderror', type: 'warn' }),
+    onUnknown() {
+      const tell = () => toast.show({ text: 'training.editor.snackbar.pdfdownloaderror', type: 'warn' });
+      // During the start nobody would see it.
+      if (storage.states.appReady) tell();
+      else broadcasts.on('application:started', tell);
+    },
     onFailure(error, { name, params }) {
       loader.hide();
       if (router.current.get()) return lateCode.fail(error, undefined, router.href(name, params));
