@@ -82,8 +82,7 @@ async function findFaults({
   const { violations } = await (window as unknown as { axe: typeof axe }).axe.run(context, {
     iframes: false,
     resultTypes: ['violations'],
-    // The page keeps its scale: its viewers have gestures of their own.
-    rules: { 'meta-viewport': { enabled: false }, 'color-contrast': { enabled: isFollowed } },
+    rules: { 'color-contrast': { enabled: isFollowed } },
   });
   const isBad = ({ id, impact }: axe.Result) =>
     impact === 'serious' || impact === 'critical' || id.startsWith('empty-');

@@ -20,7 +20,7 @@ export default function ServiceMessageDialog({
   locals: { message, via, onSend },
   close,
 }: DialogProps<Locals>) {
-  const { auth } = useShell();
+  const { auth, platform } = useShell();
   const t = useTexts();
   const [isSending, setSending] = useState(false);
   const isPreview = onSend !== undefined && auth.hasAdminPrivileges();
@@ -45,7 +45,8 @@ export default function ServiceMessageDialog({
       </DialogButton>
     </>
   ) : (
-    <DialogButton variant="contained" autoFocus onClick={() => close()}>
+    // Whoever was typing must not close it unread.
+    <DialogButton variant="contained" autoFocus={platform.vuzix} onClick={() => close()}>
       {t('general.button.ok')}
     </DialogButton>
   );

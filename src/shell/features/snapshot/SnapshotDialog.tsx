@@ -75,19 +75,14 @@ export default function SnapshotDialog({
       )}
       <DialogContent className="snapshot-content">
         {picture && (
-          <img
-            id="photo"
-            className="take-snapshot-image"
-            src={picture}
-            alt="The screen capture will appear in this box."
-          />
+          <img id="photo" className="take-snapshot-image" src={picture} alt={t('feature.title.snapshit')} />
         )}
         {progress === 'noPicture' && (
           <ListNotice icon="videocam_off" text={t('dialog.snapshot.text.noPicture')} />
         )}
         {progress === 'failed' && (
           <p className="snapshot-error" role="alert">
-            Could not send snapshot.
+            {t('dialog.snapshot.text.notSent')}
           </p>
         )}
       </DialogContent>

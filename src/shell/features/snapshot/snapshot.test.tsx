@@ -42,7 +42,7 @@ test("another member's request goes to the whiteboard without a press", async ()
 
 test.each([
   ['a refused claim', false, undefined],
-  ['a failed upload', true, 'Could not send snapshot.'],
+  ['a failed upload', true, 'dialog.snapshot.text.notSent'],
 ])('after %s the dialog stays and the camera runs', async (_, isAllowed, error) => {
   const { answerClaim, told, isCameraOn } = await asked(undefined, 500);
   await press('dialog.snapshot.button.startWhiteboard');
