@@ -61,7 +61,8 @@ export default function ProvideServiceForm(address: ScreenProps) {
 
   const holdKeys = (event: KeyboardEvent) => {
     // Who is used to pressing Tab after the number means the password too.
-    if (event.key === 'Tab' && hasJumped.current) event.preventDefault();
+    const isHabit = event.key === 'Tab' && !event.shiftKey && event.target === passwordField.current;
+    if (isHabit && hasJumped.current) event.preventDefault();
     hasJumped.current = false;
     // Of all fields only the password sends the form.
     const isOtherField = event.target instanceof HTMLInputElement && event.target !== passwordField.current;
