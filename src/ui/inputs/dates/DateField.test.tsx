@@ -19,11 +19,11 @@ function InLanguage({ language, onChange }: { language: string; onChange(date: D
 }
 
 it.each([
-  ['en', 'MTWTFSS', '04/05/2026'],
-  ['de', 'MDMDFSS', '05.04.2026'],
-  ['cn', '一二三四五六日', '2026/04/05'],
-  ['sl', 'PTSČPSN', '05.04.2026'],
-])('speaks %s, and its weeks begin on Monday', async (language, weekdays, date) => {
+  ['en', 'April 2026', 'MTWTFSS', '04/05/2026'],
+  ['de', 'April 2026', 'MDMDFSS', '05.04.2026'],
+  ['cn', '2026年4月', '一二三四五六日', '2026/04/05'],
+  ['sl', 'april 2026', 'PTSČPSN', '05.04.2026'],
+])('speaks %s, and its weeks begin on Monday', async (language, month, weekdays, date) => {
   const onChange = vi.fn<(date: Date | null) => void>();
   await Promise.all([import('./Picker.tsx'), pickerLanguage(language)]);
   await act(async () => render(<InLanguage language={language} onChange={onChange} />));
@@ -32,6 +32,7 @@ it.each([
   await vi.waitFor(() => expect(find('columnheader')).toHaveLength(7));
   const days = find('columnheader').map(({ textContent }) => textContent);
   expect(days.join('').toUpperCase()).toBe(weekdays);
+  expect(document.querySelector('.MuiPickersCalendarHeader-label')?.textContent).toBe(month);
   // Marks of the writing direction stand between the parts.
   const field = document.querySelector('.date-field')!;
   expect(field.textContent.replace(/[^\d./]/g, '')).toContain(date);

@@ -40,7 +40,7 @@ function Answers(props: PickersActionBarProps) {
 
 export default function Picker(props: DateFieldProps) {
   const { t, language, isVuzix, isHmt1, updateKeyFocus } = useKit();
-  const { locale, texts } = use(pickerLanguage(language));
+  const { locale, texts, formats } = use(pickerLanguage(language));
   const [isOpen, setOpen] = useState(props.startsOpen === true);
   useEffect(updateKeyFocus, [updateKeyFocus, isOpen]);
   const common = {
@@ -82,6 +82,8 @@ export default function Picker(props: DateFieldProps) {
       previousIconButton: marked,
       nextIconButton: marked,
       day: marked,
+      calendarHeader: { format: formats.month },
+      toolbar: { toolbarFormat: formats.day },
       // Who speaks to the device says what they read.
       digitalClockSectionItem: { ...marked, 'aria-label': undefined },
       // In front of the dialogs, which lie higher than the control kit expects.

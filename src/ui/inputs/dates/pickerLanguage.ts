@@ -7,7 +7,19 @@ interface PickerLanguage {
   /** The name that the date library knows it by. */
   locale: string;
   texts?: Partial<PickersLocaleText>;
+  /** How the calendar writes its month, and the chosen day above it. Without them it knows one order for all. */
+  formats: { month?: string; day: string };
 }
+
+const MONTHS: Partial<Record<LanguageCode, string>> = {
+  cn: 'YYYY年M月',
+  es: 'MMMM [de] YYYY',
+  hu: 'YYYY. MMMM',
+  ja: 'YYYY年M月',
+  ko: 'YYYY년 M월',
+  pt: 'MMMM [de] YYYY',
+  tw: 'YYYY年M月',
+};
 
 /** English words are the calendar's own. */
 type Tables = Record<Exclude<LanguageCode, 'en' | 'sl'>, typeof deDE>;
@@ -21,7 +33,11 @@ async function load(code: string): Promise<PickerLanguage> {
   const locale = name in dayjs.Ls ? name : 'en';
   // Weeks begin on Monday in every language of the product.
   dayjs.Ls[locale]!.weekStart = 1;
-  return { locale, texts: table?.components.MuiLocalizationProvider.defaultProps.localeText };
+  return {
+    locale,
+    texts: table?.components.MuiLocalizationProvider.defaultProps.localeText,
+    formats: { month: forLanguage(MONTHS, code), day: locale === 'en' ? 'D MMM YYYY' : 'll' },
+  };
 }
 
 const languages = new Map<string, Promise<PickerLanguage>>();

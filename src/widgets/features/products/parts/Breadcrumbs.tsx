@@ -24,6 +24,7 @@ export function Breadcrumbs<Entry extends Category>({ root, path, onChange }: Br
           <li key={entry?._id ?? ''}>
             {position > 0 && <Icon name="chevron_right" size={20} />}
             <EllipsisText
+              className={entry ? undefined : 'is-root'}
               aria-current={position === entries.length - 1 ? 'location' : undefined}
               onClick={onChange && (() => onChange(entry))}
             >
