@@ -59,9 +59,10 @@ test('camera, quality and sound are set during a call, by oneself and, with cons
   const members = await openDrawer(expert, 'Participants');
   await members.getByRole('button', { name: 'More actions' }).last().click();
   await expert.widgets.getByRole('menuitem', { name: 'Connection settings' }).click();
-  await expert.widgets.getByRole('combobox', { name: 'Microphone', disabled: false }).waitFor();
-  await expert.page.keyboard.press('Escape');
-  await expert.page.keyboard.press('Escape');
+  const granted = expert.widgets.getByRole('dialog', { name: 'Connection settings' });
+  await granted.getByRole('combobox', { name: 'Microphone', disabled: false }).waitFor();
+  await granted.getByRole('button', { name: 'Close' }).click();
+  await members.getByRole('button', { name: 'More actions' }).last().press('Escape');
   await members.waitFor({ state: 'hidden' });
 
   const audio = await openFromMenu(expert, 'Audio options');
