@@ -83,7 +83,7 @@ interface Needs<Route extends RoutePattern> {
   /** Makes the page ready to show before the old one leaves. */
   load?: (route: Route) => Promise<unknown>;
   onFailure?: (error: unknown, to: Transition) => void;
-  /** The start page has opened in place of an address that names none. */
+  /** The start page opens in place of an address that names none. */
   onUnknown?: () => void;
   /** Whether the shown page stays when the browser's own buttons would leave it. */
   holds?: () => boolean;
@@ -176,9 +176,8 @@ export function createRouter<Route extends RoutePattern>(needs: Needs<Route>): R
     const named = known ?? fallback;
     // Only its cause opens a dead end, not an entry that it left in the history.
     const isStale = isDeadEnd(named) && named.name !== former?.name;
-    const outcome = await open(isStale ? fallback : named, 'replace');
-    // Also when the end of the start has opened that page by now.
     if (!known) onUnknown?.();
+    const outcome = await open(isStale ? fallback : named, 'replace');
     if (outcome === 'overtaken') return;
     const shown = current.get();
     // The address names the page that shows again; at the start there is none, so the start page opens.
