@@ -369,6 +369,7 @@ declare module './contract.ts' {
     'conference:live-media': LiveMedia;
     /** A member has pointed; `x` and `y` are shares of the picture's width and height. */
     'conference:pointer': { pointer: Omit<ConferenceActions['pointer'], 'uuid'> };
+    /** The iOS app chooses its sound's way out again. */
     'conference:change-sink-ios': void;
     /** The browser refused the camera or the microphone when the person switched it on. */
     'conference:device-refused': { type: MediaType };
@@ -378,7 +379,6 @@ declare module './contract.ts' {
     'conference:remote-access': { id: string; isGranted: boolean };
     'conference:change-device': DeviceChange;
     'conference:change-quality': { qualityType: string };
-    /** The iOS app chooses its sound's way out again. */
     /** For the native AR view, which carries the sound while it is open. */
     'conference:state-change': {
       state: { audio: Pick<SessionState, 'muted' | 'inProgress'> };

@@ -26,6 +26,8 @@ export default function ImportUsers({ close }: DialogProps) {
   const t = useTexts();
   const [mail, setMail] = useState({ registrationMail: true, includeQRCode: false });
   const [file, setFile] = useState<File>();
+  /** Why the file that was chosen last isn't sent; another one can be chosen. */
+  const [refusal, setRefusal] = useState<string>();
   const [inProgress, setInProgress] = useState(false);
   const [outcome, setOutcome] = useState<Outcome>();
   const isDropzoneVisible = !inProgress && !outcome;
@@ -37,9 +39,9 @@ export default function ImportUsers({ close }: DialogProps) {
   const fail = (reason: unknown) => setOutcome({ results: normalise(reason), returnedWithErrors: true });
 
   const take = (files: File[]) => {
-    const refusal = refusalOf(files);
-    if (refusal) fail(refusal);
-    else setFile(files[0]);
+    const word = refusalOf(files);
+    setRefusal(word);
+    setFile(word ? undefined : files[0]);
   };
 
   const importFile = async () => {
@@ -85,6 +87,12 @@ export default function ImportUsers({ close }: DialogProps) {
             <Icon name={file ? 'description' : 'file:cloud_upload'} size={48} />
             {file ? file.name : t('dialog.importUsers.dropzone')}
           </DropArea>
+          {refusal && (
+            <p className="import-failed" role="alert">
+              <Icon name="alert:error" />
+              {t(`dialog.userImport.error.${refusal}`)}
+            </p>
+          )}
           <Toggle
             label={t('admin.user.toggle.sendRegistrationMail')}
             value={mail.registrationMail}
