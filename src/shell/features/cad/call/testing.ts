@@ -43,7 +43,7 @@ function fakeScene() {
     camera: () => camera,
     moveCamera: ({ cameraPos, targetPos }: CadCamera) => void (camera = { cameraPos, targetPos }),
     focus: vi.fn<LoadedScene['focus']>(),
-    focusCurrent() {},
+    focusSelected() {},
     resetCamera() {},
     isOverCheckBox: () => false,
     photograph: () => document.createElement('canvas'),

@@ -43,7 +43,10 @@ export default function CadManager({ close, cancel }: DialogProps) {
   const [isDropzoneVisible, setDropzoneVisible] = useState(false);
 
   useEffect(() => list.follow(), [list]);
-  useEffect(() => dragService.block(), [dragService]);
+  useEffect(() => {
+    dragService.block();
+    return dragService.unblock;
+  }, [dragService]);
   useCallEnd(close);
   useWithdrawal('CAD_MANAGER', cancel);
 

@@ -80,6 +80,18 @@ describe('the library', () => {
       answers: { [LIST]: list, ...situation.answers },
     });
 
+  test('takes no dropped file; once it is closed the page does again', async () => {
+    const { shell, said, unmount } = await library([]);
+    shell.broadcasts.send('application:started');
+    const getFileConfig = vi.spyOn(shell.fileService, 'getFileConfig');
+    const dataTransfer = { files: [new File(['x'], 'a.png', { type: 'image/png' })], types: ['Files'] };
+    fireEvent.drop(document.body, { dataTransfer });
+    expect(said.mock.lastCall?.[0].text).toBe('services.dragservice.notpossible');
+    unmount();
+    fireEvent.drop(document.body, { dataTransfer });
+    await vi.waitFor(() => expect(getFileConfig).toHaveBeenCalled());
+  });
+
   test('shows twenty models more at a time, and leaves out what is no record', async () => {
     await library([null, { _id: 'odd' }, ...Array.from({ length: 45 }, (_, place) => modelOf(`m${place}`))]);
     const shown = () => document.querySelectorAll('.cad-model').length;

@@ -37,6 +37,8 @@ export interface Part extends Pick<ModelPart, 'meshNumber' | 'name' | 'label'> {
 export interface Hit {
   part: Part;
   point: Vector3;
+  /** From the camera. */
+  distance: number;
 }
 
 /** Black would show no shape, and white no highlight. */

@@ -11,7 +11,9 @@ const CENTRE = new Vector2();
 const FARTHEST_FOCUS = 53;
 const NEAREST_TARGET = 2;
 const LONGEST_ZOOM_STEP = 3;
-const REMEMBERED_ZOOM_STEPS = 8;
+/** In notches of a wheel. */
+const REMEMBERED_TURN = 8;
+const LONGEST_TURN = 10;
 
 const placeOf = (camera: Vector3, target: Vector3): CadCamera => ({
   cameraPos: plain(camera),
@@ -19,8 +21,29 @@ const placeOf = (camera: Vector3, target: Vector3): CadCamera => ({
 });
 
 type Viewpoint = Pick<Stage, 'camera' | 'tweens' | 'redraw'> & {
-  controls: Pick<Stage['controls'], 'target' | 'update' | 'getAzimuthalAngle'>;
+  controls: Pick<Stage['controls'], 'target' | 'update' | 'getAzimuthalAngle' | 'maxDistance'>;
 };
+
+/** How far the camera went for each notch, the last turn of the wheel towards the model at the end. */
+function createZoomSteps() {
+  const steps: { turn: number; pace: number }[] = [];
+  return {
+    push(turn: number, pace: number) {
+      steps.push({ turn, pace });
+      let all = steps.reduce((sum, step) => sum + step.turn, 0);
+      while (all - steps[0]!.turn >= REMEMBERED_TURN) all -= steps.shift()!.turn;
+    },
+    /** The way back for so much of a turn. */
+    take(turn: number): number {
+      const last = steps.at(-1);
+      if (!last) return turn * LONGEST_ZOOM_STEP;
+      const taken = Math.min(turn, last.turn);
+      last.turn -= taken;
+      if (last.turn === 0) steps.pop();
+      return taken * last.pace + (turn > taken ? this.take(turn - taken) : 0);
+    },
+  };
+}
 
 /** Moves the camera and the point that it turns about. Pointers are in device coordinates, from -1 to 1. */
 export function createNavigation(
@@ -30,7 +53,7 @@ export function createNavigation(
 ) {
   const { position } = camera;
   const { target } = controls;
-  const zoomSteps: number[] = [];
+  const zoomSteps = createZoomSteps();
 
   function rayThrough(pointer: Vector2) {
     const raycaster = new Raycaster();
@@ -53,12 +76,15 @@ export function createNavigation(
     target.addScaledVector(direction, length);
   }
 
-  function zoomIn(pointer: Vector2, hovered: Vector3, step: number) {
+  function zoomIn(pointer: Vector2, hovered: Vector3, turn: number) {
+    const pace = clamp(target.distanceToSquared(position) / 50, 0.1, LONGEST_ZOOM_STEP);
+    const step = turn * pace;
+    zoomSteps.push(turn, pace);
     const [ray, view] = [rayThrough(pointer).ray.direction, viewDirection()];
     shiftBoth(ray, step);
     if (target.distanceToSquared(position) > 2) target.addScaledVector(view, -step);
     // The target drifts to the depth of the surface under the pointer, so that the steps shrink near it.
-    const drift = clamp(target.distanceToSquared(hovered) / 50, 0.01, 1.6);
+    const drift = turn * clamp(target.distanceToSquared(hovered) / 50, 0.01, 1.6);
     const depthRatio = position.distanceToSquared(target) / position.distanceToSquared(hovered);
     const isBehind = Math.cos((Math.PI / 2) * Math.abs(pointer.x)) < depthRatio;
     // Past the camera it would turn the view round.
@@ -66,7 +92,9 @@ export function createNavigation(
       target.addScaledVector(view, isBehind ? -drift : drift);
   }
 
-  function zoomOut(pointer: Vector2, step: number) {
+  function zoomOut(pointer: Vector2, turn: number) {
+    const step = Math.min(zoomSteps.take(turn), controls.maxDistance - position.distanceTo(target));
+    if (step <= 0) return;
     const [ray, view, facesPart] = [rayThrough(pointer).ray.direction, viewDirection(), pick(CENTRE)];
     shiftBoth(ray, -step);
     if (facesPart) target.addScaledVector(view, step);
@@ -87,10 +115,19 @@ export function createNavigation(
         new Vector3(),
       ),
 
-    /** Turns to a point, and comes nearer when it is far. Returns where the camera is going. */
-    focus(point: Vector3): CadCamera {
-      const approach = Math.max(0, position.distanceTo(point) - FARTHEST_FOCUS);
-      const place = placeOf(position.clone().addScaledVector(viewDirection(), approach), point);
+    /**
+     * Turns to a point, and comes nearer when it is far. With a radius it also goes back until all around the point is
+     * in sight. Returns where the camera is going.
+     */
+    focus(point: Vector3, radius = 0): CadCamera {
+      const halfHeight = Math.tan(MathUtils.degToRad(camera.fov / 2));
+      const least = radius / Math.sin(Math.atan(halfHeight * Math.min(1, camera.aspect)));
+      const distance = position.distanceTo(point);
+      const goal = position.clone();
+      if (distance < least) goal.copy(point).addScaledVector(viewDirection(), -least);
+      else if (distance > Math.max(least, FARTHEST_FOCUS))
+        goal.sub(point).setLength(Math.max(least, FARTHEST_FOCUS)).add(point);
+      const place = placeOf(goal, point);
       moveTo(place, clamp(10 * target.distanceTo(point), 300, 600));
       return place;
     },
@@ -105,15 +142,13 @@ export function createNavigation(
       if (lacking > 0) target.addScaledVector(viewDirection(), lacking);
     },
 
-    /** One step of the wheel. Steps back are as long as those forward were, in reverse order. */
-    zoom(isTowards: boolean, pointer: Vector2, hovered: Vector3) {
+    /** Turns of the wheel in notches, above 0 towards the model. The way back is as long as the way there was. */
+    zoom(turns: number, pointer: Vector2, hovered: Vector3) {
       tweens.stop(position);
-      if (isTowards) {
-        const step = clamp(target.distanceToSquared(position) / 50, 0.1, LONGEST_ZOOM_STEP);
-        if (zoomSteps.push(step) > REMEMBERED_ZOOM_STEPS) zoomSteps.shift();
-        zoomIn(pointer, hovered, step);
-      } else {
-        zoomOut(pointer, zoomSteps.pop() ?? LONGEST_ZOOM_STEP);
+      // Each notch depends on where the last one has led.
+      for (let left = Math.min(Math.abs(turns), LONGEST_TURN); left > 0; left--) {
+        if (turns > 0) zoomIn(pointer, hovered, Math.min(1, left));
+        else zoomOut(pointer, Math.min(1, left));
       }
       tweens.move(target, modelBox.clampPoint(target, new Vector3()), 200);
     },

@@ -1,4 +1,4 @@
-import { Box3, GridHelper, Vector3 } from 'three';
+import { Box3, GridHelper, MathUtils, Sphere, Vector3 } from 'three';
 
 import { explodedPlaces } from '../state/explosion.ts';
 import type { OpenViewer } from '../state/viewer.ts';
@@ -39,6 +39,11 @@ export function showPose(
   function measure(gridDuration: number) {
     modelBox.makeEmpty();
     parts.forEach((part, index) => modelBox.union(restingBox(part, index)));
+    // However far somebody zooms out or pans, the model stays in sight.
+    const { center, radius } = modelBox.getBoundingSphere(new Sphere());
+    controls.cursor.copy(center);
+    controls.maxTargetRadius = radius;
+    controls.maxDistance = MathUtils.clamp(5 * radius, 100, 300);
     tweens.move(grid.position, { x: offset.x, y: modelBox.min.y - GRID_DROP, z: offset.z }, gridDuration);
   }
 

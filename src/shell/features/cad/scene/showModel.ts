@@ -1,8 +1,8 @@
-import { Color, Vector3 } from 'three';
+import { Color, Sphere, Vector3 } from 'three';
 
 import type { LoadedScene, OpenViewer } from '../state/viewer.ts';
 import { currentPart } from '../state/viewerState.ts';
-import { boxAround, type Assembly } from './assembly.ts';
+import { boxAround, worldBoxOf, type Assembly } from './assembly.ts';
 import type { Desk } from './desk.ts';
 import { isGltf } from './files/loadModel.ts';
 import { follow } from './follow.ts';
@@ -45,10 +45,20 @@ export function showModel(viewer: OpenViewer, desk: Desk, stage: Stage, assembly
   });
   navigation.focus(assembly.middle);
 
+  /** Brings all of these parts into view, or the whole model when there are none. */
   function focus(numbers: readonly number[]) {
     const parts = numbers.flatMap((number) => assembly.partTable.get(number) ?? []);
-    const point = parts.length > 0 ? boxAround(parts).getCenter(new Vector3()) : assembly.middle;
-    viewer.issue({ command: 'camera', ...navigation.focus(point) });
+    const box = parts.length > 0 ? boxAround(parts) : modelBox;
+    const { center, radius } = box.getBoundingSphere(new Sphere());
+    const point = parts.length > 0 ? center : assembly.middle;
+    viewer.issue({ command: 'camera', ...navigation.focus(point, radius + point.distanceTo(center)) });
+  }
+
+  /** Turns to a part. Whoever looks closely at a spot of it stays as near. */
+  function turnTo(number: number) {
+    const part = assembly.partTable.get(number);
+    if (!part) return;
+    viewer.issue({ command: 'camera', ...navigation.focus(worldBoxOf(part).getCenter(new Vector3())) });
   }
 
   function photograph(background: number) {
@@ -64,7 +74,7 @@ export function showModel(viewer: OpenViewer, desk: Desk, stage: Stage, assembly
 
   /** Lets the person's input act, and gives the commands what they need. */
   function activate({ overlay, joystickZone }: Surfaces): Omit<LoadedScene, 'changeSettings'> {
-    const tools = { viewer, desk, stage, assembly, navigation, labels, overlay, focus };
+    const tools = { viewer, desk, stage, assembly, navigation, labels, overlay, turnTo };
     const input = listenToInput(tools);
     if (joystickZone) {
       const use = { onPush: navigation.pan, onRelease: () => reportCamera(tools), signal };
@@ -86,7 +96,10 @@ export function showModel(viewer: OpenViewer, desk: Desk, stage: Stage, assembly
       camera: navigation.place,
       moveCamera: (to) => navigation.moveTo(to, CAMERA_MOVE),
       focus,
-      focusCurrent: () => focus([aimedPart()].filter((part) => part !== undefined)),
+      focusSelected() {
+        const pressed = desk.pressedPart.get();
+        focus(pressed === undefined ? viewer.state.get().selected : [pressed]);
+      },
       resetCamera() {
         camera.position.copy(CAMERA_START);
         controls.update();

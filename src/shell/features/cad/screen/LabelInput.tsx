@@ -2,6 +2,7 @@ import { useEffect, useLayoutEffect, useRef, useState, type KeyboardEvent } from
 
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import type { LabelInput as Wanted } from '../scene/desk.ts';
+import { LONGEST_LABEL } from '../state/marks.ts';
 import { ToolButton } from './ToolButton.tsx';
 
 /** Where the empty box opens: at the pointer, but inside the window. */
@@ -56,6 +57,7 @@ export function LabelInput({ wanted, close }: { wanted: Wanted; close(): void })
         aria-label={t('dialog.cadViewer.ariaLabel.labelText')}
         rows={lines.length}
         cols={Math.max(4, ...lines.map((line) => line.length + 1))}
+        maxLength={LONGEST_LABEL}
         value={text}
         onChange={({ target }) => setText(target.value)}
         onKeyDown={pressKey}

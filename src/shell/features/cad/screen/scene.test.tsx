@@ -147,19 +147,65 @@ describe('the pointer', () => {
     expect([...camera().position]).toEqual(near(before));
   });
 
-  test('zooms out by the steps by which it zoomed in, and tells the others once for a burst', async () => {
-    const { camera, renderer, over, sentOf } = await showViewer();
+  async function atWheel() {
+    const shown = await showViewer();
+    const { camera, renderer, over } = shown;
     const spot = over(HOUSING);
-    const before = camera().position.clone();
-    const turn = (deltaY: number) =>
-      renderer.domElement.dispatchEvent(Object.assign(new Event('wheel'), { deltaY, ...spot }));
     fireEvent.pointerMove(renderer.domElement, spot);
-    for (const deltaY of [-1, -1, -1]) turn(deltaY);
-    await passes();
-    expect(camera().position.distanceTo(before)).toBeCloseTo(9);
+    const how = { deltaMode: 0, ...spot };
+    return {
+      ...shown,
+      place: () => camera().position.clone(),
+      turn(times: number, deltaY: number, more: Partial<WheelEvent> = {}) {
+        for (let time = 0; time < times; time++)
+          renderer.domElement.dispatchEvent(Object.assign(new Event('wheel'), { deltaY, ...how, ...more }));
+        return passes();
+      },
+    };
+  }
+
+  test.each([
+    ['a wheel', 3, -100, {}],
+    ['a wheel that tells lines', 3, -3, { deltaMode: 1 }],
+    ['a trackpad', 75, -4, {}],
+    ['a swing', 1, -300, {}],
+    ['two fingers that part on a trackpad', 15, -2, { ctrlKey: true }],
+  ])('zooms by how far %s was turned, the same way back, and tells the others once', async (...turn) => {
+    const [, times, deltaY, how] = turn;
+    const { place, turn: turnWheel, sentOf } = await atWheel();
+    const before = place();
+    await turnWheel(times, deltaY, how);
+    expect(place().distanceTo(before)).toBeCloseTo(9);
     expect(sentOf('camera')).toHaveLength(1);
-    for (const deltaY of [1, 1, 1]) turn(deltaY);
-    expect([...camera().position]).toEqual(near(before));
+    await turnWheel(times, -deltaY, how);
+    expect([...place()]).toEqual(near(before));
+  });
+
+  test.each([
+    ['out', 300, 100],
+    ['in', 20, -100],
+  ])('after a long way %s, Focus shows all that is selected', async (_, times, deltaY) => {
+    const { turn, camera, over, stroke, press, centreOf, meshOf, onScreen } = await atWheel();
+    for (const pin of [LEFT_PIN, RIGHT_PIN]) await stroke([over(pin)]);
+    await turn(times, deltaY);
+    const cornersOf = (part: number) => {
+      const { min, max } = meshOf(part).geometry.boundingBox;
+      return [min, max].map((corner: Vector3) => onScreen(meshOf(part).localToWorld(corner.clone())));
+    };
+    const sizeOf = (part: number) => {
+      const [a, b] = cornersOf(part);
+      return Math.hypot(a!.clientX - b!.clientX, a!.clientY - b!.clientY);
+    };
+    if (deltaY > 0) expect(sizeOf(HOUSING)).toBeGreaterThan(40);
+    await press('A');
+    for (const pin of [LEFT_PIN, RIGHT_PIN]) {
+      expect(centreOf(pin).project(camera()).z).toBeLessThan(1);
+      expect(sizeOf(pin)).toBeGreaterThan(40);
+      for (const { clientX, clientY } of cornersOf(pin)) {
+        expect(Math.abs(clientX / innerWidth - 0.5)).toBeLessThan(0.5);
+        expect(Math.abs(clientY / innerHeight - 0.5)).toBeLessThan(0.5);
+      }
+    }
   });
 });
 
@@ -253,6 +299,18 @@ describe('strokes and labels', () => {
     expect(screen.queryByRole('textbox')).toBeNull();
     await write(shown, over(HOUSING), '\n');
     expect(viewer.state.get()).toMatchObject({ strokes: [], labels: [] });
+  });
+
+  test.each([
+    ['click', {}],
+    ['resting finger', { pointerType: 'touch' }],
+  ])('a %s on a card is not meant for the part behind it', async (_, how) => {
+    const shown = await showViewer();
+    const { viewer, over, stroke, named, onScreen } = shown;
+    await write(shown, over(HOUSING), 'Leaks');
+    const card = onScreen(named('SpriteGroup')[0]!.children[0]!.getWorldPosition(new Vector3()));
+    await stroke([card], how, 250);
+    expect(viewer.state.get().selected).toEqual([]);
   });
 
   test('commands of others wait while a label is typed', async () => {

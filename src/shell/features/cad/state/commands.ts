@@ -58,7 +58,7 @@ export const COMMANDS: { [Name in CadCommandName]: Command<CadCommands[Name]> } 
   setCameraToSelected: {
     route: 'INTERN',
     fields: none,
-    act: (_, { scene }) => scene.focusCurrent(),
+    act: (_, { scene }) => scene.focusSelected(),
   },
   toggleSelectionFromTree: {
     route: 'INTERN',

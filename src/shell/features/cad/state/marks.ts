@@ -3,6 +3,9 @@ import type { ModelFacts } from './modelFacts.ts';
 import { entriesOf, flip, withStep } from './undo.ts';
 import type { ViewerState } from './viewerState.ts';
 
+/** In characters. What others send beyond it is not shown. */
+export const LONGEST_LABEL = 2000;
+
 function withoutStrokeOf(state: ViewerState, userId: string) {
   const strokesInProgress = new Map(state.strokesInProgress);
   strokesInProgress.delete(userId);

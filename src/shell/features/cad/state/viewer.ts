@@ -21,10 +21,10 @@ export interface LoadedScene extends ModelFacts {
   camera(): CadCamera;
   /** In 300 ms, and without telling the others. */
   moveCamera(to: CadCamera): void;
-  /** Aims at the middle of these parts, or of the whole model when there are none, and issues `camera`. */
+  /** Brings these parts into view, or the whole model when there are none, and issues `camera`. */
   focus(parts: readonly number[]): void;
-  /** The same for the part on which the mouse is held, else for the last selected one. */
-  focusCurrent(): void;
+  /** The same for the part on which the mouse is held, else for all that are selected. */
+  focusSelected(): void;
   /** Returns the camera to its start, aims at the whole model and issues `camera`. */
   resetCamera(): void;
   /** Whether the pointer is over the check box of this node of the tree. */

@@ -19,13 +19,15 @@ const FINGER_TREMOR = 8;
 export interface GestureTools extends Tools {
   /** Notes and returns what is under the pointer. */
   hover(pointer: Vector2): Hit | undefined;
-  focus(parts: readonly number[]): void;
+  /** Whether a label's card lies before what was hit. */
+  isOnCard(pointer: Vector2, hit: Hit): boolean;
+  turnTo(part: number): void;
 }
 
-function toggle({ viewer, desk, focus }: GestureTools, { meshNumber }: Part, selectAll: boolean) {
+function toggle({ viewer, desk, turnTo }: GestureTools, { meshNumber }: Part, selectAll: boolean) {
   viewer.toggle(meshNumber, selectAll);
   desk.clicked.set({ meshNumber });
-  if (viewer.isMobile && viewer.state.get().selected.includes(meshNumber)) focus([meshNumber]);
+  if (viewer.isMobile && viewer.state.get().selected.includes(meshNumber)) turnTo(meshNumber);
 }
 
 /** In annotation mode a press on a part draws, and the model stands still meanwhile. */
@@ -50,7 +52,9 @@ export function pressMouse(tools: GestureTools, press: PointerEvent): Gesture {
   const { desk, stage, navigation } = tools;
   const isPrimary = press.button === 0 && !press.shiftKey;
   const isSecondary = press.button === 2;
-  const hit = isPrimary || isSecondary ? navigation.pick(deviceCoordinates(press, stage.canvas)) : undefined;
+  const pointer = deviceCoordinates(press, stage.canvas);
+  const hit = isPrimary || isSecondary ? navigation.pick(pointer) : undefined;
+  const isPartMeant = hit !== undefined && !tools.isOnCard(pointer, hit);
   const held = isPrimary ? hit : undefined;
   const stroke = startStroke(tools, held);
   desk.pressedPart.set(held?.part.meshNumber);
@@ -66,7 +70,7 @@ export function pressMouse(tools: GestureTools, press: PointerEvent): Gesture {
       desk.pressedPart.set(undefined);
       if (held) navigation.keepDistance();
       if (distanceBetween(press, event) > 0) reportCamera(tools);
-      else if (hit) toggle(tools, hit.part, isSecondary);
+      else if (isPartMeant) toggle(tools, hit.part, isSecondary);
       stroke?.finish();
     },
   };
@@ -75,7 +79,9 @@ export function pressMouse(tools: GestureTools, press: PointerEvent): Gesture {
 /** One finger: it turns the model or draws, and when it rests on a part it selects that part. */
 export function pressFinger(tools: GestureTools, press: PointerEvent): Gesture {
   const { desk, stage, navigation } = tools;
-  const hit = navigation.pick(deviceCoordinates(press, stage.canvas));
+  const pointer = deviceCoordinates(press, stage.canvas);
+  const hit = navigation.pick(pointer);
+  const isPartMeant = hit !== undefined && !tools.isOnCard(pointer, hit);
   const stroke = startStroke(tools, hit);
   let hasMoved = false;
 
@@ -90,7 +96,7 @@ export function pressFinger(tools: GestureTools, press: PointerEvent): Gesture {
       reportCamera(tools);
       stroke?.finish();
       desk.hoveredPart.set(undefined);
-      if (hit && isLong && !hasMoved) toggle(tools, hit.part, false);
+      if (isPartMeant && isLong && !hasMoved) toggle(tools, hit.part, false);
     },
   };
 }

@@ -1,17 +1,28 @@
-import { Vector3, type Vector2 } from 'three';
+import { MathUtils, Vector3, type Vector2 } from 'three';
 
+import type { Hit } from '../assembly.ts';
 import type { TouchedLabel } from '../marks/labels.ts';
 import { selectByBox } from './boxSelection.ts';
 import { dragLabel, pressFinger, pressMouse, type GestureTools } from './gestures.ts';
 import { deviceCoordinates, reportCamera, type Gesture } from './tools.ts';
 
 const WHEEL_REPORT_DELAY = 50;
+/** Of each unit in which browsers tell how far a wheel was turned: pixels, lines and pages. */
+const IN_A_NOTCH = [100, 3, 1];
+/** Two fingers that part on a trackpad come as a wheel with Ctrl that turns very little. */
+const PINCH = 10;
+
+/** In notches, above 0 away from the person. A trackpad tells of many small parts of one. */
+function turnsOf({ deltaY, deltaMode, ctrlKey }: WheelEvent): number {
+  const turns = -deltaY / IN_A_NOTCH[deltaMode]!;
+  return ctrlKey ? MathUtils.clamp(PINCH * turns, -1, 1) : turns;
+}
 
 /** Turns mouse, finger and wheel on the canvas into gestures, one at a time. */
-export function listenToInput(given: Omit<GestureTools, 'hover'>) {
+export function listenToInput(given: Omit<GestureTools, 'hover' | 'isOnCard'>) {
   const { desk, stage, navigation, labels } = given;
   const { canvas, controls, signal } = stage;
-  const tools = { ...given, hover };
+  const tools = { ...given, hover, isOnCard };
   /** The spot of a surface that the pointer was over last: the wheel zooms towards it. */
   const hoverMarker = new Vector3();
   const fingers = new Set<number>();
@@ -19,15 +30,20 @@ export function listenToInput(given: Omit<GestureTools, 'hover'>) {
   let isOverLabel = false;
   let isReportPending = false;
 
+  const labelAt = (event: PointerEvent) =>
+    labels.labelAt(navigation.rayThrough(deviceCoordinates(event, canvas)));
+
+  function isOnCard(pointer: Vector2, { distance }: Hit) {
+    const label = labels.labelAt(navigation.rayThrough(pointer));
+    return label !== undefined && label.distance < distance;
+  }
+
   function hover(pointer: Vector2) {
     const hit = navigation.pick(pointer);
-    desk.hoveredPart.set(hit?.part.meshNumber);
+    desk.hoveredPart.set(hit && !isOnCard(pointer, hit) ? hit.part.meshNumber : undefined);
     if (hit) hoverMarker.copy(hit.point);
     return hit;
   }
-
-  const labelAt = (event: PointerEvent) =>
-    labels.labelAt(navigation.rayThrough(deviceCoordinates(event, canvas)));
 
   function gestureOf(event: PointerEvent, label: TouchedLabel | undefined): Gesture {
     if (event.pointerType === 'touch') return pressFinger(tools, event);
@@ -78,7 +94,7 @@ export function listenToInput(given: Omit<GestureTools, 'hover'>) {
     // The orbit controls zoom for two fingers only.
     event.stopPropagation();
     if (!controls.enabled || event.deltaY === 0) return;
-    navigation.zoom(event.deltaY < 0, deviceCoordinates(event, canvas), hoverMarker);
+    navigation.zoom(turnsOf(event), deviceCoordinates(event, canvas), hoverMarker);
     if (isReportPending) return;
     isReportPending = true;
     stage.later(WHEEL_REPORT_DELAY, () => {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 
-import { cardSize, layOutCard } from './labelCard.ts';
+import { cardSize, layOutCard, pictureSize } from './labelCard.ts';
 
 const measure = (text: string) => text.length * 100;
 
@@ -11,9 +11,16 @@ test.each([
   expect(layOutCard(text, measure)).toEqual({ inner, rows });
 });
 
-test('no text asks for a larger picture than a browser holds', () => {
-  expect(layOutCard('long\n'.repeat(100_000), measure).rows.length).toBeLessThan(50);
-});
+test.each(['long\n'.repeat(100_000), 'W'.repeat(2000), '\n'.repeat(1999) + '.'])(
+  'text %# is shown whole up to its limit, in a picture that a phone can hold',
+  (text) => {
+    const layout = layOutCard(text, measure);
+    expect(layout.rows.join('')).toBe(text.slice(0, 2000).replaceAll('\n', ''));
+    const { width, height, share } = pictureSize(layout);
+    expect(Math.max(width, height) * share).toBeLessThan(8193);
+    expect(width * height * share ** 2).toBeLessThan(16_000_000);
+  },
+);
 
 test.each([
   [1, 0.8],

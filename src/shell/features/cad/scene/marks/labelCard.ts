@@ -1,5 +1,7 @@
 import { CanvasTexture, MathUtils, SRGBColorSpace, Sprite, SpriteMaterial } from 'three';
 
+import { LONGEST_LABEL } from '../../state/marks.ts';
+
 const FONT_SIZE = 200;
 const FONT = `${FONT_SIZE}px Arial, sans-serif`;
 const BORDER = 4;
@@ -8,8 +10,8 @@ const LINE_HEIGHT = 1.4 * FONT_SIZE;
 const INDENT = 50 + BORDER;
 const NARROWEST = 50 + 2 * BORDER;
 const WIDEST = 6402;
-/** Another member's text must not ask for a picture that the browser can't hold. */
-const MOST = { characters: 2000, rows: 32 };
+/** A card that would be larger is drawn smaller: phones show nothing at all of a picture that they can't hold. */
+const LARGEST = { side: 8192, pixels: 8_000_000 };
 
 type Measure = (text: string) => number;
 
@@ -26,16 +28,30 @@ function wrap(line: string, room: number, measure: Measure): string[] {
 /** The rows of a card, and its width inside the border. */
 export function layOutCard(text: string, measure: Measure) {
   const lines = text
-    .slice(0, MOST.characters)
+    .slice(0, LONGEST_LABEL)
     .replace(/[\r\n]+$/, '')
     .split(/\r?\n/);
   const inner = MathUtils.clamp(Math.max(...lines.map((line) => measure(` ${line} `))), NARROWEST, WIDEST);
   const room = inner + 2 * BORDER - NARROWEST;
-  return { inner, rows: lines.flatMap((line) => wrap(line, room, measure)).slice(0, MOST.rows) };
+  return { inner, rows: lines.flatMap((line) => wrap(line, room, measure)) };
+}
+
+type Card = ReturnType<typeof layOutCard>;
+
+/** In the units in which the card is laid out, and the share of it that its picture may have. */
+export function pictureSize({ inner, rows }: Card) {
+  const width = inner + 2 * BORDER;
+  const height = LINE_HEIGHT * rows.length + 2 * BORDER;
+  const share = Math.min(
+    1,
+    LARGEST.side / Math.max(width, height),
+    Math.sqrt(LARGEST.pixels / width / height),
+  );
+  return { width, height, share };
 }
 
 /** In scene units, so that it can be read from where it was written. */
-export function cardSize({ inner, rows }: ReturnType<typeof layOutCard>, distance: number) {
+export function cardSize({ inner, rows }: Card, distance: number) {
   const rowHeight = MathUtils.clamp(distance / 2, 4, 10) / 10;
   const widthInRows = (inner + 2 * BORDER) / (LINE_HEIGHT + 2 * BORDER);
   return { x: widthInRows * rowHeight, y: rows.length * rowHeight, z: 1 };
@@ -54,11 +70,14 @@ export function measureCard(text: string) {
 }
 
 export function createCard(text: string, borderColor: string | null | undefined): Sprite {
-  const { inner, rows } = measureCard(text);
+  const layout = measureCard(text);
+  const { inner, rows } = layout;
+  const { width, height, share } = pictureSize(layout);
   const context = pen();
   const { canvas } = context;
-  canvas.width = inner + 2 * BORDER;
-  canvas.height = LINE_HEIGHT * rows.length + 2 * BORDER;
+  canvas.width = width * share;
+  canvas.height = height * share;
+  context.scale(share, share);
 
   context.roundRect(2, 2, inner + BORDER, (rows.length - 1) * FONT_SIZE + LINE_HEIGHT + BORDER, 6);
   context.fillStyle = 'white';

@@ -18,6 +18,8 @@ const MOVE_DURATION = 150;
 
 /** A label whose card is under the pointer. Places are in the world. */
 export interface TouchedLabel {
+  /** From the camera. */
+  distance: number;
   place(): Vector3;
   dragTo(place: Vector3): void;
   /** Tells everybody where the card is now. */
@@ -93,9 +95,10 @@ export function showLabels(viewer: OpenViewer, { tweens, redraw, signal }: Stage
     const shown = labels.filter(({ group }) => group.visible && group.parent?.visible);
     const [hit] = raycaster.intersectObjects(shown.map(({ card }) => card));
     const label = shown.find(({ card }) => card === hit?.object);
-    if (!label) return undefined;
+    if (!label || !hit) return undefined;
     const { record, group, card, recalculateArrow } = label;
     return {
+      distance: hit.distance,
       place: () => group.localToWorld(card.position.clone()),
       dragTo(place) {
         tweens.move(card.position, group.worldToLocal(place), 0, recalculateArrow);

@@ -15,7 +15,7 @@ import './inlinePdf.css';
 
 /** In percent. */
 const ZOOM = { least: 50, most: 200, step: 10 };
-const SPACE_AROUND_PAGE = 32;
+const NARROW = 500;
 
 type Command = 'zoomOut' | 'zoomIn' | 'previousPage' | 'nextPage';
 
@@ -49,7 +49,9 @@ function Pages(props: InlinePdfPageViewProps & { onFailure(): void }) {
   const { updateKeyFocus } = useKit();
   const { pdf, progress } = usePdf(src, onFailure);
   const [position, setPosition] = useState(1);
-  const [zoom, setZoom] = useState(100);
+  const [chosenZoom, setZoom] = useState<number>();
+  const [fittingZoom, setFittingZoom] = useState(100);
+  const [room, setRoom] = useState(Infinity);
   const [firstHeight, setFirstHeight] = useState<number>();
   const area = useRef<HTMLElement>(null);
   usePreventContextMenu(area);
@@ -58,19 +60,37 @@ function Pages(props: InlinePdfPageViewProps & { onFailure(): void }) {
   const { first, last } = pagesOf(range, pdf?.numPages ?? 1);
   const count = last - first + 1;
   const page = first + position - 1;
+  const zoom = chosenZoom ?? fittingZoom;
+  const least = Math.min(ZOOM.least, fittingZoom);
+  const smaller = ZOOM.step * (Math.ceil(zoom / ZOOM.step) - 1);
+  const larger = ZOOM.step * (Math.floor(zoom / ZOOM.step) + 1);
+  const spaceAround = room > NARROW ? 32 : 8;
+
+  const measure = useCallback((frame: HTMLDivElement) => {
+    const look = () => setRoom(frame.clientWidth || Infinity);
+    const observer = new ResizeObserver(look);
+    look();
+    observer.observe(frame);
+    return () => observer.disconnect();
+  }, []);
 
   useEffect(() => {
     if (!pdf) return;
     const life = new AbortController();
-    drawPage(pdf, page, zoom / 100, life.signal).then(
-      ({ canvas, height }) => {
+    // Until somebody zooms, a page is no wider than the screen.
+    const zoomOf = (width: number) =>
+      chosenZoom ?? Math.min(100, Math.floor((100 * (room - 2 * spaceAround)) / width));
+    drawPage(pdf, page, zoomOf, life.signal).then(
+      ({ canvas, height, percent }) => {
+        canvas.style.margin = `${spaceAround}px`;
         area.current?.replaceChildren(canvas);
         setFirstHeight((known) => known ?? height);
+        if (chosenZoom === undefined) setFittingZoom(percent);
       },
       () => life.signal.aborted || onFailure(),
     );
     return () => life.abort();
-  }, [pdf, page, zoom, onFailure]);
+  }, [pdf, page, chosenZoom, room, spaceAround, onFailure]);
 
   const turn = (pages: number) => {
     setPosition(position + pages);
@@ -87,21 +107,21 @@ function Pages(props: InlinePdfPageViewProps & { onFailure(): void }) {
   );
 
   return (
-    <div className="inline-pdf">
+    <div ref={measure} className="inline-pdf">
       <div className="inline-pdf-tools">
         <div>
           <IconButton
             icon="zoom_out"
             label={words('zoomOut')}
-            disabled={zoom <= ZOOM.least}
-            onClick={() => setZoom(zoom - ZOOM.step)}
+            disabled={zoom <= least}
+            onClick={() => setZoom(smaller < least ? undefined : smaller)}
           />
           <output>{zoom}%</output>
           <IconButton
             icon="zoom_in"
             label={words('zoomIn')}
             disabled={zoom >= ZOOM.most}
-            onClick={() => setZoom(zoom + ZOOM.step)}
+            onClick={() => setZoom(larger)}
           />
         </div>
         <div>
@@ -144,7 +164,7 @@ function Pages(props: InlinePdfPageViewProps & { onFailure(): void }) {
       <section
         ref={area}
         className="inline-pdf-area"
-        style={{ height: firstHeight && firstHeight + 2 * SPACE_AROUND_PAGE }}
+        style={{ height: firstHeight && firstHeight + 2 * spaceAround }}
         hidden={!pdf}
         aria-label={name || 'PDF'}
         // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- the keys scroll it

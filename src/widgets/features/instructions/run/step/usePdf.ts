@@ -49,10 +49,20 @@ export function usePdf(src: string, onFailure: () => void) {
 /** Keeps a canvas within what phones allow. */
 const MOST_PIXELS = 16_000_000;
 
-/** Draws a page aside, so that the one before stays until it is whole. Its size in the page is the canvas's style. */
-export async function drawPage(pdf: PDFDocumentProxy, number: number, zoom: number, signal: AbortSignal) {
+/**
+ * Draws a page aside, so that the one before stays until it is whole. Its size in the page is the canvas's style.
+ * `zoomOf` gets the page's own width.
+ */
+export async function drawPage(
+  pdf: PDFDocumentProxy,
+  number: number,
+  zoomOf: (width: number) => number,
+  signal: AbortSignal,
+) {
   const page = await pdf.getPage(number);
   signal.throwIfAborted();
+  const percent = zoomOf(page.getViewport({ scale: 1 }).width);
+  const zoom = percent / 100;
   const { width, height } = page.getViewport({ scale: zoom });
   const sharpness = Math.min(window.devicePixelRatio, Math.sqrt(MOST_PIXELS / (width * height)));
   const viewport = page.getViewport({ scale: zoom * sharpness });
@@ -67,5 +77,5 @@ export async function drawPage(pdf: PDFDocumentProxy, number: number, zoom: numb
   signal.addEventListener('abort', () => drawing.cancel());
   await drawing.promise;
   signal.throwIfAborted();
-  return { canvas, height };
+  return { canvas, height, percent };
 }
