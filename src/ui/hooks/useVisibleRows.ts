@@ -3,6 +3,10 @@ import { useState, type UIEvent } from 'react';
 /** More than fit, so that a key or a quick finger finds the next ones already drawn. */
 const SPARE = 10;
 
+/** What is so high with usual letters, in px, is as much higher with large ones. */
+export const withLetters = (height: number) =>
+  Math.round((height * parseFloat(getComputedStyle(document.documentElement).fontSize || '16')) / 16);
+
 /** Which rows to draw when the one at `top` is the first in sight, and how many px to keep free around them. */
 export function visibleRows(count: number, rowHeight: number, height: number, top: number) {
   const seen = Math.ceil(height / rowHeight);

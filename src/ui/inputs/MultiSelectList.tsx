@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useState, type FocusEvent, type KeyboardEvent, type ReactNode } from 'react';
 
-import { useVisibleRows } from '../hooks/useVisibleRows.ts';
+import { useVisibleRows, withLetters } from '../hooks/useVisibleRows.ts';
 import { useKit } from '../kit.ts';
 import { Checkbox } from './Checkbox.tsx';
 import { SearchBar } from './SearchBar.tsx';
@@ -41,7 +41,7 @@ interface MultiSelectListProps<Content extends object> {
 }
 
 const DEFAULT_HEIGHT = 408;
-const ROW_HEIGHT = 64;
+const ROW_HEIGHT = withLetters(64);
 
 /** Entries whose title or subtitle has the text in it. */
 const search = <Entry extends { title: string; subtitle?: string }>(
