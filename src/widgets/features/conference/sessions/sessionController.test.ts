@@ -266,6 +266,16 @@ it('closes a microphone that was opened for an unmute which the server refuses',
   expect(captured.map(({ active }) => active)).toEqual([false]);
 });
 
+it('keeps a microphone that is opened for an unmute after the browser had refused it', async () => {
+  const getUserMedia = vi.fn(async () => createStream());
+  getUserMedia.mockRejectedValueOnce(new DOMException('no', 'NotAllowedError'));
+  const { update, captured, streams } = setUp({ getUserMedia });
+  await update();
+  await update({ muted: true, inError: true });
+  await streams.acquireUserStream('audio', { audio: true });
+  expect(captured.map(({ active }) => active)).toEqual([true]);
+});
+
 it('asks once for an output that the browser refuses, and again for new settings', async () => {
   const setSinkId = vi.fn(() => Promise.reject(new Error('refused')));
   const { update, inputs } = setUp({
