@@ -6,7 +6,10 @@ declare global {
   }
 }
 
-/** The program that loads the audio page into a web view. Its bridge comes late, and without a word. */
+/**
+ * The program that loads the audio page into a web view, as that page's own script tells it. Its bridge comes late, and
+ * without a word.
+ */
 export const arHost = inShell(() => {
   const bridge = new EventTarget();
   const heard: unknown[] = [];

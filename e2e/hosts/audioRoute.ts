@@ -9,6 +9,7 @@ declare global {
   }
 }
 
+/** Documented behaviour of the plugin: it knows two routes, and refuses any other name. */
 export const audioRoute = inShell(() => {
   const chosen: string[] = (window.standIns.audioRoutes = []);
   window.cordova.plugins.audioroute = {

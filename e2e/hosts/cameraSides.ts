@@ -1,6 +1,6 @@
 import { inEveryFrame } from './standIn.ts';
 
-/** The browser's cameras look to no side: the first plays the front camera, the last the rear one. */
+/** Web standard: `facingMode` chooses a side. The browser's cameras look to none: the first plays the front camera, the last the rear one. */
 export const cameraSides = inEveryFrame(() => {
   const devices = navigator.mediaDevices;
   if (!devices) return;

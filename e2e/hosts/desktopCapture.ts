@@ -1,6 +1,9 @@
 import { inEveryFrame } from './standIn.ts';
 
-/** Two screens and some windows, the program's own among them. Each is captured as a moving picture of 1280 x 720. */
+/**
+ * Documented behaviour of Electron's `desktopCapturer`: two screens and some windows, the program's own among them. Each
+ * is captured as a moving picture of 1280 x 720.
+ */
 export const desktopCapture = inEveryFrame(() => {
   const sources = () => [
     { id: 'screen:0:0', name: 'Screen 1' },

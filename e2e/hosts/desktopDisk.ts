@@ -6,7 +6,7 @@ declare global {
   }
 }
 
-/** A home folder that goes with the page, and the system's file manager. */
+/** Node's own file calls and their error codes, on a home folder that goes with the page; and the system's file manager. */
 export const desktopDisk = inShell(() => {
   const disk: StandIns['disk'] = (window.standIns.disk = { files: new Map(), opened: [], isFull: false });
   const folders = new Set(['/home/eve']);

@@ -8,6 +8,7 @@ declare global {
   }
 }
 
+/** Documented behaviour of Electron's `ipcRenderer`; the messages are those that the program promises to the page. */
 export const desktopProgram = inShell(() => {
   type Listener = (event: object, content: unknown) => void;
   let listeners: { name: string; listener: Listener }[] = [];

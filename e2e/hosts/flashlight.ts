@@ -8,6 +8,7 @@ declare global {
   }
 }
 
+/** Documented behaviour of the plugin: it answers late, and only by the functions that it was given. */
 export const flashlightPlugin = inShell(() => {
   const turn = (isOn: boolean) => (onDone: () => void) => {
     window.standIns.isLightOn = isOn;
@@ -20,7 +21,7 @@ export const flashlightPlugin = inShell(() => {
   };
 });
 
-/** Gives every camera a torch, which goes out with its track. */
+/** Web standard: a track that can light has a constraint `torch`. Every camera has one, which goes out with its track. */
 export const trackWithTorch = inEveryFrame(() => {
   const track = MediaStreamTrack.prototype;
   const { applyConstraints, getCapabilities, getSettings, stop } = track;

@@ -1,5 +1,6 @@
 import { arPlugin } from './arPlugin.ts';
 import { audioRoute } from './audioRoute.ts';
+import { busyCamera } from './busyCamera.ts';
 import { cameraSides } from './cameraSides.ts';
 import { desktopCapture } from './desktopCapture.ts';
 import { desktopDisk } from './desktopDisk.ts';
@@ -12,6 +13,7 @@ import { androidPhone, iPhone, phoneApp } from './phoneApp.ts';
 import { phoneFiles } from './phoneFiles.ts';
 import { photoCamera } from './photoCamera.ts';
 import { pushService } from './pushService.ts';
+import { safari } from './safari.ts';
 import { screenLock } from './screenLock.ts';
 import { soundPlugin } from './soundPlugin.ts';
 import type { StandIn } from './standIn.ts';
@@ -51,7 +53,7 @@ export const hosts = {
       'Mozilla/5.0 (Linux; Android 14; Phone; wv) AppleWebKit/537.36 (KHTML, like Gecko) Version/4.0 Chrome/156.0.0.0 Mobile Safari/537.36 NoxaAndroidApp',
     routePrefix: '/#!',
     cameras: 3,
-    standIns: [...onEveryPhone, androidPhone, permissionPlugins, trackWithTorch],
+    standIns: [...onEveryPhone, androidPhone, permissionPlugins, trackWithTorch, busyCamera],
   },
   desktop: {
     userAgent:
@@ -59,6 +61,13 @@ export const hosts = {
     routePrefix: '',
     cameras: 1,
     standIns: [desktopProgram, desktopCapture, desktopDisk],
+  },
+  safari: {
+    userAgent:
+      'Mozilla/5.0 (Macintosh; Intel Mac OS X 10_15_7) AppleWebKit/605.1.15 (KHTML, like Gecko) Version/17.4 Safari/605.1.15',
+    routePrefix: '',
+    cameras: 1,
+    standIns: [safari],
   },
 } satisfies Record<string, Host>;
 

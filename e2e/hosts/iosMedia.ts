@@ -1,10 +1,15 @@
-import { inEveryFrame, type PhoneWindow } from './standIn.ts';
+import { inEveryFrame, inShell, type PhoneWindow } from './standIn.ts';
 
 declare const window: PhoneWindow;
 
 declare global {
   interface StandIns {
-    iosMedia: { repaints: number; captured: MediaStreamTrack[] };
+    iosMedia: {
+      repaints: number;
+      captured: MediaStreamTrack[];
+      /** The app has a version whose statistics are read by names. */
+      isOlder?: boolean;
+    };
   }
 }
 
@@ -30,7 +35,7 @@ export const iosMedia = inEveryFrame(() => {
     return stream;
   }
 
-  /** A map with one entry a direction, whose values are texts. */
+  /** One entry a direction, whose values are texts: a map, or an object with what older versions have of one. */
   function nativeReport(report: RTCStatsReport) {
     const entries = [...report.values()]
       .filter(({ type }) => type === 'inbound-rtp' || type === 'outbound-rtp')
@@ -44,7 +49,14 @@ export const iosMedia = inEveryFrame(() => {
           ]),
         ),
       }));
-    return new Map(entries.map((entry) => [entry.reportId, entry]));
+    if (!seen.isOlder) return new Map(entries.map((entry) => [entry.reportId, entry]));
+    const older = entries.map(({ reportId, type, values }) => ({
+      id: reportId,
+      type,
+      names: () => Object.keys(values),
+      stat: (name: string) => values[name] ?? '',
+    }));
+    return { result: () => older, values: () => older, forEach: older.forEach.bind(older) };
   }
 
   function RTCPeerConnection(configuration: RTCConfiguration) {
@@ -133,4 +145,8 @@ export const iosMedia = inEveryFrame(() => {
   const unobserved = new CSSStyleSheet();
   unobserved.replaceSync('#iosrtc-video:not([data-observed]) { visibility: hidden }');
   document.adoptedStyleSheets.push(unobserved);
+});
+
+export const olderStatistics = inShell(() => {
+  window.standIns.iosMedia.isOlder = true;
 });

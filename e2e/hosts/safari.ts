@@ -1,10 +1,41 @@
 import { inEveryFrame } from './standIn.ts';
 
+declare global {
+  interface Window {
+    /** The titles of all that was shown beside the browser's window. */
+    notices: string[];
+  }
+}
+
 /**
- * Documented behaviour of Safari 17.4: it records MP4 only; it lets a page capture the screen, or ask whether it may
- * show notices, only while a press is being handled.
+ * Documented behaviour of Safari 17.4 on a Mac: it records MP4 only; it lets a page capture the screen, or ask whether
+ * it may show notices, only while a press is being handled, and says "denied" at any other time, whatever was decided;
+ * it takes no photos, chooses no loudspeaker, and lacks what came into the language later.
  */
 export const safari = inEveryFrame(() => {
+  for (const name of [
+    'map',
+    'filter',
+    'flatMap',
+    'find',
+    'some',
+    'every',
+    'toArray',
+    'take',
+    'drop',
+    'reduce',
+  ])
+    Reflect.deleteProperty(Object.getPrototypeOf(Object.getPrototypeOf([].values())), name);
+  for (const [owner, name] of [
+    [Promise, 'try'],
+    [Element.prototype, 'moveBefore'],
+    [HTMLMediaElement.prototype, 'setSinkId'],
+    [window, 'ImageCapture'],
+    [window, 'requestIdleCallback'],
+  ] as const)
+    Reflect.deleteProperty(owner, name);
+  Object.defineProperty(navigator, 'platform', { value: 'MacIntel' });
+
   const isSupported = (type: string) => /^(audio|video)\/mp4$/.test(type);
   window.MediaRecorder = class extends MediaRecorder {
     static isTypeSupported = isSupported;
@@ -29,6 +60,23 @@ export const safari = inEveryFrame(() => {
       if (!isPressed) throw new DOMException('Not called from a user gesture handler.', 'InvalidAccessError');
       return capture(wanted);
     };
-  const ask = Notification.requestPermission.bind(Notification);
-  Notification.requestPermission = async () => (isPressed ? ask() : 'denied');
+
+  window.notices = [];
+  /** Whoever is asked allows it; the entry `mayNotify` of the page's storage says that they did so before. */
+  class Notice extends EventTarget {
+    static get permission() {
+      return localStorage.getItem('mayNotify') ? 'granted' : 'default';
+    }
+    static async requestPermission() {
+      if (!isPressed) return 'denied';
+      localStorage.setItem('mayNotify', 'true');
+      return 'granted';
+    }
+    constructor(title: string) {
+      super();
+      if (Notice.permission === 'granted') window.notices.push(title);
+    }
+    close() {}
+  }
+  Object.assign(window, { Notification: Notice });
 });

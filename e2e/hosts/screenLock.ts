@@ -6,6 +6,7 @@ declare global {
   }
 }
 
+/** Web standard: the screen is locked to these names, and to no other. */
 export const screenLock = inShell(() => {
   const { standIns } = window;
   standIns.lockedTo = null;

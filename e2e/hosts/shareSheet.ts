@@ -9,6 +9,7 @@ declare global {
   }
 }
 
+/** Documented behaviour of the plugin: one of its two functions hears how it ended. */
 export const shareSheet = inShell(() => {
   const { standIns, plugins } = window;
   standIns.shared = [];

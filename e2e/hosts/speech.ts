@@ -3,18 +3,17 @@ import { inEveryFrame, type StandIn } from './standIn.ts';
 
 declare global {
   interface Window {
-    /** There while the frame listens. */
-    hear?(words: string): void;
+    /** There while the frame listens. The likeliest guess comes first. */
+    hear?(...guesses: string[]): void;
   }
 }
 
 function installRecognition() {
   class Recognition extends EventTarget {
     start() {
-      window.hear = (transcript) => {
-        this.dispatchEvent(
-          Object.assign(new Event('result'), { resultIndex: 0, results: [[{ transcript }]] }),
-        );
+      window.hear = (...guesses) => {
+        const results = [guesses.map((transcript) => ({ transcript }))];
+        this.dispatchEvent(Object.assign(new Event('result'), { resultIndex: 0, results }));
       };
     }
     abort() {
@@ -24,5 +23,5 @@ function installRecognition() {
   Object.assign(window, { SpeechRecognition: Recognition });
 }
 
-/** A browser that understands every word, and notes what it reads aloud. */
+/** Web standard: each result is a list of guesses. This browser understands every word, and notes what it reads aloud. */
 export const speech: StandIn[] = [inEveryFrame(installRecognition), inEveryFrame(installStandInSynthesis)];

@@ -8,6 +8,7 @@ declare global {
   }
 }
 
+/** Documented behaviour of the plugin: it dials digits only. */
 export const telephone = inShell(() => {
   const { standIns, plugins } = window;
   standIns.dialled = [];

@@ -1,4 +1,5 @@
 import { NO_CAMERA_ID, NO_MICROPHONE_ID } from '../protocol/bridge.ts';
+import { openPatiently } from './openPatiently.ts';
 import { refusalOf } from './refusals.ts';
 
 /** Device ids; the empty text means any, "front" and "back" a phone's sides. */
@@ -56,15 +57,16 @@ export async function openDevices(
   const video = videoFor(camera);
   const audio = audioFor(microphone);
 
-  const open = async (constraints: MediaStreamConstraints) => {
-    const stream = await media.getUserMedia(constraints);
+  const ask = (constraints: MediaStreamConstraints) => media.getUserMedia(constraints);
+  const take = async (opening: Promise<MediaStream>) => {
+    const stream = await opening;
     if (signal.aborted) stop(stream);
     return stream;
   };
 
   if (!video && !audio) return { stream: null };
   try {
-    return { stream: await open({ video, audio }) };
+    return { stream: await take(openPatiently(ask, { video, audio })) };
   } catch (error) {
     if (!video) return { stream: null, microphone: troubleOf(error) };
     if (!audio) return { stream: null, camera: troubleOf(error) };
@@ -78,7 +80,7 @@ export async function openDevices(
   ] as const) {
     if (signal.aborted) break;
     try {
-      tracks.push(...(await open(constraints)).getTracks());
+      tracks.push(...(await take(ask(constraints))).getTracks());
     } catch (error) {
       opened[device] = troubleOf(error);
     }

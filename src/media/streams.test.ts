@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 
 import { createStream, endByItself } from './streams.fixture.ts';
 import { createMediaStreamService } from './streams.ts';
@@ -48,6 +48,16 @@ it('sends a placeholder for a refused camera, and does not take it for the camer
   expect(await streams.acquireUserStreamWithFallback('video', CAMERA)).toMatchObject({ constrained: false });
   expect(streams.get('video')?.isPlaceholder).toBe(true);
   expect(await streams.acquireUserStreamWithFallback('video', CAMERA)).toMatchObject({ constrained: true });
+});
+
+it('takes a camera that a dialog has closed only just now', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { streams, getUserMedia } = setUp();
+  getUserMedia.mockRejectedValueOnce(new DOMException('busy', 'NotReadableError'));
+  const taking = streams.acquireUserStreamWithFallback('video', CAMERA);
+  await vi.runAllTimersAsync();
+  expect(await taking).toMatchObject({ constrained: true });
 });
 
 const onPhone = (text: string) => Object.assign(new Error(text), { name: 'MediaStreamError' });

@@ -1,6 +1,7 @@
 import type { MediaType } from '../protocol/conference.ts';
 import { state, type Readable } from '../shared/state.ts';
 import type { CaptureDevices } from './captureDevices.ts';
+import { openPatiently } from './openPatiently.ts';
 import { createPlaceholder } from './placeholders.ts';
 import { refusalOf } from './refusals.ts';
 
@@ -52,7 +53,7 @@ export class LateStream extends DOMException {
 /** Takes any device only when the chosen one is gone, or when no camera looks to the chosen side. */
 async function openChosen(capture: MediaDevices['getUserMedia'], constraints: MediaStreamConstraints) {
   try {
-    return await capture(constraints);
+    return await openPatiently(capture, constraints);
   } catch (error) {
     const type = constraints.video ? 'video' : 'audio';
     const wanted = constraints[type];
@@ -109,7 +110,8 @@ export function createMediaStreamService({
     const capture = devices?.[isScreenStream ? 'getDisplayMedia' : 'getUserMedia']?.bind(devices);
     if (!capture) throw new Error('This page has no access to cameras, microphones or screens');
     const round = rounds[type];
-    const stream: MarkedStream = await openChosen(capture, constraints).catch((error: unknown) => {
+    const opening = isScreenStream ? capture(constraints) : openChosen(capture, constraints);
+    const stream: MarkedStream = await opening.catch((error: unknown) => {
       // Some programs have the call, and answer it for no page.
       if (isScreenStream && refusalOf(error) === 'NotSupportedError') displayCapture.set(false);
       throw error;

@@ -16,6 +16,10 @@ export const ownPdfPage = ({ isPhoneApp, desktopApp }: Record<'isPhoneApp' | 'de
 export const embeddedPdfPage = (server: string) =>
   `${location.pathname.endsWith('/widgets/index.html') ? '..' : server}/${PDF_PAGE}`;
 
+/** Where that page keeps the fonts and tables that some documents need. */
+export const pdfFolder = (server: string) =>
+  new URL('../', new URL(embeddedPdfPage(server), location.href)).href;
+
 const TOOLS = ['nextPage', 'previousPage', 'goToPage', 'zoomIn', 'zoomOut'] as const;
 
 /** The page's words in the language of `t`. */

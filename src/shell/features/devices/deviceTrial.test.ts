@@ -49,7 +49,9 @@ function setUp({ refuse, found = devices, iOS = false }: Partial<Scene> = {}) {
   const needs = { deviceSettings: { refresh, save }, logger: { error() {} }, platform: { iOS } };
   const trial = createDeviceTrial(needs, media);
   trial.start();
-  return { ...media, trial, refresh, save, settled: () => vi.waitUntil(() => trial.state.get().opened) };
+  // A busy camera is asked twice.
+  const settled = () => vi.waitUntil(() => trial.state.get().opened, { timeout: 5000 });
+  return { ...media, trial, refresh, save, settled };
 }
 
 interface Scene {
@@ -78,6 +80,14 @@ test('devices that open when nobody wants them any more are closed at once', asy
   life.abort();
   await opened;
   expect(tracks.map(({ stop }) => stop.mock.calls.length)).toEqual([1, 1]);
+});
+
+test('a camera that is busy for a moment after the call has closed it is opened all the same', async () => {
+  const closedAt = Date.now();
+  const { settled } = setUp({
+    refuse: ({ video }) => (video && Date.now() - closedAt < 300 ? 'NotReadableError' : ''),
+  });
+  expect(await settled()).not.toHaveProperty('camera');
 });
 
 test.each<[string, Scene['refuse'], object]>([

@@ -81,7 +81,7 @@ export function createPdfPage(container: HTMLDivElement, file: string) {
 
   async function open() {
     const { url, isElsewhere } = sourceOf(file);
-    document = await openDocument(url, new URL('../', location.href).href, !isElsewhere).promise;
+    document = await openDocument(url, new URL('../', location.href).href, { isElsewhere });
     viewer.setDocument(document);
     linkService.setDocument(document);
     change({ page: 1, pageCount: document.numPages });

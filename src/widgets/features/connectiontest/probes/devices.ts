@@ -1,4 +1,5 @@
 import { openDevices } from '../../../../media/openDevices.ts';
+import { openPatiently } from '../../../../media/openPatiently.ts';
 import { stopTracks } from '../../../../media/streams.ts';
 import { NO_CAMERA_ID, NO_MICROPHONE_ID } from '../../../../protocol/bridge.ts';
 import type { DeviceCheckResult } from '../../../../protocol/connectionTest.ts';
@@ -48,7 +49,8 @@ export async function checkDevices(
   const opens = (deviceId: string) => async (end: AbortSignal) => {
     const wanted = constraint[kind];
     const only = { ...(typeof wanted === 'object' && wanted), deviceId: { exact: deviceId } };
-    const stream = await devices!.getUserMedia({ ...constraint, [kind]: only });
+    const ask = (all: MediaStreamConstraints) => devices!.getUserMedia(all);
+    const stream = await openPatiently(ask, { ...constraint, [kind]: only });
     // Also one that comes too late to count.
     stopTracks(stream);
     return !end.aborted;

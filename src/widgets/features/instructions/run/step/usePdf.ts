@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react';
 
 import { loadCode } from '../../../../../shared/loadCode.ts';
 import { useKit } from '../../../../../ui/kit.ts';
+import { pdfFolder } from '../../../../../ui/viewer/pdfFrame.ts';
 
 /** A line that carries nothing for so long is lost. */
 const PATIENCE = 60_000;
@@ -23,15 +24,17 @@ export function usePdf(src: string, onFailure: () => void) {
         () => import('../../../../../ui/viewer/pdfPage/openDocument.ts'),
       );
       if (signal.aborted) return;
-      const loading = openDocument(src, `${server}/components/3rdParty/pdfjs/`);
-      signal.addEventListener('abort', () => void loading.destroy());
-      loading.onProgress = ({ loaded, total }: { loaded: number; total?: number }) => {
-        clearTimeout(limit);
-        limit = setTimeout(onFailure, PATIENCE);
-        if (total) setProgress(Math.round((loaded / total) * 100));
-      };
-      const opened = await loading.promise;
-      loading.onProgress = () => {};
+      let isOpen = false;
+      const opened = await openDocument(src, pdfFolder(server), {
+        signal,
+        onProgress({ loaded, total }) {
+          if (isOpen) return;
+          clearTimeout(limit);
+          limit = setTimeout(onFailure, PATIENCE);
+          if (total) setProgress(Math.round((loaded / total) * 100));
+        },
+      });
+      isOpen = true;
       clearTimeout(limit);
       setPdf(opened);
     }

@@ -1,0 +1,19 @@
+import { pause } from '../shared/pause.ts';
+import { refusalOf } from './refusals.ts';
+
+/** A phone's camera that was just closed is busy for so long, in ms. */
+const REST = 500;
+
+/** Asks a busy camera once more: the call, a preview and a test hand it to each other. */
+export async function openPatiently(
+  capture: MediaDevices['getUserMedia'],
+  constraints: MediaStreamConstraints,
+): Promise<MediaStream> {
+  try {
+    return await capture(constraints);
+  } catch (error) {
+    if (!constraints.video || refusalOf(error) !== 'NotReadableError') throw error;
+    await pause(REST);
+    return capture(constraints);
+  }
+}
