@@ -1,6 +1,9 @@
 import { inEveryFrame } from './standIn.ts';
 
-/** Web standard: `facingMode` chooses a side. The browser's cameras look to none: the first plays the front camera, the last the rear one. */
+/**
+ * Web standard: `facingMode` chooses a side. The browser's cameras look to none: the first plays the front camera, the
+ * last the rear one.
+ */
 export const cameraSides = inEveryFrame(() => {
   const devices = navigator.mediaDevices;
   if (!devices) return;

@@ -147,6 +147,7 @@ export const iosMedia = inEveryFrame(() => {
   document.adoptedStyleSheets.push(unobserved);
 });
 
+/** Documented behaviour of the plugin before its version 8. */
 export const olderStatistics = inShell(() => {
   window.standIns.iosMedia.isOlder = true;
 });

@@ -14,7 +14,7 @@ export const ownPdfPage = ({ isPhoneApp, desktopApp }: Record<'isPhoneApp' | 'de
  * nobody could turn the pages of its copy.
  */
 export const embeddedPdfPage = (server: string) =>
-  `${location.pathname.endsWith('/widgets/index.html') ? '..' : server}/${PDF_PAGE}`;
+  `${/\/widgets\/(index\.html)?$/.test(location.pathname) ? '..' : server}/${PDF_PAGE}`;
 
 /** Where that page keeps the fonts and tables that some documents need. */
 export const pdfFolder = (server: string) =>
