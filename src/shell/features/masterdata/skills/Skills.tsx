@@ -27,10 +27,7 @@ export default function Skills() {
   const teams = Array.isArray(allTeams) ? allTeams : [];
   const remove = useRemoval(load);
 
-  const edit = (skill?: Skill) => {
-    const options = { escapeToClose: false };
-    void dialogs.show(SkillDialog, { data: skill, teams }, options).then(load, load);
-  };
+  const edit = (skill?: Skill) => void dialogs.show(SkillDialog, { data: skill, teams }).then(load, load);
 
   const askAndRemove = ({ _id, name = '' }: Skill) =>
     remove(
