@@ -7,18 +7,26 @@ interface PickerLanguage {
   /** The name that the date library knows it by. */
   locale: string;
   texts?: Partial<PickersLocaleText>;
-  /** How the calendar writes its month, and the chosen day above it. Without them it knows one order for all. */
-  formats: { month?: string; day: string };
+  formats: Formats;
 }
 
-const MONTHS: Partial<Record<LanguageCode, string>> = {
-  cn: 'YYYY年M月',
-  es: 'MMMM [de] YYYY',
-  hu: 'YYYY. MMMM',
-  ja: 'YYYY年M月',
-  ko: 'YYYY년 M월',
-  pt: 'MMMM [de] YYYY',
-  tw: 'YYYY年M月',
+/** How the calendar writes its month, and the chosen day beside its year. By itself it knows one order for all. */
+interface Formats {
+  month?: string;
+  day?: string;
+}
+
+const FORMATS: Partial<Record<LanguageCode, Formats>> = {
+  cn: { month: 'YYYY年M月', day: 'M月D日' },
+  de: { day: 'D. MMM' },
+  es: { month: 'MMMM [de] YYYY' },
+  hr: { day: 'D. MMM' },
+  hu: { month: 'YYYY. MMMM', day: 'MMM D.' },
+  ja: { month: 'YYYY年M月', day: 'M月D日' },
+  ko: { month: 'YYYY년 M월', day: 'M월 D일' },
+  pt: { month: 'MMMM [de] YYYY' },
+  sl: { day: 'D. MMM' },
+  tw: { month: 'YYYY年M月', day: 'M月D日' },
 };
 
 /** English words are the calendar's own. */
@@ -36,7 +44,7 @@ async function load(code: string): Promise<PickerLanguage> {
   return {
     locale,
     texts: table?.components.MuiLocalizationProvider.defaultProps.localeText,
-    formats: { month: forLanguage(MONTHS, code), day: locale === 'en' ? 'D MMM YYYY' : 'll' },
+    formats: { day: 'D MMM', ...forLanguage(FORMATS, code) },
   };
 }
 
