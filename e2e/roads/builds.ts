@@ -1,6 +1,6 @@
-import { cp, mkdtemp, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
+import { cp, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 
 const TEXT = /\.(js|css|html)$/;
 
@@ -17,14 +17,15 @@ export async function copyOfPages() {
       const names = new Set((await readdir(assets)).filter((name) => /\.(js|css)$/.test(name)));
       const all = await readdir(folder, { recursive: true });
       for (const file of all.filter((name) => TEXT.test(name))) {
-        const path = join(folder, file);
-        const text = await readFile(path, 'utf8');
+        const text = await readFile(join(folder, file), 'utf8');
         const next = text.replace(/[\w.-]+\.(?:js|css)\b/g, (name) =>
           names.has(name) ? `next-${name}` : name,
         );
-        if (next !== text) await writeFile(path, next);
+        // No file ever changes under its name: a page of the former build must not get half of the new one.
+        const name = dirname(file) === 'assets' && names.has(basename(file)) ? `next-${basename(file)}` : '';
+        await writeFile(name ? join(assets, name) : join(folder, file), next);
       }
-      for (const name of names) await rename(join(assets, name), join(assets, `next-${name}`));
+      for (const name of names) await rm(join(assets, name));
     },
     remove: () => rm(folder, { recursive: true, force: true }),
   };

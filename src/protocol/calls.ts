@@ -152,7 +152,7 @@ declare module './contract.ts' {
     'callControl:CALLSTARTED': CallAccess;
     'callControl:serviceSessionRequested': CallAccess;
     'callControl:callJoined': CallJoined;
-    /** Every status but "active" means that the call is over. */
+    /** "active" for a running call, "ended" for one that is over. A call that begins may have neither. */
     'callControl:callInformation': { callID?: string; resultStatus?: string };
     'callControl:callMessage': CallMessage;
     'callControl:MESSAGE:recordingOptIn': CallMessage;

@@ -9,6 +9,8 @@ import type { Logger } from '../reports/logger.ts';
 export interface LateCode {
   /** Tells the person why it didn't open. `address` is the page that they wanted. */
   fail(error: unknown, text?: string, address?: string): void;
+  /** Others wait for what didn't open: with a newer build its page loads anew by itself, where nothing is lost. */
+  hurry(error: unknown): void;
 }
 
 export interface OfferNeeds {
@@ -23,7 +25,7 @@ interface Needs extends OfferNeeds {
 }
 
 /** Resolves with true when the person is told that a newer build is why something didn't open. */
-export type NewBuildOffer = (address?: string) => Promise<boolean>;
+export type NewBuildOffer = (address?: string, isAwaited?: boolean) => Promise<boolean>;
 
 export function createLateCode(needs: Needs, load = () => import('./newBuild.tsx')): LateCode {
   const { broadcasts, logger, toast } = needs;
@@ -40,6 +42,10 @@ export function createLateCode(needs: Needs, load = () => import('./newBuild.tsx
     async fail(error, text = 'general.label.systemNotReachable', address) {
       logger.error(error);
       if (!(await offer?.(address))) toast.show({ text, type: 'error' });
+    },
+    hurry(error) {
+      logger.error(error);
+      void offer?.(undefined, true);
     },
   };
 }

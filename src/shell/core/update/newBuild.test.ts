@@ -43,6 +43,10 @@ async function setUp(served: string | Error) {
     dialogs,
     said,
     offers: () => dialogs.open.get().filter(({ options }) => options.plain).length,
+    async hurry() {
+      lateCode.hurry(new Error('Not found'));
+      await settle();
+    },
     async press() {
       lateCode.fail(new Error('Not found'));
       await settle();
@@ -86,4 +90,22 @@ it('waits for the end of a call, and for a form in which something stands', asyn
   dialogs.open.get()[0]!.cancel('escapeKeyDown');
   await settle();
   expect(offers()).toBe(0);
+});
+
+it('loads anew by itself where others wait for the page, but over no form in which something stands', async () => {
+  const reload = vi.spyOn(location, 'reload').mockReturnValue();
+  const same = await setUp(pageOf('old'));
+  await same.hurry();
+  expect(reload).not.toHaveBeenCalled();
+
+  const { dialogs, hurry } = await setUp(pageOf('new'));
+  document.body.innerHTML = '<form data-form="true"></form>';
+  dialogs.show(() => null, {}).catch(() => {});
+  const [report] = dialogs.open.get();
+  dialogs.markBegun(report!.id, document.forms[0]!);
+  await hurry();
+  expect(reload).not.toHaveBeenCalled();
+  report!.cancel();
+  await hurry();
+  expect(reload).toHaveBeenCalledOnce();
 });

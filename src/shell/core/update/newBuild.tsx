@@ -1,5 +1,7 @@
 import { use } from 'react';
 
+import { isFetchingAhead } from '../../../shared/fetchAhead.ts';
+import { hasNewBuild, PATIENCE } from '../../../shared/requests/hasNewBuild.ts';
 import { TitleId } from '../../../ui/dialogs/titleId.ts';
 import { WayOut } from '../../../ui/notices/StatusPage.tsx';
 import type { DialogProps } from '../overlays/dialogs.ts';
@@ -7,23 +9,6 @@ import { useTexts } from '../texts/useTexts.ts';
 import type { NewBuildOffer, OfferNeeds } from './lateCode.ts';
 
 import './update.css';
-
-/** Longer than the tries to fetch what somebody has pressed: that failure is told by itself. */
-const PATIENCE = 5000;
-
-/** Whether the server's page names other scripts than this one. */
-async function isReplaced(address: string): Promise<boolean> {
-  const own = [...document.querySelectorAll('script[type="module"][src]')];
-  try {
-    // The browser's own copy is renewed with it, and the person gets the page that was looked at.
-    const answer = await fetch(address, { cache: 'reload', signal: AbortSignal.timeout(PATIENCE) });
-    const page = await answer.text();
-    const isPage = answer.ok && page.includes('type="module"');
-    return isPage && own.some((script) => !page.includes(script.getAttribute('src') ?? ''));
-  } catch {
-    return false;
-  }
-}
 
 /**
  * With a new build on the server, what this page hasn't loaded yet is gone. Offers to load the page anew, but neither
@@ -57,8 +42,12 @@ export function offerNewBuild({ broadcasts, callControl, dialogs }: OfferNeeds):
   broadcasts.on('callControl:callEnded', showOwed);
   dialogs.open.watch(showOwed);
 
-  const offer: NewBuildOffer = async (address) => {
-    if (!(await isReplaced(address ?? location.href))) return false;
+  const offer: NewBuildOffer = async (address, isAwaited) => {
+    if (!(await hasNewBuild(address ?? location.href))) return false;
+    if (isAwaited && !isAtWork()) {
+      location.reload();
+      return true;
+    }
     if (phase === 'shown') return true;
     // Later they are elsewhere, and the page of a call opens with the call only.
     wanted = isAtWork() ? undefined : address;
@@ -69,6 +58,7 @@ export function offerNewBuild({ broadcasts, callControl, dialogs }: OfferNeeds):
 
   // Of what is missing without a press the person hears once.
   addEventListener('vite:preloadError', () => {
+    if (isFetchingAhead()) return;
     setTimeout(() => {
       if (phase === 'untold') void offer();
     }, PATIENCE);

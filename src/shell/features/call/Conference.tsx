@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef, useState } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { StageButton } from '../../../ui/StageButton.tsx';
@@ -18,6 +18,7 @@ import { createWhiteboard } from '../whiteboard/whiteboard.ts';
 import { DeveloperStats } from './DeveloperStats.tsx';
 import { hostConference, type ConferenceHost } from './hostConference.ts';
 import { keepInSight } from './keepInSight.ts';
+import { fetchTools } from './laterTools.ts';
 
 import './conference.css';
 
@@ -60,6 +61,10 @@ export default function Conference() {
     if (page.current) keepInSight(page.current, life.signal);
     return () => life.abort();
   }, []);
+
+  useEffect(() => {
+    if (hasJoined) return fetchTools(shell.platform);
+  }, [hasJoined, shell]);
 
   return (
     <main

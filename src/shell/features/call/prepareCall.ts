@@ -15,8 +15,8 @@ async function findDevices({ detectDevices, deviceSettings, texts, toast }: Need
 }
 
 /** For a client about to enter a call: begins what would cost two waiting people time later. */
-export function prepareCall(needs: Needs): void {
+export function prepareCall(needs: Needs, onMissing: (error: unknown) => void = needs.logger.error): void {
   const { logger, pages } = needs;
-  pages.load('conference').catch(logger.error);
+  pages.load('conference').catch(onMissing);
   findDevices(needs).catch(logger.error);
 }

@@ -31,8 +31,9 @@ export function WidgetsScreen({ page: { name, params } }: { page: Transition }) 
   useEffect(() => {
     if (!record) return;
     let hasJoined = false;
-    let entersAtOnce = false;
-    if (record.isJoin) prepareCall(shell);
+    // The address can't say it, for anybody can write one.
+    const entersAtOnce = isPressedFor || isReturningTo(callID, shell.platform);
+    if (record.isJoin) prepareCall(shell, shell.lateCode.hurry);
     // Who reloads a page that has no way on yet still wants into the call.
     const remember = () => entersAtOnce && !hasJoined && rememberCall(callID);
     addEventListener('pagehide', remember);
@@ -46,11 +47,8 @@ export function WidgetsScreen({ page: { name, params } }: { page: Transition }) 
       answerWidgets(shell, record, () => {
         hasJoined = true;
       });
-      // The address can't say it, for anybody can write one.
       shell.rcMessenger.on('conference:address-opened', (opened) => {
-        if (!record.isJoin || opened.callID !== callID) return;
-        entersAtOnce = isPressedFor || isReturningTo(callID, shell.platform);
-        if (entersAtOnce) opened.enterAtOnce();
+        if (record.isJoin && opened.callID === callID && entersAtOnce) opened.enterAtOnce();
       });
     });
     return () => {

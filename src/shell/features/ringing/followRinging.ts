@@ -16,7 +16,7 @@ function soundOf({ phase }: Ringing) {
 
 /** Lets the person hear and see a call for exactly as long as it rings. */
 export function followRinging(shell: Shell): void {
-  const { auth, broadcasts, callControl, lateCode, pages, router, sound } = shell;
+  const { auth, broadcasts, callControl, lateCode, pages, platform, router, sound } = shell;
 
   /** Gives each stretch of time in which `read` says the same a life of its own. */
   function follow<Value>(
@@ -61,9 +61,15 @@ export function followRinging(shell: Shell): void {
     isPrepared = true;
     // After the page that is being drawn; a failure shows when somebody rings.
     setTimeout(() => {
-      // The call's page too: by the time somebody rings, a new build may have taken it away.
+      // The call's page and tools too: by the time somebody rings, a new build may have taken them away.
       loadDialogs()
         .then(() => pages.load('conference'))
+        .then(() => import('../call/laterTools.ts'))
+        .then(({ fetchTools }) => {
+          const end = fetchTools(platform);
+          // A call needs the line, and fetches them by itself later.
+          if (end) callControl.ringing.watch(end);
+        })
         .catch(() => {});
       const ringtone = sound.getAudioElement('ringtone');
       if (ringtone) ringtone.preload = 'auto';

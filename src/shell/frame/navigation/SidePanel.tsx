@@ -48,10 +48,12 @@ function Sheet({ label, onClose, children }: { label: string; onClose(): void; c
   const [opener] = useState(focusedControl);
   useEffect(() => {
     sheet.current?.focus();
-    return () => {
+    const giveBack = () => {
       // Whoever already went on elsewhere stays there.
       if (document.activeElement === document.body) opener?.focus();
     };
+    // After a failure the page is covered a moment longer than the panel stands.
+    return () => queueMicrotask(giveBack);
   }, [opener]);
 
   return (

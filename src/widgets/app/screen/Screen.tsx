@@ -1,6 +1,8 @@
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 
+import { hasNewBuild } from '../../../shared/requests/hasNewBuild.ts';
 import { ErrorBoundary } from '../../../ui/notices/ErrorBoundary.tsx';
+import { FullscreenLoader } from '../../../ui/notices/Loader.tsx';
 import { StatusPage, WayOut } from '../../../ui/notices/StatusPage.tsx';
 import type { Found } from '../addresses/routes.ts';
 import { useTexts, useWidgets } from '../useWidgets.ts';
@@ -10,6 +12,34 @@ function LoggedOutFallback() {
   const { shellBridge } = useWidgets();
   useEffect(() => shellBridge.send('redirect-to-dashboard', {}), [shellBridge]);
   return null;
+}
+
+const wasReloaded = () => {
+  const [visit] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
+  return visit?.type === 'reload';
+};
+
+/** A screen whose code an update of the server has taken away comes with a fresh frame. */
+function LostScreen() {
+  const t = useTexts();
+  const [isLost, setLost] = useState(false);
+
+  useEffect(() => {
+    void hasNewBuild(location.href).then((isNew) => {
+      if (isNew && !wasReloaded()) location.reload();
+      else setLost(true);
+    });
+  }, []);
+
+  if (!isLost) return <FullscreenLoader />;
+  return (
+    <StatusPage
+      as="main"
+      icon="error"
+      title={t('conference.error.message')}
+      waysOut={<WayOut onClick={() => location.reload()}>{t('conference.error.retry')}</WayOut>}
+    />
+  );
 }
 
 /** What stands where no screen can. */
@@ -40,17 +70,8 @@ export function Screen({ found }: { found: Found }) {
   }
 
   const { screen: Content, path } = found.route;
-  // A screen whose code can't be fetched, after an update of the server for instance, comes with a fresh frame.
-  const errorPage = (
-    <StatusPage
-      as="main"
-      icon="error"
-      title={t('conference.error.message')}
-      waysOut={<WayOut onClick={() => location.reload()}>{t('conference.error.retry')}</WayOut>}
-    />
-  );
   return (
-    <ErrorBoundary key={path} errorPage={errorPage} onError={createLogger('Error Boundary').error}>
+    <ErrorBoundary key={path} errorPage={<LostScreen />} onError={createLogger('Error Boundary').error}>
       <Content {...found.props} />
     </ErrorBoundary>
   );

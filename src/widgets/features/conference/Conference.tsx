@@ -1,11 +1,13 @@
 import { useEffect, type ReactNode } from 'react';
 
+import { fetchAhead } from '../../../shared/fetchAhead.ts';
 import { BesideFullScreen } from '../../../ui/dialogs/besideFullScreen.ts';
 import { ErrorBoundary } from '../../../ui/notices/ErrorBoundary.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../app/useWidgets.ts';
 import { createConference } from './conference.ts';
 import { conferenceSlice } from './conferenceSlice.ts';
 import { BadgeIconButton } from './controls/BadgeIconButton.tsx';
+import { laterParts } from './laterParts.ts';
 import { dispatchNotifications } from './notices/dispatcher.ts';
 import { ConferenceOverlay } from './overlay/ConferenceOverlay.tsx';
 import { ConferenceStage } from './stage/ConferenceStage.tsx';
@@ -20,11 +22,16 @@ export default function Conference() {
   const { platformService, vuzixFocusNavigator } = useWidgets();
   const conference = useService(createConference);
   const callID = useWidgetsState((state) => conferenceSlice.of(state).call.callID);
+  const hasJoined = useWidgetsState((state) => conferenceSlice.of(state).currentParticipant.id !== '');
 
   useEffect(() => {
     vuzixFocusNavigator.update();
     if (callID) conference.joinConference();
   }, [conference, callID, vuzixFocusNavigator]);
+
+  useEffect(() => {
+    if (hasJoined) return fetchAhead(laterParts);
+  }, [hasJoined]);
 
   return (
     <div className="conference-root">
