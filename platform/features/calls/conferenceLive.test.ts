@@ -45,6 +45,25 @@ test('who is removed is out of the call although the client stays, until somebod
   expert.act(callID, 'hang_up');
 });
 
+test('a guest rung back into a call keeps the name that was let in, though the line broke on the way', async () => {
+  const { expert, customer, callID } = await startSession(platform);
+  customer.act(callID, 'hang_up');
+  await settle(expert, callID);
+  expert.act(callID, 'reinvite', { id: customer.serviceId });
+  const { from, body } = await customer.next('callControl:MULTIPOINTCALLINVITE');
+  customer.emit('callControl:ACCEPTMULTIPOINTCALL', { to: from, body });
+  await customer.next('callControl:multipointCallJoined');
+
+  customer.name = 'Erik Expert';
+  customer.socket.disconnect().connect();
+  await customer.register('connection:reRegisterConnection');
+  await customer.next('callControl:multipointCallJoined');
+  await customer.enter(callID);
+  const returned = await expert.until(() => expert.state()?.activeArea.participants[1]);
+  expect(returned.name).toBe('Kim');
+  for (const client of [expert, customer]) client.act(callID, 'hang_up');
+});
+
 test('a muted member hears who did it before the state says so', async () => {
   const { expert, customer, callID } = await startSession(platform);
   customer.heard.length = 0;
