@@ -1,5 +1,7 @@
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
+import { request, signIn } from '../../platform/testing.ts';
+import { fieldsOf } from '../../src/shared/checks/fieldsOf.ts';
 import { noScreenList, noScreenPicker } from '../hosts/desktopProgram.ts';
 import { openFiles, pressInDialog, showView, topDialog } from '../roads/fileRoads.ts';
 import { inspect } from '../roads/inspect.ts';
@@ -120,14 +122,28 @@ test('a running recording can only be watched, and is not called saved when the 
   expect(await recordingsOf(expert)).toEqual([]);
 });
 
-test('a recording of the screen is finished before the hang-up', async () => {
+test.each<[string, (expert: Person) => Promise<unknown>]>([
+  ['its maker hangs up', (expert) => hangUpButton(expert).click()],
+  [
+    'the server ends the call',
+    async () => {
+      const token = await signIn(platform, 'admin');
+      const calls = await request(platform, '/api/callControl/activeCalls', { token });
+      for (const callID of Object.keys(fieldsOf(calls.data)))
+        await request(platform, `/api/callControl/${callID}`, { token, method: 'DELETE' });
+    },
+  ],
+])('a recording of the screen keeps its last seconds when %s', async (_, leave) => {
   const { customer, expert } = await call();
   await startRecording(expert, customer, 'Screen/Browser');
   await recordedFor(expert, 1000);
-  const [before] = await recordingsOf(expert);
-  await hangUpButton(expert).click();
-  await hangUpButton(expert).waitFor({ state: 'detached' });
-  await recordedFor(expert, before!.recordingLength);
+  const end = Date.now();
+  await leave(expert);
+  const recordedUntil = async () => {
+    const [recording] = await recordingsOf(expert);
+    return recording!.created.getTime() + recording!.recordingLength;
+  };
+  await expect.poll(recordedUntil, soon).toBeGreaterThanOrEqual(end);
 });
 
 test("a viewer's snapshot in high quality is the sender's photo, and a failed upload claims nothing", async () => {

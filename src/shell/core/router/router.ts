@@ -30,7 +30,7 @@ export interface Router {
   settled(): Promise<void>;
   has(name: string): boolean;
   href(name: string, params?: RouteParams): string;
-  before(guard: Guard): void;
+  before(guard: Guard, options?: { signal?: AbortSignal }): void;
   after(listener: (opened: Transition) => void): () => void;
   /** The screens inside the page, which an embedded app shows. Each has an entry of its own in the history. */
   screens: {
@@ -94,7 +94,7 @@ const MOST_REDIRECTS = 10;
 export function createRouter<Route extends RoutePattern>(needs: Needs<Route>): Router {
   const { routes, address, fallback, load, onFailure, onUnknown, holds } = needs;
   const current = state<Transition | null>(null);
-  const guards: Guard[] = [];
+  const guards = new Set<Guard>();
   const listeners = new Set<(opened: Transition) => void>();
   const leaders = new Set<(screen: string | undefined) => void>();
   let latest = 0;
@@ -231,8 +231,9 @@ export function createRouter<Route extends RoutePattern>(needs: Needs<Route>): R
     },
     has: (name) => find(name) !== undefined,
     href: (name, params = {}) => urlOf({ name, params }),
-    before(guard) {
-      guards.push(guard);
+    before(guard, { signal } = {}) {
+      guards.add(guard);
+      signal?.addEventListener('abort', () => guards.delete(guard));
     },
     after(listener) {
       listeners.add(listener);

@@ -8,7 +8,7 @@ import { hostConference } from './hostConference.ts';
 import { reportMedia } from './testing.ts';
 
 async function setUp({ isSlow = false } = {}) {
-  const { shell, enterCall } = await testShell({ page: 'conference' });
+  const { shell, enterCall, receive } = await testShell({ page: 'conference' });
   const { app, broadcasts, callControl, rcMessenger, router, sessionControl } = shell;
   await enterCall('c1');
   const { frame, heard: sent, say } = fakeFrame();
@@ -27,7 +27,23 @@ async function setUp({ isSlow = false } = {}) {
   onTestFinished(conference.leave);
   const greet = () => rcMessenger.register(frame);
   greet();
-  return { conference, greet, report, sent, hangUp, go, media, app, broadcasts, onJoined, sessionControl };
+  const join = () => say('conference:live-media', { ...sessionControl.live.get(), isJoined: true });
+  return {
+    conference,
+    greet,
+    join,
+    receive,
+    router,
+    report,
+    sent,
+    hangUp,
+    go,
+    media,
+    app,
+    broadcasts,
+    onJoined,
+    sessionControl,
+  };
 }
 
 test('the screen learns its call at the handshake, and what to capture with the moment it joins', async () => {
@@ -75,6 +91,22 @@ test.each(['finished', 'stuck'])(
     if (screen === 'finished') report('hang_up');
     else vi.runAllTimers();
     expect(go).toHaveBeenCalledExactlyOnceWith('OTHER_INSTANCE_LOGGED_IN', {}, { resumes: false });
+  },
+);
+
+test.each(['finished', 'stuck'])(
+  'the call that the server ends keeps its page for the end of a recording, unless the screen is %s',
+  async (screen) => {
+    const { report, join, receive, router } = await setUp({ isSlow: true });
+    join();
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    receive('callControl:terminateCall', { callID: 'c1' });
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(router.current.get()?.name).toBe('conference');
+    if (screen === 'finished') report('hang_up');
+    await vi.advanceTimersByTimeAsync(screen === 'finished' ? 0 : 5000);
+    expect(router.current.get()?.name).toBe('DASHBOARD');
   },
 );
 

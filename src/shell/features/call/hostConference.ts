@@ -42,6 +42,9 @@ export function hostConference(
   const tools = hostTools(shell, signal);
   let isScreenTold = false;
   let isConnected = false;
+  /** When the call is over, the screen may still have to finish something, such as a recording. */
+  let isFinished: true | Promise<true> = true;
+  let finish = () => {};
   let pageAfterwards = storage.features.state.default.all;
   let videoRefresh: ReturnType<typeof setTimeout> | undefined;
 
@@ -68,6 +71,10 @@ export function hostConference(
 
   /** The screen leaves the conference on the server and lets go of camera and microphone. */
   function endScreen() {
+    if (!isScreenTold && isConnected) {
+      isFinished = new Promise((resolve) => (finish = () => resolve(true)));
+      setTimeout(finish, LONGEST_GOODBYE);
+    }
     if (!isScreenTold) rcMessenger.send('conference:hang-up', {});
     isScreenTold = true;
     rcMessenger.send('conference:cleanup');
@@ -105,6 +112,7 @@ export function hostConference(
       'hang_up',
       () => {
         isScreenTold = true;
+        finish();
         hangUpCall();
       },
     ],
@@ -173,6 +181,7 @@ export function hostConference(
     },
     { signal },
   );
+  router.before(() => isFinished, { signal });
   media?.addEventListener('devicechange', devices.sendAll, { signal });
   broadcasts.on('callControl:callEnded', forgetCall, { signal });
   // Closing the tab tells the other side at once.
