@@ -1,10 +1,14 @@
 // @vitest-environment happy-dom
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 
+import { fieldsOf } from './shared/checks/fieldsOf.ts';
 import { hostConference } from './shell/features/call/hostConference.ts';
 import { testShell, type Situation } from './shell/testing.tsx';
 import { startWidgets } from './widgets/app/testing.ts';
 import { createConference } from './widgets/features/conference/conference.ts';
+import { initialConference } from './widgets/features/conference/conferenceSlice.ts';
+import { followers } from './widgets/features/conference/overlay/companions.ts';
+import { createDrawers } from './widgets/features/conference/overlay/drawers.ts';
 import conferencePlugin from './widgets/features/conference/plugin.ts';
 
 const ada = { _id: 'u1', email: 'ada@example.com', name: 'Ada', role: 'expert' } as const;
@@ -65,4 +69,34 @@ test('who signs out during a call takes leave of the others under their own name
     ['callControl:callInformation', {}],
     ['conference:action-request', { from, action: { name: 'hang_up' } }],
   ]);
+});
+
+test('what somebody writes on a dead line before they hang up goes out over the next one', async () => {
+  const { enterCall, greet, receive, sent, shell, widgets } = await embed({ page: 'conference' });
+  await enterCall('c1');
+  const page = hostConference(shell, () => {}, new EventTarget());
+  greet();
+  const life = new AbortController();
+  onTestFinished(() => {
+    life.abort();
+    page.leave();
+  });
+  // They, too, have something to do before the screen leaves.
+  for (const follow of followers) follow(widgets, life.signal);
+  const { hangupConference, joinConference, sendConferenceAction } = widgets.service(createConference);
+  joinConference();
+  const me = { ...initialConference.currentParticipant, id: ada.email, name: ada.name };
+  const activeArea = { features: [], participants: [me] };
+  receive('conference:state-complete', {
+    version: 1,
+    state: { ...initialConference.call, callID: 'c1', activeArea },
+  });
+  widgets.service(createDrawers).toggle('chat');
+  sendConferenceAction({ name: 'chat', params: { message: 'Shut', id: 'm1' }, destination: 'me' });
+  hangupConference();
+
+  sent.length = 0;
+  shell.app.trigger('register');
+  const actions = sent.flatMap(([, message]) => fieldsOf(fieldsOf(message).action).name ?? []);
+  expect(actions).toEqual(['chat', 'hang_up']);
 });

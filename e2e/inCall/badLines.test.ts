@@ -29,14 +29,18 @@ afterAll(async () => {
   await platform.close();
 });
 
+async function writeInChat(somebody: Person, text: string) {
+  const chat = await openDrawer(somebody, 'Chat');
+  await chat.getByRole('textbox', { name: 'Chat input' }).fill(text);
+  await somebody.page.keyboard.press('Enter');
+  await chat.getByRole('article').getByText('Sending …').waitFor();
+}
+
 const isOutOfCall = ({ page }: Person) => page.waitForURL((url) => !url.href.includes('/conference'));
 
 test('what is written on a dead line, in the chat and in the notes, is there once for everybody', async () => {
   line.enterLift();
-  const chat = await openDrawer(tara, 'Chat');
-  await chat.getByRole('textbox', { name: 'Chat input' }).fill('Line 4 leaks');
-  await tara.page.keyboard.press('Enter');
-  await chat.getByRole('article').getByText('Sending …').waitFor();
+  await writeInChat(tara, 'Line 4 leaks');
   const notes = await openDrawer(tara, 'Notes');
   await notes.getByRole('button', { name: 'Edit' }).click();
   await notes.getByRole('textbox', { name: 'Title' }).fill('Press 4');
@@ -54,11 +58,13 @@ test('what is written on a dead line, in the chat and in the notes, is there onc
   }
 });
 
-test('who hangs up in a lift is called again, without loading anything anew', async () => {
+test('who hangs up in a lift is heard out, and called again without loading anything anew', async () => {
   line.enterLift();
+  await writeInChat(tara, 'The valve is shut');
   await hangUpButton(tara).click();
   await isOutOfCall(tara);
   line.leaveLift();
+  await erik.widgets.getByText('The valve is shut').waitFor(PATIENTLY);
   // To him she was first out of reach.
   await erik.widgets.getByRole('button', { name: 'End Call' }).click(PATIENTLY);
   await isOutOfCall(erik);

@@ -364,6 +364,8 @@ declare module './contract.ts' {
   interface ToShell {
     /** Every action of the conference screen, also those that only the shell carries out. */
     'conference:react-conference-action': { callID: string; action: ConferenceAction };
+    /** What the member wrote last, as the screen leaves: a line that is dead has swallowed it. */
+    'conference:unheard': { callID: string; actions: SentAction[] };
     /** This client was removed from the call. */
     'conference:kick_response': JoinCallMessage;
     'conference:live-media': LiveMedia;

@@ -25,7 +25,7 @@ import { createCallMedia, type CallMedia } from './callMedia.ts';
 import { createCallMessages, type CallMessages } from './callMessages.ts';
 import { createCallState, type CallFacts, type EnteredCall } from './callState.ts';
 import { createClaims, type Claims } from './claims.ts';
-import { createFarewells } from './farewells.ts';
+import { createFarewells, type UnheardActions } from './farewells.ts';
 import { mediaServerSettings } from './mediaServer.ts';
 import { createRinging, type CallRinging } from './ringing.ts';
 import type { SessionControl } from './sessionControl.ts';
@@ -36,6 +36,8 @@ export interface CallControl extends CallFacts, CallMedia, CallMessages, CallRin
   joinCall(call: Party & EnteredCall): void;
   /** Ends the call here at once, whatever the server does. */
   hangUp(): void;
+  /** What the conference screen did last and the server may not have heard: it goes out before the next goodbye. */
+  addUnheard(unheard: UnheardActions): void;
   /** A call that the server has ended meanwhile ends here too. */
   askWhetherCallRuns(): void;
   /** Whether some other call can still be entered. Fails when the server says nothing. */
@@ -77,7 +79,7 @@ export function createCallControl(needs: Needs): CallControl {
   const { socket, storage, app, platform, router, texts, loader, dialogs, toast, broadcasts } = needs;
   const call = createCallState(needs);
   const { getCallID, getRole, setRole } = call.facts;
-  const messages = createCallMessages(needs, call);
+  const { operations: messages, unheard } = createCallMessages(needs, call);
   const claims = createClaims(needs, { ...call.facts, ...messages });
   const { interrupt, ...ringing } = createRinging(needs, { ...call.facts, hangUp });
   const farewells = createFarewells(socket, askWhetherRuns);
@@ -120,7 +122,11 @@ export function createCallControl(needs: Needs): CallControl {
     if (!getCallID()) return;
     interrupt();
     leftCallID = getCallID();
-    farewells.leave({ callID: leftCallID, from: call.facts.getCurrentUserOrId() });
+    farewells.leave({
+      callID: leftCallID,
+      from: call.facts.getCurrentUserOrId(),
+      messages: unheard(),
+    });
     isEstablished = false;
     call.reset();
     broadcasts.send('callControl:callEnded', 'callEnded');
@@ -273,6 +279,7 @@ export function createCallControl(needs: Needs): CallControl {
     ...createCallMedia(needs, { ...call.facts, ...messages, ...claims }),
     ...ringing,
     hangUp,
+    addUnheard: farewells.addUnheard,
     askWhetherCallRuns: () => askWhetherRuns(getCallID()),
     isCallActive(callID) {
       const life = new AbortController();

@@ -35,7 +35,7 @@ interface Needs {
 export function createCallMessages(
   { socket, app, broadcasts, logger, sound }: Needs,
   { facts, setMembers }: Pick<CallState, 'facts' | 'setMembers'>,
-): CallMessages {
+): { operations: CallMessages; unheard(): CallMessage[] } {
   const modules = new Set(['callControl', 'conference']);
   const log = logger.custom('call');
 
@@ -105,15 +105,18 @@ export function createCallMessages(
   });
 
   return {
-    ...lasting.operations,
-    sendCallMessage,
-    sendBroadcastCallMessage: sender('broadcastCallMessage'),
-    sendInvite: (module, body) => sendCallMessage(module, 'INVITE', body),
-    registerForMessage(module) {
-      if (module) modules.add(module);
+    operations: {
+      ...lasting.operations,
+      sendCallMessage,
+      sendBroadcastCallMessage: sender('broadcastCallMessage'),
+      sendInvite: (module, body) => sendCallMessage(module, 'INVITE', body),
+      registerForMessage(module) {
+        if (module) modules.add(module);
+      },
+      startModule(module, parameters) {
+        if (modules.has(module)) broadcasts.send(`callControl:START:${module}`, fieldsOf(parameters));
+      },
     },
-    startModule(module, parameters) {
-      if (modules.has(module)) broadcasts.send(`callControl:START:${module}`, fieldsOf(parameters));
-    },
+    unheard: () => lasting.unheard().map((message) => write(...message)),
   };
 }

@@ -1,11 +1,23 @@
 import type { CallMessage } from '../../../protocol/calls.ts';
+import type { SentAction } from '../../../protocol/conference.ts';
 import { isRecord } from '../../../shared/checks/isRecord.ts';
 import type { Socket } from '../server/socket.ts';
 
-type Left = Pick<CallMessage, 'callID' | 'from'>;
+interface Left extends Pick<CallMessage, 'callID' | 'from'> {
+  /** What this member did last, if the server may not have heard of it. */
+  messages?: readonly CallMessage[];
+  actions?: readonly SentAction[];
+}
+
+export interface UnheardActions {
+  callID: string;
+  actions: readonly SentAction[];
+}
 
 /** Of the tab, so that a page that was loaded anew can finish what its forerunner said into a dead line. */
 const KEY = 'leftCalls';
+
+const HANG_UP = { name: 'hang_up', params: {}, destination: 'me' } as const;
 
 function stored(): Left[] {
   try {
@@ -21,6 +33,7 @@ function stored(): Left[] {
 /** The calls that this client has left, until the server is known to have heard it. */
 export function createFarewells(socket: Pick<Socket, 'emit'>, askWhetherRuns: (callID: string) => void) {
   let left = stored();
+  let unheard: UnheardActions | undefined;
 
   function keep(next: Left[]) {
     left = next;
@@ -30,6 +43,9 @@ export function createFarewells(socket: Pick<Socket, 'emit'>, askWhetherRuns: (c
       // Without it a goodbye lasts as long as its page.
     }
   }
+
+  const withActions = (call: Left) =>
+    call.callID === unheard?.callID ? { ...call, actions: unheard.actions } : call;
 
   function say({ callID, from }: Left) {
     socket.emit('callControl:callMessage', { from, callID, method: 'BYE', module: 'conference', body: {} });
@@ -41,15 +57,21 @@ export function createFarewells(socket: Pick<Socket, 'emit'>, askWhetherRuns: (c
 
   return {
     leave(call: Left) {
-      keep([...left, call]);
+      keep([...left, withActions(call)]);
       say(call);
+    },
+    /** The conference screen tells it as it leaves, which may be before or after the shell does. */
+    addUnheard(actions: UnheardActions) {
+      unheard = actions;
+      keep(left.map(withActions));
     },
     /** On a line that is new. The conference screen, which said its own goodbye, is gone by now. */
     repeat() {
       const timestamp = new Date().toISOString();
-      for (const call of left) {
-        const action = { name: 'hang_up', params: {}, destination: 'me', timestamp } as const;
-        socket.emit('conference:action-request', { ...call, action });
+      for (const { messages = [], actions = [], ...call } of left) {
+        for (const message of messages) socket.emit('callControl:callMessage', message);
+        for (const action of [...actions, HANG_UP])
+          socket.emit('conference:action-request', { ...call, action: { ...action, timestamp } });
         say(call);
       }
     },

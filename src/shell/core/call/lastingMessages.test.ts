@@ -18,9 +18,17 @@ async function inCall() {
   /** What went out since the last look. */
   const taken = () =>
     sent.splice(0).flatMap(([event, payload]) => (event === 'callControl:callMessage' ? [payload] : []));
+  /** The same of what belongs to a call, by name. */
+  const takenNames = () =>
+    sent.splice(0).flatMap(([event, payload]) => {
+      const { action, method, body } = fieldsOf(payload);
+      if (event === 'conference:action-request') return fieldsOf(action).name;
+      return event === 'callControl:callMessage' ? (fieldsOf(body).step ?? method) : [];
+    });
   return {
     shell,
     receive,
+    takenNames,
     enterCall,
     counted,
     taken,
@@ -106,6 +114,20 @@ test('what is withdrawn does not go out again', () => {
   comeBack();
   echo(taken());
   expect(steps(taken())).toEqual(['b']);
+});
+
+test('who hangs up on a dead line is heard out: the goodbye on the next one comes after what they did last', () => {
+  const { shell, send, taken, echo, comeBack, takenNames } = client;
+  send('a');
+  echo(taken());
+  send('b');
+  const chat = { name: 'chat', params: { message: 'Done', id: 'm1' }, destination: 'me' } as const;
+  // The screen leaves after the shell, or before.
+  shell.callControl.hangUp();
+  shell.callControl.addUnheard({ callID: 'c1', actions: [chat] });
+  taken();
+  comeBack();
+  expect(takenNames()).toEqual(['b', 'chat', 'hang_up', 'BYE']);
 });
 
 test('nothing is taken into the next call', async () => {

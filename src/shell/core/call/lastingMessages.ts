@@ -25,6 +25,7 @@ interface Needs {
 type Handle = (module: string, method: CallMessageMethod, body: unknown) => void;
 
 interface Unconfirmed {
+  message: Parameters<Handle>;
   emit(): void;
   handBack(): void;
   isUnderWay: boolean;
@@ -93,7 +94,8 @@ export function createLastingMessages(
       };
       const isInCall = getCallID() !== '';
       const isUnderWay = isReachable || !isEchoed || !isInCall;
-      if (isInCall) unconfirmed.set(messageID, { emit, handBack, isUnderWay });
+      if (isInCall)
+        unconfirmed.set(messageID, { message: [module, method, body], emit, handBack, isUnderWay });
       if (isUnderWay) emit();
       // Not before its sender knows the number.
       if (!isInCall || isEchoed === false) queueMicrotask(handBack);
@@ -105,6 +107,11 @@ export function createLastingMessages(
 
   return {
     operations,
+    /** What may have gone into a dead line. Nobody is invited by somebody who has left. */
+    unheard: () =>
+      isEchoed === false
+        ? []
+        : [...unconfirmed.values()].flatMap(({ message }) => (message[1] === 'MESSAGE' ? [message] : [])),
     /** Whether a received message counts. */
     isNews(body: unknown): boolean {
       const { messageID } = fieldsOf(body);

@@ -132,6 +132,7 @@ export function hostConference(
       if (isRequesting !== wasRequesting) callControl.updateRequestingRecording(isRequesting);
       if (live.isJoined && !isConnected) connect();
     });
+    rcMessenger.on('conference:unheard', callControl.addUnheard);
     rcMessenger.on('conference:change-device', devices.changeDevice);
     rcMessenger.on('conference:change-quality', ({ qualityType }) => devices.changeQuality(qualityType));
     rcMessenger.on('conference:remote-access', remoteSettings.noteGrant);

@@ -168,7 +168,7 @@ export function createUnconfirmed({
   socketService,
   widgetsStore: { getState, subscribe },
 }: Pick<Widgets, 'platformService' | 'service' | 'shellBridge' | 'socketService' | 'widgetsStore'>) {
-  const { isJoined, received, sendConferenceAction, sent, states } = service(createConference);
+  const { beforeLeaving, isJoined, received, sendConferenceAction, sent, states } = service(createConference);
   /** Chat messages that the history doesn't hold yet. */
   const messages = state<UnconfirmedMessage[]>([]);
   const conference = () => conferenceSlice.of(getState());
@@ -202,14 +202,14 @@ export function createUnconfirmed({
 
   /** Forgets what the state shows. Decisions on the same thing show one after the other. */
   function compare(): void {
-    if (kept.length === 0) return;
+    if (kept.length === 0 || !isJoined()) return;
     const open = new Set<string>();
     const isOpen = (entry: Kept) => {
       if (!open.has(entry.key) && isDone(entry, conference())) return false;
       open.add(entry.key);
       return true;
     };
-    keep(isJoined() ? kept.filter(isOpen) : []);
+    keep(kept.filter(isOpen));
   }
 
   function repeatLost(): void {
@@ -238,6 +238,15 @@ export function createUnconfirmed({
     for (const feature of call.activeArea.features)
       if (!isClosing(feature.name)) sendConferenceAction(joinAction(feature, currentParticipant));
   }
+
+  beforeLeaving(() => {
+    const { callID } = conference().call;
+    const actions = kept.flatMap(({ action, isRefused }) =>
+      action.name === 'chat' && !isRefused ? action : [],
+    );
+    if (actions.length > 0) shellBridge.send('conference:unheard', { callID, actions });
+    keep([]);
+  });
 
   for (const name of Object.keys(DEEDS) as ActionName[]) sent.on(name, note);
   subscribe(compare);
