@@ -136,10 +136,14 @@ test('an instruction that was exported, deleted and imported again is run in Ger
   await widgets.getByText('The file could not be loaded.').waitFor();
   await press(expert, 'Try again');
   await showsPdfPage(expert);
+  const pageArea = widgets.locator('.inline-pdf-area');
+  const cutOff = () => pageArea.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth);
+  await page.setViewportSize({ width: 360, height: 740 });
+  await expect.poll(cutOff).toBe(0);
+  await page.setViewportSize({ width: 1280, height: 800 });
   await looksRight(expert, 'a step with pages');
   await say('Scroll Down');
   await screen.waitForFunction(() => window.scrollY === 200);
-  const pageArea = widgets.locator('.inline-pdf-area');
   await say(...Array.from({ length: 8 }, () => 'Scroll Down'));
   await expect.poll(() => pageArea.evaluate((area) => area.scrollTop)).toBeGreaterThan(0);
   await say('Next page', 'Next page');
