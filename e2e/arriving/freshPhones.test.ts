@@ -4,9 +4,11 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import { restOf, signIn as tokenOf } from '../../platform/testing.ts';
+import { olderStatistics } from '../hosts/iosMedia.ts';
+import type { StandIn } from '../hosts/standIn.ts';
 import { arrive } from '../roads/arrivals.ts';
 import { chatRow, recordVoice } from '../roads/chatRoads.ts';
-import { cameraButton } from '../roads/inCall.ts';
+import { cameraButton, openDrawer } from '../roads/inCall.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import type { Person } from '../roads/person.ts';
 import { callButton, isInConference } from '../roads/roads.ts';
@@ -37,9 +39,9 @@ async function canBeWoken(name: string) {
 }
 
 /** From a phone on which the app was never opened to a call that its owner was woken for. */
-async function wakeForCall(host: 'android' | 'ios') {
+async function wakeForCall(host: 'android' | 'ios', standIns: StandIn[] = []) {
   const [phone, caller] = await Promise.all([
-    arrive(platform, { host, width: 360, height: 740, as: 'expert' }),
+    arrive(platform, { host, width: 360, height: 740, as: 'expert', standIns }),
     arrive(platform, { as: 'technician' }),
   ]);
   await expect.poll(() => canBeWoken('expert'), SOON).toBe(true);
@@ -92,7 +94,12 @@ async function isHeardAfterVoiceMessage(phone: Person) {
 }
 
 test('a fresh iPhone is woken for a call, shows its picture, points, photographs, and sends a voice message', async () => {
-  const { phone, caller } = await wakeForCall('ios');
+  const { phone, caller } = await wakeForCall('ios', [olderStatistics]);
+  const { widgets } = phone;
+  await openDrawer(phone, 'Participants');
+  // Its microphone beeps.
+  await widgets.locator('.is-me .pulsating').waitFor();
+  await widgets.getByRole('button', { name: 'Close' }).first().click();
   await showsAndPoints(phone, caller);
   await photographs(phone);
   await isHeardAfterVoiceMessage(phone);

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
-import { signIn as tokenOf } from '../../platform/testing.ts';
+import { restOf, signIn as tokenOf } from '../../platform/testing.ts';
+import { appAddress, ownPages } from '../hosts/ownPages.ts';
 import { speech } from '../hosts/speech.ts';
 import { inspect } from '../roads/inspect.ts';
 import { focusedName, stepTo } from '../roads/keyRoads.ts';
@@ -254,4 +255,37 @@ test('glasses that are told what to press find the words on screen', async () =>
   await press(glasses, 'Yes');
   await sees(glasses, 'Checklist');
   expect(await ticksOf(glasses)).toEqual([true, true, false]);
+});
+
+test('in a phone app with pages of its own a manual opens, turns its pages, and is not handed out', async () => {
+  const rest = restOf(platform, await tokenOf(platform, 'expert'));
+  const { _id: id } = (await rest('GET /api/instructions/')).find(({ title }) => title.en === FILTER)!;
+  const instruction = await rest('POST /api/instructions/:id/edit/', { id });
+  const [first, ...others] = instruction.steps;
+  const steps = [{ ...first!, files: others.flatMap(({ files }) => files) }, ...others];
+  await rest('POST /api/instructions/:id', {
+    id,
+    body: { instruction: { finalized: true, ...instruction, steps } },
+  });
+
+  const technician = await person(appAddress(platform.address), {
+    host: 'android',
+    width: 360,
+    height: 740,
+    standIns: [ownPages(platform.address)],
+  });
+  onTestFinished(technician.leave);
+  await arriveAs(technician, 'technician');
+  await openRun(technician, FILTER);
+  await press(technician, 'Start');
+  await press(technician, 'Open document 1 service-manual.pdf');
+  const manual = technician.widgets.frameLocator('#pdf-viewer-iframe');
+  await manual.getByText('Return filter: page 2').waitFor();
+  const page = manual.getByRole('textbox', { name: 'Go to page' });
+  await page.fill('3');
+  await page.press('Enter');
+  await manual.getByText('Filter bowl: 40 Nm').waitFor();
+  await manual.getByRole('button', { name: 'Download' }).click();
+  await technician.widgets.getByText('Unfortunately, this function is not available to you.').waitFor();
+  expect(await technician.page.evaluate(() => window.standIns.files.size)).toBe(0);
 });
