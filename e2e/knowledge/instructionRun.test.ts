@@ -258,7 +258,10 @@ test('glasses that are told what to press find the words on screen', async () =>
 });
 
 test('in a phone app with pages of its own a manual opens, turns its pages, and is not handed out', async () => {
-  const rest = restOf(platform, await tokenOf(platform, 'expert'));
+  // The first story has replaced the instruction.
+  const server = await startPlatform();
+  onTestFinished(() => server.close());
+  const rest = restOf(server, await tokenOf(server, 'expert'));
   const { _id: id } = (await rest('GET /api/instructions/')).find(({ title }) => title.en === FILTER)!;
   const instruction = await rest('POST /api/instructions/:id/edit/', { id });
   const [first, ...others] = instruction.steps;
@@ -268,11 +271,11 @@ test('in a phone app with pages of its own a manual opens, turns its pages, and 
     body: { instruction: { finalized: true, ...instruction, steps } },
   });
 
-  const technician = await person(appAddress(platform.address), {
+  const technician = await person(appAddress(server.address), {
     host: 'android',
     width: 360,
     height: 740,
-    standIns: [ownPages(platform.address)],
+    standIns: [ownPages(server.address)],
   });
   onTestFinished(technician.leave);
   await arriveAs(technician, 'technician');
