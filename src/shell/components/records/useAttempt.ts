@@ -1,15 +1,18 @@
 import { useShell } from '../../core/useShell.ts';
 
+/** A text key, or what finds it for an error. */
+export type Failure = string | ((error: unknown) => string);
+
 /** Changes something on the server and says how it went. The list follows the server either way. */
 export function useAttempt(load: () => Promise<unknown>) {
   const { logger, toast } = useShell();
-  return async (task: () => Promise<unknown>, failure: string, success?: string) => {
+  return async (task: () => Promise<unknown>, failure: Failure, success?: string) => {
     try {
       await task();
       if (success) toast.show({ text: success, type: 'success' });
     } catch (error) {
       logger.error(error);
-      toast.show({ text: failure, type: 'error' });
+      toast.show({ text: typeof failure === 'string' ? failure : failure(error), type: 'error' });
     }
     await load();
   };

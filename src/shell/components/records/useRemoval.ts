@@ -1,10 +1,13 @@
 import type { Wording } from '../../core/overlays/Confirm.tsx';
 import { isAgreed } from '../../core/overlays/question.ts';
 import { useShell } from '../../core/useShell.ts';
-import { useAttempt } from './useAttempt.ts';
+import { type Failure, useAttempt } from './useAttempt.ts';
 
 /** Asks, deletes, says so when that failed, and loads the list anew. Who declines changes nothing. */
-export function useRemoval(load: () => Promise<unknown>, failure = 'general.label.errorDuringDeletion') {
+export function useRemoval(
+  load: () => Promise<unknown>,
+  failure: Failure = 'general.label.errorDuringDeletion',
+) {
   const { dialogs } = useShell();
   const attempt = useAttempt(load);
   return async (question: Wording, remove: () => Promise<unknown>) => {

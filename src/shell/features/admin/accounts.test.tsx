@@ -101,22 +101,39 @@ test('a user keeps skills and identities that were not loaded, and what was type
 });
 
 test.each([
-  ['a user', <Users key="users" />, 'Delete: Erik', 'DELETE /api/users/erik'],
-  ['a team', <Teams key="teams" />, 'Delete: Night shift', 'DELETE /api/teams/night'],
-])('%s that the server will not delete stays in the list, and it says so', async (_, view, button, call) => {
-  const { said, show, writes } = await open({ [call]: 409 });
-  show(
-    <>
-      {view}
-      <DialogHost />
-    </>,
-  );
-  await press(button);
-  await press('Delete');
-  await waitFor(() => expect(said).toHaveBeenCalledWith(expect.objectContaining({ type: 'error' })));
-  expect(writes().map((request) => request.call)).toEqual([call]);
-  expect(screen.getByRole('button', { name: button })).toBeTruthy();
-});
+  [
+    'a user',
+    <Users key="users" />,
+    'Delete: Erik',
+    'DELETE /api/users/erik',
+    'OwnAccount',
+    'admin.user.error.ownAccount',
+  ],
+  [
+    'a team',
+    <Teams key="teams" />,
+    'Delete: Night shift',
+    'DELETE /api/teams/night',
+    undefined,
+    'general.label.errorDuringDeletion',
+  ],
+])(
+  '%s that the server will not delete stays in the list, and it says why',
+  async (_, view, button, call, reason, text) => {
+    const { said, show, writes } = await open({ [call]: new HttpError(409, { reason }) });
+    show(
+      <>
+        {view}
+        <DialogHost />
+      </>,
+    );
+    await press(button);
+    await press('Delete');
+    await waitFor(() => expect(said).toHaveBeenCalledWith(expect.objectContaining({ text, type: 'error' })));
+    expect(writes().map((request) => request.call)).toEqual([call]);
+    expect(screen.getByRole('button', { name: button })).toBeTruthy();
+  },
+);
 
 const provider = { _id: 'company', metadata: { name: 'company', matchingIdentifier: 'uid' } };
 const known = { user: {}, teams: [NIGHT], skills: [], providers: [provider as never] };

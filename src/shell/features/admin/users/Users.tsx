@@ -14,6 +14,7 @@ import { createAdminService } from '../adminService.ts';
 import { ViewFrame } from '../ViewFrame.tsx';
 import { deleteUser } from './deleteUser.ts';
 import { listUsers, type UserEntry } from './listUsers.ts';
+import { judgeKept } from './refusal.ts';
 import { showUserEditor } from './showUserEditor.ts';
 import { UserRow } from './UserRow.tsx';
 
@@ -30,7 +31,7 @@ export default function Users() {
   const t = useTexts();
   const list = useRecords(useCallback((signal: AbortSignal) => listUsers(shell, signal), [shell]));
   const attempt = useAttempt(list.load);
-  const remove = useRemoval(list.load);
+  const remove = useRemoval(list.load, judgeKept);
   /** Null while nobody is being selected. */
   const [selected, setSelected] = useState<string[] | null>(null);
 
@@ -67,8 +68,7 @@ export default function Users() {
       () => false,
     );
     setSelected(null);
-    if (isConfirmed)
-      await attempt(() => adminService.deleteUsers(chosen), 'general.label.errorDuringDeletion');
+    if (isConfirmed) await attempt(() => adminService.deleteUsers(chosen), judgeKept);
   };
 
   const invalidateAllLogins = async () => {

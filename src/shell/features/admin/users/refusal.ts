@@ -56,3 +56,9 @@ export function judgeRefusal(error: unknown): Record<string, Fault> {
   const text = REASONS[reason];
   return text ? { form: { text } } : {};
 }
+
+/** Why the server kept a user who was to be deleted. */
+export function judgeKept(error: unknown): string {
+  const { message, reason = message } = fieldsOf(error instanceof HttpError && error.data);
+  return REASONS[String(reason)] ?? 'general.label.errorDuringDeletion';
+}
