@@ -118,10 +118,12 @@ test('an instruction whose answers are lost, sent again and discarded is there o
   await inspectEverywhere(expert, 'the editor');
   await page.unrouteAll();
   await press(expert, 'Cancel');
-  const asked = page.waitForResponse('**/api/instructions/');
   await buttonOf(expert, 'Add content: Create instruction').click();
+  await buttonOf(expert, 'Yes').waitFor();
+  // The list has asked for the same before.
+  const asked = page.waitForEvent('requestfinished', (sent) => sent.url().endsWith('/api/instructions/'));
   await press(expert, 'Yes');
-  await (await asked).finished();
+  await asked;
 
   const token = await tokenOf(platform, 'expert');
   const stored = (await restOf(platform, token)('GET /api/instructions/')).filter(
