@@ -111,6 +111,10 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
+/** Whatever page stands around this one says nothing. */
+const embed = () =>
+  vi.spyOn(window, 'parent', 'get').mockReturnValue({ postMessage() {} } as unknown as Window);
+
 describe('the start-up gate', () => {
   it('opens with features, address, language and sign-in state, and not before', async () => {
     await open('/widgets/join/1/2?role=sender');
@@ -123,6 +127,7 @@ describe('the start-up gate', () => {
 
   it('says what is missing in the language that has arrived', async () => {
     vi.useFakeTimers({ toFake: ['setTimeout'] });
+    embed();
     await open('/widgets/join/1/2');
     await say('communication:data', { ...signedOut, language: 'de' });
     await act(() => vi.advanceTimersByTimeAsync(15_000));
@@ -131,6 +136,7 @@ describe('the start-up gate', () => {
 
   it('says so in words when nothing arrives', async () => {
     vi.useFakeTimers({ toFake: ['setTimeout'] });
+    embed();
     await open('/widgets/join/1/2');
     await act(() => vi.advanceTimersByTimeAsync(15_000));
     expect(document.querySelector('[role=alert]')?.textContent).toContain('check your connection');
