@@ -6,6 +6,7 @@ import { DialogHost } from '../../../frame/hosts/DialogHost.tsx';
 import { testShell } from '../../../testing.tsx';
 import Developer from '../developer/Developer.tsx';
 import Calls from './Calls.tsx';
+import Messages from './Messages.tsx';
 import Reports from './Reports.tsx';
 
 afterEach(cleanup);
@@ -36,6 +37,18 @@ test('a call that the server will not end stays in the list, and it says so', as
   await act(async () => fireEvent.click(confirm));
   expect(said).toHaveBeenCalledWith(expect.objectContaining({ type: 'error' }));
   expect(screen.getByText(/a, b/)).toBeTruthy();
+});
+
+test('a word to everybody is there when its view comes back; once erased it is no unfinished work', async () => {
+  const { shell, show } = await testShell({ user: administrator });
+  const field = () => screen.getByRole<HTMLTextAreaElement>('textbox');
+  const view = show(<Messages />);
+  fireEvent.change(field(), { target: { value: 'Down at noon' } });
+  view.unmount();
+  show(<Messages />);
+  expect(field().value).toBe('Down at noon');
+  fireEvent.change(field(), { target: { value: '' } });
+  expect(await shell.keptWork.isEmpty()).toBe(true);
 });
 
 test('a report of any shape is listed, and opens', async () => {
