@@ -66,7 +66,7 @@ export async function openDevices(
 
   if (!video && !audio) return { stream: null };
   try {
-    return { stream: await take(openPatiently(ask, { video, audio })) };
+    return { stream: await take(openPatiently(ask, { video, audio }, () => signal.throwIfAborted())) };
   } catch (error) {
     if (!video) return { stream: null, microphone: troubleOf(error) };
     if (!audio) return { stream: null, camera: troubleOf(error) };

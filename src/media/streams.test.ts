@@ -1,7 +1,7 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
 
 import { createStream, endByItself } from './streams.fixture.ts';
-import { createMediaStreamService } from './streams.ts';
+import { createMediaStreamService, LateStream } from './streams.ts';
 
 vi.mock('./placeholders.ts', () => ({ createPlaceholder: () => createStream({ isPlaceholder: true }) }));
 
@@ -58,6 +58,19 @@ it('takes a camera that a dialog has closed only just now', async () => {
   const taking = streams.acquireUserStreamWithFallback('video', CAMERA);
   await vi.runAllTimersAsync();
   expect(await taking).toMatchObject({ constrained: true });
+});
+
+it('leaves a busy camera alone when the call has ended meanwhile', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { streams, getUserMedia } = setUp();
+  getUserMedia.mockRejectedValueOnce(new DOMException('busy', 'NotReadableError'));
+  const taking = expect(streams.acquireUserStreamWithFallback('video', CAMERA)).rejects.toThrow(LateStream);
+  await vi.advanceTimersByTimeAsync(0);
+  streams.removeStreams();
+  await vi.runAllTimersAsync();
+  await taking;
+  expect(getUserMedia).toHaveBeenCalledOnce();
 });
 
 const onPhone = (text: string) => Object.assign(new Error(text), { name: 'MediaStreamError' });

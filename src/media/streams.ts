@@ -51,9 +51,13 @@ export class LateStream extends DOMException {
 }
 
 /** Takes any device only when the chosen one is gone, or when no camera looks to the chosen side. */
-async function openChosen(capture: MediaDevices['getUserMedia'], constraints: MediaStreamConstraints) {
+async function openChosen(
+  capture: MediaDevices['getUserMedia'],
+  constraints: MediaStreamConstraints,
+  ensureWanted: () => void,
+) {
   try {
-    return await openPatiently(capture, constraints);
+    return await openPatiently(capture, constraints, ensureWanted);
   } catch (error) {
     const type = constraints.video ? 'video' : 'audio';
     const wanted = constraints[type];
@@ -110,13 +114,17 @@ export function createMediaStreamService({
     const capture = devices?.[isScreenStream ? 'getDisplayMedia' : 'getUserMedia']?.bind(devices);
     if (!capture) throw new Error('This page has no access to cameras, microphones or screens');
     const round = rounds[type];
-    const opening = isScreenStream ? capture(constraints) : openChosen(capture, constraints);
+    const isLate = () => round !== rounds[type];
+    const ensureWanted = () => {
+      if (isLate()) throw new LateStream();
+    };
+    const opening = isScreenStream ? capture(constraints) : openChosen(capture, constraints, ensureWanted);
     const stream: MarkedStream = await opening.catch((error: unknown) => {
       // Some programs have the call, and answer it for no page.
       if (isScreenStream && refusalOf(error) === 'NotSupportedError') displayCapture.set(false);
       throw error;
     });
-    if (round !== rounds[type]) {
+    if (isLate()) {
       stopTracks(stream);
       throw new LateStream();
     }

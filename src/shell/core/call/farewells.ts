@@ -53,7 +53,10 @@ export function createFarewells(socket: Pick<Socket, 'emit'>, askWhetherRuns: (c
     askWhetherRuns(callID);
   }
 
-  const forget = (callID?: string) => keep(left.filter((call) => callID && call.callID !== callID));
+  function forget(callID?: string) {
+    if (!callID || unheard?.callID === callID) unheard = undefined;
+    keep(left.filter((call) => callID && call.callID !== callID));
+  }
 
   return {
     leave(call: Left) {

@@ -130,6 +130,20 @@ test('who hangs up on a dead line is heard out: the goodbye on the next one come
   expect(takenNames()).toEqual(['b', 'chat', 'hang_up', 'BYE']);
 });
 
+test('what was said before somebody came back into the call is not said again when they leave it once more', async () => {
+  const { shell, comeBack, enterCall, receive, takenNames } = client;
+  const chat = { name: 'chat', params: { message: 'Done', id: 'm1' }, destination: 'me' } as const;
+  shell.callControl.addUnheard({ callID: 'c1', actions: [chat] });
+  shell.callControl.hangUp();
+  receive('callControl:callInformation', { callID: 'c1', resultStatus: 'active' });
+  shell.callControl.joinCall({ ...me, callID: 'c1' });
+  await enterCall('c1');
+  shell.callControl.hangUp();
+  takenNames();
+  comeBack();
+  expect(takenNames()).toEqual(['hang_up', 'BYE']);
+});
+
 test('nothing is taken into the next call', async () => {
   const { shell, send, taken, comeBack, enterCall, receive } = client;
   send('a');

@@ -88,7 +88,10 @@ describe('moves', () => {
     unknown.router.start();
     await settled(unknown.shown, 'DASHBOARD');
     expect(unknown.address.entries).toEqual(['/']);
-    expect([known, unknown].map(({ onUnknown }) => onUnknown.mock.calls.length)).toEqual([0, 1]);
+    const file = open('/C:/Program%20Files/client/www/index.html');
+    file.router.start();
+    await settled(file.shown, 'DASHBOARD');
+    expect([known, unknown, file].map(({ onUnknown }) => onUnknown.mock.calls.length)).toEqual([0, 1, 0]);
   });
 
   it('opens the start page when the first page is refused, and stays where it is at a later refusal', async () => {

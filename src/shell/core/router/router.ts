@@ -172,7 +172,8 @@ export function createRouter<Route extends RoutePattern>(needs: Needs<Route>): R
     const former = current.get();
     const formerSteps = steps;
     const url = address.read();
-    const known = /^(\/index\.html|$)/.test(url) ? fallback : parseUrl(routes, url);
+    // The desktop program opens the page as a file, in whatever folder it lies.
+    const known = /^([^?]*\/index\.html|$)/.test(url) ? fallback : parseUrl(routes, url);
     const named = known ?? fallback;
     // Only its cause opens a dead end, not an entry that it left in the history.
     const isStale = isDeadEnd(named) && named.name !== former?.name;

@@ -50,7 +50,7 @@ export async function checkDevices(
     const wanted = constraint[kind];
     const only = { ...(typeof wanted === 'object' && wanted), deviceId: { exact: deviceId } };
     const ask = (all: MediaStreamConstraints) => devices!.getUserMedia(all);
-    const stream = await openPatiently(ask, { ...constraint, [kind]: only });
+    const stream = await openPatiently(ask, { ...constraint, [kind]: only }, () => end.throwIfAborted());
     // Also one that comes too late to count.
     stopTracks(stream);
     return !end.aborted;
