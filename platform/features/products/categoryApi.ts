@@ -5,6 +5,7 @@ import { HTTPException } from 'hono/http-exception';
 import type { Category } from '../../../src/protocol/products.ts';
 import type { ApiFamily } from '../../core/api.ts';
 import { entitled, found } from '../../core/request.ts';
+import { demandVersion, nameVersion } from '../../core/versions.ts';
 import { CATEGORY, checkedCategory } from './checks.ts';
 import { createProductFiles } from './productFiles.ts';
 import { openCategories, openProducts } from './table.ts';
@@ -58,7 +59,7 @@ export const categoryApi: ApiFamily = (route, platform) => {
 
   route('GET /api/productCategory/:id', (c) => {
     entitled(c, platform, 'PRODUCTS');
-    return found(categories.get(c.req.param('id')));
+    return nameVersion(c, found(categories.get(c.req.param('id'))));
   });
 
   route('GET /api/productCategory/:id/subtree', (c, { query }) => {
@@ -84,6 +85,7 @@ export const categoryApi: ApiFamily = (route, platform) => {
       const user = entitled(c, platform, 'PRODUCTS_CARE');
       const written = checkedCategory((await sent.body({ category: CATEGORY })).category);
       const before = found(categories.get(c.req.param('id')));
+      demandVersion(c, before);
       files.check(written, user, before);
       return store({ _id: before._id, ...written });
     },

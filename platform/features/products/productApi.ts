@@ -5,6 +5,7 @@ import type { ApiFamily } from '../../core/api.ts';
 import { demand } from '../../core/checks.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { entitled, found } from '../../core/request.ts';
+import { demandVersion, nameVersion } from '../../core/versions.ts';
 import { createInstructions } from '../instructions/instructions.ts';
 import { checkedProduct, PRODUCT } from './checks.ts';
 import { createLinks } from './links.ts';
@@ -65,7 +66,7 @@ export const productApi: ApiFamily = (route, platform) => {
 
   route('GET /api/product/:id', (c) => {
     entitled(c, platform, 'PRODUCTS');
-    return readForm(found(products.get(c.req.param('id'))));
+    return readForm(nameVersion(c, found(products.get(c.req.param('id')))));
   });
 
   route(
@@ -83,7 +84,9 @@ export const productApi: ApiFamily = (route, platform) => {
     async (c, sent) => {
       const user = entitled(c, platform, 'PRODUCTS_CARE');
       const { product } = await sent.body({ product: PRODUCT });
-      return store(checkedProduct(product), user, found(products.get(c.req.param('id'))));
+      const before = found(products.get(c.req.param('id')));
+      demandVersion(c, before);
+      return store(checkedProduct(product), user, before);
     },
     WRITING,
   );

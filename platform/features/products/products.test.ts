@@ -142,6 +142,27 @@ test('products follow a category that moves, and outlast one that is deleted wit
   expect(await categoriesOf(id)).toEqual(['drives']);
 });
 
+test.each([
+  ['product', () => addProduct(), { product: written({ name: { en: 'Band saw' } }) }],
+  [
+    'productCategory',
+    () => addCategory(null),
+    { category: { ...below(null).category, name: { en: 'Files' } } },
+  ],
+])(
+  'an update of a %s that somebody else has changed since it was read is refused',
+  async (kind, add, body) => {
+    const path = `/api/${kind}/${await add()}`;
+    const token = tokens.expert;
+    const { headers } = await request(platform, path, { token });
+    const update = async (version: string) =>
+      (await request(platform, path, { token, method: 'PUT', body, headers: { 'If-Match': version } }))
+        .status;
+    const version = headers.get('ETag')!;
+    expect([await update(version), await update(version)]).toEqual([200, 412]);
+  },
+);
+
 test('stored categories that form a circle take a child, and can be deleted', async () => {
   const records = openRecords(platform.folder);
   openCategories(records).save({ _id: 'hen', ...below('egg').category });

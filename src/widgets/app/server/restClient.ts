@@ -32,6 +32,8 @@ interface CallOptions {
   keepalive?: boolean;
   /** What the request saves. It is sent to its end, also when this frame goes meanwhile. */
   work?: SavedWork;
+  /** An update is refused with 412 when the record has changed since it was read with this, where the server can tell. */
+  isCompared?: boolean;
 }
 
 interface RestOptions extends CallOptions {
@@ -55,6 +57,7 @@ export function createRestClient(bridge: Pick<ShellBridge, 'on'>): RestClient {
   let host = '';
   let token = '';
   let saving: Saving | undefined;
+  const versions = new Map<string, string>();
 
   bridge.on('communication:data', (data) => {
     if (data.token) {
@@ -75,13 +78,17 @@ export function createRestClient(bridge: Pick<ShellBridge, 'on'>): RestClient {
     method: string,
     address: URL,
     body: unknown,
-    { responseType, timeout, signal, work, keepalive }: CallOptions,
+    { responseType, timeout, signal, work, keepalive, isCompared }: CallOptions,
   ): Promise<Answer> {
     const headers = new Headers();
     // The token is for the platform only, also when a full address is asked.
     if (token && address.origin === onServer('/').origin) headers.set('Authorization', `Bearer ${token}`);
     const isAsItIs = body === undefined || body instanceof FormData;
     if (!isAsItIs) headers.set('Content-Type', 'application/json');
+    // Another origin may refuse the header, and the request with it.
+    const comparable = isCompared && address.origin === location.origin ? String(address) : '';
+    const version = versions.get(comparable);
+    if (version && method === 'PUT') headers.set('If-Match', version);
 
     const sent = isAsItIs ? body : JSON.stringify(body);
     const waiting = { signal, timeout, isFile: responseType === 'blob' };
@@ -96,8 +103,15 @@ export function createRestClient(bridge: Pick<ShellBridge, 'on'>): RestClient {
     ).catch((error) => {
       throw new RestError(String(error));
     });
+    if (comparable) rememberVersion(comparable, method === 'GET' ? answer.headers.get('ETag') : null);
     if (answer.status >= 200 && answer.status < 400) return answer;
     throw new RestError(`HTTP ${answer.status}`, answer);
+  }
+
+  function rememberVersion(address: string, version: string | null) {
+    versions.delete(address);
+    // A weak one ("W/…") never matches.
+    if (version?.startsWith('"')) versions.set(address, version);
   }
 
   const byPath = (

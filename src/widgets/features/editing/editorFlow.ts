@@ -16,8 +16,11 @@ export interface EditorSteps {
   choose?(theirs: Conflict[]): void;
   /** Whether somebody may have to start again after the save. */
   resetsProgress?(): Promise<boolean>;
-  /** Whether the server has stored it, or a note on why not. `isReset`: it was agreed that people start again. */
-  save(isReset: boolean): Promise<boolean | TextKey>;
+  /**
+   * Whether the server has stored it, or a note on why not. `isReset`: it was agreed that people start again.
+   * 'contested': what `resetsProgress` asks has come up only now.
+   */
+  save(isReset: boolean): Promise<boolean | TextKey | 'contested'>;
   /** False while changes would be lost. */
   tryCancel(): boolean;
   /** Drops the changes. */
@@ -52,6 +55,7 @@ export function createEditorFlow(steps: EditorSteps, uploads: Pick<RunningUpload
     saving.set(null);
     if (outcome === true) (steps.afterSave ?? steps.leave)();
     else if (isContested()) dialog.set({ question: 'conflicts' });
+    else if (outcome === 'contested') dialog.set({ question: 'inProgress' });
     else dialog.set(outcome ? { note: outcome } : { hasFailed: true });
   }
 

@@ -26,11 +26,11 @@ export function createProductServer({ restClient }: Pick<Widgets, 'restClient'>)
       call('GET /api/product', { query: { categories: new Set(path.map(({ _id }) => _id)) } }).then(
         readProducts,
       ),
-    getProduct: (id: string) => call('GET /api/product/:id', { id }).then(readProduct),
+    getProduct: (id: string) => call('GET /api/product/:id', { id, isCompared: true }).then(readProduct),
     createProduct: (product: WrittenProduct, work: SavedWork) =>
       call('POST /api/product', { body: { product }, work }),
     updateProduct: (id: string, product: WrittenProduct, work: SavedWork) =>
-      call('PUT /api/product/:id', { id, body: { product }, work }),
+      call('PUT /api/product/:id', { id, body: { product }, work, isCompared: true }),
     deleteProduct: (id: string) => call('DELETE /api/product/:id', { id }),
 
     /** The direct children of a category; without one the top level. */
@@ -40,11 +40,12 @@ export function createProductServer({ restClient }: Pick<Widgets, 'restClient'>)
         : call('GET /api/productCategory/:id/subtree', { id, query: { depth: 0 } })
       ).then(readCategories),
     getAllCategories: () => call('GET /api/productCategory', { query: { all: true } }).then(readCategories),
-    getCategory: (id: string) => call('GET /api/productCategory/:id', { id }).then(readCategory),
+    getCategory: (id: string) =>
+      call('GET /api/productCategory/:id', { id, isCompared: true }).then(readCategory),
     createCategory: (category: WrittenCategory, work: SavedWork) =>
       call('POST /api/productCategory', { body: { category }, work }),
     updateCategory: (id: string, category: WrittenCategory, work: SavedWork) =>
-      call('PUT /api/productCategory/:id', { id, body: { category }, work }),
+      call('PUT /api/productCategory/:id', { id, body: { category }, work, isCompared: true }),
     deleteCategory: (id: string) => call('DELETE /api/productCategory/:id', { id }),
 
     /** Also those that can't be viewed yet. */

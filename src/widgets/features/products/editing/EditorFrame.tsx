@@ -72,7 +72,7 @@ function OpenEditor({ kind, mode, heading, form, findFault, failure, titleOf, ch
     fault: findFault,
     // What the flow asks before it sends is here which version stays.
     resetsProgress: form.mustChoose,
-    save: form.save,
+    save: () => form.save(),
     tryCancel: () => mode === 'create' && !form.isBegun(),
     tryCleanup: form.discard,
     isRestored: () => form.visit.get().isRestored,

@@ -62,6 +62,9 @@ const CLOSED: Visit = {
   conflicts: [],
 };
 
+/** The answer to an update of a record that is another by now. */
+const CHANGED_MEANWHILE = 412;
+
 const without = (files: MediaFile[], others: MediaFile[]) => fileDifference(files, others).addedFiles;
 
 const typeOf = (value: unknown) => (Array.isArray(value) ? 'list' : typeof value);
@@ -243,7 +246,7 @@ export function createRecordForm<Content extends Files, Draft extends Files, Sto
 
   let retry = () => {};
 
-  return {
+  const form = {
     visit,
     isBegun,
     retry: () => retry(),
@@ -282,8 +285,8 @@ export function createRecordForm<Content extends Files, Draft extends Files, Sto
       if (latest) takeOver(theirs.reduce(withTheirs, mergeWith(latest).merged), latest);
     },
 
-    /** False when the server has not stored it. */
-    async save(): Promise<boolean> {
+    /** False when the server has not stored it; 'contested' when `choose` must come first after all. */
+    async save(refusals = 0): Promise<boolean | 'contested'> {
       const asked = round;
       const name = nameOf(loaded?._id);
       const id = isDeleted ? undefined : loaded?._id;
@@ -317,8 +320,11 @@ export function createRecordForm<Content extends Files, Draft extends Files, Sto
         });
       } catch (error) {
         logger.error(error);
-        if (asked === round) kind.notSaved(error);
-        return false;
+        if (asked !== round) return false;
+        kind.notSaved(error);
+        // Somebody else has saved it in the moment since it was compared. Whoever is refused again is let through.
+        if (statusOf(error) !== CHANGED_MEANWHILE || refusals === 2) return false;
+        return refusals === 0 && (await form.mustChoose()) ? 'contested' : form.save(refusals + 1);
       }
       files.dropReplaced(replaced);
       if (asked !== round) return true;
@@ -351,6 +357,7 @@ export function createRecordForm<Content extends Files, Draft extends Files, Sto
       return true;
     },
   };
+  return form;
 }
 
 /** What a screen needs of it, whatever the record. */

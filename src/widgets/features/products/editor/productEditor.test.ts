@@ -139,6 +139,25 @@ test('where two have written the same text, one chooses, and keeps all else of b
   expect(deletedFiles()).toEqual(['mine']);
 });
 
+test('who saves in the same moment as a colleague chooses, too', async () => {
+  const { editor, answer, dispatch, compare, written } = await edit();
+  dispatch(action('PRODUCT_EDITOR/CHANGE_LOCALE', 'de'));
+  dispatch(action('PRODUCT_EDITOR/CHANGE_NAME', 'Kreiselpumpe'));
+  expect(await compare()).toEqual([]);
+  const saved = editor.form.save();
+  await answer('PUT product/pump', 412);
+  await answer('GET product/pump', { ...newer, name: { de: 'Wasserpumpe' } });
+  expect(await saved).toBe('contested');
+
+  editor.form.choose([]);
+  const chosen = editor.form.save();
+  expect(written()).toMatchObject({
+    product: { name: { de: 'Kreiselpumpe' }, description: { en: 'For water' } },
+  });
+  await answer('PUT product/pump');
+  expect(await chosen).toBe(true);
+});
+
 test('nothing is sent while nobody knows what it would overwrite', async () => {
   const { editor, asked, answer } = await changeFiles();
   const compared = editor.form.mustChoose();
