@@ -39,10 +39,8 @@ export function showPose(
   function measure(gridDuration: number) {
     modelBox.makeEmpty();
     parts.forEach((part, index) => modelBox.union(restingBox(part, index)));
-    // However far somebody zooms out or pans, the model stays in sight.
-    const { center, radius } = modelBox.getBoundingSphere(new Sphere());
-    controls.cursor.copy(center);
-    controls.maxTargetRadius = radius;
+    // However far somebody zooms out, the model stays in sight.
+    const { radius } = modelBox.getBoundingSphere(new Sphere());
     controls.maxDistance = MathUtils.clamp(5 * radius, 100, 300);
     tweens.move(grid.position, { x: offset.x, y: modelBox.min.y - GRID_DROP, z: offset.z }, gridDuration);
   }
@@ -110,6 +108,16 @@ export function showPose(
     }
     group.updateMatrixWorld();
   }
+
+  // Nor does it leave when somebody pans. At other times the limit would push the camera away from a moving target.
+  controls.addEventListener('start', () => {
+    const { center, radius } = modelBox.getBoundingSphere(new Sphere());
+    controls.cursor.copy(center);
+    controls.maxTargetRadius = Math.max(radius, center.distanceTo(controls.target));
+  });
+  controls.addEventListener('end', () => {
+    controls.maxTargetRadius = Infinity;
+  });
 
   placeAtOnce(viewer.state.get());
   follow([viewer.state], stage.signal, update);

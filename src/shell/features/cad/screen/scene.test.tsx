@@ -230,6 +230,22 @@ describe('turns and explosions', () => {
     fireEvent.pointerUp(document.body);
     expect(sentOf('onSliderExplosion')).toMatchObject([{ value: 10 }]);
   });
+
+  test('whoever looks at a part of an exploded model stays where they are when it closes', async () => {
+    const { press, camera, over, stroke, hears } = await showViewer();
+    await hears({ command: 'onSliderExplosion', value: 10 });
+    await stroke([over(RIGHT_PIN)]);
+    await press('A');
+    const before = camera().position.clone();
+    await hears({ command: 'onSliderExplosion', value: 0 });
+    expect(camera().position.distanceTo(before)).toBeLessThan(1);
+  });
+
+  test('however far somebody pans, the model stays in sight', async () => {
+    const { over, stroke } = await showViewer();
+    for (let time = 0; time < 10; time++) await stroke([BESIDE, shifted(BESIDE, 900)], { button: 2 });
+    expect(over(HOUSING).clientX).toBeLessThan(innerWidth);
+  });
 });
 
 describe('strokes and labels', () => {
