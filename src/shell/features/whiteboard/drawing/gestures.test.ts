@@ -131,6 +131,13 @@ test('keys zoom about the cross, and at the edge go on to what lies beside', () 
   expect(session.syncZoom).toHaveBeenCalledOnce();
 });
 
+test('Enter on the overview keeps no mouse from drawing', () => {
+  const { drag, type, sent } = atBoard('curve');
+  type('+ Right*11 Down*11 Enter');
+  drag([[100, 100]]);
+  expect(sent()).toHaveLength(1);
+});
+
 test('a line that the keys have begun ends when they go elsewhere, and keeps no mouse from drawing', () => {
   const { drag, hand, type, sent } = atBoard('curve');
   type('Enter Left');

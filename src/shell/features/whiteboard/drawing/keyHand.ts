@@ -25,7 +25,9 @@ export function createKeyHand(gestures: Gestures, desk: Desk, size: Size) {
   function strike() {
     if (gestures.isDrawing(KEYS)) return gestures.release(KEYS);
     gestures.press(pointerAt(cross.get()), 'primary');
-    if (desk.choices.get().selectedTool !== 'curve') gestures.release(KEYS);
+    // On the overview the press has taken hold of the view.
+    const isDown = desk.choices.get().selectedTool === 'curve' && gestures.isDrawing(KEYS);
+    if (!isDown) gestures.release(KEYS);
   }
 
   return {
