@@ -94,7 +94,7 @@ test.each(['finished', 'stuck'])(
   },
 );
 
-test.each(['finished', 'stuck'])(
+test.each(['finished', 'stuck', 'needed for the next call'])(
   'the call that the server ends keeps its page for the end of a recording, unless the screen is %s',
   async (screen) => {
     const { report, join, receive, router } = await setUp({ isSlow: true });
@@ -105,7 +105,8 @@ test.each(['finished', 'stuck'])(
     await vi.advanceTimersByTimeAsync(1000);
     expect(router.current.get()?.name).toBe('conference');
     if (screen === 'finished') report('hang_up');
-    await vi.advanceTimersByTimeAsync(screen === 'finished' ? 0 : 5000);
+    else if (screen !== 'stuck') receive('callControl:CALLINVITE', { from: { id: 'kim', name: 'Kim' } });
+    await vi.advanceTimersByTimeAsync(screen === 'stuck' ? 5000 : 0);
     expect(router.current.get()?.name).toBe('DASHBOARD');
   },
 );

@@ -183,6 +183,11 @@ export function hostConference(
     { signal },
   );
   router.before(() => isFinished, { signal });
+  // Whoever accepts the next call meanwhile would get the old screen.
+  signal.addEventListener(
+    'abort',
+    callControl.ringing.watch(() => finish()),
+  );
   media?.addEventListener('devicechange', devices.sendAll, { signal });
   broadcasts.on('callControl:callEnded', forgetCall, { signal });
   // Closing the tab tells the other side at once.
