@@ -128,7 +128,9 @@ export function setByPath<Target extends object>(target: Target, path: string, v
 /** The own record within `call`; a state that leaves this client out doesn't take it away. */
 const mergeCurrentParticipant = (held: Participant, call: ConferenceState, ownIds: string[]): Participant => {
   const { participants } = call.activeArea;
-  const own = ownIds.flatMap((ownId) => participants.find(({ id }) => id === ownId) ?? []);
+  // Whoever was found by a surer name is, while they are away, nobody else.
+  const asSure = ownIds.slice(0, ownIds.indexOf(held.id) + 1 || undefined);
+  const own = asSure.flatMap((ownId) => participants.find(({ id }) => id === ownId) ?? []);
   return own[0] ?? held;
 };
 

@@ -49,7 +49,10 @@ it.each([
     history: [{ ...says('Gina', 'mine'), user: { id, name: 'Gina' } }],
   };
   const guests = { serviceID: '123456789', socketUser: { email: office.id, name: 'Gina' } };
-  await showPart(<ConferenceChat />, first, {}, guests);
+  const { update } = await showPart(<ConferenceChat />, first, {}, guests);
+  expect(textsOf(screen.getAllByRole('article'))).toEqual(['Memine14:05']);
+  // The server took them for gone.
+  update(connected(office));
   expect(textsOf(screen.getAllByRole('article'))).toEqual(['Memine14:05']);
 });
 
