@@ -5,7 +5,8 @@ export function useWayBack() {
   const last = useRef<HTMLElement>(null);
   return {
     onFocus({ relatedTarget }: FocusEvent<HTMLElement>) {
-      last.current = relatedTarget as HTMLElement | null;
+      // Nothing, when the keys come back from another window.
+      if (relatedTarget) last.current = relatedTarget as HTMLElement;
     },
     goBack: () => last.current?.focus(),
   };
