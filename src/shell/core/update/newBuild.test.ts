@@ -108,4 +108,12 @@ it('loads anew by itself where others wait for the page, but over no form in whi
   report!.cancel();
   await hurry();
   expect(reload).toHaveBeenCalledOnce();
+
+  // That hasn't helped.
+  vi.spyOn(performance, 'now').mockReturnValue(5000);
+  vi.spyOn(performance, 'getEntriesByType').mockReturnValue([
+    { type: 'reload' } as PerformanceNavigationTiming,
+  ]);
+  await hurry();
+  expect(reload).toHaveBeenCalledOnce();
 });

@@ -10,6 +10,15 @@ import type { NewBuildOffer, OfferNeeds } from './lateCode.ts';
 
 import './update.css';
 
+const FRESH = 30_000;
+
+/** Several servers with different builds would lead such a page round in a circle. */
+const isJustReloaded = () =>
+  performance.now() < FRESH &&
+  performance
+    .getEntriesByType('navigation')
+    .some((entry) => (entry as PerformanceNavigationTiming).type === 'reload');
+
 /**
  * With a new build on the server, what this page hasn't loaded yet is gone. Offers to load the page anew, but neither
  * during a call nor while something stands in a form that would be lost.
@@ -44,7 +53,7 @@ export function offerNewBuild({ broadcasts, callControl, dialogs }: OfferNeeds):
 
   const offer: NewBuildOffer = async (address, isAwaited) => {
     if (!(await hasNewBuild(address ?? location.href))) return false;
-    if (isAwaited && !isAtWork()) {
+    if (isAwaited && !isAtWork() && !isJustReloaded()) {
       location.reload();
       return true;
     }
