@@ -6,7 +6,6 @@ const tools = [
   () => import('../whiteboard/dialog/showBoard.ts'),
   () => import('../snapshot/SnapshotDialog.tsx'),
   () => import('../../frame/navigation/SideNavigation.tsx'),
-  () => import('../callPanel/CallPanel.tsx'),
   () => import('../../core/call/captureScreen.ts'),
   () => import('../../core/overlays/Confirm.tsx'),
   () => import('../../frame/hosts/DialogWindow.tsx'),

@@ -35,8 +35,10 @@ export function createScreenShareWindow(shell: Needs): void {
     if (isShared === isShown) return;
     isShown = isShared;
     if (!isShared) return messages.send('screenshare:hide', { stop: false });
+    // A program without a list of its own says nothing of what was chosen.
+    const name = host.captureSources ? ` "${storage.data.selectedScreenName}"` : '';
     messages.send('screenshare:show', {
-      sharingTranslation: `${texts.t('window.screenshare.sharing')} "${storage.data.selectedScreenName}"`,
+      sharingTranslation: texts.t('window.screenshare.sharing') + name,
       stopSharingTranslation: texts.t('window.screenshare.stopSharing'),
       hideTranslation: texts.t('window.screenshare.hide'),
     });
