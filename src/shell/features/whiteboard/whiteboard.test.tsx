@@ -220,6 +220,39 @@ test('Escape closes the palette, not the board', async () => {
   expect(document.activeElement).toBe(button(palette));
 });
 
+test("Undo takes back the first corner of a shape, and nobody's finished drawing with it", async () => {
+  const { invite, say, told } = await inCall();
+  invite();
+  say('DRAW');
+  const label = (name: string) => `dialog.whiteboard.ariaLabel.${name}`;
+  await press(label('drawingTool'));
+  await press(label('rect'));
+  fireEvent.keyDown(await screen.findByRole('application'), { key: 'Enter' });
+  await press('general.label.more');
+  const undos = () => told('whiteboard').filter((body) => fieldsOf(body).message === 'UNDO').length;
+  await press(label('undo'));
+  expect(undos()).toBe(0);
+  await press(label('undo'));
+  expect(undos()).toBe(1);
+});
+
+test('a text that the keys have placed goes out by the next Enter', async () => {
+  const { invite, told } = await inCall();
+  invite();
+  await press('dialog.whiteboard.ariaLabel.drawingTool');
+  await press('dialog.whiteboard.ariaLabel.text');
+  const field = await screen.findByRole('textbox');
+  fireEvent.change(field, { target: { value: 'Valve' } });
+  const board = await screen.findByRole('application');
+  board.focus();
+  fireEvent.keyDown(board, { key: 'Enter' });
+  expect(document.activeElement).toBe(field);
+  fireEvent.submit(field);
+  expect(told('whiteboard')).toContainEqual(
+    expect.objectContaining({ message: 'DRAW', shape: expect.objectContaining({ text: 'Valve' }) }),
+  );
+});
+
 test('only the board that was joined as a spectator has no toolbar', async () => {
   const { shell, invite, say } = await inCall();
   shell.feature.setFeatureMode('spectator');

@@ -38,6 +38,9 @@ export function WhiteboardCanvas({ session, desk, gestures, picture }: Whiteboar
     const isUsed = hand.press(key, { isFine: shiftKey, isRepeated: repeat });
     if (isUsed) event.preventDefault();
     else if (key === 'Escape') goBack();
+    // A text that was placed goes out from its field, by the next Enter.
+    if ((key === 'Enter' || key === ' ') && desk.choices.get().pendingText)
+      document.querySelector<HTMLElement>('.whiteboard-text-editor input')?.focus();
   }
 
   const keys = {

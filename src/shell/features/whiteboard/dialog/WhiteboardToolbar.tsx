@@ -7,16 +7,10 @@ import { isAgreed } from '../../../core/overlays/question.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import type { Choices, Menu } from '../drawing/desk.ts';
-import type { Gestures } from '../drawing/gestures.ts';
 import { availableTools } from '../drawing/tools.ts';
 import { MENUS, type MenuProps } from './menus.tsx';
 
-interface WhiteboardToolbarProps extends MenuProps {
-  /** None before there is a board. */
-  gestures?: Gestures;
-}
-
-export function WhiteboardToolbar({ session, desk, gestures }: WhiteboardToolbarProps) {
+export function WhiteboardToolbar({ session, desk, gestures }: MenuProps) {
   const { dialogs, platform } = useShell();
   const t = useTexts();
   const { mode, menu, selectedColor, selectedTool } = useValue(desk.choices);
@@ -92,7 +86,7 @@ export function WhiteboardToolbar({ session, desk, gestures }: WhiteboardToolbar
         )}
         {menuButton('more', { icon: 'more_vert', label: t('general.label.more') })}
         <FloatingToolbarMenu isVisible={menu !== undefined}>
-          {OpenMenu && <OpenMenu session={session} desk={desk} />}
+          {OpenMenu && <OpenMenu session={session} desk={desk} gestures={gestures} />}
         </FloatingToolbarMenu>
       </FloatingToolbar>
       {!platform.vuzix && (

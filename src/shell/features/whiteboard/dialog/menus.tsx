@@ -1,11 +1,13 @@
 import { useState, type ComponentType } from 'react';
 
+import { state } from '../../../../shared/state.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { flagsOf } from '../board.ts';
 import type { Desk, Menu } from '../drawing/desk.ts';
+import type { Gestures } from '../drawing/gestures.ts';
 import { availableColors, availableTools, availableWidths } from '../drawing/tools.ts';
 import type { Session } from '../session.ts';
 import { saveWhiteboard } from './saving.ts';
@@ -13,7 +15,11 @@ import { saveWhiteboard } from './saving.ts';
 export interface MenuProps {
   session: Session;
   desk: Desk;
+  /** None before there is a board. */
+  gestures?: Gestures;
 }
+
+const NO_SKETCH: Gestures['sketch'] = state(undefined);
 
 const COLOR_NAMES = ['red', 'green', 'blue', 'yellow', 'cyan', 'magenta', 'black', 'white'];
 const TOOL_ORDER = ['curve', 'rect', 'circle', 'arrow', 'text'] as const;
@@ -95,10 +101,11 @@ function ToolMenu({ desk }: MenuProps) {
   ));
 }
 
-function MoreMenu({ session }: MenuProps) {
+function MoreMenu({ session, gestures }: MenuProps) {
   const shell = useShell();
   const t = useTexts();
   const flags = flagsOf(useValue(session.board));
+  const hasBegun = useValue(gestures?.sketch ?? NO_SKETCH) !== undefined;
   const [isSaving, setSaving] = useState(false);
 
   async function save() {
@@ -106,6 +113,11 @@ function MoreMenu({ session }: MenuProps) {
     await saveWhiteboard(shell, session);
     setSaving(false);
   }
+
+  // A tap by mistake takes no finished drawing with it.
+  const undo = () => {
+    if (!gestures?.drop()) session.undoDrawing();
+  };
 
   // Not `disabled`: a button that has just done its last would take the focus with it.
   const command = (icon: string, label: string, isEnabled: boolean, run: () => void) => (
@@ -118,7 +130,7 @@ function MoreMenu({ session }: MenuProps) {
   );
   return (
     <>
-      {command('undo', 'dialog.whiteboard.ariaLabel.undo', !flags.lastUndoReached, session.undoDrawing)}
+      {command('undo', 'dialog.whiteboard.ariaLabel.undo', hasBegun || !flags.lastUndoReached, undo)}
       {command('redo', 'dialog.whiteboard.ariaLabel.redo', flags.somethingWasUndone, session.redoDrawing)}
       {command(
         'delete',
