@@ -2,6 +2,7 @@
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 
+import type { ContactPresence } from '../../../protocol/connection.ts';
 import { lateAnswer, settle } from '../../core/fakes.ts';
 import { testShell, type Situation } from '../../testing.tsx';
 import { createChatDialogs } from '../chat/chatDialogs.ts';
@@ -78,6 +79,20 @@ it('calls whoever can be reached, about a machine when one is chosen', async () 
   await press(/Kim@/);
   await vi.waitFor(() => expect(choose).toHaveBeenCalledTimes(2));
   expect(openDialogAndCallUser).toHaveBeenCalledTimes(1);
+});
+
+it('keeps the focus at somebody who goes offline, wherever their row goes', async () => {
+  const { answers, shell } = await setUp();
+  const [callKim] = screen.getAllByRole('button', { name: 'dialog.contacts.hmt1.call' });
+  act(() => callKim!.focus());
+  const contacts = [contact('Kim', { online: false }), contact('Lee')];
+  answers['GET /api/users/me/contacts?groupBy=alphabetical'] = { B: contacts };
+  await act(async () => {
+    shell.broadcasts.send('connection:userDisconnected', { email: kim.email } as ContactPresence);
+    await settle();
+  });
+  expect(screen.getAllByRole('listitem').map(({ title }) => title)).toEqual(['Lee', 'Kim: Offline']);
+  expect(document.activeElement).toBe(screen.getByTitle('Kim: Offline'));
 });
 
 it('chats with a press outside a call, and calls with the same press inside one', async () => {

@@ -41,18 +41,23 @@ export function ContactRow(props: ContactRowProps) {
   const voiceText = t('dialog.contacts.button.call', { num: voiceLabel ?? '' });
   const isForwarding = contact.onlineStatus?.isForwardingCalls === true;
   const row = useRef<HTMLLIElement>(null);
+  const hasFocus = useRef(false);
   // Who was about to call somebody who has just gone stays at their row, and hears it.
+  // By now the row stands further down, and the way there took the focus from its button.
   useEffect(() => {
     const { activeElement } = document;
-    if (!isCallable && activeElement?.matches(':disabled') && row.current?.contains(activeElement))
-      row.current.focus();
+    const isLost = activeElement === document.body || activeElement?.matches(':disabled');
+    if (!isCallable && hasFocus.current && isLost) row.current?.focus();
   }, [isCallable]);
   return (
+    // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- it only notes where the focus is
     <li
       ref={row}
       className={isOut ? 'contact is-out' : 'contact'}
       title={isOut ? `${name}: Offline` : name}
       tabIndex={-1}
+      onFocus={() => (hasFocus.current = true)}
+      onBlur={() => (hasFocus.current = false)}
     >
       {voiceLabel && (
         <button

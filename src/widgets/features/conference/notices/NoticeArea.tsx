@@ -1,7 +1,8 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useId, useState } from 'react';
 
 import type { Participant } from '../../../../protocol/conference.ts';
 import type { Party } from '../../../../protocol/connection.ts';
+import { catchFocus } from '../../../../ui/hooks/usePageFocus.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { StageButton } from '../../../../ui/StageButton.tsx';
@@ -69,22 +70,27 @@ function WaitingGuest({ id, name }: Party) {
   // Asked once, also when the guest changes their name.
   const [question] = useState(text);
   useOpenQuestion(question, id);
+  const textId = useId();
+  // The button that was pressed goes with the guest.
+  useEffect(() => catchFocus, []);
   const answer = (isAllowedToJoin: boolean) =>
     sendConferenceAction({ name: 'join_response', params: { isAllowedToJoin }, destination: id });
 
   return (
     <div className="notice conference-notice appears">
       <Icon name="person" />
-      <span>{text}</span>
+      <span id={textId}>{text}</span>
       <StageButton
         icon="check"
         label={t('conference.participants.accept-join')}
+        aria-describedby={textId}
         className="accept"
         onClick={() => answer(true)}
       />
       <StageButton
         icon="close"
         label={t('conference.participants.denie-join')}
+        aria-describedby={textId}
         className="decline"
         isFinal
         onClick={() => answer(false)}

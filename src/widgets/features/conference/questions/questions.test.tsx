@@ -120,6 +120,21 @@ it('lets a guest who asks again and again disturb nobody, least of all after a n
   vi.restoreAllMocks();
 });
 
+it('leads the keys back into the call once a guest has their answer', async () => {
+  const { update } = await show(
+    <main>
+      <NoticeArea />
+    </main>,
+    [member('Eve', { skills: { join_response: towards('regular') } })],
+  );
+  update({ waitingArea: { isActive: true, isAutoAllowing: false, participants: [carl, zoe] } });
+  await userEvent.click(
+    screen.getByRole('button', { name: 'Accept join', description: 'Carl wants to join.' }),
+  );
+  update({ waitingArea: { isActive: true, isAutoAllowing: false, participants: [zoe] } });
+  expect(document.activeElement).toBe(screen.getByRole('main'));
+});
+
 describe('a partner who is cut off', () => {
   it.each([
     ['the only other is lost', [eve, carl], [eve, lost('Carl')], true],
