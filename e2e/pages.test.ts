@@ -157,6 +157,18 @@ test('a technician finds every page and dialog in order', async () => {
   await walkThroughFeatures(technician, await walkThroughMenu(technician.page));
 });
 
+/** Runs in the page: what the bottom bar would have to break within a word if letters were twice as large. */
+function tornInLargeLetters() {
+  const { style } = document.documentElement;
+  style.fontSize = '200%';
+  const titles = [...document.querySelectorAll<HTMLElement>('.bottom-navigation-title')];
+  for (const title of titles) title.style.overflowWrap = 'normal';
+  const torn = titles.filter(({ scrollWidth, parentElement }) => scrollWidth > parentElement!.clientWidth);
+  for (const title of titles) title.style.overflowWrap = '';
+  style.fontSize = '';
+  return torn.map(({ textContent }) => textContent);
+}
+
 test('an expert finds every page and dialog in order, and leaves nothing behind', async () => {
   const expert = await phone('light');
   const { page } = expert;
@@ -168,6 +180,8 @@ test('an expert finds every page and dialog in order, and leaves nothing behind'
   await signIn(expert);
   await page.getByRole('button', { name: 'Provide Service' }).waitFor();
   await inspect(page, 'the start page');
+  await page.locator('.bottom-navigation-title', { hasText: 'Contacts' }).waitFor();
+  expect(await page.evaluate(tornInLargeLetters)).toEqual([]);
   await walkThroughFeatures(expert, await walkThroughMenu(page));
 
   await page.getByRole('button', { name: /notifications/i }).click();
