@@ -77,11 +77,12 @@ test('a group call is made with the others, and told in the chat; "You" is only 
 });
 
 test.each([
-  ['active', 1],
-  ['ended', 0],
+  ['an hour ago, and runs', 60, 'active', 1],
+  ['an hour ago, and has ended', 60, 'ended', 0],
+  ['just now by somebody who is still on the way into it', 0, 'ended', 1],
 ])(
-  'who missed the ringing joins from the line in the chat while the call is %s',
-  async (resultStatus, times) => {
+  'the line in the chat leads who missed the ringing into a call that began %s',
+  async (_, minutes, resultStatus, times) => {
     const call = { callID: 'c', defaultInvitationID: 'i' };
     const { receive, shell } = await opened({ ...WITH_KIM, type: 'group', name: 'Hall' });
     const open = vi.spyOn(shell.feature, 'open').mockReturnValue(true);
@@ -90,7 +91,7 @@ test.each([
         'chat:message',
         fromKim('1', {
           type: 'event',
-          dateTime: new Date().toISOString(),
+          dateTime: new Date(Date.now() - minutes * 60_000).toISOString(),
           metadata: { eventType: 'call_invite', callID: call },
         }),
       ),

@@ -11,6 +11,9 @@ import type { Message } from '../view/thread.ts';
 /** No call lasts longer: its line in the chat is history. */
 const LONGEST_CALL = 24 * 60 * 60_000;
 
+/** For so long whoever started the call may still be on the way into it: until then the server knows of none. */
+const LONGEST_START = 60_000;
+
 /** Under the line that somebody started a call: the way in for who missed the ringing. */
 export function JoinCall({ message }: { message: Message }) {
   const { callControl, logger, toast } = useShell();
@@ -31,7 +34,8 @@ export function JoinCall({ message }: { message: Message }) {
   async function enter() {
     setProgress('asking');
     try {
-      if (await callControl.isCallActive(String(callID))) {
+      const isStarting = Date.now() - timeOf(message) < LONGEST_START;
+      if (isStarting || (await callControl.isCallActive(String(callID)))) {
         setProgress('open');
         return await join({ callID: String(callID), defaultInvitationID: String(defaultInvitationID) });
       }
