@@ -1,3 +1,4 @@
+import type { Route } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import { request, restOf, signIn } from '../../platform/testing.ts';
@@ -293,9 +294,16 @@ test('two who write the same product and category keep the work of both, or are 
   await Promise.all([edit(expert, LATHE), edit(lead, LATHE)]);
   await field(expert, 'Title').fill('Lathe 2');
   await field(expert, 'Short description').fill('Turns steel.');
-  await update(expert);
   await field(lead, 'Short description').fill('Turns brass.');
+  // Both have compared before either is stored.
+  const held: Route[] = [];
+  await lead.page.route('**/api/product/lathe', (route) =>
+    route.request().method() === 'PUT' && held.length === 0 ? held.push(route) : route.continue(),
+  );
   await button(lead, 'Update').click();
+  await expect.poll(() => held.length).toBe(1);
+  await update(expert);
+  await held[0]!.continue();
   const question = lead.widgets.getByRole('dialog', { name: 'Which version should stay?' });
   await question.getByText('Turns steel.').waitFor();
   await look(lead, 'the two versions');
