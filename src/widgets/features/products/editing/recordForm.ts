@@ -324,7 +324,9 @@ export function createRecordForm<Content extends Files, Draft extends Files, Sto
         kind.notSaved(error);
         // Somebody else has saved it in the moment since it was compared. Whoever is refused again is let through.
         if (statusOf(error) !== CHANGED_MEANWHILE || refusals === 2) return false;
-        return refusals === 0 && (await form.mustChoose()) ? 'contested' : form.save(refusals + 1);
+        if (refusals === 0 && (await form.mustChoose())) return 'contested';
+        // The form may be that of another record by now.
+        return asked === round && form.save(refusals + 1);
       }
       files.dropReplaced(replaced);
       if (asked !== round) return true;

@@ -158,6 +158,18 @@ test('who saves in the same moment as a colleague chooses, too', async () => {
   expect(await chosen).toBe(true);
 });
 
+test('a save that is refused as its form is left sends nothing of the next form', async () => {
+  const { editor, answer, asked, close, compare } = await changeFiles();
+  await compare();
+  const saved = editor.form.save();
+  await answer('PUT product/pump', 412);
+  close();
+  editor.open();
+  await answer('GET product/pump', newer);
+  expect(await saved).toBe(false);
+  expect(asked.filter(({ line }) => /^(PUT|POST)/.test(line))).toHaveLength(1);
+});
+
 test('nothing is sent while nobody knows what it would overwrite', async () => {
   const { editor, asked, answer } = await changeFiles();
   const compared = editor.form.mustChoose();
