@@ -2,9 +2,11 @@ import { useState } from 'react';
 
 import type { KeptWork } from '../../protocol/bridge.ts';
 
+const isBlank = (value: unknown) => typeof value === 'string' && !value.trim();
+
 /**
- * Like `useState`, for what somebody writes: it is there again when its screen comes back. Drop it from `keptWork` once
- * it was sent, or given up knowingly.
+ * Like `useState`, for what somebody writes: it is there again when its screen comes back, unless all was erased. Drop it
+ * from `keptWork` once it was sent, or given up knowingly.
  */
 export function useKept<Draft extends object>(
   keptWork: KeptWork,
@@ -16,7 +18,8 @@ export function useKept<Draft extends object>(
     draft,
     (next) => {
       setDraft(next);
-      keptWork.keep(name, next);
+      if (Object.values(next).every(isBlank)) keptWork.drop(name);
+      else keptWork.keep(name, next);
     },
   ];
 }

@@ -23,11 +23,6 @@ export default function Messages() {
   const t = useTexts();
   const [{ serviceMessage }, write] = useKept(keptWork, UNSENT_MESSAGE, { serviceMessage: '' });
 
-  function edit(text: string) {
-    write({ serviceMessage: text });
-    if (!text.trim()) keptWork.drop(UNSENT_MESSAGE);
-  }
-
   function sendServiceMessage(via: ServiceMessageWay) {
     if (serviceMessage) {
       messageService.open({ localMessage: serviceMessage, localReadOnly: false, localVia: via });
@@ -55,7 +50,7 @@ export default function Messages() {
           fullWidth
           label={t(`${TEXT}.label.serviceMessage`)}
           value={serviceMessage}
-          onChange={({ target }) => edit(target.value)}
+          onChange={({ target }) => write({ serviceMessage: target.value })}
           onFocus={({ target }) => target.select()}
           helperText={`${serviceMessage.length}/${LONGEST}`}
           slotProps={{ htmlInput: { maxLength: LONGEST } }}
