@@ -231,10 +231,10 @@ test.each([
   expect(callControl.getCallID()).toBe('c1');
 });
 
-test('a member whom the server names by number alone is a member', () => {
+test.each([null, '', ' '])('a member whom the server names %j is one without a name', (name) => {
   const { callControl, answer, join } = setUp();
   join();
-  answer('callJoined', { ...joined, participants: [{ id: '123', name: null }, { name: 'Nobody' }, null] });
+  answer('callJoined', { ...joined, participants: [{ id: '123', name }, { name: 'Nobody' }, null] });
   expect(callControl.getCallMembers()).toEqual([{ id: '123', name: UNREGISTERED_NAME }]);
 });
 

@@ -6,7 +6,7 @@ export function partyOf(value: unknown): Party | undefined {
   const party = fieldsOf(value);
   const { id, name } = party;
   if (typeof id !== 'string') return undefined;
-  return { ...party, id, name: typeof name === 'string' ? name : UNREGISTERED_NAME };
+  return { ...party, id, name: typeof name === 'string' && name.trim() ? name : UNREGISTERED_NAME };
 }
 
 /** The word for somebody without a name is English on the wire. */
