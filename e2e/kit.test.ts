@@ -66,6 +66,29 @@ test.each(['light', 'dark'])(
   },
 );
 
+test('on a phone with letters twice as large a search stays in the window, and the buttons of an editor break no word', async () => {
+  const { page } = judge;
+  const usual = page.viewportSize()!;
+  await page.setViewportSize({ width: 360, height: 740 });
+  onTestFinished(() => page.setViewportSize(usual));
+  const enlarge = () => page.evaluate(() => void (document.documentElement.style.fontSize = '200%'));
+
+  await open('BarsAndButtons');
+  await enlarge();
+  const { x, width } = (await page.getByRole('searchbox').first().boundingBox())!;
+  expect(x + width).toBeLessThan(360);
+
+  await open('FormInputs');
+  await enlarge();
+  const linesOf = (button: Element) => {
+    const word = document.createRange();
+    word.selectNodeContents(button.lastChild!);
+    return word.getClientRects().length;
+  };
+  for (const name of ['Cancel', 'Create'])
+    expect(await page.getByRole('button', { name, exact: true }).evaluate(linesOf), name).toBe(1);
+});
+
 test('a dialog can be used by everybody and returns the focus', async () => {
   const page = await open('Dialogs');
   for (const [name, answer] of [

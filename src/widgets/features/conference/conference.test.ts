@@ -16,6 +16,7 @@ import { conferenceSlice, initialConference } from './conferenceSlice.ts';
 import { followFeatures, createFeatureController } from './featureController.ts';
 import { dispatchNotifications } from './notices/dispatcher.ts';
 import { createNotices } from './notices/notices.ts';
+import { createDrawers } from './overlay/drawers.ts';
 import plugin from './plugin.ts';
 import type { Tell } from './sessions/tell.ts';
 import { createUnconfirmed } from './unconfirmed.ts';
@@ -582,6 +583,18 @@ describe('the features of the call', () => {
     files('saved.jpg', 'awaited.jpg');
     expect(sentParams()).toEqual([{ feature: 'whiteboard', open: true, data: { image: 'awaited.jpg' } }]);
   });
+});
+
+it('the notice of a chat message goes once the chat is open, and what waits behind it is told', () => {
+  enter();
+  dispatchNotifications(widgets, new AbortController().signal);
+  const { currentSnackbar, showCustomSnackbar } = widgets.service(createNotices);
+  const action = { name: 'chat', params: { message: 'Hello' }, timestamp: '' } as const;
+  complete(2, stateOf({ history: [{ id: '1', user: { id: 'ann', name: 'Ann' }, action }] }));
+  showCustomSnackbar('MIC_MUTED');
+  expect(currentSnackbar.get()?.message).toBe('Ann: Hello');
+  widgets.service(createDrawers).toggle('chat');
+  expect(currentSnackbar.get()?.key).toBe('MIC_MUTED');
 });
 
 it('a frame that only knows of the call leaves the answers to the one that has joined', () => {

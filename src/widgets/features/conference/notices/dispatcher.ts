@@ -20,7 +20,7 @@ export function dispatchNotifications(widgets: Needs, signal: AbortSignal): void
 
 function tellChanges({ service, translationService, widgetsStore }: Needs, signal: AbortSignal): void {
   const { sent } = service(createConference);
-  const { showCustomSnackbar, shownLast } = service(createNotices);
+  const { showCustomSnackbar, shownLast, withdraw } = service(createNotices);
   const { quietFor } = service(createDoorbell);
   const { drawer } = service(createDrawers);
   let seen = conferenceSlice.of(widgetsStore.getState());
@@ -48,6 +48,9 @@ function tellChanges({ service, translationService, widgetsStore }: Needs, signa
       showCustomSnackbar(key, showing);
   });
   signal.addEventListener('abort', forget);
+  // On a phone it would lie upon the messages.
+  const leave = drawer.watch(() => drawer.get() === 'chat' && withdraw('CHAT_MESSAGE'));
+  signal.addEventListener('abort', leave);
 }
 
 function tellActions({ service, translationService, widgetsStore }: Needs, signal: AbortSignal): void {

@@ -77,6 +77,13 @@ export function createNotices({
     showCustomSnackbar: (key: NoticeKey, showing: Showing = {}) => show(key, showing, false),
     /** For what must be read: it stays for its full time, whatever follows. */
     addSnackbarToQueue: (key: NoticeKey, showing: Showing = {}) => show(key, showing, true),
+    /** What they tell is seen elsewhere by now. */
+    withdraw(key: NoticeKey): void {
+      waiting = waiting.filter((notice) => notice.key !== key);
+      if (currentSnackbar.get()?.key !== key) return;
+      clearTimeout(timer);
+      next();
+    },
     /** Takes away what is on display and what waits. */
     hideSnackbar(): void {
       clearTimeout(timer);
