@@ -1,4 +1,4 @@
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import { person, type Person } from '../roads/person.ts';
@@ -79,7 +79,9 @@ describe('a customer and an expert', () => {
     await platform.restart();
     // The other one is still in the call, as after a lost line.
     await isInConference(customer);
-    await hangUpButton(customer).click();
+    // A question whether to wait for the other may come over the button at any moment.
+    const leaveButton = customer.widgets.getByRole('button', { name: /^(Hang up|End Call)$/ });
+    await vi.waitFor(() => leaveButton.click({ timeout: 2000 }), { timeout: 30_000 });
     await customer.page.waitForURL(`${platform.address}/`);
     await expert.page.getByText('Provide Service').first().waitFor();
   });

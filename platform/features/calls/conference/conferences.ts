@@ -123,13 +123,29 @@ export function createConferences({
   const beat = setInterval(() => {
     const isSignOfLife = beats++ % SIGN_OF_LIFE === 0;
     for (const conference of running.values()) {
-      const { call, deadlines: _, deliveries: __, ...kept } = conference;
-      if (kept.members.size === 0) continue;
-      if (keptVersions.get(conference) === kept.version && !isSignOfLife) continue;
-      keptVersions.set(conference, kept.version);
-      survivors.keep(call._id, kept);
+      if (keptVersions.get(conference) !== conference.version || isSignOfLife) writeDown(conference);
     }
   }, KEPT_EVERY).unref();
+
+  function writeDown(conference: Conference) {
+    const { call, deadlines: _, deliveries: __, ...kept } = conference;
+    if (kept.members.size === 0 || running.get(call._id) !== conference) return;
+    keptVersions.set(conference, kept.version);
+    survivors.keep(call._id, kept);
+  }
+
+  const crowdsToWrite = new Set<Conference>();
+
+  /** Who is in a call is written down at once: a kill right after somebody came would shut them out. */
+  function crowdChanged(conference: Conference) {
+    if (crowdsToWrite.size === 0) {
+      queueMicrotask(() => {
+        for (const one of crowdsToWrite) writeDown(one);
+        crowdsToWrite.clear();
+      });
+    }
+    crowdsToWrite.add(conference);
+  }
 
   /** The running conference of a call; the first to ask for it starts it. */
   function open(callID: string): Conference | undefined {
@@ -191,7 +207,10 @@ export function createConferences({
     conference.version += 1;
     const partial = { version: conference.version, stateUpdates };
     for (const { id } of after.activeArea.participants) {
-      if (!participantIn(before, 'activeArea', id)) grantRooms(conference, id);
+      if (!participantIn(before, 'activeArea', id)) {
+        grantRooms(conference, id);
+        crowdChanged(conference);
+      }
       presence.send(id, 'conference:state-partial', partial);
     }
     for (const { id, isTimedOut } of after.activeArea.participants) {
@@ -228,6 +247,7 @@ export function createConferences({
       for (const watch of memberWatchers) watch(conference.call, member, false);
     }
     conference.members.delete(id);
+    crowdChanged(conference);
     conference.requestingRecording.delete(id);
     conference.deliveries.get(id)?.end();
     conference.deliveries.delete(id);
@@ -271,6 +291,7 @@ export function createConferences({
     if (admits) {
       conference.admitted.set(admits.id, admits.name);
       conference.everAdmitted.add(admits.id);
+      crowdChanged(conference);
     }
     // Who did it is told first: the member's own notice of the same change then stays away.
     const tell = (isNotice: boolean) => {
@@ -375,6 +396,7 @@ export function createConferences({
       // Somebody may have stood before a scheduled call long before it began.
       if (conference.members.size === 0) conference.state = { ...conference.state, time: Date.now() };
       conference.members.set(id, member);
+      crowdChanged(conference);
       stay(conference, id);
       grantRooms(conference, id);
       conference.call = calls.entered(conference.call, member);
@@ -382,9 +404,10 @@ export function createConferences({
       return member;
     },
     /** For whoever was rung, and so needs no link. */
-    admit({ admitted, everAdmitted }: Conference, { id, name }: Party) {
-      admitted.set(id, name);
-      everAdmitted.add(id);
+    admit(conference: Conference, { id, name }: Party) {
+      conference.admitted.set(id, name);
+      conference.everAdmitted.add(id);
+      crowdChanged(conference);
     },
     noteRecordingRequest(conference: Conference, id: string, isRequesting: boolean) {
       const { call, members, requestingRecording, state } = conference;

@@ -1,11 +1,9 @@
 import { cp, rm } from 'node:fs/promises';
 
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 
-import { openRecords } from '../../../core/records.ts';
 import { createPlatform } from '../../../server.ts';
 import { request, startPlatform, startSession } from '../../../testing.ts';
-import { openSurvivors } from './survivors.ts';
 
 test('a platform that was killed takes its calls up again, and the customer keeps the password', async ({
   onTestFinished,
@@ -13,9 +11,6 @@ test('a platform that was killed takes its calls up again, and the customer keep
   const platform = await startPlatform();
   onTestFinished(() => platform.close());
   const { customer, callID, inviteID } = await startSession(platform);
-  const records = openRecords(platform.folder);
-  await vi.waitFor(() => expect(openSurvivors(records).has(callID)).toBe(true), 10_000);
-  records.close();
 
   // What a kill leaves is what stands in the folder at that moment.
   const data = `${platform.folder}-killed`;
