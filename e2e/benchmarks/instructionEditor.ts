@@ -8,7 +8,9 @@ const FIELDS = ['Title of the instruction', 'Step title', 'Description of the st
 
 benchmark(import.meta.url, async (platform) => {
   const rest = restOf(platform, await tokenOf(platform, 'expert'));
-  const demo = (await rest('GET /api/instructions/')).flatMap(({ steps }) => steps);
+  const listed = await rest('GET /api/instructions/');
+  const whole = await Promise.all(listed.map(({ _id }) => rest('GET /api/instructions/:id', { id: _id })));
+  const demo = whole.flatMap(({ steps }) => steps);
   const steps = Array.from({ length: 50 }, (_, place) => demo[place % demo.length]!);
   const stored = await rest('GET /api/instructions/:id', { id: 'filter-change' });
 
