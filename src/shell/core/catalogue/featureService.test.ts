@@ -300,10 +300,27 @@ test('back leads from page to page, past the dialogs between them', async () => 
   for (const left of ['login', 'conference']) {
     await router.go(left);
     await router.go('login');
+    feature.open('PERIPHERAL_SETTINGS');
+    shown.at(-1)?.close();
+    await settle();
     feature.previous();
     await settle();
     expect(page()).toBe('GET_SERVICE');
   }
+});
+
+test('in a call a phone can still be turned after a dialog has closed', async () => {
+  const lock = vi.fn(async () => {});
+  const host = { orientation: { lock, unlock() {} } };
+  const { shell, goTo } = await testShell({ page: 'conference', features: ['CONNECTION_SETTINGS'], host });
+  await goTo('DASHBOARD');
+  await goTo('conference');
+  lock.mockClear();
+  shell.feature.open('CONNECTION_SETTINGS');
+  shell.dialogs.cancelAll();
+  await settle();
+  expect(lock).not.toHaveBeenCalled();
+  expect(shell.feature.isActive('CONFERENCE')).toBe(true);
 });
 
 test('a page that was left to sign in waits for its person: only that of a guest for anybody', async () => {

@@ -136,10 +136,13 @@ export function createFeatures(needs: Needs): Features {
     const component = dialogOf(feature);
     if (!component) return false;
     const { id, dialog } = feature;
+    const before = history.previous();
     const opened = visit(id, params);
     const goBack = () => {
-      const { feature: before, params } = history.previous();
-      if (before && history.current() === opened) visit(before, params);
+      const page = router.current.get();
+      if (!page || history.current() !== opened) return;
+      visit(page.name, page.params);
+      if (!hasPage(feature)) history.leadBackTo(before);
     };
     const options = {
       fullscreen: dialog?.fullscreen === true || isSmallScreen(),
@@ -258,7 +261,7 @@ export function createFeatures(needs: Needs): Features {
   broadcasts.on('AUTH:USER_LOGGED_IN', () => {
     const { _id = '' } = auth.getCurrentUser();
     // The page may be one that only the former person was invited to.
-    if (latestPerson && latestPerson !== _id) history.forget();
+    if (latestPerson && latestPerson !== _id) history.leadBackTo();
     latestPerson = _id;
   });
   socket.on('features:updated', (update) => {

@@ -16,8 +16,9 @@ export function createHistory(isPage: (feature: string) => boolean) {
   return {
     previous: () => previous,
     current: () => current,
-    forget() {
-      previous = nowhere();
+    /** Back leads there from now on, or nowhere. */
+    leadBackTo(visit = nowhere()) {
+      previous = visit;
     },
     record(feature: string, params: RouteParams): Visit {
       if (current.feature && isPage(current.feature)) previous = current;
