@@ -1,3 +1,5 @@
+import type { CallControl } from '../call/callControl.ts';
+import type { Toast } from '../overlays/toast.ts';
 import type { Platform } from '../platform.ts';
 import type { Logger } from '../reports/logger.ts';
 import type { RouteParams, Router } from '../router/router.ts';
@@ -25,11 +27,13 @@ export interface Intent {
 }
 
 interface Needs {
+  callControl: Pick<CallControl, 'getCallID'>;
   logger: Pick<Logger, 'dev' | 'error'>;
   page: Pick<PageRecords, 'launchurl'>;
   platform: Pick<Platform, 'isPhoneApp' | 'desktopApp'>;
   router: Pick<Router, 'go' | 'has'>;
   storage: Pick<Storage, 'app' | 'features'>;
+  toast: Pick<Toast, 'show'>;
 }
 
 const nothing = (): IntentState => ({
@@ -45,7 +49,8 @@ function formOf({ protocol, host, pathname }: URL): string {
 }
 
 /** Opens what a link names that started the client or came while it runs, and remembers it for the call. */
-export function createIntent({ logger, page, platform, router, storage }: Needs): Intent {
+export function createIntent(needs: Needs): Intent {
+  const { callControl, logger, page, platform, router, storage, toast } = needs;
   const { scheme } = storage.app;
   let intent = nothing();
 
@@ -92,7 +97,11 @@ export function createIntent({ logger, page, platform, router, storage }: Needs)
 
   document.addEventListener('launchurlEvent', (event) => {
     const { launchurl } = event.detail;
-    if (launchurl) open(launchurl, 'Event');
+    if (!launchurl) return;
+    if (callControl.getCallID() === '') return open(launchurl, 'Event');
+    // Any other page would end the call, whoever wrote the link. Below are the call's own buttons.
+    const position = { vertical: 'top', horizontal: 'center' } as const;
+    toast.show({ text: 'general.error.alreadyInAConference', type: 'info', position });
   });
   if (page.launchurl) open(page.launchurl, 'Url');
 

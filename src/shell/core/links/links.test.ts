@@ -16,18 +16,26 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-function startIntent({ path = '/', launchurl = '' }) {
+function startIntent({ path = '/', launchurl = '', callID = '' }) {
   history.replaceState(null, '', path);
   const go = vi.fn<(name: string, params?: object) => Promise<boolean>>(async () => true);
+  const said: string[] = [];
   const intent = createIntent({
+    callControl: { getCallID: () => callID },
     logger,
     page: { launchurl },
     platform: { isPhoneApp: false, desktopApp: false },
     router: { go, has: (name) => name !== 'CHAT' },
     storage: { app: { scheme: 'noxa' }, features: { state: { default: { all: 'DASHBOARD' } } } } as never,
+    toast: {
+      show({ text }) {
+        said.push(text);
+        return () => {};
+      },
+    },
   });
   vi.runAllTimers();
-  return { intent, went: () => go.mock.calls };
+  return { intent, said, went: () => go.mock.calls };
 }
 
 it('opens what the page was called with, and nothing that the router knows better', () => {
@@ -56,6 +64,15 @@ it('follows links from before the start and those that come later', () => {
   }
   vi.runAllTimers();
   expect(went().map(([name]) => name)).toEqual(['login', 'contacts', 'DASHBOARD', 'DASHBOARD']);
+});
+
+it('no link ends a running call', () => {
+  const { said, went } = startIntent({ callID: 'c1' });
+  document.dispatchEvent(
+    new CustomEvent('launchurlEvent', { detail: { launchurl: 'noxa://join/call/invitation' } }),
+  );
+  vi.runAllTimers();
+  expect([went(), said]).toEqual([[], ['general.error.alreadyInAConference']]);
 });
 
 it.each([
