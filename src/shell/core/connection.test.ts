@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import { events } from '../../shared/events.ts';
 import { pause } from '../../shared/pause.ts';
+import { testShell } from '../testing.tsx';
 import type { BroadcastMessages } from './broadcasts.ts';
 import { createConnection } from './connection.ts';
 import { fakeHttp, fakeSocket } from './fakes.ts';
@@ -195,6 +196,13 @@ test('a reload that the server asks for waits for the sign-out', async () => {
   expect(reload).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(1);
   expect(reload).toHaveBeenCalledOnce();
+});
+
+test('whoever the server signs out is signed out, also when it says nothing more', async () => {
+  const { receive, shell } = await testShell({ user: { role: 'expert' } });
+  receive('connection:logout', null);
+  await settle();
+  expect(shell.auth.isLoggedIn()).toBe(false);
 });
 
 test('a server that cannot answer is asked again until it can', async () => {

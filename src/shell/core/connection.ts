@@ -198,7 +198,8 @@ export function createConnection(needs: Needs): Connection {
 
   socket.on('connection:logout', (options) => {
     logConnection('is expired. Logging out.');
-    void auth.logout(options);
+    // A payload that the server leaves out may arrive as null.
+    void auth.logout(options ?? {});
     toast.show({ text: 'service.connection.toast.sessionExpired', type: 'warn' });
     if (options?.reload) void auth.whenSignedOut().then(app.reload);
   });
