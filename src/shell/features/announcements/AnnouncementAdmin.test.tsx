@@ -3,6 +3,7 @@ import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 
 import { lateAnswer, settle } from '../../core/fakes.ts';
+import { HttpError } from '../../core/server/http.ts';
 import { testShell } from '../../testing.tsx';
 import AnnouncementAdmin from './AnnouncementAdmin.tsx';
 import AnnouncementAdminDialog from './AnnouncementAdminDialog.tsx';
@@ -65,4 +66,34 @@ it.each([
     told,
     told.length,
   ]);
+});
+
+it('what the server has stored though its answer got lost is not announced twice', async () => {
+  const list: object[] = [];
+  const { show, requests } = await testShell({
+    user: { role: 'expert', hasAdminPrivileges: true },
+    answers: {
+      'GET /api/announcements/': () => [...list],
+      'POST /api/announcements': () => {
+        list.push({ _id: 'new', title: 'Inspection', text: 'At noon' });
+        return new HttpError(0, undefined);
+      },
+    },
+  });
+  show(<AnnouncementAdminDialog locals={{}} close={() => {}} cancel={() => {}} />);
+  const type = (name: RegExp, value: string) =>
+    fireEvent.change(screen.getByRole('textbox', { name }), { target: { value } });
+  type(/label\.title/, 'Inspection');
+  type(/label\.text/, 'At noon');
+  fireEvent.click(screen.getByRole('switch', { name: /label\.activate/ }));
+  const save = () =>
+    act(async () => {
+      fireEvent.click(screen.getByText('general.button.save'));
+      await settle();
+    });
+  await save();
+  type(/label\.text/, 'At one');
+  await save();
+  const saved = requests.flatMap(({ call, body }) => (call.startsWith('POST') ? [body] : []));
+  expect(saved).toMatchObject([{ _id: undefined }, { _id: 'new', text: 'At one' }]);
 });
