@@ -60,6 +60,20 @@ async function setUp(answers: Record<string, unknown> = {}) {
   };
 }
 
+it('news that come before their words wait for them', async () => {
+  const { receive, poppedUp, shell } = await setUp();
+  const { answer, arrive } = lateAnswer();
+  const read = vi.spyOn(shell.texts, 't').mockReturnValue('');
+  vi.spyOn(shell.texts, 'whole').mockImplementation(async () => {
+    await answer;
+    read.mockRestore();
+  });
+  receive('notification:new', invitation('1'));
+  arrive(undefined);
+  await settle();
+  expect(poppedUp()).toBe('1');
+});
+
 it('tells what is new once: list, mark, pop-up, sound and title', async () => {
   const { receive, ids, isAllRead, poppedUp, play, panels, shell } = await setUp();
   // Some servers send it twice.

@@ -39,6 +39,7 @@ type Needs = Targets &
 
 const POP_UP_TIME = 8400;
 const TITLE_TIME = 5000;
+const NEWS = 'views.notifications.service.newNotificationTitle';
 
 /** Mirrors the server's list of what happened to the signed-in user, and tells what is new. */
 export function createNotificationService(needs: Needs): NotificationService {
@@ -210,7 +211,7 @@ export function createNotificationService(needs: Needs): NotificationService {
       else logger.error('Notification-Service: No Text Provided.');
     }
     sound.play('notification');
-    app.setTitle(texts.t('views.notifications.service.newNotificationTitle'));
+    app.setTitle(texts.t(NEWS));
     clearTimeout(titleTimer);
     titleTimer = setTimeout(() => app.setTitle(), TITLE_TIME);
   }
@@ -247,7 +248,15 @@ export function createNotificationService(needs: Needs): NotificationService {
     status,
     popUp,
     initialize,
-    receive: (record) => showable([record], texts).forEach(announce),
+    receive(record) {
+      const resetsBefore = resets;
+      const tell = () => {
+        if (resets === resetsBefore) showable([record], texts).forEach(announce);
+      };
+      if (texts.t(NEWS)) tell();
+      // The start page does without these words, and the first news may come before anything else that needs them.
+      else void texts.whole().catch(fail).then(tell);
+    },
     open: (tapped) => open(completed(tapped)),
     getAction: (record) => actionOf(record)?.text,
     performAction,
