@@ -1,24 +1,24 @@
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
-import type { Conference } from '../calls/conference/conferences.ts';
+import { createConferences, type Conference } from '../calls/conference/conferences.ts';
 import { createFileAccess } from '../files/fileAccess.ts';
 import { createFileStore } from '../files/fileStore.ts';
 
 /** The files that members opened to their call, for as long as it runs. */
 export function createSharedFiles({ service }: Pick<Platform, 'service'>) {
+  const conferences = service(createConferences);
   const fileStore = service(createFileStore);
   const access = service(createFileAccess);
-  const shared = new WeakMap<Conference, Set<string>>();
 
   return {
     /** False for a file that isn't there, or not for this user. */
     share(conference: Conference, id: string, user: StoredUser): boolean {
       const file = fileStore.get(id);
       if (!file || !access.mayRead(file, user)) return false;
-      shared.set(conference, (shared.get(conference) ?? new Set<string>()).add(id));
+      conferences.shareFile(conference, id);
       return true;
     },
-    find: (conference: Conference, id: string) =>
-      shared.get(conference)?.has(id) ? fileStore.get(id) : undefined,
+    find: ({ memory }: Conference, id: string) =>
+      memory.sharedFiles.has(id) ? fileStore.get(id) : undefined,
   };
 }

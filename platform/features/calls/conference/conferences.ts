@@ -134,17 +134,17 @@ export function createConferences({
     survivors.keep(call._id, kept);
   }
 
-  const crowdsToWrite = new Set<Conference>();
+  const toWriteDown = new Set<Conference>();
 
-  /** Who is in a call is written down at once: a kill right after somebody came would shut them out. */
-  function crowdChanged(conference: Conference) {
-    if (crowdsToWrite.size === 0) {
+  /** For who is in a call, and what is open to them: a kill right after that would shut them out. */
+  function writeAtOnce(conference: Conference) {
+    if (toWriteDown.size === 0) {
       queueMicrotask(() => {
-        for (const one of crowdsToWrite) writeDown(one);
-        crowdsToWrite.clear();
+        for (const one of toWriteDown) writeDown(one);
+        toWriteDown.clear();
       });
     }
-    crowdsToWrite.add(conference);
+    toWriteDown.add(conference);
   }
 
   /** The running conference of a call; the first to ask for it starts it. */
@@ -209,7 +209,7 @@ export function createConferences({
     for (const { id } of after.activeArea.participants) {
       if (!participantIn(before, 'activeArea', id)) {
         grantRooms(conference, id);
-        crowdChanged(conference);
+        writeAtOnce(conference);
       }
       presence.send(id, 'conference:state-partial', partial);
     }
@@ -247,7 +247,7 @@ export function createConferences({
       for (const watch of memberWatchers) watch(conference.call, member, false);
     }
     conference.members.delete(id);
-    crowdChanged(conference);
+    writeAtOnce(conference);
     conference.requestingRecording.delete(id);
     conference.deliveries.get(id)?.end();
     conference.deliveries.delete(id);
@@ -291,7 +291,7 @@ export function createConferences({
     if (admits) {
       conference.admitted.set(admits.id, admits.name);
       conference.everAdmitted.add(admits.id);
-      crowdChanged(conference);
+      writeAtOnce(conference);
     }
     // Who did it is told first: the member's own notice of the same change then stays away.
     const tell = (isNotice: boolean) => {
@@ -396,7 +396,7 @@ export function createConferences({
       // Somebody may have stood before a scheduled call long before it began.
       if (conference.members.size === 0) conference.state = { ...conference.state, time: Date.now() };
       conference.members.set(id, member);
-      crowdChanged(conference);
+      writeAtOnce(conference);
       stay(conference, id);
       grantRooms(conference, id);
       conference.call = calls.entered(conference.call, member);
@@ -407,7 +407,12 @@ export function createConferences({
     admit(conference: Conference, { id, name }: Party) {
       conference.admitted.set(id, name);
       conference.everAdmitted.add(id);
-      crowdChanged(conference);
+      writeAtOnce(conference);
+    },
+    /** Opens a stored file to whoever is in the call. */
+    shareFile(conference: Conference, id: string) {
+      conference.memory.sharedFiles.add(id);
+      writeAtOnce(conference);
     },
     noteRecordingRequest(conference: Conference, id: string, isRequesting: boolean) {
       const { call, members, requestingRecording, state } = conference;

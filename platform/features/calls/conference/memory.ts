@@ -28,11 +28,18 @@ export interface Memory {
   guests: Map<string, Guest>;
   /** The id of who opened each feature. */
   openers: Map<string, string>;
+  /** Ids of the stored files that members opened to the call. */
+  sharedFiles: Set<string>;
   /** The id of who edits the notes. */
   editor?: string;
 }
 
-export const newMemory = (): Memory => ({ members: new Map(), guests: new Map(), openers: new Map() });
+export const newMemory = (): Memory => ({
+  members: new Map(),
+  guests: new Map(),
+  openers: new Map(),
+  sharedFiles: new Set(),
+});
 
 export function about({ members }: Memory, id: string): Remembered {
   const remembered = members.get(id) ?? { grants: new Set(), snapshotAskers: new Set() };

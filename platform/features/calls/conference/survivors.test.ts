@@ -5,12 +5,14 @@ import { expect, test } from 'vitest';
 import { createPlatform } from '../../../server.ts';
 import { request, startPlatform, startSession } from '../../../testing.ts';
 
-test('a platform that was killed takes its calls up again, and the customer keeps the password', async ({
+test('a platform that was killed takes its calls up again with their files, and the customer keeps the password', async ({
   onTestFinished,
 }) => {
   const platform = await startPlatform();
   onTestFinished(() => platform.close());
-  const { customer, callID, inviteID } = await startSession(platform);
+  const { customer, expert, callID, inviteID } = await startSession(platform);
+  const sharedFile = `/api/files/sharedFileInCall/${callID}/demo-file`;
+  await request(platform, sharedFile, { token: expert.token, body: {} });
 
   // What a kill leaves is what stands in the folder at that moment.
   const data = `${platform.folder}-killed`;
@@ -23,6 +25,8 @@ test('a platform that was killed takes its calls up again, and the customer keep
   expect((await request(next, path)).data).toMatchObject({
     joinInformation: { numParticipants: 2, hasEnded: false },
   });
+  const asCustomer = `${sharedFile}?service_token=${customer.serviceToken}`;
+  expect((await request(next, asCustomer)).status).toBe(200);
   const headers = { Cookie: `serviceToken=${customer.serviceToken}` };
   expect((await request(next, '/api/connection', { headers })).data).toMatchObject({
     password: customer.password,
