@@ -30,6 +30,8 @@ export interface Session extends Opening {
   /** Empty outside a call. */
   callID: string;
   picture: Promise<HTMLImageElement>;
+  /** The same, once it is here. */
+  loaded?: HTMLImageElement;
   /** Loads it from `elsewhere`. */
   agreeToLoad(): void;
   isShown: boolean;
@@ -47,8 +49,8 @@ export interface Session extends Opening {
   closeWhiteboard(): void;
 }
 
-/** What is drawn on a board; it outlasts the lost line that closes the session. */
-type Drawn = Pick<Session, 'board' | 'agreement'>;
+/** What is drawn on a board, and on what; both outlast the lost line that closes the session. */
+type Drawn = Pick<Session, 'board' | 'agreement' | 'loaded'>;
 
 /** How a member reaches the others. */
 export interface BoardLine {
@@ -65,7 +67,7 @@ export function agree({ agreement, board }: Drawn, next: Agreement) {
 
 export function createSession(
   opening: Opening & Pick<Session, 'callID' | 'closeWhiteboard'>,
-  { board, agreement }: Drawn,
+  { board, agreement, loaded }: Drawn,
   { send, tell }: BoardLine,
 ): Session {
   function take(step: BoardStep) {
@@ -75,11 +77,14 @@ export function createSession(
   agree({ board, agreement }, agreement.get());
   let agreeToLoad = () => {};
   const isAgreed = opening.elsewhere && new Promise<void>((resolve) => (agreeToLoad = resolve));
+  // A bad line may not bring it a second time.
+  const load = async () => loaded ?? loadPicture(opening.address);
   const session: Session = {
     ...opening,
     board,
     agreement,
-    picture: isAgreed ? isAgreed.then(() => loadPicture(opening.address)) : loadPicture(opening.address),
+    picture: isAgreed ? isAgreed.then(load) : load(),
+    loaded,
     agreeToLoad() {
       session.elsewhere = undefined;
       agreeToLoad();

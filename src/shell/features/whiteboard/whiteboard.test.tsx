@@ -159,8 +159,11 @@ test('a picture that somebody draws on outside a call comes back with the line, 
   fireEvent.change(await screen.findByRole('textbox'), { target: { value: 'valve' } });
   act(() => void shell.app.trigger('disconnect'));
   expect(screen.queryByText(BOARD)).toBeNull();
+  // A bad line may not bring the picture a second time.
+  vi.mocked(loadPicture).mockClear();
   act(() => void shell.app.trigger('register'));
   expect(await screen.findByRole<HTMLInputElement>('textbox')).toHaveProperty('value', 'valve');
+  expect(loadPicture).not.toHaveBeenCalled();
 });
 
 test('a board that others closed while the line was lost stays closed, and its drawing can be saved', async () => {

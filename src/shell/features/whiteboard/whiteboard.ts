@@ -126,7 +126,7 @@ export function createWhiteboard(shell: Shell) {
       drawn,
       line,
     );
-    session.picture.catch(logger.error);
+    session.picture.then((picture) => (session.loaded = picture), logger.error);
     current = session;
     interrupted = undefined;
     if (closed?.name === session.name) closed = undefined;
