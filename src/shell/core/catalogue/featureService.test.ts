@@ -119,6 +119,17 @@ test('whoever left a page to sign in elsewhere comes back to it, for three minut
   }
 });
 
+test('a call that is accepted during the start opens, also for whoever has just signed in elsewhere', async () => {
+  const { storage, router, page, finishStart } = setUp();
+  storage.data.loggedViaSSO = Date.now();
+  storage.data.previousFeature = { feature: 'JOIN', params: {}, url: null, time: Date.now() };
+  router.start();
+  await settle();
+  void router.go('conference');
+  await finishStart();
+  expect(page()).toBe('conference');
+});
+
 test('in the apps a call whose page is on its way keeps it when the start ends', async () => {
   const code = lateAnswer();
   const load: Load = async ({ name }) => (name === 'conference' ? code.answer : undefined);

@@ -199,7 +199,7 @@ export function createFeatures(needs: Needs): Features {
       storage.set('previousFeature', { ...interrupted, time: Date.now() });
     }
     startTarget =
-      loggedViaSSO && previousFeature?.feature
+      loggedViaSSO && previousFeature?.feature && target.name !== 'conference'
         ? { name: previousFeature.feature, params: previousFeature.params }
         : target;
     const isForAdministrators = catalogue.get(target.name.toUpperCase())?.hasToBeRole?.includes('admin');

@@ -15,6 +15,7 @@ async function start({
   devicesSaved = true,
   areValid = true,
   byFacing = false,
+  callID = '',
   vuzix = false,
   selectMediaDevices = vi.fn(async () => {}),
   updated = Promise.resolve(),
@@ -24,7 +25,7 @@ async function start({
     platform: { vuzix },
     host: { ...browserHost({ isReady: true }), permissions },
   });
-  const { app, auth, detectDevices, facingMode, router, storage, versionControl } = shell;
+  const { app, auth, callControl, detectDevices, facingMode, router, storage, versionControl } = shell;
   Object.assign(storage.data, { devicesSaved, possibleFacingModes: ['user'], selectedLanguage: 'fr' });
   vi.spyOn(auth, 'checkLoginInformation').mockImplementation(async () => {
     if (!role) return 'notLoggedIn';
@@ -32,6 +33,7 @@ async function start({
     return 'ok';
   });
   vi.spyOn(auth, 'logout').mockResolvedValue();
+  vi.spyOn(callControl, 'getCallID').mockReturnValue(callID);
   vi.spyOn(app, 'setLanguage');
   vi.spyOn(detectDevices, 'refreshAndValidateDevices').mockResolvedValue(areValid);
   vi.spyOn(facingMode, 'isUsingFacingMode').mockReturnValue(byFacing);
@@ -107,6 +109,7 @@ it.each([
   [{}, 0],
   [{ devicesSaved: false, vuzix: true }, 0],
   [{ devicesSaved: false, byFacing: true }, 0],
+  [{ devicesSaved: false, callID: 'accepted' }, 0],
 ])('for %j the device dialog opens %i times', async (situation, times) => {
   const { outcome, selectMediaDevices } = await start(situation);
   expect(await outcome).toBe('started');

@@ -8,6 +8,7 @@ type StartNeeds = Pick<
   Shell,
   | 'app'
   | 'auth'
+  | 'callControl'
   | 'detectDevices'
   | 'facingMode'
   | 'host'
@@ -98,7 +99,9 @@ const steps: Step[] = [
   },
   {
     name: 'selectMediaDevices',
-    async run({ platform, storage, detectDevices, facingMode, selectMediaDevices }) {
+    async run({ callControl, platform, storage, detectDevices, facingMode, selectMediaDevices }) {
+      // A call that was accepted meanwhile begins, and does without what is missing.
+      if (callControl.getCallID()) return;
       const { devicesSaved, possibleFacingModes } = storage.data;
       if (platform.vuzix || (devicesSaved && (await detectDevices.refreshAndValidateDevices()))) return;
       const mayChooseSide = !facingMode.isFacingModeSet() && possibleFacingModes.length > 0;

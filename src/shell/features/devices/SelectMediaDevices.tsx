@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 
 import type { MediaDeviceEntry } from '../../../protocol/bridge.ts';
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
@@ -24,7 +24,7 @@ const optionsOf = (devices: MediaDeviceEntry[]) =>
 /** Camera, microphone and speaker, tried out while they are chosen. */
 export default function SelectMediaDevices({ close, cancel }: DialogProps<object, DeviceChanges | void>) {
   const shell = useShell();
-  const { broadcasts, callControl, platform } = shell;
+  const { broadcasts, callControl, platform, storage } = shell;
   const t = useTexts();
   const [trial] = useState(() => createDeviceTrial(shell));
   const { devices, camera, microphone, output, opened } = useValue(trial.state);
@@ -50,6 +50,13 @@ export default function SelectMediaDevices({ close, cancel }: DialogProps<object
     broadcasts.send('mediasettings:update', true);
     close(changes);
   }
+
+  // The start opens no page before it has this answer. Who has accepted a call goes there with what is chosen by now.
+  const [isAtStart] = useState(() => !storage.states.appReady);
+  const takeCall = useEffectEvent(save);
+  useEffect(() => {
+    if (isAtStart) return broadcasts.on('callControl:callEstablished', () => takeCall());
+  }, [broadcasts, isAtStart]);
 
   return (
     <DialogFrame

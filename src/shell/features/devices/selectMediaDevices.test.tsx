@@ -8,19 +8,31 @@ import SelectMediaDevices from './SelectMediaDevices.tsx';
 
 afterEach(cleanup);
 
-test.each([
-  ['of a call goes with it', true, 0],
-  ['of the start stays when a call ends, for the start would fail', false, 1],
-])('the choice of devices %s', async (_, isInCall, left) => {
-  const { shell, show, enterCall, receive } = await testShell({ features: ['conference'] });
-  show(<DialogHost />);
-  if (isInCall) await enterCall('c');
-  await act(async () => {
-    shell.dialogs.show(SelectMediaDevices, {}, { plain: true, outlastsOthers: true }).catch(() => {});
-  });
-  await screen.findByText('feature.title.peripheral_settings', {}, { timeout: 20_000 });
-  if (!isInCall) await enterCall('c');
-  expect([shell.callControl.getCallID(), shell.dialogs.open.get().length]).toEqual(['c', 1]);
+async function setUp() {
+  const scene = await testShell({ features: ['conference'] });
+  const { dialogs } = scene.shell;
+  scene.show(<DialogHost />);
+  const open = async () => {
+    const answer = dialogs.show(SelectMediaDevices, {}, { plain: true, outlastsOthers: true });
+    await screen.findByText('feature.title.peripheral_settings', {}, { timeout: 20_000 });
+    return { answer };
+  };
+  return { ...scene, open };
+}
+
+test('the choice of devices of a call goes with it', async () => {
+  const { open, enterCall, receive } = await setUp();
+  await enterCall('c');
+  const { answer } = await open();
+  const end = expect(answer).rejects.toBeUndefined();
   await act(async () => receive('callControl:terminateCall', { callID: 'c' }));
-  expect(shell.dialogs.open.get()).toHaveLength(left);
+  await end;
+});
+
+test('the choice of devices at the start holds up no call that somebody has accepted', async () => {
+  const { shell, open, enterCall } = await setUp();
+  shell.storage.states.appReady = false;
+  const { answer } = await open();
+  await enterCall('c');
+  expect(await answer).toHaveProperty('cameraChanged');
 });
