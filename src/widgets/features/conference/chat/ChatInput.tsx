@@ -1,17 +1,25 @@
 import TextareaAutosize from '@mui/material/TextareaAutosize';
 import { useRef, useState, type KeyboardEvent } from 'react';
 
+import { state } from '../../../../shared/state.ts';
 import { withEmoji } from '../../../../shared/texts/chatText.ts';
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
-import { useTexts } from '../../../app/useWidgets.ts';
+import { useService, useTexts } from '../../../app/useWidgets.ts';
 import { ConferenceEmojiMenu } from './ConferenceEmojiMenu.tsx';
 import { keepFocus } from './focus.ts';
 
-/** It keeps what is typed to itself, so that a key doesn't draw the list again. */
-export function ChatInput({ onSend }: { onSend(text: string): void }) {
+/** What is typed and not sent, until the call is over: the chat closes at a touch, and when a board opens. */
+const createUnsentText = () => state({ callID: '', text: '' });
+
+/** It alone follows what is typed, so that a key doesn't draw the list again. */
+export function ChatInput({ callID, onSend }: { callID: string; onSend(text: string): void }) {
   const t = useTexts();
   const field = useRef<HTMLTextAreaElement>(null);
-  const [text, setText] = useState('');
+  const unsent = useService(createUnsentText);
+  const typed = useValue(unsent);
+  const text = typed.callID === callID ? typed.text : '';
+  const setText = (text: string) => unsent.set({ callID, text });
   const [hasEmojiMenu, setEmojiMenu] = useState(false);
 
   function send() {

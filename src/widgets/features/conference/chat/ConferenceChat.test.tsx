@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
-import { fireEvent, screen } from '@testing-library/react';
+import { act, fireEvent, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
+import { useState } from 'react';
 import { expect, it, vi } from 'vitest';
 
 import type { HistoryEntry } from '../../../../protocol/conference.ts';
@@ -74,6 +75,29 @@ it('sends what was typed and picked, with or without Shift, but never blanks alo
   expect(textsOf(screen.getAllByRole('article'))).toEqual(['Me  a&b 🙂Sending …']);
   update({ history: [says('Eve', message)] });
   expect(textsOf(screen.getAllByRole('article'))).toEqual(['Me  a&b 🙂14:05']);
+});
+
+it('holds half a message when the chat was closed, but not in the next call', async () => {
+  function Drawer() {
+    const [isOpen, setOpen] = useState(true);
+    return (
+      <>
+        <button type="button" onClick={() => setOpen(!isOpen)}>
+          Switch
+        </button>
+        {isOpen && <ConferenceChat />}
+      </>
+    );
+  }
+  const { shell } = await showPart(<Drawer />);
+  const input = () => screen.getByRole<HTMLTextAreaElement>('textbox', { name: 'Chat input' });
+  await userEvent.type(input(), 'The old seal');
+  const button = screen.getByRole('button', { name: 'Switch' });
+  await userEvent.click(button);
+  await userEvent.click(button);
+  expect(input().value).toBe('The old seal');
+  act(() => shell.send('conference-information', { callID: 'C2' }));
+  expect(input().value).toBe('');
 });
 
 it('says so when the call takes no more messages', async () => {

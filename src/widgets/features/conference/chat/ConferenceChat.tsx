@@ -124,7 +124,7 @@ export default function ConferenceChat() {
           />
         )}
       </div>
-      <ChatInput onSend={send} />
+      <ChatInput callID={call.callID} onSend={send} />
       {menuEntry && (
         <EntryMenu
           entry={menuEntry}
