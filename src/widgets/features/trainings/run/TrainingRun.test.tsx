@@ -166,6 +166,30 @@ it('gives up after a lost step, and says so although the course was reset long a
   expect(widgets.router.path.get()).toBe('/training?navigation=1');
 });
 
+it('goes on through a lesson on a dead line, and tells everything once there is an answer', async () => {
+  const { server, asked } = await showCourse();
+  await startLesson();
+  const post = server[POST] as (body: unknown) => unknown;
+  server[POST] = undefined;
+  await press('Next', 'B', 'Confirm selection', 'Next', 'Finish the instruction');
+  await press('OK');
+  await sees('Fill');
+  // The end is heard, and its answer lost.
+  server[POST] = (body: unknown) => void post(body);
+  await press('Finish the instruction', 'OK');
+  expect(server.list[0]!.progressData).toMatchObject({
+    currentInstruction: 'Lid',
+    currentMultipleChoice: { instructionId: 'Oil', answers: [{ stepId: 'Level', answers: ['B'] }] },
+  });
+  server[POST] = 409;
+  asked.length = 0;
+  await press('Finish the instruction');
+  await waitFor(() => expect(asked).toEqual(['course', 'list']));
+  server[POST] = post;
+  await startLesson();
+  await sees('Close');
+});
+
 it('goes back to the start of a course that was changed during a lesson', async () => {
   const { server, asked } = await showCourse();
   await startLesson();

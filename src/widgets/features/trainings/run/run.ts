@@ -16,7 +16,7 @@ import { trainingRunActions, trainingRunSlice } from './runSlice.ts';
 
 const DASHBOARD = '/training?navigation=1';
 
-export type Notice = { kind: 'reset' | 'serverError' } | { kind: 'notPassed'; lesson: string };
+export type Notice = { kind: 'reset' | 'serverError' | 'unanswered' } | { kind: 'notPassed'; lesson: string };
 
 interface ScreenState extends RunScreen {
   notice?: Notice;
@@ -42,6 +42,8 @@ export function createTrainingRun(
   let looking = new AbortController();
   /** The person's entry as the list last told it. */
   let known: TrainingProgress | undefined;
+  /** The server may have heard that a lesson is over, or not. */
+  let isEndUncertain = false;
 
   const run = () => trainingRunSlice.of(getState());
   const lessonOf = (id: string | null) => run().course?.lessons.find(({ lessonRef }) => lessonRef._id === id);
@@ -54,6 +56,8 @@ export function createTrainingRun(
 
   /** Begins anew: nothing of an earlier run stays. */
   async function open() {
+    const before = known;
+    isEndUncertain = false;
     clear();
     screen.set({});
     const outcome = await requests.requestTraining({ courseID, signal, isReview });
@@ -66,6 +70,13 @@ export function createTrainingRun(
     // Whoever was called away in the middle of a lesson is back in it.
     const begun = leftHere();
     if (begun) start(begun.locale ?? run().locale);
+    await clearFailed(before);
+  }
+
+  /** A course that was failed just now can be begun again. */
+  async function clearFailed(before?: TrainingProgress) {
+    if (before?.progressState === 'In progress' && known?.progressState === 'Failed')
+      await requests.requestDeleteProgress(courseID);
   }
 
   /** After a post: the list tells what has become of the course. */
@@ -85,18 +96,35 @@ export function createTrainingRun(
       // Some servers keep the flag for long.
       change({ notice: { kind: 'reset' } });
     }
-    if (before?.progressState === 'In progress' && known?.progressState === 'Failed') {
-      await requests.requestDeleteProgress(courseID);
+    await clearFailed(before);
+  }
+
+  /** Without an answer the lesson goes on: the next step tells the server all that was answered. Its end is told again. */
+  function goOn(isEnd: boolean) {
+    const { instruction, finished } = runSlice.of(getState());
+    if (!instruction || (finished && !isEnd)) return;
+    if (isEnd) {
+      dispatch(instructionRunActions.resume({ step: instruction.steps.at(-1)?.id }));
+      change({ notice: { kind: 'unanswered' } });
     }
+    const { currentStep, answers } = runSlice.of(getState());
+    const currentMultipleChoice = { instructionId: instruction._id, answers };
+    const progress = { currentInstruction: instruction._id, currentStep, currentMultipleChoice };
+    dispatch(trainingRunActions.updateState({ progress }));
   }
 
   async function save(match: { matchInstruction: true } | { matchTraining: true }) {
     const outcome = await requests.requestUpdateTrainingProgress({ courseID, signal, ...match });
     if (signal.aborted) return;
+    const isEnd = 'matchTraining' in match;
+    const wasEndUncertain = isEndUncertain;
+    const isUnanswered = 'error' in outcome && statusOf(outcome.error) === undefined;
+    isEndUncertain = isUnanswered && (isEnd || wasEndUncertain);
+    if (isUnanswered) return goOn(isEnd);
+    // It had heard the end before, and is further than this screen.
+    if ('error' in outcome && wasEndUncertain) return open();
     if ('error' in outcome) {
       dispatch(instructionRunActions.clearState());
-      // On a dead line the list would take as long again.
-      if (statusOf(outcome.error) === undefined) giveUp();
       return followList({ hasFailed: true });
     }
     const { lessonFailed, trainingProgress } = outcome.response;
