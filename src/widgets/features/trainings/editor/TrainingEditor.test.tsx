@@ -191,6 +191,20 @@ describe('a stored course', () => {
     expect(course().dependencies).toEqual(['elsewhere', 'Basics', 'Oil']);
   });
 
+  test('to which its page comes back knows the courses that need it, and asks on their account', async () => {
+    const line = aCourse('line');
+    const { widgets, rerender } = await showScreen(null, {
+      'POST training/line/edit/': line,
+      'GET training/': { courses: [line, aCourse('Top', { dependencies: ['line'] })] },
+    });
+    await widgets.service(createTrainingLock).acquire('line');
+    rerender(<TrainingEditor params={{ id: 'line' }} query={new URLSearchParams()} />);
+    await screen.findByText('Top');
+    retitle('Line 5');
+    await press('Update');
+    await screen.findByText(/Clicking "Update" will also change the assignments/);
+  });
+
   test('refuses by name what closes a circle', async () => {
     const others = [
       aCourse('Middle', { dependencies: ['line'] }),

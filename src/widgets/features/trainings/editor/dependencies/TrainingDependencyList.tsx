@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 
 import type { Course } from '../../../../../protocol/training.ts';
 import { GenericCard } from '../../../../../ui/cards/GenericCard.tsx';
@@ -9,9 +9,10 @@ import { useWindowSize } from '../../../../../ui/hooks/useWindowSize.ts';
 import { Icon } from '../../../../../ui/icons/Icon.tsx';
 import { useKit } from '../../../../../ui/kit.ts';
 import { assetPaths } from '../../../../app/addresses/assetPaths.ts';
-import { useTexts, useWidgets, useWidgetsState } from '../../../../app/useWidgets.ts';
+import { useService, useTexts, useWidgets, useWidgetsState } from '../../../../app/useWidgets.ts';
 import { InfoButton } from '../../../editing/InfoButton.tsx';
 import { bylineOf } from '../../dashboard/cards/cardRules.ts';
+import { createTrainingView } from '../../dashboard/trainingView.ts';
 import { viewSlice } from '../../dashboard/viewSlice.ts';
 import { useTrainingEditor } from '../useTrainingEditor.ts';
 import { dependentsOf, NEW_COURSE } from './chain.ts';
@@ -25,7 +26,13 @@ const LIST = 'training.editor.dependencyList';
 /** What the course builds on, and what builds on it. */
 export function TrainingDependencyList() {
   const t = useTexts();
-  const courses = useWidgetsState((state) => viewSlice.of(state).courses);
+  const { requestTrainings } = useService(createTrainingView);
+  const { courses, requestingTrainings: isLoading } = useWidgetsState(viewSlice.of);
+  // A page that comes back to its editor has not seen the dashboard, which loads them.
+  const areUnknown = isLoading === undefined;
+  useEffect(() => {
+    if (areUnknown) void requestTrainings();
+  }, [areUnknown, requestTrainings]);
   const edited = useTrainingEditor(({ originalId: id = NEW_COURSE, course: { dependencies } }) => ({
     id,
     dependencies,
