@@ -98,6 +98,16 @@ it('goes on where it was left, with every tick and answer, until it is cancelled
   await waitFor(() => expect(title()).toBe('Pump'));
 });
 
+it('has each step confirmed again once it was led back to its start page', async () => {
+  await showRun({ steps: [aStep('Power', { confirmation: true }), aStep('Lid')] });
+  await press('Start');
+  fireEvent.click(screen.getByRole('checkbox'));
+  await press('Next', 'Back');
+  expect(ticks()).toEqual([true]);
+  await press('Back', 'Start');
+  expect(ticks()).toEqual([false]);
+});
+
 it('lets glasses, which cannot drag, put answers in order', async () => {
   const question = aQuestion('A', { multVariant: 'order' });
   const steps = [aStep('Oil', { multiplechoice: { ...question, answers: question.answers.slice(0, 2) } })];

@@ -77,7 +77,8 @@ function changeStep(run: Run, move: 1 | -1 | 0): Run {
   if (!run.instruction || ![1, -1, 0].includes(move)) return run;
   const count = run.instruction.steps.length;
   const target = move === 0 ? count : run.currentStep + move;
-  if (target < 0) return { ...run, currentStep: -1 };
+  // Whoever begins anew confirms anew.
+  if (target < 0) return { ...run, currentStep: -1, confirmed: [] };
   if (target === count) return showChecklist(markShown(run, true));
   return showStep(markShown(run, move > 0), target);
 }
