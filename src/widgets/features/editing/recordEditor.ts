@@ -218,7 +218,8 @@ export function createRecordEditor<Record extends Edited>(
       const { signal } = visit;
       const title = translationService.getTranslation(form.record().title);
       const sending = { isReset, work: { name: draft.name, title, isLeft: () => signal.aborted } };
-      if (mode === 'edit' && isUnchanged()) {
+      // What was sent without an answer may be stored, and has been taken back since.
+      if (mode === 'edit' && isUnchanged() && draft.sent().length === 0) {
         saves.unlock();
         return true;
       }

@@ -150,6 +150,18 @@ test('an update whose answer gets lost has succeeded', async () => {
   expect([server.saves, server.stored[0]!.title.en]).toEqual([1, 'Pump']);
 });
 
+test('an edit that is taken back after its answer got lost is taken back on the server too', async () => {
+  const server = playServer([anInstruction('Valve')]);
+  const editor = await open('Valve');
+  editor.changeTitle('Pump');
+  server.lostAnswers = 2;
+  expect(await editor.steps.save(false)).toBe(`${NOTE}.unanswered`);
+  expect(server.stored[0]!.title.en).toBe('Pump');
+  editor.changeTitle('Valve');
+  expect(await editor.steps.save(false)).toBe(true);
+  expect(server.stored[0]!.title.en).toBe('Valve');
+});
+
 test('an edit goes on when its page comes back, and has its lock again', async () => {
   const server = playServer([anInstruction('Valve')]);
   (await open('Valve')).changeTitle('Pump');
