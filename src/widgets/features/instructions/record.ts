@@ -9,20 +9,31 @@ export const embeddedFile = ({
 }: Pick<InstructionStep, 'files' | 'inlineFile'>): MediaFile | undefined =>
   files.find(({ id }) => id === inlineFile);
 
+/** A server may leave out what is empty, and older steps know no questions. */
+const BLANK_STEP: Omit<InstructionStep, 'id' | 'title' | 'content'> = {
+  type: 'Basic',
+  confirmation: false,
+  multiplechoice: null,
+  files: [],
+  inlineFile: '',
+  inlineFilePageRange: [],
+};
+
 /** A stored instruction as the editor takes it: the fields that it may change, with a text for every language. */
 export const editableOf = (stored: Instruction<unknown>): EditedInstruction => ({
-  avatar: stored.avatar,
+  avatar: stored.avatar ?? [],
   title: withAllCodes(stored.title),
   description: withAllCodes(stored.description),
-  steps: stored.steps.map((step) => ({
+  steps: (stored.steps ?? []).map((step) => ({
+    ...BLANK_STEP,
     ...step,
     title: withAllCodes(step.title),
     content: withAllCodes(step.content),
   })),
-  sharedWithUsers: stored.sharedWithUsers,
-  sharedWithTeams: stored.sharedWithTeams,
-  voiceControl: stored.voiceControl,
-  locales: stored.locales,
-  localesInEdit: stored.localesInEdit,
+  sharedWithUsers: stored.sharedWithUsers ?? [],
+  sharedWithTeams: stored.sharedWithTeams ?? [],
+  voiceControl: stored.voiceControl ?? false,
+  locales: stored.locales ?? ['en'],
+  localesInEdit: stored.localesInEdit ?? [],
   finalized: stored.finalized ?? false,
 });

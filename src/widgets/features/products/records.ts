@@ -69,13 +69,18 @@ export const readInstruction = (instruction: LinkedInstruction): LinkedInstructi
   creator: instruction.creator,
 });
 
+/** Of what a record links. */
+export const idOf = (entry: string | { _id: string }): string =>
+  typeof entry === 'string' ? entry : entry._id;
+
+/** A server may name what a section links by its id only. */
 const readSection = (section: Section): Section => ({
   id: section.id,
   name: readTexts(section.name),
   description: readHtml(section.description),
   files: entriesOf(section.files),
-  instructions: entriesOf(section.instructions).map(readInstruction),
-  models: entriesOf(section.models),
+  instructions: entriesOf(section.instructions).map((one) => readInstruction({ ...one, _id: idOf(one) })),
+  models: entriesOf(section.models).map(idOf),
   linkButtons: entriesOf(section.linkButtons).map(({ label, url }) => ({
     label: textOf(label),
     url: textOf(url),

@@ -62,7 +62,7 @@ test('a section has changed when an entry of a list has, not when the list was c
 test('a stored product that lacks texts and lists is read as empty, and written back with ids', () => {
   const stored: Product = JSON.parse(`{
     "_id": "p", "name": { "en": 7 }, "categories": null,
-    "sections": [null, { "id": "s", "description": { "de": "<ul><li><br></li></ul>", "fr": "<ul><li>a</li></ul>" }, "instructions": [{ "_id": "i" }] }]
+    "sections": [null, { "id": "s", "description": { "de": "<ul><li><br></li></ul>", "fr": "<ul><li>a</li></ul>" }, "instructions": [{ "_id": "i" }, "j"], "models": ["m", { "_id": "n" }] }]
   }`);
   expect(writeProduct({ ...readProduct(stored), categories: ['a'] })).toMatchObject({
     avatar: null,
@@ -75,8 +75,8 @@ test('a stored product that lacks texts and lists is read as empty, and written 
         name: {},
         description: { de: '', fr: '<ul><li>a</li></ul>' },
         files: [],
-        instructions: ['i'],
-        models: [],
+        instructions: ['i', 'j'],
+        models: ['m', 'n'],
         linkButtons: [],
       },
     ],

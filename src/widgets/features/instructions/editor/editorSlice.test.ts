@@ -7,8 +7,9 @@ import { createWidgetsStore } from '../../../app/store/store.ts';
 import type { LocalizationChange } from '../../editing/localization.ts';
 import { editableOf } from '../record.ts';
 import { anInstruction, aQuestion, aStep } from '../testing.tsx';
+import { faultOf, getInstructionFileDifference } from './editorRules.ts';
 import { editorSlice } from './editorSlice.ts';
-import type { FileUpdate } from './stepRules.ts';
+import { holdsSomething, type FileUpdate } from './stepRules.ts';
 
 const { action } = editorSlice;
 const stepID = 'editor One';
@@ -20,6 +21,15 @@ function after(stored: Partial<Instruction>, ...actions: Action[]) {
     store.dispatch(one);
   return editorSlice.of(store.getState());
 }
+
+test('an instruction from which a server left out what is empty can be edited and saved', () => {
+  const steps = [{ id: 'One', multiplechoice: { ...aQuestion('A'), question: undefined } }, { id: 'Two' }];
+  const sparse = JSON.parse(JSON.stringify({ _id: 'Valve', title: { en: 'Valve' }, steps }));
+  const instruction = editableOf(sparse);
+  expect(faultOf(instruction)).toBeUndefined();
+  expect(getInstructionFileDifference(instruction, instruction).addedFiles).toEqual([]);
+  expect(instruction.steps.map(holdsSomething)).toEqual([true, false]);
+});
 
 describe('languages', () => {
   test.each<[LocalizationChange, string[], string[], string]>([

@@ -4,7 +4,7 @@ import type { LinkButton, LinkedInstruction, Product } from '../../../../protoco
 import { LANGUAGE_CODES } from '../../../../shared/texts/texts.ts';
 import { afterDrop, type Drop } from '../../../../ui/inputs/drop.ts';
 import { slice } from '../../../app/store/slice.ts';
-import { emptyProduct, type EditedProduct, type EditedSection } from '../records.ts';
+import { emptyProduct, idOf, type EditedProduct, type EditedSection } from '../records.ts';
 import { bareSection } from './productRules.ts';
 
 export interface ProductEditorState {
@@ -62,8 +62,6 @@ const section =
         one.id === payload.id ? { ...one, ...change(one, payload, state.selectedLocale) } : one,
       ),
     });
-
-const idOf = (entry: string | { _id: string }) => (typeof entry === 'string' ? entry : entry._id);
 
 const without = <Entry extends string | { _id: string }>(list: Entry[], entry: Entry) =>
   list.filter((other) => idOf(other) !== idOf(entry));

@@ -63,7 +63,8 @@ describe('lessons', () => {
 });
 
 test('a course from which a server left things out, or that names a lesson that is gone, can be edited', () => {
-  const stored = { title: { de: 'Linie' }, lessons: [lesson(null), lesson('A')], tags: undefined };
+  const lessons = [lesson(null), { ...lesson('A'), passInPercent: undefined! }];
+  const stored = { title: { de: 'Linie' }, lessons, tags: undefined };
   const { course, originalTraining } = after(stored, action('TRAINING_TITLE_CHANGED', 'Line'));
   expect(course).toMatchObject({ title: { de: 'Linie', en: 'Line' }, tags: [], lessons: [lesson('A')] });
   expect(originalTraining?.title.en).toBe('');
