@@ -16,6 +16,9 @@ export const isUnfinished = (form: Element): boolean => form.isConnected && form
 export const topmostDialog = (page: Document): Element | undefined =>
   [...page.querySelectorAll('[aria-modal="true"]')].filter((dialog) => !dialog.closest('[inert]')).at(-1);
 
+/** A menu or a drawer is no window: it opens with one press, and nothing is lost with it. */
+export const isWindow = (dialog: Element): boolean => dialog.matches('.dialog-paper');
+
 const CHOICES = '[role="switch"], [role="option"], [role="gridcell"]';
 
 /** The form that somebody has changed with this event, by typing or by a choice. */

@@ -5,7 +5,7 @@ import type { AddressBar } from './router.ts';
 type Needs = Pick<Shell, 'callControl' | 'dialogs' | 'rcMessenger' | 'router'>;
 
 /** A dialog or panel of the shell, or a dialog of the widgets app if nothing covers its frame. */
-function dialogOnTop({ rcMessenger }: Needs): Element | undefined {
+export function dialogOnTop({ rcMessenger }: Pick<Shell, 'rcMessenger'>): Element | undefined {
   const own = topmostDialog(document);
   const view = rcMessenger.currentView();
   if (!view || (own && !own.contains(view.frameElement))) return own;

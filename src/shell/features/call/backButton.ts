@@ -1,12 +1,12 @@
-import { topmostDialog } from '../../../ui/dialogs/leaveDialog.ts';
+import { isWindow, leaveDialog } from '../../../ui/dialogs/leaveDialog.ts';
 import { isCallSmall } from '../../core/isSmallScreen.ts';
 import { BACK_BUTTON, usualLayout } from '../../core/overlays/dialogs.ts';
-import { stepBackIn } from '../../core/router/back.ts';
+import { dialogOnTop, stepBackIn } from '../../core/router/back.ts';
 import type { Shell } from '../../core/shell.ts';
 
 const SECOND_PRESS_TIME = 3000;
 
-/** The phone's own button closes the chat at once; a dialog or the call only when it is pressed twice. */
+/** The phone's own button closes menus and drawers at once; a dialog or the call only when it is pressed twice. */
 export function answerBackButton(
   {
     dialogs,
@@ -28,8 +28,9 @@ export function answerBackButton(
       event.stopPropagation();
     }
     if (panels.open.get() === 'chat') return panels.close();
-    const top = topmostDialog(document);
+    const top = dialogOnTop({ rcMessenger });
     if (top && stepBackIn(top, { rcMessenger })) return;
+    if (top && !isWindow(top)) return leaveDialog(top);
     // One that makes room for a question is not what the person sees.
     const situation = { isSmall: isCallSmall(platform), asking: dialogs.asking.get() };
     const dialog = dialogs.open
@@ -37,15 +38,17 @@ export function answerBackButton(
       .findLast((open, _, all) => usualLayout(open, all, situation) !== 'conference');
     if (Date.now() - firstPress >= SECOND_PRESS_TIME) {
       firstPress = Date.now();
-      const text = dialog
-        ? 'views.conference.notification.pressBackToCloseDialog'
-        : 'views.conference.notification.pressBackToEndCall';
+      const text =
+        (dialog ?? top)
+          ? 'views.conference.notification.pressBackToCloseDialog'
+          : 'views.conference.notification.pressBackToEndCall';
       hideHint = toast.show({ text, delay: SECOND_PRESS_TIME });
       return;
     }
     firstPress = -Infinity;
     hideHint?.();
     if (dialog) dialog.cancel(BACK_BUTTON);
+    else if (top) leaveDialog(top);
     else hangUpCall();
   }
 
