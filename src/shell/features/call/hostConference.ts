@@ -1,3 +1,4 @@
+import { restartCallSound } from '../../core/devices/restartCallSound.ts';
 import type { Shell } from '../../core/shell.ts';
 import { createRemoteSettings } from '../remoteSettings/remoteSettings.ts';
 import { answerBackButton } from './backButton.ts';
@@ -170,6 +171,8 @@ export function hostConference(
   shareTorch(shell, signal);
   answerBackButton(shell, leaveCall, signal);
   app.onEvent('fsconfig', sendCodecs, { signal });
+  // No phone always says when a telephone call has given the sound back.
+  app.onEvent('resume', () => restartCallSound(shell), { signal });
   app.onEvent('orientation', refreshNativeVideo, { signal });
   app.onEvent('resize', refreshNativeVideo, { signal });
   broadcasts.on('callControl:callEnded', endScreen, { signal });

@@ -1,3 +1,4 @@
+import { restartCallSound } from '../../../core/devices/restartCallSound.ts';
 import type { Host } from '../../../core/host/host.ts';
 import type { Shell } from '../../../core/shell.ts';
 
@@ -10,29 +11,23 @@ type Open = NonNullable<Host['openSound']>;
  * which has to be started again.
  */
 export function openNativeSound(
-  { app, callControl, host }: Pick<Shell, 'app' | 'callControl' | 'host'>,
+  shell: Pick<Shell, 'app' | 'callControl' | 'host'>,
   openSound: Open,
   path: string,
   listeners: Parameters<Open>[1],
 ): ReturnType<Open> {
-  function restartCall() {
-    if (!callControl.getCallID()) return;
-    host.restartSound?.();
-    app.overrideSink(true);
-  }
-
   const sound = openSound(path, {
     ...listeners,
     onStatus(status) {
       listeners.onStatus(status);
-      if (status >= PAUSED) restartCall();
+      if (status >= PAUSED) restartCallSound(shell);
     },
   });
   const release = sound.release.bind(sound);
   return Object.assign(sound, {
     release() {
       release();
-      restartCall();
+      restartCallSound(shell);
     },
   });
 }
