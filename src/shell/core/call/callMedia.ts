@@ -104,7 +104,7 @@ export function createCallMedia(
     async connectAndCall() {
       if (call.getRole() !== 'sender' || sender) return;
       await call
-        .claimRequest('camera', async () => {})
+        .claimRequest('camera', async () => {}, { isUnasked: true })
         .catch((reason) => {
           if (reason === CLAIM_REFUSAL && call.getCallID() && isVideoMuted()) call.setRole('receiver');
         });

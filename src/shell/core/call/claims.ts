@@ -16,8 +16,15 @@ const HOLD = 2000;
 
 /** One member at a time has the stage, and the server says who. */
 export interface Claims {
-  /** Runs `action` when the server allows it; rejects with its error, or with `CLAIM_REFUSAL`. */
-  claimRequest(content: ClaimContent, action: () => Promise<unknown>): Promise<void>;
+  /**
+   * Runs `action` when the server allows it; rejects with its error, or with `CLAIM_REFUSAL`. The person hears of a
+   * refusal, unless nobody has pressed for it.
+   */
+  claimRequest(
+    content: ClaimContent,
+    action: () => Promise<unknown>,
+    how?: { isUnasked: true },
+  ): Promise<void>;
   /** Becomes the sender without asking, and tells everybody. */
   claim(how?: { screen: true }): void;
   /** Before the 3D viewer opens: in a call everybody sees this client's view. */
@@ -66,7 +73,7 @@ export function createClaims(
   });
 
   return {
-    async claimRequest(content, action) {
+    async claimRequest(content, action, how) {
       const callID = call.getCallID();
       const answer = await ask(callID, content);
       const isAllowed = answer?.allowed === true;
@@ -77,7 +84,8 @@ export function createClaims(
       if (!isAllowed) {
         // What the server may yet allow must not keep the stage from the others.
         if (!answer) socket.emit('callControl:CLAIMENDED', { callID, content });
-        toast.show({ text: 'views.conference.notification.claimAlreadyInProgress', type: 'info' });
+        if (!how?.isUnasked)
+          toast.show({ text: 'views.conference.notification.claimAlreadyInProgress', type: 'info' });
         throw CLAIM_REFUSAL;
       }
 

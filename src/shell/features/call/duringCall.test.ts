@@ -102,6 +102,15 @@ test.each([
   expect(actions()).toMatchObject(names.map((name) => ({ name })));
 });
 
+test('whoever enters a call while another takes the stage only watches, and hears of no press that they never made', async () => {
+  const { shell, receive, shows, said } = await inCall(null);
+  shell.callControl.setRole('sender');
+  shows('');
+  receive('callControl:CLAIMANSWER', { allowed: false, content: 'camera', time: Date.now() });
+  await settle();
+  expect([shell.callControl.getRole(), said.mock.calls]).toEqual(['receiver', []]);
+});
+
 test('a camera that the server stopped cannot be switched on again at once', async () => {
   const { shell, receive, shows, actions } = await inCall();
   receive('callControl:STOPSENDING', { content: 'camera' });
@@ -211,6 +220,21 @@ test("the phone's Back closes the chat at once, then a dialog, which learns why,
     [null, false, ''],
   ]);
   expect(await reason).toBe(BACK_BUTTON);
+});
+
+test.each([
+  ['a menu or a drawer', 'side-panel', 1],
+  ["a window of the conference screen's", 'dialog-paper', 2],
+])("the phone's Back closes %s before it ends the call: %#", async (_, kind, presses) => {
+  const { shell, pressBack } = await inCall();
+  document.body.innerHTML = `<div aria-modal="true" class="${kind}"><button data-way-out="true"></button></div>`;
+  const above = document.body.firstElementChild!;
+  above.firstElementChild!.addEventListener('click', () => above.remove());
+  for (let press = 1; press <= presses; press++) {
+    expect(above.isConnected).toBe(true);
+    pressBack();
+  }
+  expect([above.isConnected, shell.callControl.getCallID()]).toEqual([false, 'c1']);
 });
 
 const phone = { android: true };
