@@ -597,6 +597,27 @@ it('the notice of a chat message goes once the chat is open, and what waits behi
   expect(currentSnackbar.get()?.key).toBe('MIC_MUTED');
 });
 
+it('on glasses, which have no chat, each message stays until it can be read', () => {
+  vi.useFakeTimers();
+  vi.spyOn(widgets.platformService, 'isSmartGlasses').mockReturnValue(true);
+  enter();
+  dispatchNotifications(widgets, new AbortController().signal);
+  const { currentSnackbar, showCustomSnackbar } = widgets.service(createNotices);
+  const history = ['Shut the valve', 'Then wait'].map((message, id) => ({
+    id: String(id),
+    user: { id: 'ann', name: 'Ann' },
+    action: { name: 'chat', params: { message }, timestamp: '' } as const,
+  }));
+  complete(2, stateOf({ history }));
+  showCustomSnackbar('AUDIO_COUPLED');
+  const shown = [0, 2999, 1, 2999].map((time) => {
+    vi.advanceTimersByTime(time);
+    return currentSnackbar.get()?.message;
+  });
+  const [first, second] = ['Ann: Shut the valve', 'Ann: Then wait'];
+  expect(shown).toEqual([first, first, second, second]);
+});
+
 it('a frame that only knows of the call leaves the answers to the one that has joined', () => {
   shell.send('conference-information', { callID: 'C1' });
   deliver('request_remotequality', { originId: 'ann' });

@@ -9,7 +9,7 @@ import { isNoticeKey } from './customSnackbars.ts';
 import { look, noticesFor } from './noticeRules.ts';
 import { createNotices } from './notices.ts';
 
-type Needs = Pick<Widgets, 'service' | 'translationService' | 'widgetsStore'>;
+type Needs = Pick<Widgets, 'platformService' | 'service' | 'translationService' | 'widgetsStore'>;
 
 /** Tells what happens in the conference until `signal` ends. */
 export function dispatchNotifications(widgets: Needs, signal: AbortSignal): void {
@@ -18,11 +18,15 @@ export function dispatchNotifications(widgets: Needs, signal: AbortSignal): void
   signal.addEventListener('abort', widgets.service(createNotices).hideSnackbar);
 }
 
-function tellChanges({ service, translationService, widgetsStore }: Needs, signal: AbortSignal): void {
+function tellChanges(
+  { platformService, service, translationService, widgetsStore }: Needs,
+  signal: AbortSignal,
+): void {
   const { sent } = service(createConference);
-  const { showCustomSnackbar, shownLast, withdraw } = service(createNotices);
+  const { addSnackbarToQueue, showCustomSnackbar, shownLast, withdraw } = service(createNotices);
   const { quietFor } = service(createDoorbell);
   const { drawer } = service(createDrawers);
+  const hasChat = !platformService.isSmartGlasses();
   let seen = conferenceSlice.of(widgetsStore.getState());
   let sight = look(seen);
   let hasCancelled = false;
@@ -41,11 +45,14 @@ function tellChanges({ service, translationService, widgetsStore }: Needs, signa
       shownLast: shownLast(),
       hasCancelled,
       isChatOpen: drawer.get() === 'chat',
+      hasChat,
       isCovered: document.querySelector('.MuiDialog-root') !== null,
       isQuiet: (guest: Participant) => quietFor(guest) > 0,
     };
-    for (const { key, ...showing } of noticesFor(before, sight, circumstances))
-      showCustomSnackbar(key, showing);
+    for (const { key, ...showing } of noticesFor(before, sight, circumstances)) {
+      if (key === 'CHAT_MESSAGE' && !hasChat) addSnackbarToQueue(key, showing);
+      else showCustomSnackbar(key, showing);
+    }
   });
   signal.addEventListener('abort', forget);
   // On a phone it would lie upon the messages.

@@ -20,6 +20,8 @@ export interface Circumstances {
   /** This client ended its own request for a recording. */
   hasCancelled: boolean;
   isChatOpen: boolean;
+  /** Glasses have none: what somebody writes is read here or nowhere. */
+  hasChat: boolean;
   /** By a dialog of the conference, which hides those who wait to be let in. */
   isCovered: boolean;
   /** Nobody has to hear of this guest. */
@@ -35,7 +37,11 @@ export function look(conference: ConferenceSlice, before?: Sight): Sight {
   return { ...conference, isAudioLost, isVideoLost };
 }
 
-type Rule = (before: Sight, after: Sight, circumstances: Circumstances) => Notice | undefined | false;
+type Rule<News = Notice> = (
+  before: Sight,
+  after: Sight,
+  circumstances: Circumstances,
+) => News | undefined | false;
 
 /** Follows something that is so or not. */
 const change =
@@ -55,11 +61,13 @@ const unlessTold =
 
 const members = ({ call }: Sight) => call.activeArea.participants;
 const ownMetadata = ({ currentParticipant }: Sight) => currentParticipant.live.metadata;
-const newIn = <Entry extends { id: string }>(entries: Entry[], former: Entry[]) => {
-  if (entries.length <= former.length) return undefined;
+const allNewIn = <Entry extends { id: string }>(entries: Entry[], former: Entry[]) => {
+  if (entries.length <= former.length) return [];
   const known = new Set(former.map(({ id }) => id));
-  return entries.find(({ id }) => !known.has(id));
+  return entries.filter(({ id }) => !known.has(id));
 };
+const newIn = <Entry extends { id: string }>(entries: Entry[], former: Entry[]) =>
+  allNewIn(entries, former)[0];
 const isIn = (people: Participant[], { id }: Participant) => people.some((person) => person.id === id);
 const about = ({ id, name }: Participant, { t }: Circumstances) => ({
   translationReplacement: { '${0}': name ? memberName(t, name) : id },
@@ -223,19 +231,21 @@ const recording: Rule = (before, after) => {
 const MS_A_WORD = 300;
 const chatOf = ({ history }: ConferenceState) => history.filter(({ action }) => action.name === 'chat');
 
-const chatMessage: Rule = (before, after, { isChatOpen }) => {
-  const entry =
-    !isChatOpen &&
-    before.call.history !== after.call.history &&
-    newIn(chatOf(after.call), chatOf(before.call));
-  if (!entry || entry.user.id === after.currentParticipant.id) return undefined;
-  const text = decodeChatText(entry.action.params.message);
-  const words = Math.min(Math.max(text.split(' ').length, 10), 50);
-  return { key: 'CHAT_MESSAGE', message: `${entry.user.name}: ${text}`, autoHideDuration: words * MS_A_WORD };
+const chatMessage: Rule<Notice[]> = (before, after, { isChatOpen, hasChat }) => {
+  if (isChatOpen || before.call.history === after.call.history) return undefined;
+  const entries = allNewIn(chatOf(after.call), chatOf(before.call));
+  return entries
+    .slice(0, hasChat ? 1 : entries.length)
+    .filter(({ user }) => user.id !== after.currentParticipant.id)
+    .map(({ user, action }) => {
+      const text = decodeChatText(action.params.message);
+      const words = Math.min(Math.max(text.split(' ').length, 10), 50);
+      return { key: 'CHAT_MESSAGE', message: `${user.name}: ${text}`, autoHideDuration: words * MS_A_WORD };
+    });
 };
 
 /** In the order in which they are told: what concerns this member, then what concerns the call. */
-const RULES: Rule[] = [
+const RULES: Rule<Notice | Notice[]>[] = [
   unlessTold(
     change(({ currentParticipant: { live } }) => live.audio.muted, 'MIC_MUTED', 'MIC_UNMUTED'),
     'MIC_MUTED',

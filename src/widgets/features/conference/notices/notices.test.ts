@@ -50,6 +50,7 @@ const noticesFor = (before: Sight, after: Sight, circumstances?: Partial<Circums
     t: String,
     hasCancelled: false,
     isChatOpen: false,
+    hasChat: true,
     isCovered: false,
     isQuiet: () => false,
     ...circumstances,
@@ -187,6 +188,19 @@ describe('what a change tells', () => {
     expect(noticesFor(look(before), after, { isChatOpen: true })).toEqual([]);
     expect(noticesFor(look(seen([ann, me])), { ...after, currentParticipant: ann })).toEqual([]);
     expect(noticesFor(look(before), after)).toEqual([{ key: 'CHAT_MESSAGE', message, autoHideDuration }]);
+  });
+
+  it('all that was written meanwhile, where the chat can be read nowhere else', () => {
+    const before = seen([me, ann]);
+    const history = [ann, me, ann].map((user, place) => ({
+      id: String(place),
+      user,
+      action: { name: 'chat' as const, params: { message: String(place) }, timestamp: '' },
+    }));
+    const told = (hasChat: boolean) =>
+      noticesFor(look(before), look({ ...before, call: { ...before.call, history } }), { hasChat });
+    expect(told(false)).toMatchObject([{ message: 'ann: 0' }, { message: 'ann: 2' }]);
+    expect(told(true)).toHaveLength(1);
   });
 
   it('a guest who waits, only while a dialog hides them', () => {
