@@ -98,7 +98,10 @@ export function createIntent(needs: Needs): Intent {
   document.addEventListener('launchurlEvent', (event) => {
     const { launchurl } = event.detail;
     if (!launchurl) return;
-    if (callControl.getCallID() === '') return open(launchurl, 'Event');
+    const callID = callControl.getCallID();
+    if (callID === '') return open(launchurl, 'Event');
+    // Who opens the call's own link, as from its mail, is where it leads.
+    if (launchurl.includes(callID)) return;
     // Any other page would end the call, whoever wrote the link. Below are the call's own buttons.
     const position = { vertical: 'top', horizontal: 'center' } as const;
     toast.show({ text: 'general.error.alreadyInAConference', type: 'info', position });

@@ -68,9 +68,8 @@ it('follows links from before the start and those that come later', () => {
 
 it('no link ends a running call', () => {
   const { said, went } = startIntent({ callID: 'c1' });
-  document.dispatchEvent(
-    new CustomEvent('launchurlEvent', { detail: { launchurl: 'noxa://join/call/invitation' } }),
-  );
+  for (const launchurl of ['noxa://join/call/invitation', 'noxa://join/c1/invitation'])
+    document.dispatchEvent(new CustomEvent('launchurlEvent', { detail: { launchurl } }));
   vi.runAllTimers();
   expect([went(), said]).toEqual([[], ['general.error.alreadyInAConference']]);
 });
