@@ -1,9 +1,13 @@
 // @vitest-environment happy-dom
-import { fireEvent, screen } from '@testing-library/react';
-import { expect, it } from 'vitest';
+import { act, cleanup, fireEvent, screen } from '@testing-library/react';
+import { afterEach, expect, it, vi } from 'vitest';
 
+import { settle } from '../../../core/fakes.ts';
+import { HttpError } from '../../../core/server/http.ts';
 import { testShell } from '../../../testing.tsx';
 import { PersonalData } from './PersonalData.tsx';
+
+afterEach(cleanup);
 
 it('tells what is wrong at every change, before anything is saved', async () => {
   const { show } = await testShell({ user: { _id: 'me', name: 'Kim', role: 'expert' } });
@@ -20,4 +24,32 @@ it('tells what is wrong at every change, before anything is saved', async () => 
   type(/label\.name/, 'Kim');
   type(/label\.oldPassword/, 'demo');
   expect(faults()).toEqual(['invalidPassword', 'passwordNotEqual']);
+});
+
+it('a new password that the server has taken though its answer got lost is no wrong old one', async () => {
+  let password = 'Former1!';
+  const { show, shell, requests } = await testShell({
+    user: { _id: 'me', name: 'Kim', role: 'expert' },
+    answers: {
+      'PUT /api/users/me'() {
+        const { oldPassword, newPassword } = requests.at(-1)!.body as Record<string, string>;
+        if (oldPassword !== password) return 403;
+        password = newPassword!;
+        return requests.length === 1 ? new HttpError(0, undefined) : {};
+      },
+    },
+  });
+  vi.spyOn(shell.dialogs, 'show').mockResolvedValue(undefined);
+  const onClose = vi.fn();
+  show(<PersonalData isEditing onEdit={() => {}} onClose={onClose} />);
+  fireEvent.click(screen.getByText(/setNewPassword/));
+  const fields = ['Former1!', 'Abcdef1!', 'Abcdef1!'];
+  for (const [place, field] of document.querySelectorAll('[type="password"]').entries())
+    fireEvent.change(field, { target: { value: fields[place] } });
+  for (let press = 0; press < 2; press++)
+    await act(async () => {
+      fireEvent.submit(document.querySelector('form')!);
+      await settle();
+    });
+  expect(onClose).toHaveBeenCalledOnce();
 });

@@ -1,9 +1,10 @@
-import { useState, type FormEvent } from 'react';
+import { useRef, useState, type FormEvent } from 'react';
 
 import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogActions, DialogContent } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
+import { HttpError } from '../../../core/server/http.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { LanguageField } from '../language/LanguageField.tsx';
@@ -32,6 +33,7 @@ export function PersonalData({ isEditing, onEdit, onClose }: PersonalDataProps) 
   // Password fields that have only just appeared aren't wrong yet.
   const [isPasswordNew, setPasswordNew] = useState(false);
   const [isSaving, setSaving] = useState(false);
+  const lostPassword = useRef<string>(undefined);
 
   const shown = isEditing ? draft : stored;
   const checked = isPasswordNew ? { ...draft, password: undefined } : draft;
@@ -55,10 +57,11 @@ export function PersonalData({ isEditing, onEdit, onClose }: PersonalDataProps) 
     if (Object.keys(checkProfile(draft)).length > 0) return focusFault(event.currentTarget);
     setSaving(true);
     try {
-      const outcome = await saveProfile(shell, draft);
+      const outcome = await saveProfile(shell, draft, lostPassword.current);
       if (outcome === 'saved') turn(false);
       if (outcome === 'signed out') onClose();
     } catch (error) {
+      if (error instanceof HttpError && error.status === 0) lostPassword.current = draft.password?.new;
       setRefusal(judgeFailure(error));
     } finally {
       setSaving(false);

@@ -1,4 +1,5 @@
 import { isAgreed } from '../../../core/overlays/question.ts';
+import { HttpError } from '../../../core/server/http.ts';
 import type { Shell } from '../../../core/shell.ts';
 import type { ProfileDraft } from './profileRules.ts';
 
@@ -12,17 +13,31 @@ const agreesToSignInAgain = ({ dialogs, texts: { t } }: Needs) =>
     ok: t('general.button.save'),
   });
 
-/** Saves what was checked before. A new password ends this sign-in. Rejects with the server's refusal. */
+/**
+ * Saves what was checked before. A new password ends this sign-in. Rejects with the server's refusal. `lostPassword` is
+ * the new one of an earlier try whose answer got lost.
+ */
 export async function saveProfile(
   shell: Needs,
   { name, language, password }: ProfileDraft,
+  lostPassword?: string,
 ): Promise<'saved' | 'signed out' | 'unchanged'> {
   const { app, auth, http, rcMessenger, router, toast } = shell;
   if (password && !(await agreesToSignInAgain(shell))) return 'unchanged';
 
   const record = { _id: auth.getCurrentUser()._id, name: name.trim(), language };
-  const passwords = password && { oldPassword: password.old, newPassword: password.new };
-  await http.call('PUT /api/users/me', { body: { ...record, ...passwords } });
+  const send = (oldPassword?: string) =>
+    http.call('PUT /api/users/me', {
+      body: { ...record, ...(password && { oldPassword, newPassword: password.new }) },
+    });
+  try {
+    await send(password?.old);
+  } catch (error) {
+    const isRefused = error instanceof HttpError && error.status === 403;
+    if (!isRefused || !password || password.new !== lostPassword) throw error;
+    // That try may have changed it.
+    await send(password.new);
+  }
   // Somebody else may have signed in meanwhile.
   if (auth.getCurrentUser()._id !== record._id) return 'saved';
 
