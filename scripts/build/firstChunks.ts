@@ -30,10 +30,26 @@ const groups = FILES.map<Rolldown.CodeSplittingGroup>(({ name, users, isShell })
 }));
 
 /**
+ * Chrome and Edge compile all of a script that begins so while it still arrives, and beside the page. Otherwise the
+ * page would wait for each function as it first runs, which takes a cheap phone a tenth of its start.
+ */
+const COMPILE_AHEAD = '//# allFunctionsCalledOnLoad';
+const names = new Set(FILES.map(({ name }) => name));
+
+/**
  * Packs what the first page shares with other screens into a few files. Left alone, the bundler makes one for each
  * set of users: a dozen of some hundred bytes, for which a browser's six connections take turns.
  */
 export const firstChunks = (): Plugin => ({
   name: 'first-chunks',
   outputOptions: (options) => ({ ...options, codeSplitting: { groups } }),
+  generateBundle: {
+    // Nothing may stand above it.
+    order: 'post',
+    handler(_, bundle) {
+      for (const file of Object.values(bundle)) {
+        if (file.type === 'chunk' && names.has(file.name)) file.code = `${COMPILE_AHEAD}\n${file.code}`;
+      }
+    },
+  },
 });

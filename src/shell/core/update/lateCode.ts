@@ -1,4 +1,5 @@
 import { insistOn } from '../../../shared/loadCode.ts';
+import { pause } from '../../../shared/pause.ts';
 import type { Broadcasts } from '../broadcasts.ts';
 import type { CallControl } from '../call/callControl.ts';
 import type { Dialogs } from '../overlays/dialogs.ts';
@@ -27,7 +28,15 @@ interface Needs extends OfferNeeds {
 /** Resolves with true when the person is told that a newer build is why something didn't open. */
 export type NewBuildOffer = (address?: string, isAwaited?: boolean) => Promise<boolean>;
 
-export function createLateCode(needs: Needs, load = () => import('./newBuild.tsx')): LateCode {
+/** In ms. A cheap phone draws its first page meanwhile, and should do nothing else. */
+const FIRST_PAGE = 300;
+
+async function loadOffer() {
+  await pause(FIRST_PAGE);
+  return import('./newBuild.tsx');
+}
+
+export function createLateCode(needs: Needs, load = loadOffer): LateCode {
   const { broadcasts, logger, toast } = needs;
   let offer: NewBuildOffer | undefined;
 
