@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
-import { afterEach, expect, it } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 
+import { HttpError } from '../../core/server/http.ts';
 import { testShell } from '../../testing.tsx';
 import account from './plugin.ts';
 import ResetPassword from './ResetPassword.tsx';
@@ -30,4 +31,19 @@ it('says what the server confirmed, and takes the link of the e-mail while the p
   await act(async () => confirm());
   expect(answer()).toBe('views.reset_password.label.success_token');
   expect(requests.map(({ call }) => call)).toEqual(['POST /auth/local/reset', 'GET /auth/local/reset/a%2Fb']);
+});
+
+it('does not call a link too old while the server gives no answer', async () => {
+  const confirmations = [new HttpError(0, null), {}];
+  const { goTo, show } = await testShell({
+    plugins: [account],
+    page: 'RESET_PASSWORD',
+    answers: { 'GET /auth/local/reset/abc': () => confirmations.shift() },
+  });
+  await goTo('RESET_PASSWORD', { token: 'abc' });
+  show(<ResetPassword />);
+  const answer = () => screen.getByRole('status').textContent;
+
+  await vi.waitFor(() => expect(answer()).not.toBe(''), 4000);
+  expect(answer()).toBe('views.reset_password.label.success_token');
 });

@@ -87,13 +87,20 @@ function Confirmation({ token }: { token: string }) {
   const [progress, setProgress] = useState<Progress>('sending');
 
   useEffect(() => {
-    http.call('GET /auth/local/reset/:token', { token }).then(
-      () => setProgress('success'),
-      (error) => {
-        logger.error(error);
-        setProgress('error');
-      },
-    );
+    const life = new AbortController();
+    const { signal } = life;
+    // Without an answer nobody knows whether the link is still good.
+    http
+      .insist(() => http.call('GET /auth/local/reset/:token', { token }), { signal })
+      .then(
+        () => setProgress('success'),
+        (error) => {
+          if (signal.aborted) return;
+          logger.error(error);
+          setProgress('error');
+        },
+      );
+    return () => life.abort();
   }, [http, logger, token]);
 
   return (
