@@ -80,6 +80,8 @@ function play(story: Happening[]) {
 const stories: [string, Happening[], string][] = [
   ['an expert calls a technician', [call('technician'), from(kim, 'ACCEPTCALL'), { name: 'established' }, 60_000],
     'receiver CALLINVITE>Kim (ACCEPTCALL) =idle'],
+  ['who accepts in the last second has answered', [call('technician'), 14_500, from(kim, 'ACCEPTCALL'), 5000, { name: 'established' }],
+    'receiver CALLINVITE>Kim (ACCEPTCALL) =idle'],
   ['a technician calls a technician', [{ userRole: 'technician' }, call('technician')],
     'sender CALLINVITE>Kim =calling'],
   ['a second press rings nobody else', [call(), call()], 'sender CALLINVITE>Kim =calling'],

@@ -256,7 +256,8 @@ function whileCalling(call: Outgoing, event: SignallingEvent, around: Surroundin
       return [{ ...call, phase: 'refused', refusal: event.name, answer: event.record }, ...reset(around)];
     case 'ACCEPTCALL':
     case 'ACCEPTMULTIPOINTCALL':
-      return [call, { broadcast: { name: 'ACCEPTCALL', record: event.record } }];
+      // Accepted in the last second, it still needs a moment to come about.
+      return [{ ...call }, { broadcast: { name: 'ACCEPTCALL', record: event.record } }];
     default:
       return undefined;
   }
