@@ -1,6 +1,12 @@
 import { useEffect, useState, type ReactNode } from 'react';
 
-import type { AvailableDevices, MediaDeviceEntry } from '../../../protocol/bridge.ts';
+import {
+  NO_CAMERA_ID,
+  NO_MICROPHONE_ID,
+  NOT_CONNECTED_ID,
+  type AvailableDevices,
+  type MediaDeviceEntry,
+} from '../../../protocol/bridge.ts';
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogActions, DialogContent } from '../../../ui/dialogs/DialogFrame.tsx';
 import { useValue } from '../../../ui/hooks/useValue.ts';
@@ -12,6 +18,13 @@ import { createRemoteSettings } from './remoteSettings.ts';
 import { BOTH_KINDS, covers, readChoice } from './rules.ts';
 
 const LONGEST_ANSWER = 6000;
+
+/** The choices to use none. They come in the sender's language, which may be another one. */
+const NONE: Record<string, string> = {
+  [NO_CAMERA_ID]: 'dialog.selectCamera.option.noCamera',
+  [NO_MICROPHONE_ID]: 'dialog.selectCamera.option.noMicrophone',
+  [NOT_CONNECTED_ID]: 'dialog.selectCamera.option.notConnected',
+};
 
 interface FormProps {
   heading: string;
@@ -167,7 +180,10 @@ function GrantedDevices() {
   ) => (
     <Choice
       label={label}
-      options={list.map((device) => ({ value: device.deviceId, text: device.label }))}
+      options={list.map(({ deviceId, label }) => ({
+        value: deviceId,
+        text: Object.hasOwn(NONE, deviceId) ? t(NONE[deviceId]!) : label,
+      }))}
       value={(devices?.[field] || undefined)?.deviceId ?? ''}
       onChange={(id) =>
         setDevices(devices && { ...devices, [field]: list.find(({ deviceId }) => deviceId === id) })

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { act, cleanup, fireEvent, screen } from '@testing-library/react';
+import { act, cleanup, fireEvent, screen, within } from '@testing-library/react';
 import { afterEach, expect, test, vi } from 'vitest';
 
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
@@ -156,9 +156,25 @@ test("the dialog offers a phone's sides once access is granted to this client, u
   const devices = {
     isUsingFacingMode: true,
     selectedFacingMode: 'environment',
-    audioInputDevices: [null, 3],
+    audioInputDevices: [
+      null,
+      3,
+      { deviceId: 'm1', label: 'Mikrofon' },
+      { deviceId: 'NOMICROPHONE', label: 'Kein Mikrofon' },
+      { deviceId: 'NOTCONNECTED', label: 'Disconnected from Audio-Session' },
+    ],
   };
   await hear({ action: 'SENDERDEVICES', devices });
+  const microphones = screen.getByRole('combobox', { name: /microphone$/ });
+  expect(
+    within(microphones)
+      .getAllByRole('option')
+      .map(({ textContent }) => textContent),
+  ).toEqual([
+    'Mikrofon',
+    'dialog.selectCamera.option.noMicrophone',
+    'dialog.selectCamera.option.notConnected',
+  ]);
   fireEvent.change(screen.getByRole('combobox', { name: /camera$/ }), { target: { value: 'user' } });
   press(/saveChanges/);
   expect(said().at(-1)).toEqual({
