@@ -97,6 +97,13 @@ test('an expert sees who waits and lets them in; the call’s end empties the li
   expect(screen.queryByText('Robin')).toBeNull();
 });
 
+test('who waits without a name is a guest in the expert’s language', async () => {
+  const { open, receive } = await setUp();
+  receive('scheduling:invitations', [{ ...guest, email: guest.id, inviteID: 'i1' }]);
+  await open('Participants');
+  expect(screen.getAllByRole('listitem')[0]?.textContent).toMatch(/^12Unregistered user123 456 789/);
+});
+
 test('a technician sees the members only', async () => {
   const { open, receive, show } = await setUp({ user: { role: 'technician' } });
   receive('scheduling:invitations', [robin]);

@@ -4,6 +4,7 @@ import type {
   NotificationRecord,
 } from '../../../protocol/notifications.ts';
 import { writeDate, writeTime } from '../../../shared/dates.ts';
+import { shownName } from '../../core/call/partyOf.ts';
 import type { Shell } from '../../core/shell.ts';
 import type { Texts } from '../../core/texts/texts.ts';
 import { createChatDialogs } from '../chat/chatDialogs.ts';
@@ -243,7 +244,9 @@ const notificationCategories: {
     words: say(
       'views.notification.service.joinRequestTitle',
       'views.notification.service.joinRequestText',
-      ({ inquirer }) => ({ inquirer: inquirer?.user?.name || inquirer?.user?.email || '[Unknown]' }),
+      ({ inquirer }, { t }) => ({
+        inquirer: shownName(t, inquirer?.user?.name || inquirer?.user?.email || '[Unknown]'),
+      }),
     ),
     group: byDay,
     isNews: ({ metadata: { inquirer } }, { callControl }) =>

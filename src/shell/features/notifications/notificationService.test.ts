@@ -2,9 +2,11 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import type { NotificationRecord } from '../../../protocol/notifications.ts';
+import { state } from '../../../shared/state.ts';
 import { lateAnswer, settle } from '../../core/fakes.ts';
 import { testShell } from '../../testing.tsx';
 import { createChatService } from '../chat/chatService.ts';
+import { wordsOf } from './categories.ts';
 import { createNotificationEars } from './notificationEars.ts';
 
 const LIST = 'GET /api/users/me/notifications';
@@ -195,6 +197,15 @@ it('forgets who no longer waits to be let in, by whomever they were answered', a
   receive('scheduling:invitations', guests.slice(0, 1));
   vi.advanceTimersByTime(840);
   expect([ids(), poppedUp()]).toEqual([['kim@example.com'], undefined]);
+});
+
+it('names who waits without a name in the language of the reader', () => {
+  const inquirer = { user: { email: '123456789', name: 'Unregistered User' } };
+  const t = (key: string, values?: object) => [key, ...Object.values(values ?? {})].join(' ');
+  const record = invitation('1', { category: 'join_request', metadata: { inquirer } });
+  expect(wordsOf(record, { t, language: state('de') })?.description).toBe(
+    'views.notification.service.joinRequestText views.participants.name.unregisteredUser',
+  );
 });
 
 it('offers no action whose target is missing', async () => {

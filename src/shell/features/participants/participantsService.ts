@@ -29,8 +29,14 @@ export interface ParticipantsService {
 type Needs = Pick<Shell, 'app' | 'auth' | 'broadcasts' | 'callControl' | 'logger' | 'socket'>;
 
 function isJoinRequest(value: unknown): value is JoinRequest {
-  const { name = '', email } = fieldsOf(value);
-  return typeof name === 'string' && typeof email === 'string';
+  const { name, email } = fieldsOf(value);
+  return typeof (name ?? '') === 'string' && typeof email === 'string';
+}
+
+function nameplate({ id, name }: { id: string; name?: string | null }) {
+  const ownName = name && name !== UNREGISTERED_NAME ? name : null;
+  // Of a service number the first two digits, however it is spaced.
+  return { name: ownName, initials: initialsOf(ownName ?? id.replaceAll(' ', '')) };
 }
 
 export function createParticipantsService(needs: Needs): ParticipantsService {
@@ -38,12 +44,11 @@ export function createParticipantsService(needs: Needs): ParticipantsService {
 
   function getCallMembers(): ParticipantEntry[] {
     const colors = callControl.getColors('string');
-    return callControl.getCallMembers().map(({ id, name }, place) => {
-      const ownName = name && name !== UNREGISTERED_NAME ? name : null;
-      // Of a service number the first two digits, however it is spaced.
-      const initials = initialsOf(ownName ?? id.replaceAll(' ', ''));
-      return { id, name: ownName, initials, color: String(colors[place] ?? 'rgba(255, 0, 0, 1)') };
-    });
+    return callControl.getCallMembers().map((member, place) => ({
+      id: member.id,
+      ...nameplate(member),
+      color: String(colors[place] ?? 'rgba(255, 0, 0, 1)'),
+    }));
   }
 
   const lists = state({ inCall: getCallMembers(), invited: [] as ParticipantEntry[] });
@@ -69,7 +74,10 @@ export function createParticipantsService(needs: Needs): ParticipantsService {
   callControl.members.watch(() => lists.set({ ...lists.get(), inCall: getCallMembers() }));
   socket.on('scheduling:invitations', (requests) => {
     const waiting = Array.isArray(requests) && callControl.getCallID() ? requests.filter(isJoinRequest) : [];
-    const invited = waiting.map((request) => ({ ...request, initials: initialsOf(request.name ?? '') }));
+    const invited = waiting.map((request) => ({
+      ...request,
+      ...nameplate({ ...request, id: request.email }),
+    }));
     lists.set({ ...lists.get(), invited });
   });
   broadcasts.on('callControl:callEnded', () => lists.set({ inCall: [], invited: [] }));

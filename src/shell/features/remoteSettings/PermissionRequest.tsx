@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
+import { shownName } from '../../core/call/partyOf.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
@@ -44,7 +45,7 @@ export function PermissionRequest({
         </>
       }
     >
-      {`${from.name} (${from.id}) ${t('dialog.permissionRequest.text')}`}
+      {`${shownName(t, from.name)} (${from.id}) ${t('dialog.permissionRequest.text')}`}
     </DialogFrame>
   );
 }

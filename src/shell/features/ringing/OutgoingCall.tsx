@@ -20,7 +20,7 @@ export function OutgoingCall() {
   const call = useValue(callControl.ringing);
   if (!isOutgoing(call)) return null;
 
-  const name = call.callee.name ?? call.callee.email ?? '';
+  const name = call.callee.name || call.callee.email || '';
   const reason = call.phase === 'failed' && call.refusal && reasons[call.refusal];
   const calling = call.isForwarded ? 'text.forwarded' : 'heading.callingContact';
   return (

@@ -59,6 +59,13 @@ test('a call rings with sound, title and desktop notice, and all go with its cal
   expect(said).toHaveBeenCalledWith({ text: 'Kim cancelled the call.' });
 });
 
+test('a caller without a name is one in the reader’s language, in the title too', async () => {
+  const { receive } = await setUp();
+  receive('callControl:CALLINVITE', { from: { ...kim, name: '' } });
+  await screen.findByRole('dialog', { name: 'Unregistered user' }, { timeout: 20_000 });
+  expect(document.title).toBe('Unregistered user is calling');
+});
+
 test('who does not answer is named, and can be called again', async () => {
   vi.useFakeTimers({ shouldAdvanceTime: true });
   const { shell, sent, receive } = await setUp();

@@ -1,5 +1,6 @@
 import { sayOf } from '../../../shared/texts/texts.ts';
 import { topmostDialog } from '../../../ui/dialogs/leaveDialog.ts';
+import { shownName } from '../../core/call/partyOf.ts';
 import { isOutgoing, RINGING_TIME } from '../../core/call/signalling.ts';
 import { isTabletScreen } from '../../core/isSmallScreen.ts';
 import { isAgreed } from '../../core/overlays/question.ts';
@@ -25,13 +26,14 @@ export async function showIncomingCall(shell: Shell, signal: AbortSignal): Promi
   const ringing = callControl.ringing.get();
   if (ringing.phase !== 'ringing') return;
   const { from: caller, origin, payload } = ringing.invite;
+  const partner = shownName(texts.t, caller.name);
 
-  app.setTitle(texts.t('views.notification.directive.incomingCallTitle', { partner: caller.name }));
+  app.setTitle(texts.t('views.notification.directive.incomingCallTitle', { partner }));
   signal.addEventListener('abort', () => app.setTitle());
   if (!platform.iOS && !platform.android) {
     const words = {
       title: texts.t('dialog.contacts.incomingCall.heading.incomingCall'),
-      description: sayOf(caller.name, texts.t('dialog.contacts.incomingCall.text.userIsCalling')),
+      description: sayOf(partner, texts.t('dialog.contacts.incomingCall.text.userIsCalling')),
     };
     const notice = { displayTime: RINGING_TIME, requireInteraction: true, signal };
     showDesktopNotice(words, () => {}, notice).catch(logger.dev);

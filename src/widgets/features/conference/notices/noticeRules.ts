@@ -231,7 +231,7 @@ const recording: Rule = (before, after) => {
 const MS_A_WORD = 300;
 const chatOf = ({ history }: ConferenceState) => history.filter(({ action }) => action.name === 'chat');
 
-const chatMessage: Rule<Notice[]> = (before, after, { isChatOpen, hasChat }) => {
+const chatMessage: Rule<Notice[]> = (before, after, { t, isChatOpen, hasChat }) => {
   if (isChatOpen || before.call.history === after.call.history) return undefined;
   const entries = allNewIn(chatOf(after.call), chatOf(before.call));
   return entries
@@ -240,7 +240,8 @@ const chatMessage: Rule<Notice[]> = (before, after, { isChatOpen, hasChat }) => 
     .map(({ user, action }) => {
       const text = decodeChatText(action.params.message);
       const words = Math.min(Math.max(text.split(' ').length, 10), 50);
-      return { key: 'CHAT_MESSAGE', message: `${user.name}: ${text}`, autoHideDuration: words * MS_A_WORD };
+      const message = `${memberName(t, user.name)}: ${text}`;
+      return { key: 'CHAT_MESSAGE', message, autoHideDuration: words * MS_A_WORD };
     });
 };
 

@@ -175,15 +175,15 @@ describe('what a change tells', () => {
   });
 
   it.each([
-    ['Hello%20there', 'ann: Hello there', 3000],
-    ['100% %', 'ann: 100% %', 3000],
-    ['a%20'.repeat(29), `ann: ${'a '.repeat(29)}`, 9000],
-    ['a%20'.repeat(80), `ann: ${'a '.repeat(80)}`, 15_000],
-  ])('a chat message, while the chat is closed (case %#)', (text, message, autoHideDuration) => {
+    ['ann', 'Hello%20there', 'ann: Hello there', 3000],
+    ['ann', '100% %', 'ann: 100% %', 3000],
+    ['ann', 'a%20'.repeat(29), `ann: ${'a '.repeat(29)}`, 9000],
+    ['ann', 'a%20'.repeat(80), `ann: ${'a '.repeat(80)}`, 15_000],
+    ['Unregistered User', 'It%20leaks', 'conference.unregistered-name: It leaks', 3000],
+  ])('a chat message, while the chat is closed (case %#)', (name, text, message, autoHideDuration) => {
     const before = seen([me, ann]);
-    const history = [
-      { id: '1', user: ann, action: { name: 'chat', params: { message: text }, timestamp: '' } },
-    ];
+    const user = { ...ann, name };
+    const history = [{ id: '1', user, action: { name: 'chat', params: { message: text }, timestamp: '' } }];
     const after = look({ ...before, call: { ...before.call, history } });
     expect(noticesFor(look(before), after, { isChatOpen: true })).toEqual([]);
     expect(noticesFor(look(seen([ann, me])), { ...after, currentParticipant: ann })).toEqual([]);
