@@ -113,6 +113,21 @@ test('a record with next to nothing shows what it has, and a failed list says so
   expect(screen.getByRole('tabpanel').textContent).toContain('you@x.deStarted the call');
 });
 
+test('a customer without a name is one in the reader’s language, as member and in the chat', async () => {
+  const from = 'Unregistered User';
+  const participants = [{ id: '123456789', name: from }];
+  await open({}, [
+    { ...callOf('a'), participants, chatMessages: [{ from, chatMessage: 'It leaks', date: '' }] },
+  ]);
+  for (const [tab, text] of [
+    ['Participants', 'Unregistered user123456789'],
+    ['Chat', 'Unregistered user: It leaks'],
+  ] as const) {
+    fireEvent.click(screen.getByRole('tab', { name: tab }));
+    expect(screen.getByRole('tabpanel').textContent).toContain(text);
+  }
+});
+
 test('typing searches once after a pause, a tag adds its word, and a filter searches at once', async () => {
   const { searches } = await open();
   for (const value of ['o', 'oi', 'oil']) {

@@ -1,5 +1,6 @@
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
+import { shownName } from '../../../core/call/partyOf.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { isInitiator, readDate, timeOf, type CallEntry } from '../callEntry.ts';
 
@@ -18,7 +19,7 @@ export function ChatTab({ call }: { call: CallEntry }) {
       {messages.map(({ place, date, from, chatMessage }) => (
         <li key={place} className="call-message">
           <span>{`${timeOf(date)} - `}</span>
-          <b>{`${from ?? ''}: `}</b>
+          <b>{`${shownName(t, `${from ?? ''}`)}: `}</b>
           <bdi>{`${chatMessage ?? ''}`}</bdi>
         </li>
       ))}
@@ -37,7 +38,7 @@ export function ParticipantsTab({ call }: { call: CallEntry }) {
         <li key={place} className="call-member">
           <Icon name="person" />
           <div>
-            <b>{name || t('dialog.callhistory.tab.participants.text.anonymousUser')}</b>
+            <b>{shownName(t, name || '') || t('dialog.callhistory.tab.participants.text.anonymousUser')}</b>
             {id && <span>{id}</span>}
             <span>
               {t(`dialog.callhistory.tab.participants.text.${isOwner ? 'callInitiator' : 'participant'}`)}
