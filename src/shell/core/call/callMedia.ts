@@ -37,12 +37,14 @@ export function createCallMedia(
   const tellAll = (body: string) => call.sendCallMessage('conference', 'MESSAGE', body);
 
   function turnOffVideo() {
+    const isModel = media.getVideoContent() === 'cadvideo';
     media.muteVideo();
     if (platform.iOSApp) {
       announce('MUTEVIDEO');
       broadcasts.send('callControl:MUTEVIDEO');
     }
-    announce('INFOSENDERMUTED');
+    // The end of a 3D model is told by its viewer.
+    if (!isModel) announce('INFOSENDERMUTED');
   }
 
   function unmuteVideo() {

@@ -12,7 +12,7 @@ const MUTED = new Map<unknown, string>([
   ['INFOSCREENMUTED', 'views.conference.notification.screenHasBeenMuted'],
 ]);
 
-/** Says in a word what happens in the call. Who joins and who leaves, the conference screen tells. */
+/** Says in a word what happens in the call. Who joins, leaves or takes the stage, the conference screen tells. */
 export function tellNotices(
   { broadcasts, callControl, texts, toast }: Pick<Shell, 'broadcasts' | 'callControl' | 'texts' | 'toast'>,
   signal: AbortSignal,
@@ -33,9 +33,6 @@ export function tellNotices(
     tell(nameOf(id), 'views.conference.notification.userReconnected'),
   );
   on('callControl:cameraClaimed', () => say('views.conference.notification.cameraClaimed', CLAIM));
-  on('callControl:cameraHasBeenClaimed', () =>
-    say('views.conference.notification.cameraHasBeenClaimed', CLAIM),
-  );
   on('callControl:triggeredSnapshot', (from) =>
     tell(named(from), 'views.conference.notification.triggeredSnapshot', CAMERA),
   );

@@ -11,6 +11,8 @@ interface Sight extends ConferenceSlice {
   /** Lost, or failed from the start, until it is back. */
   isAudioLost: boolean;
   isVideoLost: boolean;
+  /** This member works in the 3D viewer instead, until the picture is back. */
+  hasLeftVideo: boolean;
 }
 
 export interface Circumstances {
@@ -28,13 +30,18 @@ export interface Circumstances {
   isQuiet(guest: Participant): boolean;
 }
 
+const isInCadViewer = ({ live }: Participant) =>
+  live.features.some(({ name, mode }) => name === 'cad-viewer' && mode === 'interactive');
+
 export function look(conference: ConferenceSlice, before?: Sight): Sight {
   const { currentParticipant, interrupted } = conference;
   const { isDecoupled, isConnected } = currentParticipant.live.audio;
   const wasThere = before?.isAudioLost || before?.currentParticipant.live.audio.isConnected;
   const isAudioLost = Boolean(isDecoupled || interrupted?.audio || (!isConnected && wasThere));
-  const isVideoLost = Boolean(currentParticipant.live.video.isDecoupled || interrupted?.video);
-  return { ...conference, isAudioLost, isVideoLost };
+  const isVideoOff = Boolean(currentParticipant.live.video.isDecoupled || interrupted?.video);
+  const hasLeftVideo =
+    isVideoOff && (before?.hasLeftVideo || isInCadViewer(currentParticipant)) && !before?.isVideoLost;
+  return { ...conference, isAudioLost, isVideoLost: isVideoOff && !hasLeftVideo, hasLeftVideo };
 }
 
 type Rule<News = Notice> = (

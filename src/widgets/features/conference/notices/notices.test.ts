@@ -203,6 +203,25 @@ describe('what a change tells', () => {
     expect(told(true)).toHaveLength(1);
   });
 
+  it('a picture that was lost, but not one that gave way to the 3D viewer', () => {
+    const viewer = (mode: 'interactive' | 'spectator') => [{ name: 'cad-viewer' as const, mode }];
+    const without = (features: Participant['live']['features']) => {
+      const { live, ...rest } = member('me', { video: { isDecoupled: true } });
+      return seen([{ ...rest, live: { ...live, features } }, ann]);
+    };
+    const told = (...states: ConferenceSlice[]) => {
+      let before = look(seen([me, ann]));
+      return [...states, seen([me, ann])].flatMap((state) => {
+        const after = look(state, before);
+        const notices = noticesFor(before, after);
+        before = after;
+        return notices.map(({ key }) => key);
+      });
+    };
+    expect(told(without([]))).toEqual(['VIDEO_DECOUPLED', 'VIDEO_COUPLED']);
+    expect(told(without(viewer('interactive')), without(viewer('spectator')))).toEqual([]);
+  });
+
   it('a guest who waits, only while a dialog hides them', () => {
     const host: Participant = { ...me, skills: { join_response: [] } };
     const before = seen([host]);
