@@ -34,7 +34,7 @@ export default function CategoryEditor({ params: { id } }: ScreenProps) {
           ? undefined
           : 'products.categoryEditor.popup.submit.noTitle'
       }
-      failure="products.categoryEditor.popup.add.fail"
+      failure={id ? 'products.productEditor.popup.edit.fail' : 'products.categoryEditor.popup.add.fail'}
       titleOf={editor.titleOf}
     >
       <div className="product-editor-form">
