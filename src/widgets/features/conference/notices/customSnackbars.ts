@@ -178,6 +178,11 @@ const entries = {
     translationKey: 'conference.notification.recording.stopped',
     icon: 'radio_button_checked',
   },
+  /** It is on the device of the member who recorded. */
+  REMOTE_RECORDING_STOPPED: {
+    translationKey: 'conference.notification.recording.ended',
+    icon: 'radio_button_checked',
+  },
   CALL_ENDED: { translationKey: 'conference.notification.callEnded', icon: 'call_end', disabled: true },
   ROLE_CHANGED: { translationKey: 'conference.notification.roleChanged', icon: 'swap_horizontal_circle' },
   OPEN_FEATURE: { translationKey: 'conference.notification.feature.open', icon: 'open_in_new' },

@@ -232,7 +232,7 @@ const recording: Rule = (before, after) => {
   if (isRecorded(before) === isRecorded(after)) return undefined;
   if (isRecorded(after)) return { key: 'RECORDING_STARTED' };
   // Whether the own recording is saved, only the recorder knows: it tells after its last write.
-  return !ownMetadata(before).isRecording && { key: 'RECORDING_STOPPED' };
+  return !ownMetadata(before).isRecording && { key: 'REMOTE_RECORDING_STOPPED' };
 };
 
 const MS_A_WORD = 300;

@@ -166,7 +166,7 @@ describe('what a change tells', () => {
       "the end of another's recording",
       [me, annWith({ isRecording: true })],
       [me, ann],
-      ['RECORDING_STOPPED'],
+      ['REMOTE_RECORDING_STOPPED'],
     ],
     ['the end of mine, which is not saved yet', [meWith({ isRecording: true }), ann], [me, ann], []],
   ])('%s', (_, before, after, told, circumstances) => {
