@@ -256,8 +256,8 @@ export function openViewer(shell: Shell, opening: Opening) {
       if (!command) return;
       const next = peersAfter(peers.get(), command);
       if (next) return sender.id === ownUserId ? undefined : hearPeer(command, next);
-      // What comes during the load is covered by the state that follows `ready`.
-      if (!scene) return;
+      // What comes during the load is covered by the owner's state, which follows `ready`. The owner gets none.
+      if (!scene && (isInvited || !changesState(command))) return;
       if (changesState(command)) noteChange?.(sender.id);
       queue.add(command);
       // The owner had not heard of these, and the others get them after this state.

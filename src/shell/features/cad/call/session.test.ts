@@ -431,6 +431,20 @@ test("marks outlast the owner's model that fails to load anew, and settings that
   expect([ann.sight(), bob.sight()]).toEqual([before, before]);
 });
 
+test("what members do while the owner's model loads anew is kept", async () => {
+  const { ann, bob } = await together();
+  await does(ann, hide(1));
+  const viewer = ann.viewer();
+  viewer.saveSettings({ ...viewer.settings.get(), modelQuality: '1' });
+  await passes();
+  await does(bob, hide(2));
+  await ann.appear();
+  await does(bob, ...stroke(3, 'bob'), label(4));
+  const before = bob.sight();
+  await ann.load();
+  expect([ann.sight(), bob.sight()]).toEqual([before, before]);
+});
+
 test('every member saves a scene of their own, and is told how it went', async () => {
   const { ann, bob } = await together();
   bob.answers[SAVE] = 500;
