@@ -86,6 +86,15 @@ it('keeps what was imported while a delete was under way', async () => {
   await waitFor(() => expect(screen.getByRole('article').textContent).toContain('Fan'));
 });
 
+it('shows an instruction that was imported though the answer got lost', async () => {
+  const answers: Record<string, unknown> = { [LIST]: [pump] };
+  const { widgets } = await showScreen(<InstructionList />, answers);
+  await screen.findByText('Pump');
+  answers[LIST] = [pump, anInstruction('Fan')];
+  await widgets.service(createList).requestImportInstruction(Promise.reject(new Error('The line is dead.')));
+  await screen.findByText('Fan');
+});
+
 it('links products only once the server has agreed, and forgets what was cancelled', async () => {
   const sections = ['care', 'repair'].map((id) => ({ id, name: { en: id } }));
   const answers: Record<string, unknown> = { [LIST]: [pump] };

@@ -23,14 +23,16 @@ export function createList(widgets: Widgets) {
   let latestList = new AbortController();
   let latestProducts = new AbortController();
 
+  async function requestInstructions(): Promise<void> {
+    latestList.abort();
+    const { signal } = (latestList = new AbortController());
+    dispatch(action('REQUEST_INSTRUCTION_VIEW'));
+    const instructions = await recordsOf(restClient.call('GET /api/instructions/', { signal }));
+    if (!signal.aborted) dispatch(action('RESPONSE_INSTRUCTION_VIEW', { instructions }));
+  }
+
   return {
-    async requestInstructions(): Promise<void> {
-      latestList.abort();
-      const { signal } = (latestList = new AbortController());
-      dispatch(action('REQUEST_INSTRUCTION_VIEW'));
-      const instructions = await recordsOf(restClient.call('GET /api/instructions/', { signal }));
-      if (!signal.aborted) dispatch(action('RESPONSE_INSTRUCTION_VIEW', { instructions }));
-    },
+    requestInstructions,
 
     async requestProducts(instructionID: string): Promise<void> {
       latestProducts.abort();
@@ -82,6 +84,8 @@ export function createList(widgets: Widgets) {
       dispatch(action('REQUEST_IMPORT_INSTRUCTION'));
       const outcome = await outcomeOf(upload);
       dispatch(action('RESPONSE_IMPORT_INSTRUCTION', outcome));
+      // Without an answer it may be there all the same.
+      if ('error' in outcome) void requestInstructions();
       return outcome;
     },
   };
