@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { fireEvent, screen, waitFor, within } from '@testing-library/react';
+import { act, fireEvent, screen, waitFor, within } from '@testing-library/react';
 import { expect, it } from 'vitest';
 
 import { editorSlice } from '../editor/editorSlice.ts';
@@ -93,6 +93,18 @@ it('shows an instruction that was imported though the answer got lost', async ()
   answers[LIST] = [pump, anInstruction('Fan')];
   await widgets.service(createList).requestImportInstruction(Promise.reject(new Error('The line is dead.')));
   await screen.findByText('Fan');
+});
+
+it('keeps what was imported while the list was on its way', async () => {
+  let tell = (_answer: object) => {};
+  const early = new Promise((resolve) => (tell = resolve));
+  const answers: Record<string, unknown> = { [LIST]: early };
+  const { widgets } = await showScreen(<InstructionList />, answers);
+  answers[LIST] = [pump, anInstruction('Fan')];
+  await widgets.service(createList).requestImportInstruction(Promise.resolve(anInstruction('Fan')));
+  await act(async () => tell([pump]));
+  await screen.findByText('Pump');
+  expect(screen.getAllByText('Fan')).not.toEqual([]);
 });
 
 it('links products only once the server has agreed, and forgets what was cancelled', async () => {

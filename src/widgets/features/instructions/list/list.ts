@@ -84,8 +84,8 @@ export function createList(widgets: Widgets) {
       dispatch(action('REQUEST_IMPORT_INSTRUCTION'));
       const outcome = await outcomeOf(upload);
       dispatch(action('RESPONSE_IMPORT_INSTRUCTION', outcome));
-      // Without an answer it may be there all the same.
-      if ('error' in outcome) void requestInstructions();
+      // Without an answer it may be there all the same, and a list that is on its way lacks it.
+      if ('error' in outcome || view().requestingInstructions) void requestInstructions();
       return outcome;
     },
   };
