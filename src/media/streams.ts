@@ -1,4 +1,5 @@
 import type { MediaType } from '../protocol/conference.ts';
+import { pause } from '../shared/pause.ts';
 import { state, type Readable } from '../shared/state.ts';
 import type { CaptureDevices } from './captureDevices.ts';
 import { openPatiently } from './openPatiently.ts';
@@ -15,6 +16,8 @@ export interface MarkedStream extends MediaStream {
   /** Handed over by the shell: the picture of the 3D viewer. */
   isExternal?: boolean;
   isPlaceholder?: boolean;
+  /** A placeholder whose device may still answer: the browser asks the person, or a phone's camera is slow. */
+  isAwaited?: boolean;
   /** Its device was lent to the shell, which sends new constraints when it is free again. */
   isLent?: boolean;
 }
@@ -25,6 +28,11 @@ interface StreamChoice {
 }
 
 type Held = Partial<Record<`${StreamSource} ${MediaType}`, MarkedStream>>;
+
+/** Whoever waits longer for a device hears and sees the others meanwhile. */
+const PATIENCE = 8000;
+/** Then it counts as refused. */
+const LONGEST_ANSWER = 30_000;
 
 const TYPES: MediaType[] = ['video', 'audio'];
 const SOURCES: StreamSource[] = ['local', 'remote'];
@@ -171,13 +179,29 @@ export function createMediaStreamService({
       const held = get(type);
       if (held?.isExternal && isLive(held)) return { constrained: true, stream: held };
       const round = rounds[type];
+      const opening = acquire(type, constraints, false);
+      const standIn = (marks?: Partial<MarkedStream>) => {
+        const placeholder: MarkedStream = Object.assign(createPlaceholder(type), { constraints, ...marks });
+        registerStream(type, 'local', placeholder);
+        return placeholder;
+      };
       try {
-        return { constrained: true, ...(await acquire(type, constraints, false)) };
+        const answer = await Promise.race([opening, pause(PATIENCE)]);
+        if (answer) return { constrained: true, ...answer };
       } catch (error) {
         if (round !== rounds[type]) throw error;
-        registerStream(type, 'local', Object.assign(createPlaceholder(type), { constraints }));
+        standIn();
         return { constrained: false, error };
       }
+      if (round !== rounds[type]) throw new LateStream();
+      const placeholder = standIn({ isAwaited: true });
+      const giveUp = () => {
+        placeholder.isAwaited = false;
+        if (get(type) === placeholder) streams.set({ ...streams.get() });
+      };
+      // What opens after all takes the placeholder's place.
+      void Promise.race([opening, pause(LONGEST_ANSWER)]).then(giveUp, giveUp);
+      return { constrained: false };
     },
 
     /** Frees the devices for the shell's own dialogs. */

@@ -138,6 +138,26 @@ it('does not wait for ever for a silent media server', async () => {
   expect(isInterrupted()).toBe(true);
 });
 
+it.each([
+  ['is heard once it does', 10_000, []],
+  ['says in the end that it is refused', 40_000, ['updated_session true true']],
+])('hears the others while the microphone does not answer, and %s', async (_, time, told) => {
+  const { promise, resolve } = deferred<MediaStream>();
+  const { update, said, streams } = setUp({ getUserMedia: () => promise });
+  await update();
+  await vi.advanceTimersByTimeAsync(time);
+  expect([agents[0]!.calls.length, said]).toEqual([1, told]);
+  if (told.length) return;
+  const microphone = createStream();
+  resolve(microphone);
+  await vi.advanceTimersByTimeAsync(UNTIL_MEDIA_FLOW);
+  expect([streams.get('audio'), microphone.active, said]).toEqual([
+    microphone,
+    true,
+    ['updated_session false false'],
+  ]);
+});
+
 it('switches the microphone off when the person leaves before it is open', async () => {
   const microphone = createStream();
   const { promise, resolve } = deferred<MediaStream>();

@@ -75,7 +75,10 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
   const wish = () => JSON.stringify(wanted());
   const live = () => inputs()?.liveState[type];
   /** There is no camera or microphone to open, or the browser refused it. */
-  const isRefused = () => Boolean(streams.get(type)?.isPlaceholder && isLive(streams.get(type)));
+  const isRefused = () => {
+    const local = streams.get(type);
+    return Boolean(local?.isPlaceholder && !local.isAwaited && isLive(local));
+  };
 
   /** The others hear or see this member, or will with the next session. */
   function isOpen(): boolean {
@@ -252,7 +255,7 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
     // The unmute is on its way, or was overtaken by a mute: a word now could undo either.
     if (!known || (isUnmuting && !isHeard)) return;
     // The shell gives the device back: that is no mute.
-    if (streams.get(type)?.isLent) return;
+    if (streams.get(type)?.isLent || streams.get(type)?.isAwaited) return;
     const muted = session ? !isOpen() : Boolean(goal?.muted);
     if (isUnmuting) {
       isUnmuting = false;

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 
 import { LateStream } from '../../../../media/streams.ts';
 import { createConference } from '../conference.ts';
@@ -17,6 +17,22 @@ test.each([
   vi.spyOn(mediaStreams, 'acquireUserStream').mockRejectedValue(error);
   await widgets.service(createDeviceSwitches).toggleCamera();
   expect([widgets.service(createNotices).shownLast(), sent()]).toEqual([notice, []]);
+});
+
+test.each([
+  ['a phone', true, 'CAM_ERROR_ACCESS'],
+  ['a browser, which may be asking for it', false, undefined],
+])('of a camera that never answers is told on %s', async (_, isAndroidApp, notice) => {
+  const { widgets, update } = await showPart(null);
+  update(connected(member('Eve')));
+  const { mediaStreams } = widgets.service(createConference);
+  vi.spyOn(mediaStreams, 'acquireUserStream').mockReturnValue(new Promise(() => {}));
+  vi.spyOn(widgets.platformService, 'isAndroidApp').mockReturnValue(isAndroidApp);
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  void widgets.service(createDeviceSwitches).toggleCamera();
+  vi.advanceTimersByTime(10_000);
+  expect(widgets.service(createNotices).shownLast()).toBe(notice);
 });
 
 test('what the browser refuses is no fault of another program', async () => {

@@ -7,6 +7,8 @@ import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { createNotices } from '../notices/notices.ts';
 
+/** A phone's camera may need some seconds. */
+const LONGEST_SILENCE = 10_000;
 const DESKTOP_PICTURE = { minWidth: 1280, maxWidth: 1920, minHeight: 720, maxHeight: 1080 };
 
 /** The member's own microphone, camera and screen. The conference follows when the server has taken the action. */
@@ -33,6 +35,10 @@ export function createDeviceSwitches({
 
   /** A device that can't be opened leaves everything as it was. */
   async function turnOn(type: MediaType, params: (SentAction & { name: 'unmute_session' })['params']) {
+    const tellFailure = () =>
+      service(createNotices).showCustomSnackbar(type === 'audio' ? 'MIC_ERROR_ACCESS' : 'CAM_ERROR_ACCESS');
+    // A browser may be asking the person, who sees that.
+    const silence = isInBrowser() ? undefined : setTimeout(tellFailure, LONGEST_SILENCE);
     try {
       await mediaStreams.acquireUserStream(type, current().settings.mediaConstraints[type]);
     } catch (error) {
@@ -42,9 +48,9 @@ export function createDeviceSwitches({
       // No other program is to blame: the shell knows how to allow it.
       if (error instanceof DOMException && error.name === 'NotAllowedError' && isInBrowser())
         return shellBridge.send('conference:device-refused', { type });
-      return service(createNotices).showCustomSnackbar(
-        type === 'audio' ? 'MIC_ERROR_ACCESS' : 'CAM_ERROR_ACCESS',
-      );
+      return tellFailure();
+    } finally {
+      clearTimeout(silence);
     }
     sendConferenceAction({ name: 'unmute_session', params, destination: 'me' });
   }
