@@ -83,14 +83,17 @@ async function photographs({ widgets }: Person) {
   await widgets.getByText('Snapshot saved.').first().waitFor();
 }
 
-/** Recorder and call share the phone's one way to microphone and loudspeaker. */
+/** Recorder, telephone and call share the phone's one way to microphone and loudspeaker. */
+async function isHeardAgain({ page }: Person) {
+  const sound = () => page.evaluate(() => [window.standIns.isCallSilent, window.standIns.audioRoutes.at(-1)]);
+  await expect.poll(sound, SOON).toEqual([false, 'speaker']);
+}
+
 async function isHeardAfterVoiceMessage(phone: Person) {
   await openFromMenu(phone, 'Chat');
   await chatRow(phone, 'Press line 4').getByRole('button').click();
   await recordVoice(phone);
-  const sound = () =>
-    phone.page.evaluate(() => [window.standIns.isCallSilent, window.standIns.audioRoutes.at(-1)]);
-  await expect.poll(sound, SOON).toEqual([false, 'speaker']);
+  await isHeardAgain(phone);
 }
 
 test('a fresh iPhone is woken for a call, shows its picture, points, photographs, and sends a voice message', async () => {
@@ -103,6 +106,8 @@ test('a fresh iPhone is woken for a call, shows its picture, points, photographs
   await showsAndPoints(phone, caller);
   await photographs(phone);
   await isHeardAfterVoiceMessage(phone);
+  await phone.page.evaluate(() => window.standIns.answerTelephone());
+  await isHeardAgain(phone);
 });
 
 test('a fresh Android phone does the same, and Back leads out of the call, but not out of the app', async () => {
@@ -113,6 +118,9 @@ test('a fresh Android phone does the same, and Back leads out of the call, but n
   const { page } = phone;
   const pressBack = () => page.evaluate(() => window.standIns.tell('backbutton'));
   const hasLeftApp = () => page.evaluate(() => window.standIns.hasLeftApp === true);
+  const chat = await openDrawer(phone, 'Chat');
+  await pressBack();
+  await chat.waitFor({ state: 'detached' });
   await pressBack();
   await page.getByText('Press Back again to end the call.').waitFor();
   await pressBack();

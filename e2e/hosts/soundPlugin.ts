@@ -8,12 +8,15 @@ declare global {
     openSounds: number;
     /** The call is neither heard nor hears. */
     isCallSilent?: boolean;
+    /** From its first word to the last. */
+    answerTelephone(): void;
   }
 }
 
 /**
  * The iOS app's recorder and player. It records a second of silence, and plays nothing but local files. Documented
  * behaviour of the plugin: it takes the app's one audio session, and leaves it closed; so a call has to open it anew.
+ * The same after a telephone call, whose end the system doesn't always tell.
  */
 export const soundPlugin = inShell(() => {
   const [RUNNING, PAUSED, STOPPED] = [2, 3, 4];
@@ -21,6 +24,11 @@ export const soundPlugin = inShell(() => {
   standIns.openSounds = 0;
   const takeSession = () => {
     standIns.isCallSilent = true;
+  };
+  standIns.answerTelephone = () => {
+    standIns.tell('pause');
+    takeSession();
+    standIns.tell('resume');
   };
   Object.assign(window.cordova.plugins.iosrtc, {
     initAudioDevices() {
