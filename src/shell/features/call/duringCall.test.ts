@@ -454,6 +454,14 @@ test.each([
   },
 );
 
+test('what becomes of the picture is left to the conference screen, which says by whom', async () => {
+  const { receive, said } = await inCall();
+  const message = { from: expert, callID: 'c1', method: 'MESSAGE', module: 'conference' } as const;
+  for (const body of ['cameraClaimed', 'INFOSENDERMUTED', 'INFOSCREENMUTED'])
+    receive('callControl:callMessage', { ...message, body });
+  expect(said.mock.calls).toEqual([]);
+});
+
 test('a lost line is told by the name of the member, and by the number of an unknown one', async () => {
   const { receive, said } = await inCall();
   receive('callControl:userJoined', { callID: 'c1', participants: [expert], ...expert });

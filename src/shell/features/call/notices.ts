@@ -7,12 +7,7 @@ const PERSON = 'social:person';
 const CAMERA = 'image:photo_camera';
 const CLAIM = 'av:switch_video';
 
-const MUTED = new Map<unknown, string>([
-  ['INFOSENDERMUTED', 'views.conference.notification.cameraHasBeenMuted'],
-  ['INFOSCREENMUTED', 'views.conference.notification.screenHasBeenMuted'],
-]);
-
-/** Says in a word what happens in the call. Who joins, leaves or takes the stage, the conference screen tells. */
+/** Says in a word what happens in the call. Who joins or leaves, and who shows a picture, the conference screen tells. */
 export function tellNotices(
   { broadcasts, callControl, texts, toast }: Pick<Shell, 'broadcasts' | 'callControl' | 'texts' | 'toast'>,
   signal: AbortSignal,
@@ -42,8 +37,4 @@ export function tellNotices(
   on('remoteSettings:cancelRemoteSnapshot', () =>
     say('views.conference.notification.cancelledRemoteSnapshot', CAMERA),
   );
-  on('callControl:MESSAGE:conference', ({ body }) => {
-    const text = MUTED.get(body);
-    if (text) say(text);
-  });
 }
