@@ -8,6 +8,7 @@ import { StyledTextField } from '../../../ui/inputs/StyledTextField.tsx';
 import { Toggle } from '../../../ui/inputs/Toggle.tsx';
 import { PendingRecords } from '../../components/records/PendingRecords.tsx';
 import { useRecords } from '../../components/records/useRecords.ts';
+import { useSaveOnce } from '../../components/records/useSaveOnce.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { ask, isAgreed } from '../../core/overlays/question.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
@@ -61,9 +62,16 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
     }
   };
 
+  const signOf = ({ description, url }: HookRecord) => `${description} ${url}`;
+  const saveOnce = useSaveOnce(isNewHook ? hookService.getHooks : undefined, signOf);
+
   const saveHook = async () => {
     const problems = problemsOf(hook);
-    if (problems.length === 0) return attempt(hookService.saveHook, 'general.label.errorWhileSaving');
+    if (problems.length === 0) {
+      const save = (hook: EditedHook) =>
+        saveOnce(signOf(hook), (_id) => hookService.saveHook(_id ? { ...hook, _id } : hook));
+      return attempt(save, 'general.label.errorWhileSaving');
+    }
     const alert = {
       title: t('admin.addTeam.error.errorInValidatingFields'),
       text: problems.map((problem) => t(`dialog.eventapi.edit.problems.${problem}`)).join('\n'),

@@ -4,6 +4,7 @@ import { FIELD_TYPES, RELATIONS, type CustomField } from '../../../../protocol/c
 import { CheckLine } from '../../../../ui/inputs/CheckLine.tsx';
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { useForm } from '../../../components/records/useForm.ts';
+import { useSaveOnce } from '../../../components/records/useSaveOnce.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
@@ -42,8 +43,14 @@ export default function CustomFieldsDialog({
   const { field } = draft;
   const set = (changes: Partial<NewField>) => field && change({ field: { ...field, ...changes } });
 
+  const saveOnce = useSaveOnce(localField ? undefined : masterdata.getFields, ({ name }) => name?.en);
+
   const submit = async () => {
-    if (await save(async ({ field }) => field && masterdata.saveField(field))) close();
+    const isSaved = await save(
+      async ({ field }) =>
+        field && saveOnce(field.name.en, (_id) => masterdata.saveField(_id ? { ...field, _id } : field)),
+    );
+    if (isSaved) close();
   };
 
   return (

@@ -6,6 +6,7 @@ import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { PendingRecords } from '../../../components/records/PendingRecords.tsx';
 import { useForm } from '../../../components/records/useForm.ts';
 import { useRecords } from '../../../components/records/useRecords.ts';
+import { useSaveOnce } from '../../../components/records/useSaveOnce.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
@@ -61,15 +62,18 @@ export default function MachineDialog({
     }),
   });
   const { teams, fields } = draft;
+  const saveOnce = useSaveOnce(localMachine ? undefined : masterdata.getMachines, ({ name }) => name);
 
   const submit = async () => {
     const isSaved = await save(({ teams, fields, ...others }) =>
-      masterdata.saveMachine({
-        ...localMachine,
-        ...others,
-        teams: teams.map(({ _id }) => _id),
-        fields: fields.map(({ field, value }) => ({ field: field._id, value })),
-      }),
+      saveOnce(others.name, (_id) =>
+        masterdata.saveMachine({
+          ...(localMachine ?? { _id }),
+          ...others,
+          teams: teams.map(({ _id }) => _id),
+          fields: fields.map(({ field, value }) => ({ field: field._id, value })),
+        }),
+      ),
     );
     if (isSaved) close();
   };

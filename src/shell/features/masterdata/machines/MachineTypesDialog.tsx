@@ -3,6 +3,7 @@ import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { PendingRecords } from '../../../components/records/PendingRecords.tsx';
 import { useForm } from '../../../components/records/useForm.ts';
 import { useRecords } from '../../../components/records/useRecords.ts';
+import { useSaveOnce } from '../../../components/records/useSaveOnce.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService } from '../../../core/useShell.ts';
@@ -31,11 +32,16 @@ export default function MachineTypesDialog({
     }),
   });
 
+  const getOthers = localMachineType ? undefined : masterdata.getMachineTypes;
+  const saveOnce = useSaveOnce(getOthers, ({ name }) => name);
+
   const submit = async () => {
     if (!Array.isArray(known)) return;
     const isSaved = await save(({ name, description, fields }) => {
       const present = fields.filter((id) => known.some(({ _id }) => _id === id));
-      return masterdata.saveMachineType({ name, description, fields: present }, localMachineType?._id);
+      return saveOnce(name, (made) =>
+        masterdata.saveMachineType({ name, description, fields: present }, localMachineType?._id ?? made),
+      );
     });
     if (isSaved) close();
   };

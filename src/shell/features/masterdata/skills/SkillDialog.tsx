@@ -7,6 +7,7 @@ import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { Toggle } from '../../../../ui/inputs/Toggle.tsx';
 import { Tags } from '../../../../ui/Tags.tsx';
 import { useForm } from '../../../components/records/useForm.ts';
+import { useSaveOnce } from '../../../components/records/useSaveOnce.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService } from '../../../core/useShell.ts';
@@ -37,9 +38,16 @@ export default function SkillDialog({ locals, close, cancel }: DialogProps<Local
   });
   const { color, names, multipleValuesAllowed, isGlobal, team } = draft;
 
+  const saveOnce = useSaveOnce(data ? undefined : masterdata.getSkills, ({ name }) => name);
+
   const submit = async () => {
     const isSaved = await save((draft) =>
-      masterdata.saveSkill({ ...(data ?? { selectedTeam: 'global' }), ...skillIn(draft) }),
+      saveOnce(draft.name, (_id) =>
+        masterdata.saveSkill({
+          ...(data ?? (_id ? { _id } : { selectedTeam: 'global' })),
+          ...skillIn(draft),
+        }),
+      ),
     );
     if (isSaved) close();
   };
