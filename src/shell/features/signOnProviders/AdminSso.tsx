@@ -9,26 +9,29 @@ import { useRemoval } from '../../components/records/useRemoval.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { ViewFrame } from '../admin/ViewFrame.tsx';
-import { newSSO } from './rules.ts';
+import { NEW_ID, newSSO } from './rules.ts';
 import { SsoForm } from './SsoForm.tsx';
 import { SsoRow } from './SsoRow.tsx';
 import { createSsoService } from './ssoService.ts';
+import { BEGUN_PROVIDER, type BegunProvider } from './useSsoForm.ts';
 
 import './signOnProviders.css';
 
 /** The providers of single sign-on: their list or, while one is edited, its form. */
 export default function AdminSso() {
-  const { storage } = useShell();
+  const { keptWork, storage } = useShell();
   const ssoService = useService(createSsoService);
   const t = useTexts();
   const [getSSOs] = useState(ssoService.listing);
   const list = useRecords(getSSOs);
   const { records, load } = list;
   const remove = useRemoval(load);
-  const [editMode, setEditMode] = useState<SsoRecord | null>(null);
+  // Whoever was called away from the form comes back to it.
+  const [editedId, setEditedId] = useState(() => keptWork.find<BegunProvider>(BEGUN_PROVIDER)?.id);
+  const all = Array.isArray(records) ? records : [];
+  const editMode =
+    editedId === NEW_ID ? newSSO(storage.data.credentials.hostname) : all.find(({ _id }) => _id === editedId);
   usePageFocus(editMode?._id ?? 'list', 'main');
-
-  const createSSO = () => setEditMode(newSSO(storage.data.credentials.hostname));
 
   const showDeleteSSODialog = ({ _id, metadata }: SsoRecord) => {
     const name = metadata?.readableName || 'emptyName';
@@ -42,8 +45,10 @@ export default function AdminSso() {
   };
 
   if (editMode) {
-    const all = Array.isArray(records) ? records : [];
-    const leave = () => setEditMode(null);
+    const leave = () => {
+      keptWork.drop(BEGUN_PROVIDER);
+      setEditedId(undefined);
+    };
     return (
       <SsoForm
         sso={editMode}
@@ -56,7 +61,7 @@ export default function AdminSso() {
   return (
     <ViewFrame
       actions={
-        <button type="button" className="bar-button is-primary" onClick={createSSO}>
+        <button type="button" className="bar-button is-primary" onClick={() => setEditedId(NEW_ID)}>
           <Icon name="content:add_circle_outline" />
           {t('admin.sso.button.createSSO')}
         </button>
@@ -73,7 +78,7 @@ export default function AdminSso() {
           <SsoRow
             key={sso._id}
             sso={sso}
-            onEdit={() => setEditMode(sso)}
+            onEdit={() => setEditedId(sso._id)}
             onDelete={() => void showDeleteSSODialog(sso)}
           />
         )}

@@ -62,6 +62,25 @@ test('a refused save keeps the form with the typed secret, and only changes are 
   await waitFor(() => expect(screen.queryByLabelText('Secret ID: *')).toBeNull());
 });
 
+test('a provider that somebody has begun is there after a look elsewhere, but for its secret', async () => {
+  const { show } = await openList([COMPANY]);
+  const valueOf = (label: string) => screen.getByLabelText<HTMLInputElement>(label).value;
+  const type = (label: string, value: string) =>
+    fireEvent.change(screen.getByLabelText(label), { target: { value } });
+  await press('Add a provider');
+  type('Loginname: *', 'Partner');
+  type('Secret ID: *', 'hidden');
+  cleanup();
+  show(<AdminSso />);
+  expect([valueOf('Loginname: *'), valueOf('Secret ID: *')]).toEqual(['Partner', '']);
+
+  await press('Cancel');
+  cleanup();
+  show(<AdminSso />);
+  await press('Edit the provider: company');
+  expect(valueOf('Loginname: *')).toBe('Company');
+});
+
 test('what a document says fills the fields, and after a failure it can be fetched again', async () => {
   const replies: unknown[] = [{ error: 'No such page' }, { entity: 'them', publicCert: 'cert' }];
   const { said } = await openList([COMPANY], { 'POST /api/sso/metadata': () => replies.shift() });

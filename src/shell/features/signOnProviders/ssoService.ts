@@ -8,12 +8,15 @@ export function createSsoService({ http, logger }: Pick<Shell, 'http' | 'logger'
   const mustEnd = (provider: SsoRecord) =>
     provider.type === 'saml' && provider.active && ownCertValidOf(provider) === -1;
 
+  const getSSOs = (signal?: AbortSignal) => http.call('GET /api/sso', { signal });
+
   return {
+    getSSOs,
     /** One list for one visit: providers whose certificate has expired are switched off, each tried once. */
     listing() {
       const tried = new Set<string>();
-      return async function getSSOs(signal?: AbortSignal): Promise<SsoRecord[]> {
-        const ssos = await http.call('GET /api/sso', { signal });
+      return async function list(signal?: AbortSignal): Promise<SsoRecord[]> {
+        const ssos = await getSSOs(signal);
         const ending = ssos.filter((provider) => mustEnd(provider) && !tried.has(provider._id));
         for (const { _id } of ending) tried.add(_id);
         const ends = ending.map(({ _id: id }) =>
@@ -21,14 +24,14 @@ export function createSsoService({ http, logger }: Pick<Shell, 'http' | 'logger'
         );
         const results = await Promise.allSettled(ends);
         for (const { status } of results) if (status === 'rejected') logger.error('SSO: still active.');
-        if (results.some(({ status }) => status === 'fulfilled')) return getSSOs(signal);
+        if (results.some(({ status }) => status === 'fulfilled')) return list(signal);
         return ssos.map((provider) => (mustEnd(provider) ? { ...provider, active: false } : provider));
       };
     },
     async saveChangedSSO(id: string, sso: SsoChanges) {
       await http.call('PUT /api/sso/:id', { id, body: { sso } });
     },
-    async saveCreatedSSO({ _id, ...body }: SsoRecord) {
+    async saveCreatedSSO(body: Omit<SsoRecord, '_id'>) {
       await http.call('POST /api/sso', { body });
     },
     async deleteSSO(id: string) {

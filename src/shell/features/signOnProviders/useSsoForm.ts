@@ -2,12 +2,23 @@ import { useEffect, useRef, useState } from 'react';
 
 import type { ProviderDocument, SsoChanges, SsoRecord } from '../../../protocol/singleSignOn.ts';
 import { pause } from '../../../shared/pause.ts';
+import { useSaveOnce } from '../../components/records/useSaveOnce.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { changeText, firstChanges, NEW_ID, shownText, withChanges } from './rules.ts';
 import { createSsoService } from './ssoService.ts';
 
 /** The server lists a change only a moment after it has confirmed it. */
 const SETTLING_TIME = 500;
+
+/** The name under which it is kept. */
+export const BEGUN_PROVIDER = 'sign-on-provider';
+
+export interface BegunProvider {
+  /** Of the provider that it is about. */
+  id: string;
+  /** Without the secret, which belongs on no device. */
+  changes: SsoChanges;
+}
 
 /** What a provider's document says, in its fields. */
 function takeOver(changes: SsoChanges, { entity, publicCert, entryPoint }: ProviderDocument): SsoChanges {
@@ -18,10 +29,20 @@ function takeOver(changes: SsoChanges, { entity, publicCert, entryPoint }: Provi
 
 /** The changes to a provider, or to a new one, until the server has confirmed them. */
 export function useSsoForm(sso: SsoRecord, { onCancel, onSaved }: { onCancel(): void; onSaved(): void }) {
-  const { logger, toast } = useShell();
+  const { keptWork, logger, toast } = useShell();
   const ssoService = useService(createSsoService);
   const addMode = sso._id === NEW_ID;
-  const [changedSSO, setChangedSSO] = useState(() => firstChanges(sso));
+  const [first] = useState(() => {
+    const { id, changes } = keptWork.find<BegunProvider>(BEGUN_PROVIDER) ?? {};
+    return (id === sso._id && changes) || firstChanges(sso);
+  });
+  const [changedSSO, setChangedSSO] = useState(first);
+  useEffect(() => {
+    if (changedSSO === first) return;
+    const changes = changeText(changedSSO, 'metadata', 'oidcSecretId', undefined);
+    keptWork.keep(BEGUN_PROVIDER, { id: sso._id, changes } satisfies BegunProvider);
+  }, [changedSSO, first, keptWork, sso._id]);
+  const saveOnce = useSaveOnce(addMode ? ssoService.getSSOs : undefined, ({ metadata }) => metadata?.name);
   /** Until the address of the document is edited again. */
   const [fetchedMetadata, setFetchedMetadata] = useState(false);
   const fetching = useRef<AbortController>(null);
@@ -53,8 +74,13 @@ export function useSsoForm(sso: SsoRecord, { onCancel, onSaved }: { onCancel(): 
       if (!addMode && Object.keys(changedSSO).length === 0) return onCancel();
       setBusy(true);
       try {
-        if (addMode) await ssoService.saveCreatedSSO(withChanges(sso, changedSSO));
-        else await ssoService.saveChangedSSO(sso._id, changedSSO);
+        if (addMode) {
+          const { _id, ...made } = withChanges(sso, changedSSO);
+          await saveOnce(made.metadata.name, (id) =>
+            id ? ssoService.saveChangedSSO(id, made) : ssoService.saveCreatedSSO(made),
+          );
+        } else await ssoService.saveChangedSSO(sso._id, changedSSO);
+        keptWork.drop(BEGUN_PROVIDER);
         toast.show({ text: `admin.sso.confirm.${addMode ? 'created' : 'updated'}SSO`, type: 'success' });
         if (!addMode) await pause(SETTLING_TIME);
         onSaved();
