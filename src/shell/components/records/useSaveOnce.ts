@@ -7,6 +7,9 @@ interface Stored {
   _id: unknown;
 }
 
+/** Servers tidy up what they store. */
+const plain = (sign = '') => sign.trim().toLowerCase();
+
 /**
  * For the editor of a new record: makes one, though the answer to its request may get lost. `list` brings all that there
  * are, and is left out for a known record; `signOf` tells the new one from others that were made meanwhile.
@@ -18,7 +21,7 @@ export function useSaveOnce<One extends Stored>(
   /** The ids of those that were there before. */
   const known = useRef<Promise<Set<unknown> | undefined>>(undefined);
   /** The signs of what went out and was not answered. */
-  const unanswered = useRef<(string | undefined)[]>([]);
+  const unanswered = useRef<string[]>([]);
   const made = useRef<string>(undefined);
 
   useEffect(() => {
@@ -32,7 +35,7 @@ export function useSaveOnce<One extends Stored>(
     const before = unanswered.current.length > 0 ? await known.current : undefined;
     if (made.current || !list || !before) return made.current;
     const found = recordsIn(await list()).find(
-      (record) => !before.has(record._id) && unanswered.current.includes(signOf(record)),
+      (record) => !before.has(record._id) && unanswered.current.includes(plain(signOf(record))),
     );
     return (made.current = found && String(found._id));
   }
@@ -44,7 +47,7 @@ export function useSaveOnce<One extends Stored>(
       await save(earlier);
     } catch (error) {
       if (!(error instanceof HttpError) || error.status !== 0) throw error;
-      unanswered.current.push(sign);
+      unanswered.current.push(plain(sign));
       const isThere = !earlier && (await findMade().catch(() => undefined));
       if (!isThere) throw error;
     }

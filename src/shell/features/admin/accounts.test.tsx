@@ -77,6 +77,62 @@ test('a team keeps its members and features though neither could be loaded, and 
   expect(dialog.close).toHaveBeenCalled();
 });
 
+test('a new team whose answer got lost is made once', async () => {
+  const teams = [NIGHT];
+  const made = { _id: 'day', name: 'Day shift', user: [] };
+  const { show, writes } = await open({
+    'GET /api/users/': [ERIK],
+    'GET /api/features/optional/': {},
+    'GET /api/teams/': () => [...teams],
+    'POST /api/teams/': () => {
+      teams.push(made);
+      return new HttpError(0, undefined);
+    },
+  });
+  const dialog = frame();
+  show(<TeamEditor locals={{ mode: 'new', teamId: null }} {...dialog} />);
+  fireEvent.change(await screen.findByLabelText(/^Name/), { target: { value: `${made.name} ` } });
+  await press('Save');
+  expect([writes().length, dialog.close.mock.calls.length]).toEqual([1, 1]);
+});
+
+test('a new user whose answer got lost keeps the password that was mailed', async () => {
+  const users = [ERIK];
+  const lost = new HttpError(0, undefined);
+  const { answers, show, writes } = await open({
+    'GET /api/sso/': [],
+    'GET /api/users/': () => [...users],
+    'POST /api/users/': () => {
+      users.push({ ...ERIK, _id: 'nina', email: 'nina@example.com' });
+      answers['GET /api/users/'] = lost;
+      return lost;
+    },
+  });
+  const dialog = frame();
+  show(
+    <UserEditor
+      locals={{ mode: 'new', userData: { role: 'expert', language: 'en', team: 'night' } }}
+      {...dialog}
+    />,
+  );
+  const type = (label: RegExp, value: string) =>
+    fireEvent.change(screen.getByLabelText(label), { target: { value } });
+  await screen.findByLabelText(/^Name/);
+  type(/^Name/, 'Nina');
+  type(/^E-?mail/i, 'nina@example.com');
+  await press('Save');
+  expect(dialog.close).not.toHaveBeenCalled();
+
+  answers['GET /api/users/'] = users;
+  type(/^Name/, 'Nina N.');
+  await press('Save');
+  expect(writes()).toMatchObject([
+    { call: 'POST /api/users/', body: { generatePassword: true } },
+    { call: 'PUT /api/users/nina', body: { user: { name: 'Nina N.', generatePassword: false } } },
+  ]);
+  expect(dialog.close).toHaveBeenCalledOnce();
+});
+
 test('a user keeps skills and identities that were not loaded, and what was typed stays after a refusal', async () => {
   const { answers, show, writes } = await open({
     'GET /api/customField/team/night': 500,

@@ -10,6 +10,7 @@ import { Tabs } from '../../../../ui/Tabs.tsx';
 import { refusalsOf } from '../../../components/records/faults.ts';
 import { useForm } from '../../../components/records/useForm.ts';
 import { useRecords } from '../../../components/records/useRecords.ts';
+import { useSaveOnce } from '../../../components/records/useSaveOnce.ts';
 import type { Feature } from '../../../core/catalogue/feature.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
@@ -101,16 +102,20 @@ function TeamForm({ locals, close, cancel, team, reload }: TeamFormProps) {
   const members = memberIds(team, draft);
   const isLoading = users.records === 'loading' || features.records === 'loading';
 
+  const saveOnce = useSaveOnce(team._id ? undefined : adminService.getTeams, ({ name }) => name);
+
   const save = async () => {
     const switches = offered?.map(({ id, isEnabled }) => ({ id, isEnabled: isEnabled === true }));
     // What can be wrong stands on the first page.
     if (draft.name === '') setPage('information');
     const isSaved = await form.save(async (draft) => {
       try {
-        if (!team._id) return await adminService.createTeam(bodyOf(team, draft, people, switches));
-        // As it is now: a profile that was saved from here, or somebody else, may have changed its members.
-        const current = await adminService.getTeam(team._id);
-        return await adminService.updateTeam(bodyOf(current, draft, people, switches) as Team);
+        await saveOnce(draft.name, async (id = team._id) => {
+          if (!id) return adminService.createTeam(bodyOf(team, draft, people, switches));
+          // As it is now: a profile that was saved from here, or somebody else, may have changed its members.
+          const current = await adminService.getTeam(id);
+          return adminService.updateTeam(bodyOf(current, draft, people, switches) as Team);
+        });
       } catch (error) {
         if (refusalsOf(error).length > 0) setPage('information');
         throw error;

@@ -7,6 +7,7 @@ import { Toggle } from '../../../../ui/inputs/Toggle.tsx';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { Tabs } from '../../../../ui/Tabs.tsx';
 import { useForm } from '../../../components/records/useForm.ts';
+import { useSaveOnce } from '../../../components/records/useSaveOnce.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
@@ -20,6 +21,7 @@ import {
   checkUser,
   draftOf,
   editedUserBody,
+  madeDraft,
   newUserBody,
   type Mode,
   type UserDraft,
@@ -68,13 +70,18 @@ export default function UserEditor({ locals, close, cancel }: DialogProps<UserLo
   });
   const { draft, isSaving } = form;
 
+  const saveOnce = useSaveOnce(mode === 'new' ? adminService.getUsers : undefined, ({ email }) => email);
+
   const save = async () => {
     if (!known) return;
     const facts = { ...known, user, providers };
     const isSaved = await form.save((draft) =>
-      mode === 'new'
-        ? adminService.createUser(newUserBody(draft, facts))
-        : adminService.updateUser(editedUserBody(draft, facts)),
+      saveOnce(draft.email, (made) => {
+        if (made)
+          return adminService.updateUser(editedUserBody(madeDraft(draft), { ...facts, user: { _id: made } }));
+        if (mode === 'new') return adminService.createUser(newUserBody(draft, facts));
+        return adminService.updateUser(editedUserBody(draft, facts));
+      }),
     );
     if (isSaved) close();
   };

@@ -80,6 +80,10 @@ export function changeUser(before: UserDraft, changes: Partial<UserDraft>): User
   return next;
 }
 
+/** Of an account that is there already: the drawn password is on its way, and another would shut the person out. */
+export const madeDraft = (draft: UserDraft) =>
+  draft.generatePassword ? changeUser(draft, { setsPassword: false }) : draft;
+
 const LOCAL_PART = /^(?:[^<>()[\]\\.,;:\s@"]+(?:\.[^<>()[\]\\.,;:\s@"]+)*|"[^\n]+")$/;
 const DOMAIN = /^(?:\[\d{1,3}\.\d{1,3}\.\d{1,3}\.\d{1,3}\]|(?:[a-z\d-]+\.)+[a-z]{2,})$/i;
 
