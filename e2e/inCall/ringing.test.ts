@@ -227,6 +227,31 @@ test('a running call survives a third who declines, is busy, is absent or forwar
   await Promise.all([expert.hearsTone(), technician.hearsTone()]);
 });
 
+test('a call that is accepted while the start asks for camera and microphone begins, with what was chosen there', async () => {
+  const [caller, technician] = await Promise.all([client('expert'), come('technician')]);
+  const { page } = technician;
+  const setting = (name: string) => page.evaluate((key) => localStorage.getItem(`ngStorage-${key}`), name);
+  await page.evaluate(() =>
+    localStorage.setItem('ngStorage-selectedMicrophone', '{"deviceId":"unplugged","label":"Headset"}'),
+  );
+  await page.reload();
+  const devices = page.getByRole('dialog', { name: 'Camera and microphone' });
+  await devices.getByLabel('Camera', { exact: true }).selectOption({ label: 'No camera' });
+  await expect
+    .poll(
+      async () => {
+        caller.emit('callControl:CALLINVITE', to('technician'));
+        return callDialog(technician, ERIK).isVisible();
+      },
+      { timeout: 20_000, interval: 1000 },
+    )
+    .toBe(true);
+  await press(technician, 'Accept');
+  await isInConference(technician);
+  await devices.waitFor({ state: 'detached' });
+  expect(await setting('selectedCamera')).toContain('NOCAMERA');
+});
+
 test('two who ring each other at the same moment are both free afterwards', async () => {
   const [expert, technician] = await Promise.all([come('expert'), client('technician')]);
   await expert.page.goto('/contacts');
