@@ -62,7 +62,7 @@ async function arrangeWrongly(somebody: Person) {
   if ((await answers.first().textContent())?.startsWith('Clean')) await arrangeWrongly(somebody);
 }
 
-test('a lesson of a new course is failed, repeated across a reload, and ends in the right score and protocol', async () => {
+test('a lesson of a new course is failed, repeated across a reload and a dead line, and ends in the right score and protocol', async () => {
   const [expert, technician] = await Promise.all([
     arrive(platform, { as: 'expert' }),
     arrive(platform, { as: 'technician' }),
@@ -93,9 +93,12 @@ test('a lesson of a new course is failed, repeated across a reload, and ends in 
   await sees(technician, 'Signs of wear');
   await press(technician, 'Back');
   await widgets.getByRole('button', { name: 'In the middle', pressed: true, disabled: true }).waitFor();
+  await page.context().setOffline(true);
   await press(technician, 'Next', 'Milky oil', 'Metal chips on the drain plug', 'Confirm selection', 'Next');
   await arrangeWrongly(technician);
-  await press(technician, 'Confirm selection', 'Finish the instruction');
+  await press(technician, 'Confirm selection', 'Finish the instruction', 'OK');
+  await page.context().setOffline(false);
+  await press(technician, 'Finish the instruction');
   await sees(technician, `Course "${COURSE}" completed.`);
   await widgets.getByText('66.7 %').waitFor();
   await widgets.getByText(GEARBOX).click();
