@@ -62,13 +62,26 @@ export async function startShell(start: PageStart): Promise<void> {
     await continueAs(shell, offer.token, offer.isAwaited);
   }
 
+  let asked: Promise<unknown> | undefined;
+
   try {
     await startApplication({
       ...shell,
+      detectDevices: {
+        refreshAndValidateDevices() {
+          // It is known who is here, and the server answers while the devices are looked up.
+          asked = feature.get({ force: true });
+          return shell.detectDevices.refreshAndValidateDevices();
+        },
+      },
       settleOffer: () => settleOffer().catch(logger.error),
       userAgent: navigator.userAgent,
       hideSplash: start.host.hideSplash,
-      selectMediaDevices: () => showAtStart(plugins.dialogs.PERIPHERAL_SETTINGS),
+      selectMediaDevices() {
+        // The answer would be old when somebody has chosen.
+        asked = undefined;
+        return showAtStart(plugins.dialogs.PERIPHERAL_SETTINGS);
+      },
       testResolution: () => showAtStart(plugins.dialogs.RESOLUTION_TEST),
     });
   } catch (failure) {
@@ -83,7 +96,7 @@ export async function startShell(start: PageStart): Promise<void> {
   }
 
   await feature.prepareEnabled();
-  await feature.get({ force: true });
+  await (asked ?? feature.get({ force: true }));
   storage.states.appReady = true;
   bringAlong(texts.whole);
   feature.start();

@@ -23,6 +23,8 @@ const RECONNECTION = { reconnectionDelay: 500, reconnectionDelayMax: 2000, timeo
 /** The library arrives beside the first page, not before it. */
 async function loadClient(address: string, transports: string[]): Promise<Client> {
   try {
+    // The page is begun first.
+    await pause(0);
     const { io } = await import('socket.io-client');
     const client = io(address, { path: SOCKET_PATH, transports, ...RECONNECTION });
     client.io.on('open', () => {

@@ -9,7 +9,6 @@ type StartNeeds = Pick<
   | 'app'
   | 'auth'
   | 'callControl'
-  | 'detectDevices'
   | 'facingMode'
   | 'host'
   | 'logger'
@@ -18,6 +17,7 @@ type StartNeeds = Pick<
   | 'storage'
   | 'versionControl'
 > & {
+  detectDevices: Pick<Shell['detectDevices'], 'refreshAndValidateDevices'>;
   userAgent: string;
   hideSplash?(): void;
   /** Settles whether somebody else goes on here, whose sign-in came with the start. */
