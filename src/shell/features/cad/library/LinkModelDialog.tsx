@@ -59,12 +59,14 @@ export default function LinkModelDialog({
   const t = useTexts();
   const language = useValue(texts.language);
   const { products, retry } = useProducts();
-  const [references, setReferences] = useState(model.metadata.productReferences ?? []);
+  const [stored] = useState(model.metadata.productReferences ?? []);
+  const [references, setReferences] = useState(stored);
   const [search, setSearch] = useState('');
   const [isSaving, setSaving] = useState(false);
   const found = Array.isArray(products) ? byName(searchProducts(products, search), language) : undefined;
   useWithdrawal('PRODUCTS_CARE', cancel);
-  useCallEnd(cancel);
+  // What somebody has ticked stays until they save it or give it up.
+  useCallEnd(() => references === stored && cancel());
 
   async function save() {
     setSaving(true);
@@ -100,7 +102,7 @@ export default function LinkModelDialog({
     </>
   );
   return (
-    <DialogFrame title={t('dialog.linkModel.title')} className="cad-link" actions={actions}>
+    <DialogFrame isForm title={t('dialog.linkModel.title')} className="cad-link" actions={actions}>
       <SearchBar value={search} onChange={setSearch} />
       {products === 'loading' && <ListNotice text={t('general.label.loading')} />}
       {products === 'failed' && (

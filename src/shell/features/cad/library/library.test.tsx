@@ -325,6 +325,13 @@ describe('the links to products', () => {
     expect(close).toHaveBeenCalled();
   });
 
+  test.each([[false], [true]])('outlast the call once somebody has changed them: %s', async (isChanged) => {
+    const { cancel, shell } = await linking({ [PRODUCTS]: products });
+    if (isChanged) await press('casing', 'checkbox');
+    act(() => shell.broadcasts.send('callControl:callEnded', 'callEnded'));
+    expect(cancel).toHaveBeenCalledTimes(isChanged ? 0 : 1);
+  });
+
   test('cannot be saved without the list of products', async () => {
     const { errors } = await linking({ [PRODUCTS]: 500 });
     expect([errors(), button('Save').disabled]).toEqual([['general.label.error'], true]);
