@@ -34,6 +34,16 @@ test.each([
   expect(request).toHaveBeenCalledTimes(questions);
 });
 
+test('a plugin that never answers does not hold the start for ever', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { permissions, plugins } = phone('camera');
+  plugins.permissions!.checkPermission = () => {};
+  const granted = permissions.areGranted();
+  await vi.advanceTimersByTimeAsync(6000);
+  expect(await granted).toBe(true);
+});
+
 test('the settings open as soon as their plugin has loaded', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());

@@ -26,6 +26,10 @@ const STORAGE = ['READ_EXTERNAL_STORAGE', 'WRITE_EXTERNAL_STORAGE'] as const;
 
 type Name = (typeof MANDATORY | typeof OPTIONAL | typeof STORAGE)[number];
 
+const LONGEST_LOOK = 3000;
+/** The system asks the person. */
+const LONGEST_QUESTION = 60_000;
+
 /** No event tells of a plugin that loads after the host is ready. */
 const LOOK_AGAIN = 250;
 const MOST_LOOKS = 20;
@@ -50,8 +54,10 @@ export function phonePermissions(
   const hasStorage = parseInt(androidVersion ?? '') < WITHOUT_STORAGE;
   let asked: Promise<void> | undefined;
 
-  const answerOf = <Names>(ask: Ask<Names>, names: Names) =>
+  /** What doesn't answer holds no start: camera and microphone ask once more when they are opened. */
+  const answerOf = <Names>(ask: Ask<Names>, names: Names, patience = LONGEST_LOOK) =>
     new Promise<boolean>((resolve) => {
+      setTimeout(resolve, patience, true);
       ask.call(
         plugin,
         names,
@@ -63,7 +69,10 @@ export function phonePermissions(
   const request = async () => {
     const all = [...mandatory, ...defined(OPTIONAL), ...defined(hasStorage ? STORAGE : [])];
     console.info(`Permission-Control: Requesting permissions ${all.join()}`);
-    if ((await answerOf(plugin.checkPermission, all)) || (await answerOf(plugin.requestPermissions, all)))
+    if (
+      (await answerOf(plugin.checkPermission, all)) ||
+      (await answerOf(plugin.requestPermissions, all, LONGEST_QUESTION))
+    )
       return;
     console.warn('Permission-Control: Some permissions are missing.');
   };
@@ -71,8 +80,8 @@ export function phonePermissions(
   return {
     async areGranted() {
       await (asked ??= request());
-      for (const name of mandatory) if (!(await answerOf(plugin.checkPermission, name))) return false;
-      return true;
+      const answers = await Promise.all(mandatory.map((name) => answerOf(plugin.checkPermission, name)));
+      return !answers.includes(false);
     },
     async openSettings() {
       if (!plugins.settings)
